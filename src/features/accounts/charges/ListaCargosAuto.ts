@@ -4,7 +4,7 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
-import { leerCargo } from '../tape/leerCargo'
+import { diaDeRenglon, leerCargo } from '../tape/leerCargo'
 import { agregarRenglon } from '../tape/renglones'
 import { cargosEntre, primerCargo, type RitmoCargo, siguienteCargo } from './fechasCargo'
 
@@ -113,7 +113,7 @@ export async function cobrarFecha(cargo: CargoAuto, fecha: Date): Promise<void> 
   await agregarRenglon(cliente, {
     id: idDeCargo(cargo, fecha),
     monto: cargo.monto,
-    concepto: `${cargo.concepto} ${fechaIso(fecha)}`.trim(),
+    concepto: `${cargo.concepto} ${diaDeRenglon(fecha)}`.trim(),
     texto,
     grupo: cargo.grupo,
     cargoAuto: cargo.idUuid,

@@ -3,6 +3,8 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
+import { leerCargo } from '../tape/leerCargo'
+import { agregarRenglon } from '../tape/renglones'
 import { Cartera } from './Cartera'
 
 const DIA = 86_400_000
@@ -39,4 +41,28 @@ it('counts how long somebody owes from the day on which his first unpaid note fe
   ])
   cartera.lista.alternar(cartera.lista.filtros.find(({ clave }) => clave === 'd16a30')!)
   expect(cartera.lista.visibles.map(uno => uno.nombreCliente)).toEqual(['Ana'])
+})
+
+it('counts from the oldest charge that payments have not reached, where there is no note', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }] })
+  const anotar = (nombre: string, hace: number, monto: number) => {
+    vi.useFakeTimers({ now: Date.UTC(2026, 5, 30 - hace, 18), toFake: ['Date'] })
+    const metodoPago = monto < 0 ? 'EFECTIVO' : ''
+    return agregarRenglon(cliente(nombre), { ...leerCargo(`${monto} renta`), grupo: 'Renta', metodoPago })
+  }
+  for (const [hace, monto] of [
+    [90, 300],
+    [60, 300],
+    [30, 300],
+    [20, -400],
+  ] as const)
+    await anotar('Ana', hace, monto)
+  await anotar('Beto', 40, 50)
+  await anotar('Beto', 10, -50)
+  await anotar('Beto', 3, 80)
+  vi.useFakeTimers({ now: Date.UTC(2026, 5, 30, 18), toFake: ['Date'] })
+  const cartera = new Cartera()
+  await vi.waitUntil(() => cartera.diasAtraso(cliente('Ana')))
+  expect([cartera.diasAtraso(cliente('Ana')), cartera.diasAtraso(cliente('Beto'))]).toEqual([60, 3])
+  cartera.alCerrar()
 })

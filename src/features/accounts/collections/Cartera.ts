@@ -1,9 +1,12 @@
-import { makeAutoObservable } from 'mobx'
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { estaCancelada, esVenta, seDebe } from '#business/document/DocumentoVenta'
+import { exigirBase } from '#data/database/BaseLocal'
+import { alCambiarTabla } from '#data/sync/Cambios'
 import { buscar } from '#registry'
+import { avisoError } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 
@@ -16,9 +19,29 @@ const ANTIGUEDADES = [
   ['mas30', '+30d', 31, Number.POSITIVE_INFINITY],
 ] as const
 
+/**
+ * By customer, the day of the oldest charge of his tape that isn't paid: what he paid went to the older ones, so the newest
+ * ones that come to what he still owes are open.
+ */
+const CARGOS_ABIERTOS = `SELECT de, min(fecha) desde FROM (
+    SELECT de, fecha, cantidad, SUM(cantidad) OVER (PARTITION BY de) debe,
+      SUM(max(cantidad, 0)) OVER (PARTITION BY de ORDER BY fecha DESC, rowid DESC) cargado
+    FROM libro WHERE de IN (SELECT value FROM json_each(?)) AND cuenta = 'cliente' AND vale = 1 AND documento IS NULL)
+  WHERE cantidad > 0 AND cargado - cantidad < debe - 0.009 GROUP BY de`
+
+interface NotasDebidas {
+  /** When the first of them fell due, or will. */
+  desde: number
+  cuantas: number
+  saldo: number
+}
+
 /** Who owes the shop, how much and for how long. */
 export class Cartera {
   readonly lista: ListaFiltrada<Cliente>
+  /** When the first open charge of his tape was made, by the customer's UUID. */
+  private cargos: ReadonlyMap<string, number> = new Map()
+  private readonly soltar: () => void
 
   constructor() {
     const perfiles = obtenerPerfilesTaller()
@@ -59,23 +82,53 @@ export class Cartera {
         },
       ],
     })
-    makeAutoObservable(this, { lista: false, diasAtraso: false })
-    // Their notes are counted, however old.
-    void buscar('ListaVentas').traerPorCobrar()
+    makeAutoObservable<this, 'cargos' | 'soltar'>(this, {
+      lista: false,
+      diasAtraso: false,
+      cargos: observableRef,
+      soltar: false,
+    })
+    this.soltar = alCambiarTabla('libro_sumas', () => void this.leerCargos())
+    void this.leerCargos()
+  }
+
+  private async leerCargos(): Promise<void> {
+    try {
+      // Their notes are counted, however old.
+      await Promise.all([buscar('ListaClientes').carga, buscar('ListaVentas').traerPorCobrar()])
+      const sinNota = this.deudores.filter(
+        uno => uno.deudaCliente > (this.notas.get(uno.idCliente)?.saldo ?? 0) + 0.009,
+      )
+      const filas = await exigirBase().consultar<{ de: string; desde: string | null }>(CARGOS_ABIERTOS, [
+        JSON.stringify(sinNota.map(({ idUuid }) => idUuid)),
+      ])
+      runInAction(() => {
+        this.cargos = new Map(filas.flatMap(({ de, desde }) => (desde ? [[de, Date.parse(desde)]] : [])))
+      })
+    } catch (error) {
+      void avisoError('No se pudo leer desde cuándo se debe.', { titulo: 'Cobranza', error })
+    }
+  }
+
+  alCerrar() {
+    this.soltar()
   }
 
   get deudores(): readonly Cliente[] {
     return buscar('ListaClientes').todos.filter(({ deudaCliente }) => deudaCliente > 0.009)
   }
 
-  /** By customer: the day on which the first of his unpaid notes falls due, and how many there are. */
-  private get notas(): ReadonlyMap<number, { desde: number; cuantas: number }> {
-    const notas = new Map<number, { desde: number; cuantas: number }>()
+  private get notas(): ReadonlyMap<number, NotasDebidas> {
+    const notas = new Map<number, NotasDebidas>()
     for (const venta of buscar('ListaVentas').todos) {
       if (!venta.idCliente || !seDebe(venta) || !esVenta(venta) || estaCancelada(venta)) continue
       const dia = (venta.vence ?? venta.fechaDocumento)?.getTime() ?? Number.POSITIVE_INFINITY
-      const { desde = dia, cuantas = 0 } = notas.get(venta.idCliente) ?? {}
-      notas.set(venta.idCliente, { desde: Math.min(desde, dia), cuantas: cuantas + 1 })
+      const { desde = dia, cuantas = 0, saldo = 0 } = notas.get(venta.idCliente) ?? {}
+      notas.set(venta.idCliente, {
+        desde: Math.min(desde, dia),
+        cuantas: cuantas + 1,
+        saldo: saldo + venta.saldoPendiente,
+      })
     }
     return notas
   }
@@ -84,9 +137,10 @@ export class Cartera {
     return this.notas.get(idCliente)?.cuantas ?? 0
   }
 
-  /** Since the first of his unpaid notes fell due; one without a term did so on the day it was sold. */
-  diasAtraso = ({ idCliente }: Pick<Cliente, 'idCliente'>): number => {
-    const { desde = Number.POSITIVE_INFINITY } = this.notas.get(idCliente) ?? {}
+  /** Since the first thing that he hasn't paid fell due; what has no term did so on its own day. */
+  diasAtraso = ({ idCliente, idUuid }: Pick<Cliente, 'idCliente' | 'idUuid'>): number => {
+    const { desde: nota = Number.POSITIVE_INFINITY } = this.notas.get(idCliente) ?? {}
+    const desde = Math.min(nota, this.cargos.get(idUuid) ?? Number.POSITIVE_INFINITY)
     if (!Number.isFinite(desde)) return 0
     const [dia, vence] = [hoy().setHours(0, 0, 0, 0), new Date(desde).setHours(0, 0, 0, 0)]
     return Math.max(0, Math.round((dia - vence) / MS_DIA))

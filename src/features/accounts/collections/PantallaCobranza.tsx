@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { RetratoCliente } from '#business/customer/RetratoCliente'
 import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
@@ -9,6 +8,7 @@ import { generarPdfYAbrir } from '#features/documents/puertas'
 import { reporteDeLista } from '#features/documents/reporteDeLista'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
 import { copiarCampo, mostrarAviso } from '#ui/dialogs/avisos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
@@ -90,7 +90,7 @@ const Deudor = observer(({ cliente, cartera }: { cliente: Cliente; cartera: Cart
 
 /** Who owes, and the way to collect it. */
 export default observer(function PantallaCobranza() {
-  const [cartera] = useState(() => new Cartera())
+  const cartera = useControlador('Cartera', () => new Cartera())
   const hayDeudores = cartera.deudores.length > 0
   return (
     <PaginaLista
@@ -124,7 +124,8 @@ export default observer(function PantallaCobranza() {
       ]}
       nombre={nombreVisible}
       dibujar={cliente => <Deudor cliente={cliente} cartera={cartera} />}
-      alAbrir={abonar}
+      // Without a note there is nothing to be paid but his tape.
+      alAbrir={cliente => (cartera.notasDe(cliente) ? abonar : abrirCinta)(cliente)}
       pie={clientes =>
         `Total a recuperar ${formatearDinero(redondear2(clientes.reduce((suma, c) => suma + c.deudaCliente, 0)))}`
       }

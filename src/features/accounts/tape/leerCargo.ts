@@ -83,6 +83,9 @@ export const conceptoVisible = (concepto: string, captura: string): string =>
 const MESES = ['ene', 'feb', 'mar', 'abr', 'may', 'jun', 'jul', 'ago', 'sep', 'oct', 'nov', 'dic']
 const CON_FECHA = new RegExp(`(^|[^\\d])(\\d{1,2}\\s*(de\\s+)?(${MESES.join('|')})|\\d{1,2}/\\d{1,2})`, 'i')
 
+/** "5 mar" */
+export const diaDeRenglon = (fecha: Date): string => `${fecha.getDate()} ${MESES[fecha.getMonth()]}`
+
 /** A new line tells its day, unless one was typed or it has no words at all. */
 export function fecharCaptura(captura: string, hoy: Date): string {
   const texto = captura.trim()
@@ -94,5 +97,5 @@ export function fecharCaptura(captura: string, hoy: Date): string {
   }
   const { resto } = formula
   if (!resto || CON_FECHA.test(resto)) return texto
-  return `${texto} ${hoy.getDate()} ${MESES[hoy.getMonth()]}`
+  return `${texto} ${diaDeRenglon(hoy)}`
 }

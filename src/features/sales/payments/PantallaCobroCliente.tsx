@@ -151,6 +151,11 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
             habilitado: pendientes.length > 0,
             alPresionar: () => liquidarTodo(cliente, notas),
           },
+          {
+            icono: 'receipt_long_outlined',
+            etiqueta: 'Cinta',
+            alPresionar: () => abrirRegistro('/cobranza/cinta', cliente),
+          },
           { icono: 'person_search_outlined', etiqueta: 'Otro cliente', alPresionar: cambiarCliente },
           {
             icono: 'picture_as_pdf_outlined',
