@@ -23,7 +23,7 @@ const ANTIGUEDADES = [
  * By customer, the day of the oldest charge of his tape that isn't paid: what he paid went to the older ones, so the newest
  * ones that come to what he still owes are open.
  */
-const CARGOS_ABIERTOS = `SELECT de, min(fecha) desde FROM (
+const CARGOS_ABIERTOS = `SELECT de, min(nullif(fecha, '')) desde FROM (
     SELECT de, fecha, cantidad, SUM(cantidad) OVER (PARTITION BY de) debe,
       SUM(max(cantidad, 0)) OVER (PARTITION BY de ORDER BY fecha DESC, rowid DESC) cargado
     FROM libro WHERE de IN (SELECT value FROM json_each(?)) AND cuenta = 'cliente' AND vale = 1 AND documento IS NULL)
@@ -137,12 +137,21 @@ export class Cartera {
     return this.notas.get(idCliente)?.cuantas ?? 0
   }
 
-  /** Since the first thing that he hasn't paid fell due; what has no term did so on its own day. */
-  diasAtraso = ({ idCliente, idUuid }: Pick<Cliente, 'idCliente' | 'idUuid'>): number => {
-    const { desde: nota = Number.POSITIVE_INFINITY } = this.notas.get(idCliente) ?? {}
-    const desde = Math.min(nota, this.cargos.get(idUuid) ?? Number.POSITIVE_INFINITY)
-    if (!Number.isFinite(desde)) return 0
-    const [dia, vence] = [hoy().setHours(0, 0, 0, 0), new Date(desde).setHours(0, 0, 0, 0)]
-    return Math.max(0, Math.round((dia - vence) / MS_DIA))
+  /**
+   * Of all debtors, by UUID: how many days ago the first thing that he hasn't paid fell due; what has no term did so on its own
+   * day. Reckoned once for order, filters and rows.
+   */
+  private get atrasos(): ReadonlyMap<string, number> {
+    const dia = hoy().setHours(0, 0, 0, 0)
+    const nunca = Number.POSITIVE_INFINITY
+    return new Map(
+      this.deudores.flatMap(({ idCliente, idUuid }) => {
+        const desde = Math.min(this.notas.get(idCliente)?.desde ?? nunca, this.cargos.get(idUuid) ?? nunca)
+        const dias = desde < dia ? Math.round((dia - new Date(desde).setHours(0, 0, 0, 0)) / MS_DIA) : 0
+        return dias > 0 ? [[idUuid, dias]] : []
+      }),
+    )
   }
+
+  diasAtraso = ({ idUuid }: Pick<Cliente, 'idUuid'>): number => this.atrasos.get(idUuid) ?? 0
 }
