@@ -18,6 +18,13 @@ import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { leerCargo } from '#features/accounts/tape/leerCargo'
+import {
+  agregarRenglon,
+  corregirRenglon,
+  leerRenglones,
+  quitarRenglon,
+} from '#features/accounts/tape/renglones'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -170,6 +177,24 @@ export class CajaSimulada {
     return this.sync.sincronizar({ bajar, forzar: true })
   }
 
+  /** Somebody types on a customer's tape, puts a line right or takes one away; a rent that falls due is charged at all tills. */
+  async anotarEnCinta() {
+    const cliente = this.clientes.todos[this.n(this.clientes.todos.length)]
+    if (!cliente) return
+    const permiso = {} as never
+    const renglones = await leerRenglones(cliente)
+    const renglon = renglones[this.n(renglones.length)]
+    const monto = (this.n(9000) + 1) / 100
+    const cargo = { ...leerCargo(`${monto} recarga`), grupo: 'Otros' }
+    const que = this.n(6)
+    if (que === 0 && renglon) return quitarRenglon(renglon, permiso)
+    if (que === 1 && renglon && renglon.monto > 0) return corregirRenglon(renglon, cargo, permiso)
+    if (que === 2) return agregarRenglon(cliente, { ...cargo, monto: -monto, metodoPago: 'EFECTIVO' })
+    if (que > 3) return agregarRenglon(cliente, cargo)
+    const renta = uuidDeNombre(`renta:${cliente.idUuid}:${this.n(3)}`)
+    return agregarRenglon(cliente, { ...leerCargo('300 renta'), grupo: 'Renta', id: renta, cargoAuto: renta })
+  }
+
   async trabajar() {
     const tarea = this.n(20)
     const una = <T>(lista: readonly T[]): T | undefined => lista[this.n(lista.length)]
@@ -310,6 +335,7 @@ export class CajaSimulada {
         c.telefonoCliente,
         c.deudaCliente - c.saldoFavor,
       ]),
+      cintas: await this.cintas(),
       proveedores: porId(this.proveedores.todos, p => [p.nombre, p.telefono]),
       abonos: porId(
         this.ventas.abonos.filter(a => !estaAnulado(a.abono)),
@@ -320,6 +346,16 @@ export class CajaSimulada {
       errores: await revisarLibro(base),
       enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),
     }
+  }
+
+  /** By customer, his lines: their order is that of their days. */
+  private async cintas() {
+    const cintas: Record<string, unknown[]> = {}
+    for (const cliente of this.clientes.todos)
+      cintas[cliente.idUuid] = (await leerRenglones(cliente))
+        .map(({ id, monto, captura, grupo, metodoPago }) => [id, monto, captura, grupo, metodoPago])
+        .sort()
+    return cintas
   }
 
   /** Numbers belong to this till alone: each must lead back to its record. */

@@ -70,7 +70,11 @@ async function abrirPuestos(n: ReturnType<typeof azar>, nube: NubeInsegura, enRe
 }
 
 /** They work, each thing as it comes, several at once. */
-async function trabajar(n: ReturnType<typeof azar>, puestos: readonly Puesto[], enRed = false) {
+async function trabajar(
+  n: ReturnType<typeof azar>,
+  puestos: readonly Puesto[],
+  { enRed = false, cintas = false } = {},
+) {
   const fallas: unknown[] = []
   let enVuelo: Promise<unknown>[] = []
   for (let paso = 0; paso < PASOS; paso++) {
@@ -84,7 +88,8 @@ async function trabajar(n: ReturnType<typeof azar>, puestos: readonly Puesto[], 
     // Nobody changes at one till what was done at the other a moment ago.
     if (enRed) for (const uno of puestos) uno.hora.desfase += 6000
     const suerte = n(100)
-    if (suerte < 70) hacer(() => caja.trabajar())
+    if (cintas && n(3) === 0) hacer(() => caja.anotarEnCinta())
+    else if (suerte < 70) hacer(() => caja.trabajar())
     else if (suerte < 94) hacer(() => (enRed && n(2) ? caja.intercambiar() : caja.sincronizar()))
     else if (suerte < 96) {
       linea.sinRed = !linea.sinRed
@@ -144,13 +149,22 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
   for (const { caja } of puestos) await caja.cerrar()
 })
 
+test('what is typed on tapes at three tills is one tape, and one debt, in the end', async () => {
+  const n = azar(3)
+  const nube = new NubeInsegura(n)
+  const puestos = await abrirPuestos(n, nube)
+  await trabajar(n, puestos, { cintas: true })
+  await comprobar(nube, puestos)
+  for (const { caja } of puestos) await caja.cerrar()
+})
+
 test.each(SEMILLAS)(
   'tills that also tell each other agree, though their server never comes back (%i)',
   async semilla => {
     const n = azar(semilla)
     const nube = new NubeInsegura(n)
     const puestos = await abrirPuestos(n, nube, true)
-    await trabajar(n, puestos, true)
+    await trabajar(n, puestos, { enRed: true })
     const [servidor, ...quedan] = puestos
     const fallas = nube.fallas
     nube.fallas = 0
