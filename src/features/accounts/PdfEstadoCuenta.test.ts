@@ -4,8 +4,10 @@ import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
-import { movimientosPeriodo, sumaAbonos } from './movimientosPeriodo'
+import { leerMovimientosPeriodo, movimientosPeriodo, sumaAbonos } from './movimientosPeriodo'
 import { pdfEstadoCuenta, pdfHistorialPagos } from './PdfEstadoCuenta'
+import { leerCargo } from './tape/leerCargo'
+import { agregarRenglon } from './tape/renglones'
 
 test('a statement shows what was bought and paid in its days, and the debt that every screen shows', async () => {
   const { articulo, cliente } = await abrirCaja({
@@ -57,8 +59,18 @@ test('a statement shows what was bought and paid in its days, and the debt that 
     { ...pago, abono: { ...abono, tipoMovimiento: 'AJUSTE', montoAbono: 50 } },
     { ...pago, abono: { ...abono, eliminado: 'S' } },
   ]
-  expect(sumaAbonos({ compras: [], abonos: [...movimientos.abonos, ...ajustes] })).toBe(250)
+  expect(sumaAbonos({ abonos: [...movimientos.abonos, ...ajustes] })).toBe(250)
 
   const ayer = { desde: new Date(2020, 0, 1), hasta: new Date(2020, 0, 2) }
-  expect(movimientosPeriodo(cliente('Ana'), ayer)).toEqual({ compras: [], abonos: [] })
+  expect(movimientosPeriodo(cliente('Ana'), ayer)).toEqual({ compras: [], cargos: [], abonos: [] })
+
+  // What he owes without a note, and pays there, is on the same paper.
+  const anotar = (texto: string, metodoPago = '') =>
+    agregarRenglon(cliente('Ana'), { ...leerCargo(texto), grupo: 'Renta', metodoPago })
+  await anotar('800 renta de marzo')
+  await anotar('-150 abono', 'TRANSFERENCIA')
+  const todos = await leerMovimientosPeriodo(cliente('Ana'), periodo)
+  expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, todos))).toMatch(
+    /Otros cargos periodo\s+\$800\.00.*Abonos periodo\s+\$450\.00.*\$1,850\.00.*renta de marzo.*Cinta/s,
+  )
 })

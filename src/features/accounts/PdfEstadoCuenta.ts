@@ -22,7 +22,14 @@ import {
 } from '#features/documents/pdf/piezas'
 import type { Periodo } from '#ui/dialogs/dialogos'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { type MovimientosPeriodo, sumaAbonos, sumaCompras, sumaPendiente } from './movimientosPeriodo'
+import {
+  type MovimientosPeriodo,
+  sumaAbonos,
+  sumaCargos,
+  sumaCompras,
+  sumaPendiente,
+} from './movimientosPeriodo'
+import { textoRenglon } from './tape/CintaCliente'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
 
@@ -55,6 +62,16 @@ const tablaCompras = ({ compras }: MovimientosPeriodo) =>
       formatearDinero(venta.total),
       formatearDinero(venta.saldoPendiente),
     ]),
+  )
+
+const tablaCargos = ({ cargos }: MovimientosPeriodo) =>
+  tablaPdf(
+    [
+      ['FECHA', 1.2],
+      ['CONCEPTO', 4],
+      ['MONTO', 1.2, 'right'],
+    ],
+    cargos.map(renglon => [fecha(renglon.fecha), textoRenglon(renglon), formatearDinero(renglon.monto)]),
   )
 
 const tablaAbonosVentas = ({ abonos }: MovimientosPeriodo) =>
@@ -123,6 +140,9 @@ export async function pdfEstadoCuenta(
               stack: [
                 resumen([
                   ['Compras periodo', sumaCompras(movimientos)],
+                  ...(movimientos.cargos.length
+                    ? [['Otros cargos periodo', sumaCargos(movimientos)] as const]
+                    : []),
                   ['Abonos periodo', sumaAbonos(movimientos)],
                   ['Saldo notas periodo', sumaPendiente(movimientos)],
                   ['Deuda actual', deudaCliente],
@@ -136,6 +156,9 @@ export async function pdfEstadoCuenta(
         seccionPdf('COMPRAS DEL PERIODO', [
           movimientos.compras.length ? tablaCompras(movimientos) : textoPdf('Sin compras en el periodo.'),
         ]),
+        ...(movimientos.cargos.length
+          ? [espacio(12), seccionPdf('OTROS CARGOS DEL PERIODO', [tablaCargos(movimientos)])]
+          : []),
         espacio(12),
         seccionPdf('MOVIMIENTOS / ABONOS', [
           movimientos.abonos.length ? tablaAbonosVentas(movimientos) : textoPdf('Sin abonos en el periodo.'),

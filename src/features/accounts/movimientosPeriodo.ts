@@ -1,13 +1,17 @@
 import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoCobrado, efectoEnSaldo } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/dialogos'
+import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './tape/renglones'
 
 /** What a customer bought and paid in some days, oldest first. */
 export interface MovimientosPeriodo {
   readonly compras: readonly ResumenVenta[]
+  /** What he owes without a sale, as it was typed on his tape. */
+  readonly cargos: readonly RenglonCinta[]
   /** Annulled ones are listed, and count for nothing. */
   readonly abonos: readonly AbonoCobrado[]
 }
@@ -15,7 +19,27 @@ export interface MovimientosPeriodo {
 const momento = (fecha: Date | undefined) => fecha?.getTime() ?? 0
 const UN_DIA = 86_400_000
 
-export function movimientosPeriodo(cliente: Cliente, { desde, hasta }: Periodo): MovimientosPeriodo {
+export async function leerMovimientosPeriodo(
+  cliente: Cliente,
+  periodo: Periodo,
+): Promise<MovimientosPeriodo> {
+  return movimientosPeriodo(cliente, periodo, await leerRenglones(cliente))
+}
+
+const pagoEnCinta = (cliente: Cliente, renglon: RenglonCinta): AbonoCobrado => ({
+  idUuid: renglon.id,
+  uuidVenta: '',
+  folioVenta: 'Cinta',
+  idCliente: cliente.idCliente,
+  nombreCliente: nombreVisible(cliente),
+  abono: abonoDeRenglon(renglon),
+})
+
+export function movimientosPeriodo(
+  cliente: Cliente,
+  { desde, hasta }: Periodo,
+  cinta: readonly RenglonCinta[] = [],
+): MovimientosPeriodo {
   // Until the end of the last day; a change of the clocks makes no difference to its date.
   const fin = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1).getTime()
   const dentro = (fecha: Date | undefined) =>
@@ -26,8 +50,15 @@ export function movimientosPeriodo(cliente: Cliente, { desde, hasta }: Periodo):
       .deCliente(cliente.idCliente)
       .filter(venta => esVenta(venta) && !estaCancelada(venta) && dentro(venta.fechaDocumento))
       .sort((a, b) => momento(a.fechaDocumento) - momento(b.fechaDocumento)),
-    abonos: ventas.abonos
-      .filter(({ idCliente, abono }) => idCliente === cliente.idCliente && dentro(abono.fechaAbono))
+    cargos: cinta.filter(({ monto, fecha }) => monto > 0 && dentro(fecha)),
+    abonos: [
+      // Those without a sale are lines of his tape.
+      ...ventas.abonos.filter(
+        ({ idCliente, uuidVenta }) => idCliente === cliente.idCliente && uuidVenta !== '',
+      ),
+      ...cinta.filter(({ monto }) => monto < 0).map(renglon => pagoEnCinta(cliente, renglon)),
+    ]
+      .filter(({ abono }) => dentro(abono.fechaAbono))
       .sort((a, b) => momento(a.abono.fechaAbono) - momento(b.abono.fechaAbono)),
   }
 }
@@ -35,9 +66,12 @@ export function movimientosPeriodo(cliente: Cliente, { desde, hasta }: Periodo):
 export const sumaCompras = ({ compras }: MovimientosPeriodo) =>
   redondear2(compras.reduce((suma, { total }) => suma + total, 0))
 
+export const sumaCargos = ({ cargos }: MovimientosPeriodo) =>
+  redondear2(cargos.reduce((suma, { monto }) => suma + monto, 0))
+
 export const sumaPendiente = ({ compras }: MovimientosPeriodo) =>
   redondear2(compras.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0))
 
-export const sumaAbonos = ({ abonos }: MovimientosPeriodo) =>
+export const sumaAbonos = ({ abonos }: Pick<MovimientosPeriodo, 'abonos'>) =>
   // An adjustment may also have raised the debt.
   redondear2(abonos.reduce((suma, { abono }) => suma - efectoEnSaldo(abono), 0))

@@ -1,5 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { movimientosPeriodo } from '#features/accounts/movimientosPeriodo'
+import { leerMovimientosPeriodo } from '#features/accounts/movimientosPeriodo'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
@@ -41,7 +41,7 @@ export const estadoCuentaCliente = (cliente: Cliente): Promise<void> =>
     progreso: 'Generando estado de cuenta…',
     async generar(actual, periodo) {
       const { pdfEstadoCuenta } = await import('#features/accounts/PdfEstadoCuenta')
-      return pdfEstadoCuenta(actual, periodo, movimientosPeriodo(actual, periodo))
+      return pdfEstadoCuenta(actual, periodo, await leerMovimientosPeriodo(actual, periodo))
     },
   })
 
@@ -51,7 +51,7 @@ export const historialPagosCliente = (cliente: Cliente): Promise<void> =>
     archivo: `historial_pagos_${cliente.idCliente}_${Date.now()}.pdf`,
     progreso: 'Generando historial de pagos…',
     async generar(actual, periodo) {
-      const movimientos = movimientosPeriodo(actual, periodo)
+      const movimientos = await leerMovimientosPeriodo(actual, periodo)
       if (!movimientos.abonos.length) {
         mostrarAviso('Historial de pagos', 'Sin abonos en ese periodo')
         return undefined

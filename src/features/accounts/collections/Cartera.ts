@@ -55,7 +55,7 @@ export class Cartera {
         cliente.nombreCliente,
         String(cliente.idCliente),
         cliente.telefonoCliente,
-        ...perfiles.deCliente(cliente).vehiculos.flatMap(unidad => [unidad.aliasUnidad, unidad.placa]),
+        ...(this.unidades.get(cliente.idUuid) ?? []),
       ],
       ordenes: {
         saldo: { etiqueta: 'Mayor saldo', por: c => c.deudaCliente, descendente: true },
@@ -112,6 +112,16 @@ export class Cartera {
 
   alCerrar() {
     this.soltar()
+  }
+
+  /** By customer (UUID), what his vehicles are called. */
+  private get unidades(): ReadonlyMap<string, string[]> {
+    return new Map(
+      obtenerPerfilesTaller().todos.map(({ cliente, vehiculos }) => [
+        cliente,
+        vehiculos.flatMap(({ aliasUnidad, placa }) => [aliasUnidad, placa]),
+      ]),
+    )
   }
 
   get deudores(): readonly Cliente[] {

@@ -1,7 +1,7 @@
 /** The lines of a customer's tape: what he owes or paid without a note, as it was typed. */
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { leerAbonoVenta } from '#business/document/AbonoVenta'
+import { type AbonoVenta, leerAbonoVenta } from '#business/document/AbonoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
@@ -74,9 +74,22 @@ interface Nuevo extends CargoCapturado {
   readonly cargoAuto?: string
 }
 
-const pagoDe = (id: string, monto: number, metodoPago: string) => ({
-  ...leerAbonoVenta({ idUuid: id, montoAbono: Math.abs(monto), metodoPago, tipoMovimiento: 'ABONO' }),
-  fechaAbono: new Date(),
+/** A line that took something off the debt, as payments are shown and counted; a discount brought no money. */
+export const abonoDeRenglon = ({
+  id,
+  monto,
+  metodoPago,
+  concepto,
+  fecha,
+}: Pick<RenglonCinta, 'id' | 'monto' | 'metodoPago' | 'concepto' | 'fecha'>): AbonoVenta => ({
+  ...leerAbonoVenta({
+    idUuid: id,
+    [metodoPago ? 'montoAbono' : 'montoDescuento']: Math.abs(monto),
+    metodoPago,
+    tipoMovimiento: metodoPago ? 'ABONO' : 'DESCUENTO',
+    nota: concepto,
+  }),
+  fechaAbono: fecha,
 })
 
 /**
@@ -117,7 +130,7 @@ export async function agregarRenglon(
       if (metodoPago)
         anotarAbono(tx, {
           idUuid: id,
-          abono: pagoDe(id, monto, metodoPago),
+          abono: abonoDeRenglon({ id, monto, metodoPago, concepto, fecha: new Date() }),
           uuidVenta: '',
           folioVenta: `Cinta ${nombreVisible(cliente)}`,
           nombreCliente: nombreVisible(cliente),
@@ -146,15 +159,16 @@ export async function corregirRenglon(
 
 /** Takes a line away: a charge is no longer owed, a payment is owed again and its money given back. */
 export async function quitarRenglon(
-  { id, monto, metodoPago }: RenglonCinta,
+  renglon: RenglonCinta,
   _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
 ): Promise<void> {
+  const { id, monto, metodoPago } = renglon
   await registrarOperacion({
     tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
     registro: id,
     descripcion: `Quitar renglón de ${formatearDinero(monto)}`,
     enEquipo(tx) {
-      if (metodoPago) anotarAbonoEliminado(tx, pagoDe(id, monto, metodoPago), 'la cinta')
+      if (metodoPago) anotarAbonoEliminado(tx, abonoDeRenglon(renglon), 'la cinta')
     },
     filas: [{ tabla: 'abonos', id, campos: { borrado_en: isoUtc() } }],
   })
