@@ -110,3 +110,32 @@ test.describe('in a shop with products', () => {
     ])
   })
 })
+
+test.describe('in the morning', () => {
+  test.use({ surtida: true })
+
+  test('new prices are typed down the column, beyond what is in view, and saved at once', async ({
+    page,
+    teclado,
+  }) => {
+    await expect(page.locator('header').first()).toBeVisible()
+    await ir(page, '/precios-dia')
+    await expect(page.getByPlaceholder('Buscar nombre, SKU o PLU')).toBeFocused()
+    await expect(page.getByText('60 artículos')).toBeVisible()
+    await teclado.pulsar('Enter')
+    const nombres = new Set<string>()
+    for (let n = 1; n <= 30; n++) {
+      await expect(async () => {
+        const nombre = await teclado.enfocado()
+        expect(nombre).toMatch(/^Precio de /)
+        expect(nombres.add(nombre).size).toBe(n)
+      }).toPass()
+      await teclado.escribir(`5,0${n + 10}`)
+      await teclado.pulsar('Enter')
+    }
+    await teclado.pulsar('F2')
+    await expect(page.getByText('30 artículos con precio nuevo')).toBeVisible()
+    await page.reload()
+    await expect(page.getByLabel([...nombres][0]!)).toHaveValue('5011.00')
+  })
+})

@@ -226,6 +226,23 @@ export class ServicioArticulos {
     return vigente(nuevo)
   }
 
+  /** Several at once, each as the user saw it, as on a sheet of new prices: all of them or none. */
+  async actualizarArticulos(
+    pedidos: readonly { readonly visto: Articulo; readonly cambios: CambiosArticulo }[],
+  ): Promise<void> {
+    exigirEdicion()
+    const partes = pedidos.flatMap(({ visto, cambios }) => {
+      const articulo = vigente(visto)
+      return cambioArticulo(articulo, aplicar(articulo, cambiosPropios(visto, cambios))) ?? []
+    })
+    if (partes.length === 0) return
+    await registrarOperacion({
+      tipo: 'articulo.actualizar',
+      descripcion: pedidos.length === 1 ? pedidos[0]!.visto.nombre : `${pedidos.length} artículos`,
+      ...unirPartes(partes),
+    })
+  }
+
   /** What a file brings, new products and known ones: all of a batch or nothing of it. */
   async importarArticulos(
     cambios: readonly ArticuloImportado[],

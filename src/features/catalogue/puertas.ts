@@ -3,6 +3,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { abrirRuta } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { cambiosDePrecio } from './cambiosDePrecio'
 import { avisarRepetidoEscaneado } from './duplicates/avisarRepetidos'
 import { abrirFormularioArticulo } from './editor/abrirFormularioArticulo'
 import { precargaDeTexto } from './editor/precargaDeTexto'
@@ -22,6 +23,7 @@ export {
   avisarDesconocido,
   avisarRepetidoEscaneado,
   buscarEscrito,
+  cambiosDePrecio,
   cargarCodigos,
   elegirArticulo,
   elegirVariante,

@@ -3,6 +3,7 @@ import { netoDeLista } from '#business/price/precioConIva'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Falla } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
+import { obtenerListaKits } from '../ListaKits'
 import { articuloConCodigo, articuloConSkuProveedor } from '../ServicioArticulos'
 import { leerCosto, leerPrecio } from './cambiosArticulo'
 import type { DatosArticulo } from './DatosArticulo'
@@ -13,7 +14,9 @@ type Campo = keyof DatosArticulo & string
 
 const dueno = (codigo: string, articulo: Articulo | undefined) => {
   const otro = articuloConCodigo(codigo, articulo)
-  return otro && `Ya lo usa «${otro.nombre}»`
+  if (otro) return `Ya lo usa «${otro.nombre}»`
+  const [kit] = obtenerListaKits().por('sku', codigo.trim().toUpperCase())
+  return kit && `Ya lo usa el kit «${kit.nombreKit}»`
 }
 const duenoProveedor = ({ esServicio, skuProveedor }: DatosArticulo, articulo?: Articulo) => {
   const otro = esServicio ? undefined : articuloConSkuProveedor(skuProveedor, articulo)

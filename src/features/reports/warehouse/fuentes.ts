@@ -3,9 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { redondear2 } from '#data/database/valores'
-import type { DiasVendidos } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
-import { fechaIso } from '#ui/text/formato'
 
 export const SIN_DEPARTAMENTO = 'Sin departamento'
 export const departamentoDe = ({ nombreDepartamento }: Pick<Articulo, 'nombreDepartamento'>): string =>
@@ -42,40 +40,6 @@ export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, numb
     [fin, fin],
   )
   return new Map(filas.map(({ de, stock }) => [de, stock]))
-}
-
-export interface CambioPrecio {
-  readonly fecha: string
-  readonly tipo: 'Costo' | 'Precio venta'
-  readonly articulo: string
-  readonly antes: number
-  readonly ahora: number
-}
-
-/** Each price and cost that was changed in these days, the newest first. */
-export async function cambiosDePrecio({ desde, hasta }: DiasVendidos): Promise<CambioPrecio[]> {
-  const filas = await exigirBase().consultar<Record<string, string | number | null>>(
-    `SELECT json ->> '$.fecha' fecha, json ->> '$.id_producto' articulo, json ->> '$.precio_anterior' precioAntes,
-       json ->> '$.precio' precio, json ->> '$.costo_anterior' costoAntes, json ->> '$.costo' costo
-     FROM sync_hecho WHERE tabla = 'historial_precios' AND borradoEn IS NULL
-       AND date(json ->> '$.fecha', 'localtime') BETWEEN ? AND ? ORDER BY 1 DESC`,
-    [fechaIso(desde), fechaIso(hasta)],
-  )
-  return filas.flatMap(fila => {
-    const comun = { fecha: String(fila.fecha), articulo: String(fila.articulo ?? '') }
-    const cambio = (tipo: CambioPrecio['tipo'], antes: number, ahora: number): CambioPrecio[] =>
-      Math.abs(antes - ahora) < 0.005
-        ? []
-        : [{ ...comun, tipo, antes: redondear2(antes), ahora: redondear2(ahora) }]
-    return [
-      ...cambio(
-        'Precio venta',
-        precioConIva(Number(fila.precioAntes ?? fila.precio)),
-        precioConIva(Number(fila.precio)),
-      ),
-      ...(fila.costo === null ? [] : cambio('Costo', Number(fila.costoAntes ?? 0), Number(fila.costo))),
-    ]
-  })
 }
 
 /** In the order in which each group first comes up. */

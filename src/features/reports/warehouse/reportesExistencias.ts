@@ -2,17 +2,11 @@
 import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear2 } from '#data/database/valores'
+import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
-import {
-  agruparPor,
-  cambiosDePrecio,
-  existenciasAl,
-  type FilaArticulo,
-  filaArticulo,
-  mercancia,
-} from './fuentes'
+import { agruparPor, existenciasAl, type FilaArticulo, filaArticulo, mercancia } from './fuentes'
 import { encabezadosDe, type Preguntado } from './ParametrosReporte'
 
 const VALORES = ['stock', 'valorCosto', 'valorVenta'] as const
@@ -190,7 +184,7 @@ export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte
 
 export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte> {
   const articulos = buscar('ListaArticulos')
-  const filas = (await cambiosDePrecio(de.dias)).map(({ articulo, ...cambio }) => {
+  const filas = (await cambiosDePrecio({ dias: de.dias })).map(({ articulo, ...cambio }) => {
     const { sku = '', nombre = 'Artículo eliminado' } = articulos.porUuid(articulo) ?? {}
     const diferencia = redondear2(cambio.ahora - cambio.antes)
     return {

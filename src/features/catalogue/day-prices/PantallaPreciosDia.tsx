@@ -1,0 +1,185 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { seVeCosto } from '#business/article/visibilidad'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { useFormulario } from '#ui/forms/useFormulario'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { contar } from '#ui/lists/NombreRegistros'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { BarraGuardar } from '#ui/pages/BarraGuardar'
+import { usePantallaAngosta } from '#ui/pantalla'
+import { porTema } from '#ui/porTema'
+import { formatearDinero } from '#ui/text/formato'
+import { abrirHistorialPrecios } from './abrirHistorialPrecios'
+import { type ColumnaPrecio, PreciosDia } from './PreciosDia'
+
+const Fila = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'grid',
+    gridTemplateColumns: 'minmax(0, 1fr) auto auto',
+    alignItems: 'center',
+    gap: 8,
+    height: '100%',
+    padding: '0 6px 0 12px',
+    borderBottom: `1px solid ${palette.divider}`,
+    background: palette.background.paper,
+    '& .textos': { minWidth: 0, lineHeight: 1.3 },
+    '& .textos > span': {
+      display: 'block',
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+      whiteSpace: 'nowrap',
+    },
+    '& .nombre': { fontSize: 14, fontWeight: 600 },
+    '& .datos': { fontSize: 13, color: palette.text.secondary, fontVariantNumeric: 'tabular-nums' },
+    '&.ok .datos': { color: palette.success.main },
+    '&.bajo .datos': { color: palette.warning.main },
+    '&.bajoCosto .datos': { color: palette.error.main, fontWeight: 600 },
+    '& .cifras': { display: 'flex', gap: 8 },
+    '& .cifras > span': { width: 142 },
+    '& .nota': { display: 'none' },
+    '&.tocada': { boxShadow: `inset 3px 0 0 ${palette.primary.main}` },
+    '&.angosta': { gridTemplateColumns: 'minmax(0, 1fr) auto', gap: '0 8px', alignContent: 'center' },
+    '&.angosta .cifras': { gridArea: '2 / 1 / auto / -1' },
+    '&.angosta .cifras > span': { flex: '1 1 0' },
+  })),
+)
+
+const ROTULOS = { costo: 'Costo', precio: 'Precio' }
+
+interface PropsCelda {
+  de: PreciosDia
+  articulo: Articulo
+  columna: ColumnaPrecio
+}
+
+const Celda = observer(({ de, articulo, columna }: PropsCelda) => {
+  const campo = useRef<HTMLInputElement>(null)
+  const aqui = de.destino?.uuid === articulo.idUuid && de.destino.columna === columna
+  useLayoutEffect(() => {
+    if (!aqui) return
+    campo.current?.focus()
+    de.alLlegar()
+  }, [aqui, de])
+  return (
+    <span>
+      <CampoTexto
+        compacto
+        tipo="dinero"
+        pista={`${ROTULOS[columna]} de ${articulo.nombre}`}
+        inicio={<small style={{ marginRight: 6 }}>{ROTULOS[columna]}</small>}
+        refCampo={campo}
+        valor={de.texto(articulo, columna)}
+        soloLectura={!de.f.puedeEditar}
+        alCambiar={texto => de.escribir(articulo, columna, texto)}
+        alSalir={() => de.asentar(articulo, columna)}
+        alEnviar={() => de.bajar(articulo, columna)}
+      />
+    </span>
+  )
+})
+
+const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
+  const angosta = usePantallaAngosta()
+  const { estado, margen, sugerido, perdida } = de.cuentaDe(articulo)
+  const conCosto = seVeCosto()
+  const datos = [
+    conCosto && margen !== undefined && `${margen.toFixed(1)} %`,
+    conCosto && sugerido > 0 && `sug. ${formatearDinero(sugerido)}`,
+    conCosto && perdida > 0 && `Pierdes ${formatearDinero(perdida)}`,
+    articulo.plu && `PLU ${articulo.plu}`,
+    articulo.sku && `SKU ${articulo.sku}`,
+  ]
+  return (
+    <Fila
+      className={[conCosto && estado, angosta && 'angosta', de.estaTocado(articulo) && 'tocada']
+        .filter(Boolean)
+        .join(' ')}
+    >
+      <span className="textos">
+        <span className="nombre">{articulo.nombre}</span>
+        <span className="datos">{datos.filter(Boolean).join(' · ')}</span>
+      </span>
+      <span className="cifras" data-campo={de.defecto === articulo.idUuid ? 'escritos' : undefined}>
+        {conCosto && <Celda de={de} articulo={articulo} columna="costo" />}
+        <Celda de={de} articulo={articulo} columna="precio" />
+      </span>
+      <BotonIcono
+        icono="history"
+        etiqueta={`Historial de ${articulo.nombre}`}
+        tamano={20}
+        sinTab
+        alPresionar={() => abrirHistorialPrecios(articulo)}
+      />
+    </Fila>
+  )
+})
+
+/** What changes its price every day, typed down a column and saved at once. */
+export default observer(function PantallaPreciosDia() {
+  const de = useControlador('PreciosDia', () => new PreciosDia())
+  const { f, lista, cuantos, destino, defecto } = de
+  const manejo = useRef<ManejoLista>(null)
+  const angosta = usePantallaAngosta()
+  const { marco, guardar, salir } = useFormulario(f, {
+    titulo: 'Precios del día',
+    etiqueta: 'Guardar precios',
+    sinFin: true,
+    alGuardar: guardados => {
+      de.alGuardar()
+      avisarHecho(
+        guardados ? `${contar(guardados, ['artículo', 'artículos'])} con precio nuevo` : 'No había cambios',
+      )
+    },
+  })
+  const alaVista = destino?.uuid ?? defecto
+  useLayoutEffect(() => {
+    if (alaVista) manejo.current?.mostrar(alaVista)
+  }, [alaVista])
+  useEffect(() => () => de.alLlegar(), [de])
+  const sugerir = () => {
+    const puestos = de.sugerir()
+    mostrarBannerAviso({
+      titulo: puestos ? `${contar(puestos, ['precio sugerido', 'precios sugeridos'])}` : 'Nada que sugerir',
+      mensaje: puestos
+        ? 'Revísalos: se guardan con F2.'
+        : 'Todos tienen ya su precio sugerido, o les falta costo o margen objetivo.',
+      tono: 'info',
+      segundos: 5,
+    })
+  }
+  return (
+    <div ref={marco} data-enter-propio style={{ display: 'contents' }}>
+      <PaginaLista
+        lista={lista}
+        titulo="Precios del día"
+        icono="price_change_outlined"
+        registros={['artículo', 'artículos']}
+        pista="Buscar nombre, SKU o PLU"
+        acciones={
+          f.puedeEditar && seVeCosto()
+            ? [{ icono: 'auto_awesome_outlined', etiqueta: 'Sugeridos', alPresionar: sugerir }]
+            : []
+        }
+        bajoBuscador={<small>Costo y precio con IVA. Enter baja al siguiente.</small>}
+        refLista={manejo}
+        alto={angosta ? 96 : 52}
+        nombre={({ nombre }) => nombre}
+        alEnviar={() => de.ir(lista.visibles[0])}
+        dibujar={articulo => <Renglon de={de} articulo={articulo} />}
+        vacio={{
+          titulo: 'Aún no hay artículos',
+          mensaje: 'Aquí cambias de una vez el costo y el precio de lo que cambia cada día.',
+        }}
+      />
+      {f.puedeEditar && (
+        <BarraGuardar guardar={guardar} salir={salir} etiqueta={cuantos ? `Guardar ${cuantos}` : 'Guardar'} />
+      )}
+    </div>
+  )
+})

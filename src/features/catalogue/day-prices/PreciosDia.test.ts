@@ -1,0 +1,59 @@
+import { beforeEach, expect, it } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import { cambiosDePrecio } from '../cambiosDePrecio'
+import { ListaArticulos } from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { PreciosDia } from './PreciosDia'
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  await obtenerServicioArticulos().crearArticulosLocales([
+    {
+      nombre: 'Aguacate',
+      precioCompra: 40,
+      precioVenta: 50 / 1.16,
+      tasaIva: '0',
+      margenObjetivo: 20,
+      plu: 7,
+    },
+    { nombre: 'Jabón', precioCompra: 10, precioVenta: 20 / 1.16, margenObjetivo: 50, usaBascula: true },
+    { nombre: 'Entrega', esServicio: true },
+  ])
+})
+
+const llamado = (nombre: string) => buscar('ListaArticulos').todos.find(uno => uno.nombre === nombre)!
+
+it('a sheet of prices is typed down its column and saved at once, with what it was before', async () => {
+  const hoja = new PreciosDia()
+  const [aguacate, jabon] = [llamado('Aguacate'), llamado('Jabón')]
+  expect(hoja.lista.visibles).toEqual([aguacate, jabon])
+  expect(hoja.texto(jabon, 'costo')).toBe('11.60')
+  expect(hoja.cuentaDe(aguacate)).toEqual({ estado: 'ok', margen: 20, sugerido: 50, perdida: 0 })
+
+  hoja.escribir(aguacate, 'costo', '1,250')
+  expect(hoja.cuentaDe(aguacate)).toMatchObject({ estado: 'bajoCosto', perdida: 1200, sugerido: 1562.5 })
+  hoja.escribir(aguacate, 'costo', '48')
+  hoja.bajar(aguacate, 'costo')
+  expect(hoja.destino).toEqual({ uuid: jabon.idUuid, columna: 'costo' })
+  // Emptied, or typed as it was, it is no change.
+  for (const texto of ['', '11.6']) {
+    hoja.escribir(jabon, 'costo', texto)
+    hoja.asentar(jabon, 'costo')
+    expect(hoja.cuantos).toBe(1)
+  }
+  expect(hoja.sugerir()).toBe(2)
+  expect([hoja.texto(aguacate, 'precio'), hoja.texto(jabon, 'precio')]).toEqual(['60.00', '23.50'])
+
+  expect(await hoja.f.guardar()).toBe(2)
+  hoja.alGuardar()
+  expect([hoja.f.tocado, hoja.sugerir()]).toEqual([false, 0])
+  expect(hoja.texto(llamado('Aguacate'), 'costo')).toBe('48.00')
+  expect(await cambiosDePrecio({ articulo: aguacate.idUuid })).toMatchObject([
+    { tipo: 'Precio venta', antes: 50, ahora: 60 },
+    { tipo: 'Costo', antes: 40, ahora: 48 },
+  ])
+})

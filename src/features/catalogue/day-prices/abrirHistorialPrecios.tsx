@@ -1,0 +1,26 @@
+import type { Articulo } from '#business/article/Articulo'
+import { seVeCosto } from '#business/article/visibilidad'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { cambiosDePrecio } from '../cambiosDePrecio'
+
+/** What a product cost and was sold for before. */
+export async function abrirHistorialPrecios({ idUuid, nombre }: Articulo): Promise<void> {
+  const todos = await cambiosDePrecio({ articulo: idUuid })
+  const cambios = todos.filter(({ tipo }) => seVeCosto() || tipo !== 'Costo')
+  await abrirDialogo(cerrar => (
+    <MarcoDialogo titulo={nombre} subtitulo="Historial de precios" icono="history" cerrar={cerrar} hoja>
+      {cambios.length === 0 && 'Sin cambios de precio en este equipo o periodo.'}
+      {cambios.map(({ fecha, tipo, antes, ahora }) => (
+        <FilaLista
+          key={fecha + tipo}
+          titulo={tipo === 'Costo' ? 'Costo sin IVA' : 'Precio'}
+          datos={[formatearFechaHora(fecha)]}
+          cifra={`${formatearDinero(antes)} → ${formatearDinero(ahora)}`}
+        />
+      ))}
+    </MarcoDialogo>
+  ))
+}
