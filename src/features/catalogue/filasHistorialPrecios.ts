@@ -1,8 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import type { CambioFila } from '#data/sync/filasPendientes'
-import { buscarOpcional } from '#registry'
 
 type Precios = Pick<Articulo, 'idUuid' | 'precioVenta' | 'precioCompra'>
 
@@ -13,7 +13,6 @@ const otro = (antes: number, ahora: number) => Math.abs(antes - ahora) >= 0.005
 export function filasHistorialPrecios(antes: Precios, ahora: Precios): CambioFila[] {
   const cambiaCosto = otro(antes.precioCompra, ahora.precioCompra)
   if (!cambiaCosto && !otro(antes.precioVenta, ahora.precioVenta)) return []
-  const { nombreCompleto, usuario } = buscarOpcional('EstadoSesion')?.usuarioActual ?? {}
   return [
     {
       tabla: 'historial_precios',
@@ -25,7 +24,7 @@ export function filasHistorialPrecios(antes: Precios, ahora: Precios): CambioFil
         precio: ahora.precioVenta,
         ...(cambiaCosto && { costo_anterior: antes.precioCompra, costo: ahora.precioCompra }),
         fecha: isoUtc(),
-        nombre_usuario: nombreCompleto || usuario || '',
+        nombre_usuario: nombreUsuario(),
       },
     },
   ]

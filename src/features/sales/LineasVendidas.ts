@@ -147,8 +147,6 @@ export class LineasVendidas {
 
   /** The largest amount first. */
   async sumar({ desde, hasta }: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
-    // A sum of some of them would be wrong, and nobody could tell.
-    await this.archivo.lleno()
     // Half of the sales would look like a bad month.
     await this.lleno()
     const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'

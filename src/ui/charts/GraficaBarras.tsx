@@ -28,17 +28,25 @@ const Marco = styled('figure')(
       color: palette.text.secondary,
     },
     '& .dicho strong': { color: palette.text.primary, fontVariantNumeric: 'tabular-nums' },
-    '& .barras': { display: 'flex', alignItems: 'stretch', gap: 'clamp(1px, 0.4vw, 6px)' },
-    '& button': {
+    '& .barras': {
       position: 'relative',
-      flex: '1 1 0',
-      minWidth: 0,
-      padding: 0,
-      border: 0,
-      background: 'none',
-      cursor: 'pointer',
+      display: 'flex',
+      alignItems: 'stretch',
+      gap: 'clamp(1px, 0.4vw, 6px)',
     },
-    '& button:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+    '& .barras > span': { position: 'relative', flex: '1 1 0', minWidth: 0 },
+    // One control over all of them: a single day's bar is too thin for a finger.
+    '& .barras input': {
+      position: 'absolute',
+      inset: 0,
+      width: '100%',
+      height: '100%',
+      margin: 0,
+      opacity: 0,
+      cursor: 'pointer',
+      touchAction: 'pan-y',
+    },
+    '& .barras:has(:focus-visible)': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 2 },
     '& i': {
       position: 'absolute',
       left: 0,
@@ -55,7 +63,10 @@ const Marco = styled('figure')(
   })),
 )
 
-/** Amounts side by side, losses below the line; the one under the pointer, the finger or the keyboard tells its figure. */
+const barraEn = (parte: number, cuantas: number): number =>
+  Math.min(Math.max(Math.floor(parte * cuantas), 0), cuantas - 1)
+
+/** Amounts side by side, losses below the line; pointer, finger and arrow keys lead along them, and the one they are at tells its figure. */
 export function GraficaBarras({ etiqueta, barras, alto = 180 }: PropsGrafica) {
   const [vista, setVista] = useState<number>()
   const [maximo, minimo] = [
@@ -66,22 +77,14 @@ export function GraficaBarras({ etiqueta, barras, alto = 180 }: PropsGrafica) {
   const cero = (maximo / total) * 100
   const dicha = barras[vista ?? barras.length - 1]
   return (
-    <Marco aria-label={etiqueta}>
+    <Marco>
       <figcaption className="dicho">
         <span>{dicha?.nombre}</span>
         <strong>{dicha && formatearDinero(dicha.valor)}</strong>
       </figcaption>
       <div className="barras" style={{ height: alto }}>
         {barras.map(({ nombre, valor }, i) => (
-          <button
-            key={nombre}
-            type="button"
-            aria-label={`${nombre}: ${formatearDinero(valor)}`}
-            className={`${valor < 0 ? 'pierde' : ''}${i === vista ? ' vista' : ''}`}
-            onPointerEnter={() => setVista(i)}
-            onFocus={() => setVista(i)}
-            onClick={() => setVista(i)}
-          >
+          <span key={nombre} className={`${valor < 0 ? 'pierde' : ''}${i === vista ? ' vista' : ''}`}>
             <i
               style={{
                 top: `${valor < 0 ? cero : cero - (valor / total) * 100}%`,
@@ -89,8 +92,19 @@ export function GraficaBarras({ etiqueta, barras, alto = 180 }: PropsGrafica) {
                 height: valor && `max(2px, ${(Math.abs(valor) / total) * 100}%)`,
               }}
             />
-          </button>
+          </span>
         ))}
+        <input
+          type="range"
+          aria-label={etiqueta}
+          aria-valuetext={dicha && `${dicha.nombre}: ${formatearDinero(dicha.valor)}`}
+          max={barras.length - 1}
+          value={vista ?? barras.length - 1}
+          onChange={({ target }) => setVista(Number(target.value))}
+          onPointerMove={({ nativeEvent: { offsetX }, currentTarget }) =>
+            setVista(barraEn(offsetX / currentTarget.clientWidth, barras.length))
+          }
+        />
       </div>
       <div className="cero" style={{ top: `${-alto * (1 - cero / 100)}px` }} />
     </Marco>
