@@ -100,7 +100,10 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
         opciones={FUENTES}
         alCambiar={nueva => formulario.cambiar('fuente', nueva)}
       />
-      {fuente === 'CAJA' && <small>{de.enCaja}</small>}
+      <small>
+        {`${de.etiquetaFuente} ${FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()}. `}
+        {fuente === 'CAJA' ? de.enCaja : 'Tu «A entregar» no cambia.'}
+      </small>
       <Campo de={formulario} campo="nota" etiqueta="Nota (opcional)" maximo={120} />
     </DialogoFormulario>
   )
