@@ -26,8 +26,8 @@ export interface Kit {
   readonly descripcionComponentes?: string
   readonly lineaFactura: string
   readonly notas: string
-  /** "S" for a kit that is deleted or switched off, else "N". */
-  readonly eliminado: string
+  /** Not sold at the till. */
+  readonly oculto: boolean
   readonly totalItems: number
   readonly items: readonly KitItem[]
 }
@@ -41,7 +41,7 @@ export const kitAFila = (kit: Kit): Json => ({
   sku: kit.sku,
   precio: kit.precioVenta,
   descripcion: kit.descripcionCotizacion,
-  activo: kit.eliminado !== 'S',
+  activo: !kit.oculto,
   componentes: kit.items.map(({ idArticulo, cantidad }) => ({
     id_producto: buscarLocalId('articulo', idArticulo) ?? null,
     cantidad,
@@ -71,7 +71,7 @@ export function leerKitFila(fila: Json): Kit {
     descripcionCotizacion: leerTexto(fila.descripcion).trim(),
     lineaFactura: '',
     notas: '',
-    eliminado: fila.activo === false || fila.borrado_en != null ? 'S' : 'N',
+    oculto: fila.activo === false || fila.borrado_en != null,
     totalItems: items.length,
     items,
   }

@@ -1,7 +1,9 @@
 import { leerArticuloJson } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
+import type { PrecargaVenta } from '#business/article/PrecargaVenta'
 import { precioConIva } from '#business/price/precioConIva'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
+import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { IndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -9,16 +11,14 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
 import type { LineasVenta } from './LineasVenta'
-import { obtenerListaPrecargas } from './ListaPrecargas'
 import type { PestanaVenta } from './PestanaVenta'
-import type { PrecargaVenta } from './PrecargaVenta'
 
 const articulo = (numero: number) => buscar('ListaArticulos').porNumero(numero)
 const conOmitidos = (omitidos: number) => (omitidos > 0 ? ` (${omitidos} omitido(s))` : '')
 const avisar = (titulo: string, mensaje: string) => mostrarAviso(titulo, mensaje, { segundos: 2 })
 
-const vigentes = <T extends { eliminado: string }>(registros: readonly T[]): readonly T[] =>
-  registros.filter(({ eliminado }) => eliminado === 'N')
+const vigentes = <T extends { oculto: boolean }>(registros: readonly T[]): readonly T[] =>
+  registros.filter(({ oculto }) => !oculto)
 
 /** Kits and templates: several articles that go into the document at once. */
 export class ConjuntosVenta {

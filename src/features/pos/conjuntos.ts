@@ -1,10 +1,10 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
+import type { LineaPrecargaVenta } from '#business/article/PrecargaVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { articuloDeKit } from '#business/price/articuloDeKit'
 import { netoDeLista } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
-import type { LineaPrecargaVenta } from './PrecargaVenta'
 
 type BuscarArticulo = (numero: number) => Articulo | undefined
 

@@ -121,7 +121,7 @@ export class EditorKit {
         objetoImp: '02',
         lineaFactura: '',
         notas: '',
-        eliminado: 'N',
+        oculto: false,
         ...this.kit,
         nombreKit: nombre,
         sku: datos.sku.trim().toUpperCase(),

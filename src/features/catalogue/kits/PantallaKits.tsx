@@ -5,8 +5,7 @@ import { precioConIva } from '#business/price/precioConIva'
 import type { Registro } from '#data/sync/Coleccion'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { abrirRuta } from '#nav/routes/navegador'
-import { avisarHecho } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { Depurador } from '#ui/lists/Depurador'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -17,23 +16,12 @@ import { obtenerListaKits } from '../ListaKits'
 
 type KitGuardado = Kit & Registro
 
-const oculto = ({ eliminado }: Kit) => eliminado === 'S'
-
-async function fijarOculto(kit: KitGuardado, ocultar: boolean): Promise<void> {
-  const acepta =
-    !ocultar ||
-    (await confirmar(
-      'Ocultar kit',
-      `«${kit.nombreKit}» ya no se podrá vender. Puedes recuperarlo desde «Mostrar ocultos».`,
-      {
-        confirmar: 'Ocultar',
-      },
-    ))
-  if (!acepta || !(await pedirPermiso('acc.articulos.mutar', { titulo: 'Kits', lineas: [kit.nombreKit] })))
-    return
-  await obtenerListaKits().guardar({ ...kit, eliminado: ocultar ? 'S' : 'N' }, kit)
-  avisarHecho(ocultar ? 'Kit ocultado' : 'Kit recuperado')
-}
+const depurador = new Depurador<KitGuardado>({
+  uno: 'kit',
+  lista: obtenerListaKits,
+  nombre: ({ nombreKit }) => nombreKit,
+  consentir: ({ nombreKit }) => pedirPermiso('acc.articulos.mutar', { titulo: 'Kits', lineas: [nombreKit] }),
+})
 
 const acciones = (kit: KitGuardado) => [
   {
@@ -41,9 +29,7 @@ const acciones = (kit: KitGuardado) => [
     etiqueta: 'Duplicar',
     alPresionar: () => abrirRuta('/kit-formulario', { consulta: { copia: kit.idUuid } }),
   },
-  oculto(kit)
-    ? { icono: 'visibility_outlined', etiqueta: 'Recuperar', alPresionar: () => fijarOculto(kit, false) }
-    : { icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: () => fijarOculto(kit, true) },
+  ...depurador.menu(kit),
 ]
 
 /** Products that are sold together, as one line. */
@@ -57,7 +43,7 @@ export default observer(function PantallaKits() {
           nombre: { etiqueta: 'Nombre', por: ({ nombreKit }) => nombreKit },
           precio: { etiqueta: 'Precio', por: ({ precioVenta }) => precioVenta, descendente: true },
         },
-        oculto,
+        oculto: ({ oculto }) => oculto,
       }),
   )
   return (
@@ -74,7 +60,7 @@ export default observer(function PantallaKits() {
           icono="now_widgets_outlined"
           titulo={kit.nombreKit}
           datos={[
-            oculto(kit) && 'Oculto',
+            kit.oculto && 'Oculto',
             `SKU ${kit.sku || '—'}`,
             contar(kit.items.length, ['artículo', 'artículos']),
           ]}

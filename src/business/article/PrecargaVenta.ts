@@ -13,17 +13,17 @@ export interface PrecargaVenta {
   readonly idPrecarga: number
   readonly nombrePrecarga: string
   readonly notas: string
-  /** "S" for one that is hidden or deleted, else "N". */
-  readonly eliminado: string
+  /** Not offered at the till. */
+  readonly oculto: boolean
   readonly items: readonly LineaPrecargaVenta[]
 }
 
 /** From a row of the cloud table "plantillas_venta". */
-export const leerPrecargaLocal = (fila: Readonly<Record<string, unknown>>): PrecargaVenta => ({
+export const leerPrecargaFila = (fila: Readonly<Record<string, unknown>>): PrecargaVenta => ({
   idPrecarga: asignarNumero('precarga', leerTexto(fila.id)),
   nombrePrecarga: leerTexto(fila.nombre).trim(),
   notas: leerTexto(fila.notas).trim(),
-  eliminado: fila.activo === false || fila.borrado_en != null ? 'S' : 'N',
+  oculto: fila.activo === false || fila.borrado_en != null,
   items: leerObjetos(fila.renglones).map(renglon => ({
     idArticulo: asignarNumero('articulo', leerTexto(renglon.id_producto)),
     cantidad: leerRealFlexible(renglon.cantidad) ?? 0,
@@ -32,10 +32,10 @@ export const leerPrecargaLocal = (fila: Readonly<Record<string, unknown>>): Prec
   })),
 })
 
-export const precargaAFila = ({ nombrePrecarga, notas, eliminado, items }: PrecargaVenta) => ({
+export const precargaAFila = ({ nombrePrecarga, notas, oculto, items }: PrecargaVenta) => ({
   nombre: nombrePrecarga,
   notas,
-  activo: eliminado !== 'S',
+  activo: !oculto,
   renglones: items.map(({ idArticulo, cantidad, precioUnitario, nombreLinea }) => ({
     id_producto: buscarLocalId('articulo', idArticulo) ?? null,
     cantidad,

@@ -1,8 +1,8 @@
+import { leerPrecargaFila, type PrecargaVenta, precargaAFila } from '#business/article/PrecargaVenta'
 import { leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import type { Registro } from '#data/sync/Coleccion'
 import { obtener } from '#registry'
-import { leerPrecargaLocal, type PrecargaVenta, precargaAFila } from './PrecargaVenta'
 
 declare module '#registry' {
   interface Servicios {
@@ -17,7 +17,7 @@ export class ListaPrecargas extends RegistrosNube<PrecargaVenta & Registro> {
       tabla: 'plantillas_venta',
       tipo: 'precarga',
       nombre: precarga => precarga.nombrePrecarga,
-      leer: fila => ({ ...leerPrecargaLocal(fila), idUuid: leerTexto(fila.id) }),
+      leer: fila => ({ ...leerPrecargaFila(fila), idUuid: leerTexto(fila.id) }),
       escribir: precargaAFila,
     })
   }
