@@ -106,7 +106,7 @@ it.each<[string, (documento: Documento) => unknown, string[]]>([
 it.each<[string, Partial<Renglon>, string | undefined]>([
   ['half a brush', { cantidad: 2.5 }, 'Brocha: escribe una cantidad entera mayor a cero'],
   ['none', { cantidad: 0 }, 'Brocha: escribe una cantidad entera mayor a cero'],
-  ['a cost that is none', { precio: 'dos' }, 'Brocha: el costo debe ser un número mayor o igual a 0'],
+  ['a cost that is none', { precio: 'dos' }, 'Brocha: escribe cuánto cuesta cada uno, 0 o más'],
   ['no cost', { precio: '' }, undefined],
   ['a product that is gone', { articulo: 'x' }, 'Brocha: ya no está en el catálogo, quítalo'],
 ])('says what is wrong with %s', (_, cambios, falta) => {

@@ -149,7 +149,7 @@ export class Renglones<R extends Renglon> {
     if (!(cantidad > 0) || (entera && !Number.isInteger(cantidad)))
       return `escribe una cantidad ${entera ? 'entera ' : ''}mayor a cero`
     if (precio !== undefined && !((precio.trim() ? (leerDinero(precio) ?? -1) : 0) >= 0))
-      return 'el costo debe ser un número mayor o igual a 0'
+      return 'escribe cuánto cuesta cada uno, 0 o más'
   }
 
   private hacer(cambio: (renglones: readonly R[]) => readonly R[]): unknown {

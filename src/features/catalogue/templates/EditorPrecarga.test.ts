@@ -1,0 +1,57 @@
+import { expect, it } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { obtenerListaPrecargas } from '../ListaPrecargas'
+import { EditorPrecarga } from './EditorPrecarga'
+
+it('a template leads to its first fault, and costs at the till what it said', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Cámara', sku: 'CAM', precioVenta: 862.068966 },
+      { nombre: 'Huevo', sku: 'HUE', precioVenta: 36.206897, tasaIva: '0', permiteDecimales: true },
+      { nombre: 'Cable', sku: 'CAB', precioVenta: 10 },
+    ],
+  })
+  const lista = obtenerListaPrecargas()
+  await lista.carga
+  const editor = new EditorPrecarga(undefined)
+  const { f, renglones } = editor
+  const faltaEn = async () => {
+    const guardada = await f.guardar()
+    return f.falla?.mensaje ?? guardada?.nombrePrecarga
+  }
+  expect(await faltaEn()).toBe('Escribe un nombre')
+  f.cambiar('nombre', ' Kit 5 MPX ')
+  expect(await faltaEn()).toBe('Agrega al menos un artículo')
+  renglones.agregar(articulo('Cámara'), 4)
+  renglones.agregar(articulo('Huevo'), 1.5)
+  renglones.agregar(articulo('Cable'), 2)
+  const [camara, huevo, cable] = renglones.todos
+  expect(renglones.todos.map(({ precio }) => precio)).toEqual(['1000.00', '42.00', '11.60'])
+  renglones.cambiar(camara!, { precio: '1,250', enTicket: 'Cámara instalada' })
+  renglones.cambiar(cable!, { precio: 'dos' })
+  expect(await faltaEn()).toMatch(/^Cable: /)
+  // As much as it costs on the day.
+  renglones.cambiar(cable!, { precio: '' })
+  renglones.mover(cable!.clave, huevo!.clave)
+  expect(renglones.importe).toBe(5086.2)
+  expect(await faltaEn()).toBe('Kit 5 MPX')
+
+  const [precarga] = caja.conjuntos.precargas
+  await caja.conjuntos.aplicarPrecarga(precarga!)
+  expect(caja.actual.lineas.map(({ nombreArticulo, cantidad }) => [nombreArticulo, cantidad])).toEqual([
+    ['CÁMARA INSTALADA', 4],
+    ['CABLE', 2],
+    ['HUEVO', 1.5],
+  ])
+  expect(caja.actual.totales.total).toBe(5086.2)
+
+  const otro = new EditorPrecarga(undefined)
+  otro.renglones.agregar(articulo('Huevo'), 1, { precio: '40' })
+  otro.sumar(lista.todos[0]!)
+  expect(otro.f.datos.nombre).toBe('Copia de Kit 5 MPX')
+  expect(otro.renglones.todos.map(({ cantidad, precio }) => [cantidad, precio])).toEqual([
+    [2.5, '40'],
+    [4, '1250.00'],
+    [2, ''],
+  ])
+})

@@ -1,0 +1,166 @@
+import { makeAutoObservable } from 'mobx'
+import type { LineaPrecargaVenta, PrecargaVenta } from '#business/article/PrecargaVenta'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
+import { redondear3 } from '#data/database/valores'
+import type { Registro } from '#data/sync/Coleccion'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { contar } from '#ui/lists/NombreRegistros'
+import { leerDinero } from '#ui/text/formato'
+import { obtenerListaPrecargas } from '../ListaPrecargas'
+import type { Renglon } from '../lines/Renglon'
+import { Renglones } from '../lines/Renglones'
+
+type PrecargaGuardada = PrecargaVenta & Registro
+
+export interface RenglonPrecarga extends Renglon {
+  /** What the customer pays for one; empty: what it costs on the day of the sale. */
+  readonly precio: string
+  /** What it is called on the ticket; empty: as in the catalogue. */
+  readonly enTicket: string
+}
+
+interface DatosPrecarga {
+  nombre: string
+  notas: string
+  lineas: readonly RenglonPrecarga[]
+}
+
+const ARTICULOS = ['artículo', 'artículos'] as const
+
+function renglonDe({ idArticulo, cantidad, precioUnitario, nombreLinea }: LineaPrecargaVenta) {
+  const articulo = buscarLocalId('articulo', idArticulo)
+  return {
+    clave: nuevoUuid(),
+    articulo,
+    nombre: (articulo && buscar('ListaArticulos').porUuid(articulo)?.nombre) || nombreLinea || undefined,
+    cantidad,
+    precio: precioUnitario ? precioConIva(precioUnitario).toFixed(2) : '',
+    enTicket: nombreLinea,
+  }
+}
+
+const datosDe = (precarga?: PrecargaVenta): DatosPrecarga => ({
+  nombre: precarga?.nombrePrecarga ?? '',
+  notas: precarga?.notas ?? '',
+  lineas: (precarga?.items ?? []).map(renglonDe),
+})
+
+const copiaDe = ({ nombrePrecarga }: PrecargaVenta) => `Copia de ${nombrePrecarga}`
+
+/** A sale template while it is put together. `copia`: a new one that begins like that one. */
+export class EditorPrecarga {
+  readonly f: Formulario<DatosPrecarga, PrecargaGuardada>
+  readonly renglones = new Renglones<RenglonPrecarga>({
+    leer: () => this.f.datos.lineas,
+    poner: lineas => this.f.cambiar('lineas', lineas),
+    nuevo: (articulo, precio) => ({
+      precio: precio ?? (articulo ? precioConIva(articulo.precioVenta).toFixed(2) : ''),
+      enTicket: '',
+    }),
+    valor: ({ precio }, articulo) => leerDinero(precio) || precioConIva(articulo?.precioVenta ?? 0),
+    conServicios: true,
+  })
+
+  constructor(
+    private readonly precarga: PrecargaGuardada | undefined,
+    copia?: PrecargaGuardada,
+  ) {
+    this.f = new Formulario<DatosPrecarga, PrecargaGuardada>(
+      copia ? { ...datosDe(copia), nombre: copiaDe(copia) } : datosDe(precarga),
+      {
+        revisar: datos => this.revisar(datos),
+        guardar: (datos, uuid) => this.guardar(datos, uuid),
+        alFallar: 'No se pudo guardar la precarga. Lo que escribiste sigue aquí.',
+      },
+    )
+    makeAutoObservable<this, 'precarga'>(
+      this,
+      { f: false, renglones: false, precarga: false },
+      { autoBind: true },
+    )
+  }
+
+  async nombrarEnTicket(renglon: RenglonPrecarga): Promise<void> {
+    const enTicket = await ingresarTexto({
+      titulo: 'Nombre en el ticket',
+      inicial: renglon.enTicket || this.renglones.nombreDe(renglon),
+      valorCatalogo: this.renglones.nombreDe(renglon),
+    })
+    if (enTicket === undefined) return
+    const propio = enTicket.trim() === this.renglones.nombreDe(renglon) ? '' : enTicket.trim()
+    this.renglones.cambiar(renglon, { enTicket: propio })
+  }
+
+  async elegirOtra(): Promise<void> {
+    const otras = obtenerListaPrecargas().todos.filter(
+      ({ idUuid, oculto }) => !oculto && idUuid !== this.precarga?.idUuid,
+    )
+    if (!otras.length) {
+      mostrarAviso('Precargas', 'No hay otra precarga de la que tomar artículos.')
+      return
+    }
+    const otra = await elegirOpcion(
+      'Agregar los artículos de otra precarga',
+      otras.map(valor => ({
+        valor,
+        etiqueta: valor.nombrePrecarga,
+        detalle: contar(valor.items.length, ARTICULOS),
+        icono: 'checklist',
+      })),
+    )
+    if (otra) this.sumar(otra)
+  }
+
+  /** What is here already becomes more, at the price and under the name that it has here. */
+  sumar(otra: PrecargaVenta) {
+    const { lineas, nombre } = this.f.datos
+    const juntas = [...lineas]
+    for (const nueva of otra.items.map(renglonDe)) {
+      if (!nueva.articulo || !(nueva.cantidad > 0)) continue
+      const lugar = juntas.findIndex(({ articulo }) => articulo === nueva.articulo)
+      const igual = juntas[lugar]
+      if (igual) juntas[lugar] = { ...igual, cantidad: redondear3(igual.cantidad + nueva.cantidad) }
+      else juntas.push(nueva)
+    }
+    this.f.cambiar('lineas', juntas)
+    if (!nombre.trim()) this.f.cambiar('nombre', copiaDe(otra))
+    const nuevas = juntas.length - lineas.length
+    avisarHecho(
+      `${otra.nombrePrecarga}: ${nuevas ? `${contar(nuevas, ARTICULOS)} más` : 'cantidades sumadas'}`,
+    )
+  }
+
+  private revisar({ nombre, lineas }: DatosPrecarga): Falla<DatosPrecarga> | undefined {
+    if (!nombre.trim()) return { campo: 'nombre', mensaje: 'Escribe un nombre' }
+    const mensaje = lineas.length ? this.renglones.falta : 'Agrega al menos un artículo'
+    return mensaje === undefined ? undefined : { campo: 'lineas', mensaje }
+  }
+
+  private async guardar(datos: DatosPrecarga, uuid: string): Promise<PrecargaGuardada | undefined> {
+    const nombrePrecarga = datos.nombre.trim()
+    const permiso = { titulo: 'Guardar precarga', lineas: [nombrePrecarga] }
+    if (!(await pedirPermiso('acc.articulos.mutar', permiso))) return undefined
+    const idUuid = this.precarga?.idUuid ?? uuid
+    return obtenerListaPrecargas().guardar(
+      {
+        idUuid,
+        idPrecarga: asignarNumero('precarga', idUuid),
+        oculto: this.precarga?.oculto ?? false,
+        nombrePrecarga,
+        notas: datos.notas.trim(),
+        items: datos.lineas.map(({ articulo = '', cantidad, precio, enTicket }) => ({
+          idArticulo: asignarNumero('articulo', articulo),
+          cantidad,
+          precioUnitario: precioSinIva(leerDinero(precio) ?? 0),
+          nombreLinea: enTicket,
+        })),
+      },
+      this.precarga,
+    )
+  }
+}

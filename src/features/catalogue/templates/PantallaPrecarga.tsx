@@ -1,0 +1,103 @@
+import { observer } from 'mobx-react-lite'
+import { precioConIva } from '#business/price/precioConIva'
+import { regresar } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { Campo } from '#ui/forms/Campo'
+import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
+import { Seccion } from '#ui/pages/Seccion'
+import { useRegistro } from '#ui/pages/useRegistro'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { obtenerListaPrecargas } from '../ListaPrecargas'
+import { PaginaRenglones } from '../lines/PaginaRenglones'
+import { EditorPrecarga, type RenglonPrecarga } from './EditorPrecarga'
+
+type Guardada = Parameters<ReturnType<typeof obtenerListaPrecargas>['guardar']>[0]
+
+/** By finger and by keys too, where nothing can be dragged. */
+function opcionesDe(linea: RenglonPrecarga, { renglones, nombrarEnTicket }: EditorPrecarga) {
+  const { todos } = renglones
+  const lugar = todos.findIndex(({ clave }) => clave === linea.clave)
+  const mover = (icono: string, etiqueta: string, vecina?: RenglonPrecarga) => ({
+    icono,
+    etiqueta,
+    habilitado: vecina !== undefined,
+    alPresionar: () => vecina && renglones.mover(linea.clave, vecina.clave),
+  })
+  return [
+    { icono: 'edit_outlined', etiqueta: 'Nombre en el ticket', alPresionar: () => nombrarEnTicket(linea) },
+    mover('arrow_upward', 'Subir', todos[lugar - 1]),
+    mover('arrow_downward', 'Bajar', todos[lugar + 1]),
+  ]
+}
+
+const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Guardada }) => {
+  const editor = useControlador('EditorPrecarga', () => new EditorPrecarga(precarga, copia))
+  const { f, renglones } = editor
+  return (
+    <PaginaRenglones
+      formulario={f}
+      de={renglones}
+      titulo={precarga ? 'Editar precarga' : 'Nueva precarga'}
+      icono="playlist_add_check_outlined"
+      etiqueta="Guardar precarga"
+      alGuardar={({ nombrePrecarga }) => {
+        avisarHecho(`Precarga «${nombrePrecarga}» guardada`)
+        regresar(undefined, { rutaAlterna: '/precargas-ventas' })
+      }}
+      acciones={[
+        { icono: 'playlist_add', etiqueta: 'Agregar otra precarga', alPresionar: editor.elegirOtra },
+      ]}
+      precio="Precio con IVA"
+      datos={({ precio, enTicket }, articulo) => {
+        const hoy = precioConIva(articulo?.precioVenta ?? 0)
+        return [
+          enTicket && `En el ticket: ${enTicket}`,
+          articulo?.sku && `SKU ${articulo.sku}`,
+          leerDinero(precio) !== hoy && `Hoy ${formatearDinero(hoy)}`,
+        ]
+      }}
+      final={linea => (
+        <MenuMasOpciones
+          opciones={opcionesDe(linea, editor)}
+          etiqueta={`Más de ${renglones.nombreDe(linea)}`}
+        />
+      )}
+      conImporte
+      total={formatearDinero(renglones.importe)}
+    >
+      <Seccion
+        titulo="La precarga"
+        icono="playlist_add_check_outlined"
+        subtitulo="Artículos que entran juntos al ticket, cada uno en su línea"
+      >
+        <Campo de={f} campo="nombre" etiqueta="Nombre" requerido />
+        <Campo de={f} campo="notas" etiqueta="Notas" ayuda="Solo para ustedes" lineas={2} />
+      </Seccion>
+    </PaginaRenglones>
+  )
+})
+
+/** Puts a sale template together out of products. */
+export default observer(function PantallaPrecarga() {
+  const lista = obtenerListaPrecargas()
+  const precarga = useRegistro(lista)
+  const { copia } = useRuta().consulta
+  if (typeof precarga === 'string' || !lista.cargada)
+    return (
+      <PaginaSinRegistro
+        titulo="Precarga"
+        icono="playlist_add_check_outlined"
+        estado={typeof precarga === 'string' ? precarga : 'cargando'}
+        rutaAlterna="/precargas-ventas"
+      />
+    )
+  return (
+    <Editor
+      key={precarga?.idUuid ?? copia ?? ''}
+      precarga={precarga}
+      copia={copia ? lista.porUuid(copia) : undefined}
+    />
+  )
+})
