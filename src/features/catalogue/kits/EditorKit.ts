@@ -97,8 +97,9 @@ export class EditorKit {
       return { campo: 'precio', mensaje: 'Escribe cuánto paga el cliente' }
     if (descripcion.trim().length < MINIMO_TEXTO)
       return { campo: 'descripcion', mensaje: `Describe el kit con al menos ${MINIMO_TEXTO} letras` }
-    const mensaje = lineas.length ? this.renglones.falta : 'Agrega al menos un artículo'
-    return mensaje === undefined ? undefined : { campo: 'lineas', mensaje }
+    if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega al menos un artículo' }
+    const mensaje = this.renglones.falta
+    return mensaje === undefined ? undefined : { campo: 'lineas', mensaje, titulo: 'Artículos' }
   }
 
   private async guardar(datos: DatosKit, uuid: string): Promise<KitGuardado | undefined> {

@@ -16,8 +16,8 @@ it('a template leads to its first fault, and costs at the till what it said', as
   const editor = new EditorPrecarga(undefined)
   const { f, renglones } = editor
   const faltaEn = async () => {
-    const guardada = await f.guardar()
-    return f.falla?.mensaje ?? guardada?.nombrePrecarga
+    const guardada = f.guardar()
+    return f.falla?.mensaje ?? (await guardada)?.nombrePrecarga
   }
   expect(await faltaEn()).toBe('Escribe un nombre')
   f.cambiar('nombre', ' Kit 5 MPX ')
@@ -26,12 +26,14 @@ it('a template leads to its first fault, and costs at the till what it said', as
   renglones.agregar(articulo('Huevo'), 1.5)
   renglones.agregar(articulo('Cable'), 2)
   const [camara, huevo, cable] = renglones.todos
-  expect(renglones.todos.map(({ precio }) => precio)).toEqual(['1000.00', '42.00', '11.60'])
+  expect(renglones.importe).toBe(4086.2)
   renglones.cambiar(camara!, { precio: '1,250', enTicket: 'Cámara instalada' })
   renglones.cambiar(cable!, { precio: 'dos' })
   expect(await faltaEn()).toMatch(/^Cable: /)
-  // As much as it costs on the day.
   renglones.cambiar(cable!, { precio: '' })
+  renglones.agregar(articulo('Cable'), 1, { precio: '9' })
+  expect(await faltaEn()).toMatch(/^Cable está dos veces/)
+  renglones.quitar(renglones.todos.at(-1)!)
   renglones.mover(cable!.clave, huevo!.clave)
   expect(renglones.importe).toBe(5086.2)
   expect(await faltaEn()).toBe('Kit 5 MPX')

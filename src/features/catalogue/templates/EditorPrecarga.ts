@@ -58,10 +58,9 @@ export class EditorPrecarga {
   readonly renglones = new Renglones<RenglonPrecarga>({
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
-    nuevo: (articulo, precio) => ({
-      precio: precio ?? (articulo ? precioConIva(articulo.precioVenta).toFixed(2) : ''),
-      enTicket: '',
-    }),
+    // A price that nobody typed stays the catalogue's: kept as it is now, it would be one below the list after the next rise.
+    nuevo: (_, precio = '') => ({ precio, enTicket: '' }),
+    seSuma: () => true,
     valor: ({ precio }, articulo) => leerDinero(precio) || precioConIva(articulo?.precioVenta ?? 0),
     conServicios: true,
   })
@@ -137,8 +136,16 @@ export class EditorPrecarga {
 
   private revisar({ nombre, lineas }: DatosPrecarga): Falla<DatosPrecarga> | undefined {
     if (!nombre.trim()) return { campo: 'nombre', mensaje: 'Escribe un nombre' }
-    const mensaje = lineas.length ? this.renglones.falta : 'Agrega al menos un artículo'
-    return mensaje === undefined ? undefined : { campo: 'lineas', mensaje }
+    if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega al menos un artículo' }
+    const mensaje = this.renglones.falta ?? this.repetido
+    return mensaje === undefined ? undefined : { campo: 'lineas', mensaje, titulo: 'Artículos' }
+  }
+
+  /** A ticket has one line of each product, at one price. */
+  private get repetido(): string | undefined {
+    const { todos, nombreDe } = this.renglones
+    const otra = todos.find((linea, i) => todos.findIndex(({ articulo }) => articulo === linea.articulo) < i)
+    return otra && `${nombreDe(otra)} está dos veces: deja una sola línea`
   }
 
   private async guardar(datos: DatosPrecarga, uuid: string): Promise<PrecargaGuardada | undefined> {

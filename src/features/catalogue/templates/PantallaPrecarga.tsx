@@ -52,10 +52,11 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
       precio="Precio con IVA"
       datos={({ precio, enTicket }, articulo) => {
         const hoy = precioConIva(articulo?.precioVenta ?? 0)
+        const escrito = leerDinero(precio)
         return [
           enTicket && `En el ticket: ${enTicket}`,
           articulo?.sku && `SKU ${articulo.sku}`,
-          leerDinero(precio) !== hoy && `Hoy ${formatearDinero(hoy)}`,
+          escrito !== hoy && `${escrito ? 'En catálogo' : 'Precio del día'} ${formatearDinero(hoy)}`,
         ]
       }}
       final={linea => (
