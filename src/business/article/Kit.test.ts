@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { asignarNumero } from '#data/database/ids'
-import { leerKitFila } from './Kit'
+import { precioConIva } from '../price/precioConIva'
+import { kitAFila, leerKitFila } from './Kit'
 
 const PRODUCTO = '0190b8f0-0000-7000-8000-000000000001'
 
@@ -16,4 +17,13 @@ test('a row gives the kit and the numbers of its products', () => {
     true,
     true,
   ])
+})
+
+test('the cloud keeps whole cents of a price: the customer still pays 7 pesos', () => {
+  expect(precioConIva(leerKitFila({ id: 'k1', precio: 6.03 }).precioVenta)).toBe(7)
+})
+
+test('what only others read in a part stays with it', () => {
+  const componentes = [{ id_producto: PRODUCTO, cantidad: 2, merma: 5 }]
+  expect(kitAFila(leerKitFila({ id: 'k1', componentes })).componentes).toEqual(componentes)
 })

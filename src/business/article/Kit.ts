@@ -1,5 +1,8 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
 import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { precioSinRedondeo } from '../price/precioConIva'
+
+type Json = Record<string, unknown>
 
 /** A product in a kit. */
 interface KitItem {
@@ -10,6 +13,8 @@ interface KitItem {
   readonly nombreArticulo: string
   readonly skuArticulo: string
   readonly skuProveedorArticulo: string
+  /** As its row has it, with what only others read in it. */
+  readonly fila?: Json
 }
 
 /** Several products that are sold as one line. */
@@ -32,8 +37,6 @@ export interface Kit {
   readonly items: readonly KitItem[]
 }
 
-type Json = Record<string, unknown>
-
 const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 
 export const kitAFila = (kit: Kit): Json => ({
@@ -42,7 +45,8 @@ export const kitAFila = (kit: Kit): Json => ({
   precio: kit.precioVenta,
   descripcion: kit.descripcionCotizacion,
   activo: !kit.oculto,
-  componentes: kit.items.map(({ idArticulo, cantidad }) => ({
+  componentes: kit.items.map(({ idArticulo, cantidad, fila }) => ({
+    ...fila,
     id_producto: buscarLocalId('articulo', idArticulo) ?? null,
     cantidad,
   })),
@@ -58,6 +62,7 @@ export function leerKitFila(fila: Json): Kit {
     nombreArticulo: '',
     skuArticulo: '',
     skuProveedorArticulo: '',
+    fila: componente,
   }))
   return {
     idKit: asignarNumero('kit', leerTexto(fila.id)),
@@ -67,7 +72,7 @@ export function leerKitFila(fila: Json): Kit {
     claveProdServ: '',
     claveUnidad: 'H87',
     objetoImp: '02',
-    precioVenta: numero(fila.precio),
+    precioVenta: precioSinRedondeo(numero(fila.precio)),
     descripcionCotizacion: leerTexto(fila.descripcion).trim(),
     lineaFactura: '',
     notas: '',

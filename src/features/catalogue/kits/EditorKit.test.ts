@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { TasaIva } from '#business/article/Articulo'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { obtenerListaKits } from '../ListaKits'
@@ -45,4 +46,32 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
   const copia = new EditorKit(undefined, kit)
   expect(copia.f.datos).toMatchObject({ nombre: 'Copia de Frenos', sku: '', precio: '250.00' })
   expect(copia.renglones.piezas).toBe(3)
+})
+
+it.each<[TasaIva, TasaIva, precio: string, ganancia: number]>([
+  ['0', '0', '7', 5],
+  ['0', '16', '116', 98],
+  ['8', '0', '108', 98],
+  ['exento', '0', '99.99', 97.99],
+  ['16', '16', '6.99', 4.03],
+])('of parts at %s and %s %% it costs the customer %s to the cent', async (una, otra, precio, ganancia) => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Frijol', precioCompra: 1, tasaIva: una },
+      { nombre: 'Jabón', precioCompra: 1, tasaIva: otra },
+    ],
+  })
+  const lista = obtenerListaKits()
+  await lista.carga
+  const editor = new EditorKit(undefined)
+  editor.f.cambiar('nombre', 'Despensa')
+  editor.f.cambiar('sku', 'DES')
+  editor.f.cambiar('precio', precio)
+  editor.f.cambiar('descripcion', 'Despensa chica')
+  for (const nombre of ['Frijol', 'Jabón']) await editor.renglones.agregar(articulo(nombre))
+  expect(editor.ganancia).toBe(ganancia)
+  const kit = await editor.f.guardar()
+  caja.conjuntos.aplicarKit(kit!)
+  caja.conjuntos.aplicarKit(kit!)
+  expect(caja.actual.totales.total).toBe(Math.round(Number(precio) * 200) / 100)
 })

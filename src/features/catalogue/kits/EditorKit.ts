@@ -1,11 +1,13 @@
 import { makeAutoObservable } from 'mobx'
 import type { Kit } from '#business/article/Kit'
-import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { articuloDeKit } from '#business/price/articuloDeKit'
+import { netoDeLista, precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import type { Registro } from '#data/sync/Coleccion'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
@@ -73,14 +75,30 @@ export class EditorKit {
 
   /** What is left of the price when VAT and parts are paid; below 0 it is sold at a loss. */
   get ganancia(): number | undefined {
+    const { renglones } = this
     const precio = leerDinero(this.f.datos.precio)
-    return precio === undefined || !precio ? undefined : redondear2(precioSinIva(precio) - this.costo)
+    if (!precio) return undefined
+    const partes = renglones.todos.map(parte => ({
+      articulo: renglones.articuloDe(parte),
+      cantidad: parte.cantidad,
+    }))
+    const kit = articuloDeKit(precioSinIva(precio), partes)
+    return redondear2(netoDeLista(kit.precioVenta, kit) - this.costo)
   }
 
   /** A text for quotes, out of its parts. */
-  sugerirDescripcion() {
+  async sugerirDescripcion(): Promise<void> {
+    const { nombre, descripcion } = this.f.datos
     const partes = this.renglones.todos.map(linea => `${linea.cantidad} ${this.renglones.nombreDe(linea)}`)
-    this.f.cambiar('descripcion', [this.f.datos.nombre.trim(), partes.join(', ')].filter(Boolean).join(': '))
+    const texto = [nombre.trim(), partes.join(', ')].filter(Boolean).join(': ')
+    const escrita = descripcion.trim()
+    if (escrita === texto) return
+    if (
+      escrita &&
+      !(await confirmar('¿Cambiar el texto?', `Quedaría así: ${texto}`, { confirmar: 'Cambiar' }))
+    )
+      return
+    this.f.cambiar('descripcion', texto)
   }
 
   private revisar({ nombre, sku, precio, descripcion, lineas }: DatosKit): Falla<DatosKit> | undefined {
@@ -107,11 +125,14 @@ export class EditorKit {
     const nombre = datos.nombre.trim()
     const edita = await pedirPermiso('acc.articulos.mutar', { titulo: 'Guardar kit', lineas: [nombre] })
     if (!edita) return undefined
-    // The till sells a kit for its price, whatever its parts had cost.
+    // The same consent as for selling anything else below its cost.
     const perdida = [nombre, `Se vende ${formatearDinero(-ganancia)} bajo el costo de sus partes`]
     if (ganancia < 0 && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas: perdida })))
       return undefined
     const idUuid = this.kit?.idUuid ?? uuid
+    const pagado = leerDinero(datos.precio)!
+    const mismoPrecio = this.kit && precioConIva(this.kit.precioVenta) === pagado
+    const deAntes = new Map(this.kit?.items.map(item => [item.idArticulo, item.fila]))
     return obtenerListaKits().guardar(
       {
         idUuid,
@@ -126,18 +147,22 @@ export class EditorKit {
         ...this.kit,
         nombreKit: nombre,
         sku: datos.sku.trim().toUpperCase(),
-        precioVenta: precioSinIva(leerDinero(datos.precio)!),
+        precioVenta: mismoPrecio ? this.kit!.precioVenta : precioSinIva(pagado),
         descripcionCotizacion: datos.descripcion.trim(),
         totalItems: datos.lineas.length,
-        items: datos.lineas.map(({ articulo = '', cantidad }, orden) => ({
-          idArticulo: asignarNumero('articulo', articulo),
-          cantidad,
-          costoUnitario: 0,
-          orden,
-          nombreArticulo: '',
-          skuArticulo: '',
-          skuProveedorArticulo: '',
-        })),
+        items: datos.lineas.map(({ articulo = '', cantidad }, orden) => {
+          const idArticulo = asignarNumero('articulo', articulo)
+          return {
+            idArticulo,
+            cantidad,
+            costoUnitario: 0,
+            orden,
+            nombreArticulo: '',
+            skuArticulo: '',
+            skuProveedorArticulo: '',
+            fila: deAntes.get(idArticulo),
+          }
+        }),
       },
       this.kit,
     )

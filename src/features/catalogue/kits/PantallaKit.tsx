@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect, useRef } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -9,6 +10,7 @@ import { Campo } from '#ui/forms/Campo'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
+import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
@@ -36,6 +38,11 @@ const Ganancia = observer(({ editor }: { editor: EditorKit }) => {
 const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) => {
   const editor = useControlador('EditorKit', () => new EditorKit(kit, copia))
   const { f, renglones } = editor
+  const nombre = useRef<HTMLInputElement>(null)
+  // A new one begins with its name, not with the search for its parts.
+  useEffect(() => {
+    if (!kit && !conDedo()) nombre.current?.select()
+  }, [kit])
   return (
     <PaginaRenglones
       formulario={f}
@@ -58,8 +65,16 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
         icono="now_widgets_outlined"
         subtitulo="Varios artículos que se venden como uno"
       >
-        <Campo de={f} campo="nombre" etiqueta="Nombre" requerido />
-        <Campo de={f} campo="sku" etiqueta="SKU" pista="Para buscarlo y escanearlo" requerido />
+        <Campo de={f} campo="nombre" etiqueta="Nombre" refCampo={nombre} requerido />
+        <Campo
+          de={f}
+          campo="sku"
+          etiqueta="SKU"
+          tipo="codigo"
+          mayusculas="todas"
+          pista="Para buscarlo y escanearlo"
+          requerido
+        />
         <Campo de={f} campo="precio" etiqueta="Precio con IVA" tipo="dinero" requerido />
         <Ganancia editor={editor} />
         <Campo
