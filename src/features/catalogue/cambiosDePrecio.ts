@@ -1,6 +1,5 @@
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
-import { redondear2 } from '#data/database/valores'
 import { fechaIso } from '#ui/text/formato'
 
 export interface CambioPrecio {
@@ -31,9 +30,7 @@ export async function cambiosDePrecio({ articulo, dias }: QueCambios): Promise<C
   return filas.flatMap(fila => {
     const comun = { fecha: String(fila.fecha), articulo: String(fila.articulo ?? '') }
     const cambio = (tipo: CambioPrecio['tipo'], antes: number, ahora: number): CambioPrecio[] =>
-      Math.abs(antes - ahora) < 0.005
-        ? []
-        : [{ ...comun, tipo, antes: redondear2(antes), ahora: redondear2(ahora) }]
+      Math.abs(antes - ahora) < 0.005 ? [] : [{ ...comun, tipo, antes, ahora }]
     return [
       ...cambio(
         'Precio venta',

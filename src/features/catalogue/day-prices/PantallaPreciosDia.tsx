@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -67,7 +68,7 @@ const Celda = observer(({ de, articulo, columna }: PropsCelda) => {
     de.alLlegar()
   }, [aqui, de])
   return (
-    <span>
+    <span role="none" onFocus={() => de.entrar(articulo, columna)} onBlur={de.dejar}>
       <CampoTexto
         compacto
         tipo="dinero"
@@ -137,6 +138,16 @@ export default observer(function PantallaPreciosDia() {
       )
     },
   })
+  const deshacer = () => {
+    de.deshacer()
+    // Typing on replaces it, as when the cursor came.
+    requestAnimationFrame(() => (document.activeElement as HTMLInputElement | null)?.select?.())
+  }
+  useAtajos(
+    11,
+    [{ tecla: 'Escape', etiqueta: 'Como estaba', accion: deshacer, alEscribir: true, enBarra: false }],
+    { titulo: 'Precios del día', activo: de.porDeshacer },
+  )
   const alaVista = destino?.uuid ?? defecto
   useLayoutEffect(() => {
     if (alaVista) manejo.current?.mostrar(alaVista)

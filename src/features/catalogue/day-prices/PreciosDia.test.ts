@@ -1,5 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { responder } from '#features/pos/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { cambiosDePrecio } from '../cambiosDePrecio'
@@ -40,7 +42,7 @@ it('a sheet of prices is typed down its column and saved at once, with what it w
   hoja.bajar(aguacate, 'costo')
   expect(hoja.destino).toEqual({ uuid: jabon.idUuid, columna: 'costo' })
   // Emptied, or typed as it was, it is no change.
-  for (const texto of ['', '11.6']) {
+  for (const texto of ['', '.', '11.6']) {
     hoja.escribir(jabon, 'costo', texto)
     hoja.asentar(jabon, 'costo')
     expect(hoja.cuantos).toBe(1)
@@ -56,4 +58,25 @@ it('a sheet of prices is typed down its column and saved at once, with what it w
     { tipo: 'Precio venta', antes: 50, ahora: 60 },
     { tipo: 'Costo', antes: 40, ahora: 48 },
   ])
+})
+
+it('whoever saves last is told what another till has changed in the meantime', async () => {
+  const hoja = new PreciosDia()
+  const [aguacate, jabon] = [llamado('Aguacate'), llamado('Jabón')]
+  hoja.escribir(aguacate, 'precio', '55')
+  hoja.escribir(jabon, 'precio', '25')
+  const deOtra = (articulo: typeof jabon, cambios: object) =>
+    obtenerServicioArticulos().actualizarArticuloSinConexion(articulo, cambios)
+  await deOtra(jabon, { precioCompra: 12 })
+  await deOtra(aguacate, { precioVenta: precioSinIva(60) })
+  const guardar = async (respuesta: boolean) => {
+    const [guardados] = await Promise.all([
+      hoja.f.guardar(),
+      responder(['app-modal-pantalla-completa', respuesta]),
+    ])
+    return [guardados, ...['Aguacate', 'Jabón'].map(uno => precioConIva(llamado(uno).precioVenta))]
+  }
+  expect(await guardar(false)).toEqual([undefined, 60, 20])
+  expect(await guardar(true)).toEqual([2, 55, 25])
+  expect(llamado('Jabón').precioCompra).toBe(12)
 })

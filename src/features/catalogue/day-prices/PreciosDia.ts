@@ -4,6 +4,7 @@ import { estadoPrecio, margenPrecio, perdidaPrecio, precioSugerido } from '#busi
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -14,7 +15,10 @@ import { textoCosto, textoPrecio } from '../editor/DatosArticulo'
 import { type CambiosArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
 
 export type ColumnaPrecio = 'costo' | 'precio'
-type Escrito = Readonly<Partial<Record<ColumnaPrecio, string>>>
+interface Escrito extends Readonly<Partial<Record<ColumnaPrecio, string>>> {
+  /** What stood there when the first of them was typed over. */
+  readonly antes: Readonly<Record<ColumnaPrecio, string>>
+}
 
 interface Hoja {
   /** What was typed over, by product. */
@@ -34,6 +38,17 @@ const enLista = (articulo: Articulo, columna: ColumnaPrecio): string =>
   columna === 'costo'
     ? textoCosto(articulo.precioCompra, true, articulo)
     : textoPrecio(articulo.precioVenta, true, articulo)
+
+/** What was typed before in that row stays. */
+const conEscrito = (
+  articulo: Articulo,
+  escrito: Escrito | undefined,
+  columna: ColumnaPrecio,
+  texto: string,
+): Escrito => ({
+  ...(escrito ?? { antes: { costo: enLista(articulo, 'costo'), precio: enLista(articulo, 'precio') } }),
+  [columna]: texto,
+})
 
 /** Today's costs and prices as one sheet: typed down its columns, and saved all at once. Both are with VAT. */
 export class PreciosDia {
@@ -58,6 +73,8 @@ export class PreciosDia {
   })
   /** Where the cursor is to go as soon as that row is there. */
   destino: Celda | undefined
+  /** Where it is. */
+  actual: Celda | undefined
   /** The row that can't be saved. */
   defecto = ''
 
@@ -69,20 +86,52 @@ export class PreciosDia {
     return this.f.datos.escritos[articulo.idUuid]?.[columna] ?? enLista(articulo, columna)
   }
 
-  escribir({ idUuid }: Articulo, columna: ColumnaPrecio, texto: string) {
+  escribir(articulo: Articulo, columna: ColumnaPrecio, texto: string) {
     const { escritos } = this.f.datos
-    this.f.cambiar('escritos', { ...escritos, [idUuid]: { ...escritos[idUuid], [columna]: texto } })
+    const { idUuid } = articulo
+    this.f.cambiar('escritos', {
+      ...escritos,
+      [idUuid]: conEscrito(articulo, escritos[idUuid], columna, texto),
+    })
+  }
+
+  entrar({ idUuid }: Articulo, columna: ColumnaPrecio) {
+    this.actual = { uuid: idUuid, columna }
+  }
+
+  dejar() {
+    this.actual = undefined
+  }
+
+  /** Whether the cursor is in a figure that was typed over … */
+  get porDeshacer(): boolean {
+    const { actual } = this
+    return actual !== undefined && this.f.datos.escritos[actual.uuid]?.[actual.columna] !== undefined
+  }
+
+  /** … which is then as it was. */
+  deshacer() {
+    if (this.actual) this.quitar(this.actual)
+  }
+
+  private quitar({ uuid, columna }: Celda) {
+    const { [uuid]: suyos, ...resto } = this.f.datos.escritos
+    if (!suyos) return
+    const otra: Escrito = { ...suyos, [columna]: undefined }
+    const queda = COLUMNAS.some(una => otra[una] !== undefined)
+    this.f.cambiar('escritos', queda ? { ...resto, [uuid]: otra } : resto)
   }
 
   /** What was emptied, or typed as it had been, is as it was. */
   asentar(articulo: Articulo, columna: ColumnaPrecio) {
-    const { [articulo.idUuid]: suyos, ...resto } = this.f.datos.escritos
-    const texto = suyos?.[columna]
+    const texto = this.f.datos.escritos[articulo.idUuid]?.[columna]
     if (texto === undefined) return
-    const cambia = texto.trim() !== '' && leerDinero(texto) !== leerDinero(enLista(articulo, columna))
-    if (cambia) return
-    const { [columna]: _, ...otra } = suyos!
-    this.f.cambiar('escritos', Object.keys(otra).length ? { ...resto, [articulo.idUuid]: otra } : resto)
+    const valor = leerDinero(texto)
+    const cambia =
+      valor === undefined
+        ? fallaDeNumero(texto) !== undefined
+        : valor !== leerDinero(enLista(articulo, columna))
+    if (!cambia) this.quitar({ uuid: articulo.idUuid, columna })
   }
 
   estaTocado({ idUuid }: Articulo): boolean {
@@ -123,7 +172,8 @@ export class PreciosDia {
     for (const articulo of this.lista.visibles) {
       const { sugerido } = this.cuentaDe(articulo)
       if (!sugerido || sugerido === leerDinero(this.texto(articulo, 'precio'))) continue
-      escritos[articulo.idUuid] = { ...escritos[articulo.idUuid], precio: sugerido.toFixed(2) }
+      const { idUuid } = articulo
+      escritos[idUuid] = conEscrito(articulo, escritos[idUuid], 'precio', sugerido.toFixed(2))
       cuantos++
     }
     if (cuantos) this.f.cambiar('escritos', escritos)
@@ -159,14 +209,39 @@ export class PreciosDia {
 
   /** They are in the catalogue now; what was typed meanwhile is still to be saved. */
   alGuardar() {
-    const { escritos } = this.f.datos
+    const { tocados } = this
     this.f.reiniciar({ escritos: {} })
-    this.f.cambiar('escritos', escritos)
-    this.asentarTodos()
+    for (const { articulo, escrito } of tocados)
+      for (const columna of COLUMNAS) {
+        const texto = escrito[columna]
+        if (texto === undefined) continue
+        this.escribir(articulo, columna, texto)
+        this.asentar(articulo, columna)
+      }
+  }
+
+  /** Somebody else has changed the same figures since they were typed over here: whoever saves last should know. */
+  private async aceptaAjenos(): Promise<boolean> {
+    const detalles = this.tocados.flatMap(({ articulo, escrito }) =>
+      COLUMNAS.flatMap(columna => {
+        const ahora = enLista(articulo, columna)
+        const texto = escrito[columna]
+        if (texto === undefined || ahora === escrito.antes[columna]) return []
+        const [suyo, mio] = [ahora, texto].map(uno => formatearDinero(leerDinero(uno) ?? 0))
+        return `${articulo.nombre}: ${columna} ya está en ${suyo}, tú escribiste ${mio}`
+      }),
+    )
+    if (detalles.length === 0) return true
+    return confirmar(
+      'Alguien más cambió precios',
+      'Mientras escribías, estos cambiaron en otra pantalla o en otra caja. ¿Valen los tuyos?',
+      { confirmar: 'Guardar los míos', cancelar: 'Revisar', detalles },
+    )
   }
 
   private async guardar(): Promise<number | undefined> {
     this.asentarTodos()
+    if (!(await this.aceptaAjenos())) return undefined
     const pedidos = this.tocados.map(({ articulo, escrito: { costo = '', precio = '' } }) => {
       const { tasaIva } = articulo
       const cambios: CambiosArticulo = {

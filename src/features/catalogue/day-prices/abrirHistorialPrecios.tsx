@@ -1,24 +1,34 @@
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { costoConIva } from '#business/price/precioConIva'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { cambiosDePrecio } from '../cambiosDePrecio'
+import { type CambioPrecio, cambiosDePrecio } from '../cambiosDePrecio'
 
 /** What a product cost and was sold for before. */
-export async function abrirHistorialPrecios({ idUuid, nombre }: Articulo): Promise<void> {
+export async function abrirHistorialPrecios({ idUuid, nombre, tasaIva }: Articulo): Promise<void> {
   const todos = await cambiosDePrecio({ articulo: idUuid })
   const cambios = todos.filter(({ tipo }) => seVeCosto() || tipo !== 'Costo')
+  /** As it is typed here. */
+  const pagado = (tipo: CambioPrecio['tipo'], monto: number) =>
+    formatearDinero(tipo === 'Costo' ? costoConIva({ precioCompra: monto, tasaIva }) : monto)
   await abrirDialogo(cerrar => (
-    <MarcoDialogo titulo={nombre} subtitulo="Historial de precios" icono="history" cerrar={cerrar} hoja>
+    <MarcoDialogo
+      titulo={nombre}
+      subtitulo="Historial de precios, con IVA"
+      icono="history"
+      cerrar={cerrar}
+      hoja
+    >
       {cambios.length === 0 && 'Sin cambios de precio en este equipo o periodo.'}
       {cambios.map(({ fecha, tipo, antes, ahora }) => (
         <FilaLista
           key={fecha + tipo}
-          titulo={tipo === 'Costo' ? 'Costo sin IVA' : 'Precio'}
+          titulo={tipo === 'Costo' ? 'Costo' : 'Precio'}
           datos={[formatearFechaHora(fecha)]}
-          cifra={`${formatearDinero(antes)} → ${formatearDinero(ahora)}`}
+          cifra={`${pagado(tipo, antes)} → ${pagado(tipo, ahora)}`}
         />
       ))}
     </MarcoDialogo>
