@@ -14,7 +14,7 @@ export async function abrirHistorialPrecios({ idUuid, nombre, tasaIva }: Articul
   /** As it is typed here. */
   const pagado = (tipo: CambioPrecio['tipo'], monto: number) =>
     formatearDinero(tipo === 'Costo' ? costoConIva({ precioCompra: monto, tasaIva }) : monto)
-  await abrirDialogo(cerrar => (
+  void abrirDialogo(cerrar => (
     <MarcoDialogo
       titulo={nombre}
       subtitulo="Historial de precios, con IVA"
