@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -27,6 +27,10 @@ const nuevo = (texto: string) => ({ texto, id: nuevoUuid() })
 export function CapturaRenglon({ etiqueta, pista, ayuda, boton, inicial = '', anotar }: PropsCaptura) {
   const [escrito, setEscrito] = useState(() => nuevo(inicial))
   const [falla, setFalla] = useState('')
+  const campo = useRef<HTMLInputElement>(null)
+  // Whoever has chosen another place for it goes on typing, also where a menu has just given the cursor back to its button.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the label names the place
+  useEffect(() => campo.current?.focus(), [etiqueta])
   const leido = leerCargoCapturado(escrito.texto)
   const [ocupado, enviar] = useOcupado(async () => {
     try {
@@ -53,6 +57,7 @@ export function CapturaRenglon({ etiqueta, pista, ayuda, boton, inicial = '', an
         error={falla}
         ayuda={leido ? `${formatearDinero(leido.monto)} ${leido.concepto}` : ayuda}
         alEnviar={enviar}
+        refCampo={campo}
         autoFocus
       />
       <Boton variante="relleno" etiqueta={boton} ocupado={ocupado} alPresionar={enviar} />

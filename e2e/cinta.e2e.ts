@@ -1,0 +1,47 @@
+import { expect, test } from './prueba'
+import { clientes } from './surtir'
+import { ir } from './vender'
+
+test.use({ surtida: true })
+
+test('a tape is typed with keys alone: one line for two presses, kept while its place is chosen, put right, paid', async ({
+  page,
+  teclado,
+}) => {
+  const total = page.getByRole('status').filter({ hasText: '$' })
+  const nuevo = (grupo: string) => page.getByRole('textbox', { name: `Nuevo renglón en «${grupo}»` })
+  await ir(page, `/cobranza/cinta?id=${clientes.at(-1)!.idUuid}`)
+  await expect(nuevo('Otros')).toBeFocused()
+  await teclado.escribir('1,250 renta')
+  await page.getByRole('button', { name: 'Subgrupo' }).click()
+  await expect(page.getByRole('dialog', { name: 'Nuevo subgrupo' })).toBeVisible()
+  await teclado.escribir('Local')
+  await teclado.pulsar('Enter')
+  await expect(nuevo('Local')).toBeFocused()
+  await expect(nuevo('Local')).toHaveValue('1,250 renta')
+  await nuevo('Local').evaluate(campo => {
+    const enter = () => new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+    for (let vez = 0; vez < 2; vez++) campo.dispatchEvent(enter())
+  })
+  await expect(nuevo('Local')).toHaveValue('')
+  await expect(total).toHaveText('$1,250.00')
+
+  await page.getByRole('button', { name: /^Más de renta/ }).click()
+  await page.getByRole('menuitem', { name: 'Corregir' }).click()
+  await expect(page.getByRole('textbox', { name: 'Corregir renglón' })).toBeFocused()
+  await teclado.pulsar('Control+a')
+  await teclado.escribir('1,300 renta')
+  await teclado.pulsar('Enter')
+  await expect(total).toHaveText('$1,300.00')
+
+  await expect(nuevo('Local')).toBeFocused()
+  await teclado.escribir('-2000 abono')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Sólo debe $1,300.00')).toBeVisible()
+  await teclado.pulsar('Control+a')
+  await teclado.escribir('-300 abono')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: '¿Cómo pagó $300.00?' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(total).toHaveText('$1,000.00')
+})
