@@ -44,4 +44,11 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
   await expect(page.getByRole('dialog', { name: '¿Cómo pagó $300.00?' })).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(total).toHaveText('$1,000.00')
+
+  // Who owes notes pays them on their own page.
+  await ir(page, `/cobranza/cinta?id=${clientes[0]!.idUuid}`)
+  await expect(nuevo('Otros')).toBeFocused()
+  await teclado.escribir('-50 abono')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Las notas se pagan en «Abonar notas»')).toBeVisible()
 })

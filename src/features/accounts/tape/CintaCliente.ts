@@ -94,10 +94,14 @@ export class CintaCliente {
     return this.cliente ? buscar('ListaClientes').cuentaDe(this.cliente) : 0
   }
 
+  /** What he owes beside his notes: it is paid here, and a note on its own page, or it would stay open for ever. */
+  get sinNota(): number {
+    return redondear2(this.total - this.notas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0))
+  }
+
   /** What the ledger has beside lines and notes, as what he owed before the books began: with it all adds up. */
   get anterior(): number {
-    const notas = this.notas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0)
-    return redondear2(this.total - notas - sumar(this.renglones))
+    return redondear2(this.sinNota - sumar(this.renglones))
   }
 
   elegir(nombre: string) {

@@ -79,6 +79,8 @@ async function anotar(
   }
   if (-monto > cinta.total + 0.005)
     return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
+  if (-monto > cinta.sinNota + 0.005)
+    return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar notas».`
   const metodoPago = await elegirOpcion(`¿Cómo pagó ${formatearDinero(-monto)}?`, COMO_PAGO)
   if (metodoPago === undefined) return false
   const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
