@@ -1,4 +1,4 @@
-import type { TonoAviso } from './dialogs/avisos'
+export type TonoAviso = 'info' | 'exito' | 'error' | 'aviso'
 
 interface TonoVisible {
   /** Dark text reads on it, in both themes. */

@@ -20,7 +20,7 @@ import {
   tablaPdf,
   textoPdf,
 } from '#features/documents/pdf/piezas'
-import type { Periodo } from '#ui/dialogs/dialogos'
+import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import {
   type MovimientosPeriodo,

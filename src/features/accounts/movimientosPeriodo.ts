@@ -4,7 +4,7 @@ import { type AbonoCobrado, efectoEnSaldo } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
-import type { Periodo } from '#ui/dialogs/dialogos'
+import type { Periodo } from '#ui/dialogs/preguntas'
 import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './tape/renglones'
 
 /** What a customer bought and paid in some days, oldest first. */

@@ -3,7 +3,8 @@ import { leerMovimientosPeriodo } from '#features/accounts/movimientosPeriodo'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
-import { ejecutarConProgreso, elegirPeriodo, type Periodo } from '#ui/dialogs/dialogos'
+import { ejecutarConProgreso, elegirPeriodo } from '#ui/dialogs/dialogos'
+import type { Periodo } from '#ui/dialogs/preguntas'
 
 interface Documento {
   titulo: string

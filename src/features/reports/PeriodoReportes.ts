@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { obtener } from '#registry'
-import { elegirPeriodo, type Periodo } from '#ui/dialogs/dialogos'
+import { elegirPeriodo } from '#ui/dialogs/dialogos'
+import type { Periodo } from '#ui/dialogs/preguntas'
 import { hoy } from '#ui/hoy'
 import { rangoPeriodo } from '#ui/lists/periodosLista'
 

@@ -16,14 +16,15 @@ import { buscar, registrar } from '#registry'
 import { ListaProveedores } from './ListaProveedores'
 import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { pedirPedido } from './orders/permisoPedido'
+import { ingresoDePedido, recepcionDePedido } from './orders/puertas'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
-import { alGuardarIngreso, ingresoDePedido, recepcionDePedido } from './puertas'
 import { leerBorradorPrecarga } from './review/borradorPrecarga'
 import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
 import { leerDocumentoCompra } from './review/DocumentoCompra'
 import { estadoLinea } from './review/LineaPrecarga'
 import { facturasCapturadas } from './review/ListaFacturasCapturadas'
 import { reconocer } from './review/leerDocumentoDeCompra'
+import { alGuardarIngreso } from './review/puertas'
 
 const articulos = new ServicioArticulos()
 const crear = (nombre: string, cambios = {}) =>

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
+import type { TonoAviso } from '../tonos'
 import { TONOS_AVISO } from '../tonos'
-import type { TonoAviso } from './avisos'
 
 const PALETA = { info: 'info', exito: 'success', error: 'error', aviso: 'warning' } as const
 

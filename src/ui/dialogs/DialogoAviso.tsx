@@ -4,8 +4,8 @@ import { useEffect, useId } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '../fields/Boton'
 import { Icono } from '../text/Icono'
+import type { TonoAviso } from '../tonos'
 import { SOBRE_TONO, TONOS_AVISO } from '../tonos'
-import type { TonoAviso } from './avisos'
 import { sonarAviso } from './sonarAviso'
 
 const Marco = styled(Dialog)(({ theme: { palette } }) => ({

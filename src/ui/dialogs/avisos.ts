@@ -4,9 +4,8 @@ import { AVISO, abrirEmergente } from '#nav/routes/navegador'
 import { trasDibujo } from '#nav/routes/trasDibujo'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
+import type { TonoAviso } from '../tonos'
 import { vistaPerezosa } from '../vistaPerezosa'
-
-export type TonoAviso = 'info' | 'exito' | 'error' | 'aviso'
 
 interface AccionAviso {
   etiqueta: string

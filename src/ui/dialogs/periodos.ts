@@ -1,4 +1,4 @@
-import type { Periodo, SucursalPeriodo } from './dialogos'
+import type { Periodo, SucursalPeriodo } from './preguntas'
 
 const dia = (fecha: Date) => new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate())
 

@@ -1,4 +1,4 @@
-import type { TonoAviso } from './avisos'
+import type { TonoAviso } from '../tonos'
 
 /** Notes in Hz, one after the other: who looks at the customer hears that something didn't work. */
 const NOTAS: Record<TonoAviso, readonly number[]> = {

@@ -1,7 +1,7 @@
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CuerpoConfirmacion } from '../dialogs/CuerpoConfirmacion'
-import type { OpcionesConfirmar } from '../dialogs/dialogos'
 import { ModalPantallaCompleta } from '../dialogs/ModalPantallaCompleta'
+import type { OpcionesConfirmar } from '../dialogs/preguntas'
 import { Boton } from '../fields/Boton'
 
 interface PropsConfirmacion extends OpcionesConfirmar {

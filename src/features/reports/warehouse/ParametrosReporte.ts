@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import type { Periodo } from '#ui/dialogs/dialogos'
+import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaCorta } from '#ui/text/formato'
 
 export const GRUPOS = { articulo: 'Artículo', departamento: 'Departamento', dia: 'Día' } as const

@@ -2,8 +2,8 @@ import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { CARACTERES_MINIMOS } from '#data/backup/respaldoLocal'
 import { avisoValidacion } from '#ui/dialogs/avisos'
-import type { Cerrar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import type { Cerrar } from '#ui/dialogs/preguntas'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 
 const Campos = styled('div')({ display: 'grid', gap: 14 })

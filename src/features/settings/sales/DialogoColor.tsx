@@ -2,8 +2,8 @@ import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { colorComoHex, colorCss, leerColorArgb } from '#data/settings/colorArgb'
 import { marca } from '#nav/keyboard/marcas'
-import type { Cerrar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import type { Cerrar } from '#ui/dialogs/preguntas'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 
 const SUGERENCIAS = [

@@ -1,5 +1,5 @@
+import { agregarVariosAPedido } from '../orders/puertas'
 import type { EntradaPedido } from '../orders/ServicioPedidosProveedor'
-import { agregarVariosAPedido } from '../puertas'
 
 /** Puts the marked rows of a list on a supplier order. */
 export const aPedido = <T>(entrada: (renglon: T) => EntradaPedido) => ({

@@ -7,13 +7,9 @@ import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/suppl
 import { nuevoUuid } from '#data/database/ids'
 import { leerFechaFlexible, redondear2, redondear4 } from '#data/database/valores'
 import { Renglones } from '#features/catalogue/puertas'
-import {
-  alGuardarIngreso,
-  descartarPrecarga,
-  facturaIngresada,
-  recepcionDePedido,
-} from '#features/suppliers/puertas'
+import { recepcionDePedido } from '#features/suppliers/orders/puertas'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#features/suppliers/review/preferenciaIva'
+import { alGuardarIngreso, descartarPrecarga, facturaIngresada } from '#features/suppliers/review/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'

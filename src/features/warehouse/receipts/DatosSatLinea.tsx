@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { tieneDatosSat } from '#business/supplier/datosSat'
-import { editarDatosSat } from '#features/suppliers/puertas'
+import { editarDatosSat } from '#features/suppliers/review/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'

@@ -4,12 +4,9 @@ import { useEffect } from 'react'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { PaginaRenglones } from '#features/catalogue/puertas'
-import {
-  ingresoDePedido,
-  precargarIngreso,
-  retomarPrecarga,
-  SelectorProveedor,
-} from '#features/suppliers/puertas'
+import { ingresoDePedido } from '#features/suppliers/orders/puertas'
+import { SelectorProveedor } from '#features/suppliers/puertas'
+import { precargarIngreso, retomarPrecarga } from '#features/suppliers/review/puertas'
 import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'

@@ -3,8 +3,8 @@ import { BotonIcono } from '../../fields/BotonIcono'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { cantidadPesada, leerDinero } from '../../text/formato'
 import { avisoValidacion } from '../avisos'
-import type { Cerrar, OpcionesCantidad } from '../dialogos'
 import { MarcoDialogo } from '../MarcoDialogo'
+import type { Cerrar, OpcionesCantidad } from '../preguntas'
 
 export function DialogoCantidad({
   titulo = 'Cantidad',

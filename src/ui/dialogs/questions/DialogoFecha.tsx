@@ -1,6 +1,6 @@
 import { DateCalendar } from '@mui/x-date-pickers/DateCalendar'
-import type { Cerrar, OpcionesFecha } from '../dialogos'
 import { MarcoDialogo } from '../MarcoDialogo'
+import type { Cerrar, OpcionesFecha } from '../preguntas'
 import { ProveedorFechas } from './ProveedorFechas'
 
 /** A tap on a day is the answer. */

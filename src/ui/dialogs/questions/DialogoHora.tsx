@@ -1,8 +1,8 @@
 import { MultiSectionDigitalClock } from '@mui/x-date-pickers/MultiSectionDigitalClock'
 import { TimeField } from '@mui/x-date-pickers/TimeField'
 import { useState } from 'react'
-import type { Cerrar, OpcionesHora } from '../dialogos'
 import { MarcoDialogo } from '../MarcoDialogo'
+import type { Cerrar, OpcionesHora } from '../preguntas'
 import { ProveedorFechas } from './ProveedorFechas'
 
 export function DialogoHora({

@@ -3,8 +3,8 @@ import { styled } from '@mui/material/styles'
 import type { KeyboardEvent } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { Icono } from '../../text/Icono'
-import type { Cerrar, OpcionLista } from '../dialogos'
 import { MarcoDialogo } from '../MarcoDialogo'
+import type { Cerrar, OpcionLista } from '../preguntas'
 
 const Opcion = styled(ListItemButton)(({ theme: { palette } }) => ({
   font: 'inherit',

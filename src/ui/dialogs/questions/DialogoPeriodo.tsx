@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { ElectorPeriodo } from '../../fields/ElectorPeriodo'
-import type { Cerrar, OpcionesPeriodo, Periodo } from '../dialogos'
 import { MarcoDialogo } from '../MarcoDialogo'
 import { ANIO_EN_CURSO, periodosRapidos } from '../periodos'
+import type { Cerrar, OpcionesPeriodo, Periodo } from '../preguntas'
 
 interface PropsPeriodo extends OpcionesPeriodo {
   titulo: string

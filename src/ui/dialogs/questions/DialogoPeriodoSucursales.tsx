@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { Casilla } from '../../fields/Casilla'
 import { ElectorPeriodo } from '../../fields/ElectorPeriodo'
 import { avisoValidacion } from '../avisos'
-import type { Cerrar, Periodo, PeriodoSucursales, SucursalPeriodo } from '../dialogos'
 import { MarcoDialogo } from '../MarcoDialogo'
 import {
   ANIO_EN_CURSO,
@@ -12,6 +11,7 @@ import {
   resumenSucursales,
   sucursalesOfrecidas,
 } from '../periodos'
+import type { Cerrar, Periodo, PeriodoSucursales, SucursalPeriodo } from '../preguntas'
 
 interface PropsPeriodoSucursales {
   titulo: string

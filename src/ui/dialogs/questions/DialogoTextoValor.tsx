@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { avisoValidacion } from '../avisos'
-import type { Cerrar, OpcionesTexto } from '../dialogos'
 import { MarcoDialogo } from '../MarcoDialogo'
+import type { Cerrar, OpcionesTexto } from '../preguntas'
 
 export function DialogoTextoValor({
   titulo,

@@ -1,0 +1,135 @@
+import type { Articulo } from '#business/article/Articulo'
+import type { LineaAplicadaPrecarga, ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
+import { folioDeUuid } from '#data/database/ids'
+import type { ParteOperacion } from '#data/records/Registros'
+import { paginaLista } from '#nav/routes/lugares'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { elegirOpcion, ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
+import { formatearCantidad } from '#ui/text/formato'
+import { nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
+import { pedirPedido } from './permisoPedido'
+import type { EntradaPedido } from './ServicioPedidosProveedor'
+
+/** Whether this business keeps supplier orders, and this user may see them. */
+export const seHacenPedidos = (): boolean => paginaLista('/pedidos-proveedor')
+
+const NUEVO = 'nuevo'
+
+/** Puts articles on one of the open orders, or on a new one; the answer is that order. */
+async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<PedidoProveedor | undefined> {
+  const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  const elegido = await elegirOpcion('Agregar a pedido', [
+    ...servicio.abiertos.map(pedido => ({
+      valor: pedido.idUuid,
+      etiqueta: nombrePedido(pedido),
+      detalle: `${servicio.lineasDe(pedido).length} artículo(s)`,
+      icono: 'shopping_cart_outlined',
+    })),
+    { valor: NUEVO, etiqueta: 'Nuevo pedido…', icono: 'add' },
+  ])
+  const pedido = elegido && servicio.pedidos.porUuid(elegido)
+  if (pedido) {
+    const permiso = await pedirPedido(nombrePedido(pedido))
+    if (permiso) await servicio.agregar(pedido, entradas, permiso)
+    return permiso && pedido
+  }
+  if (elegido !== NUEVO) return undefined
+  const titulo = await ingresarTexto({
+    titulo: 'Nuevo pedido',
+    etiqueta: 'Título (opcional)',
+    pista: 'Ej. Surtido semanal',
+    guardar: 'Crear',
+  })
+  const permiso = titulo === undefined ? undefined : await pedirPedido(titulo)
+  return permiso && servicio.crear(titulo!, entradas, permiso)
+}
+
+/** One article, as many as are missing or as the user says. */
+export async function agregarArticuloAPedido(articulo: Articulo): Promise<void> {
+  const falta = articulo.esServicio ? 0 : articulo.stockMinimo - articulo.stock
+  const cantidad = await ingresarCantidad({
+    titulo: 'Cantidad a pedir',
+    subtitulo: articulo.nombre,
+    inicial: falta > 0 ? falta : 1,
+    decimales: true,
+  })
+  const pedido = cantidad && (await agregarAPedido([{ articulo, cantidad }]))
+  if (pedido) mostrarAviso('Pedido', `Se agregó ${formatearCantidad(cantidad)} a "${nombrePedido(pedido)}"`)
+}
+
+export async function agregarVariosAPedido(entradas: readonly EntradaPedido[]): Promise<void> {
+  if (!entradas.length) return mostrarAviso('Pedido', 'No hay artículos válidos en el carrito')
+  const pedido = await agregarAPedido(entradas)
+  if (pedido) mostrarAviso('Pedido', `${entradas.length} artículo(s) agregados a ${nombrePedido(pedido)}`)
+}
+
+/**
+ * What is still to come of an order: the page's address names it and, where it isn't all, the supplier (empty: none).
+ */
+export async function ingresoDePedido(
+  idPedido: string,
+  idProveedor?: string,
+): Promise<ResultadoRevisionPrecarga | undefined> {
+  const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga, buscar('ListaArticulos').carga])
+  const pedido = servicio.pedidos.porUuid(idPedido)
+  if (!pedido) return undefined
+  const lineas = servicio
+    .lineasDe(pedido)
+    .filter(linea => idProveedor === undefined || linea.idProveedor === idProveedor)
+    .flatMap(linea => {
+      const { idArticulo, costoUnitario } = linea
+      const articulo = buscar('ListaArticulos').porUuid(idArticulo)
+      const piezas = articulo?.permiteDecimales ? porLlegar(linea) : Math.ceil(porLlegar(linea))
+      return articulo && piezas > 0
+        ? [{ idArticulo: articulo.idArticulo, cantidad: piezas, costoUnitario, nota: '' }]
+        : []
+    })
+  return {
+    idProveedor: idProveedor || undefined,
+    referencia: `Pedido #${folioDeUuid(pedido.idUuid)}`,
+    aCredito: false,
+    lineas,
+    vinculo: { idPedido, alias: [] },
+  }
+}
+
+async function pedidoDe(idPedido: string | undefined): Promise<PedidoProveedor | undefined> {
+  if (!idPedido) return undefined
+  const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  return servicio.pedidos.porUuid(idPedido)
+}
+
+/** How many of each product, by UUID. */
+function sumarPiezas(lineas: readonly { idArticulo: string; cantidad: number }[]): Map<string, number> {
+  const piezas = new Map<string, number>()
+  for (const { idArticulo, cantidad } of lineas)
+    piezas.set(idArticulo, (piezas.get(idArticulo) ?? 0) + cantidad)
+  return piezas
+}
+
+/** What a receipt changes in the order that it belongs to: saved with it, or not at all. */
+export async function recepcionDePedido(
+  idPedido: string | undefined,
+  lineas: readonly Pick<LineaAplicadaPrecarga, 'idArticulo' | 'cantidad'>[],
+): Promise<ParteOperacion | undefined> {
+  const pedido = await pedidoDe(idPedido)
+  if (!pedido) return undefined
+  const llegadas = lineas.map(({ idArticulo, cantidad }) => ({
+    idArticulo: buscar('ListaArticulos').porNumero(idArticulo)?.idUuid ?? '',
+    cantidad,
+  }))
+  return buscar('ServicioPedidosProveedor').recepcion(pedido, sumarPiezas(llegadas))
+}
+
+/** The same where that receipt is cancelled; its lines name products by UUID. */
+export async function recepcionCancelada(
+  idPedido: string | undefined,
+  lineas: readonly { idArticulo: string; cantidad: number }[],
+): Promise<ParteOperacion | undefined> {
+  const pedido = await pedidoDe(idPedido)
+  return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, sumarPiezas(lineas))
+}

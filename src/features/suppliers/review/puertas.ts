@@ -1,0 +1,143 @@
+/** What others may ask of suppliers’ invoices and tickets: read, looked over, and remembered. */
+import { createElement } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { clavesPropuestas, type PistaSat } from '#business/supplier/datosSat'
+import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
+import { nuevoUuid } from '#data/database/ids'
+import { Adjuntos } from '#data/media/Adjuntos'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { buscar } from '#registry'
+import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { OrigenArchivoPrecarga } from './elegirArchivosPrecarga'
+import type { PropsRevision } from './RevisionPrecarga'
+
+const Revision = vistaPerezosa(async () => (await import('./RevisionPrecarga')).RevisionPrecarga)
+
+async function revisar(
+  revision: Omit<PropsRevision, 'cerrar'>,
+): Promise<ResultadoRevisionPrecarga | undefined> {
+  const { borrarBorradorPrecarga } = await import('./borradorPrecarga')
+  const descartar = async (cerrar: () => void) => {
+    const mensaje = 'Se borra lo que llevas revisado. El formulario de ingreso no cambia.'
+    if (!(await confirmar('Descartar precarga', mensaje, { confirmar: 'Descartar', destructiva: true })))
+      return
+    buscar('ControladorRevisionPrecarga').descartar()
+    cerrar()
+    await borrarBorradorPrecarga()
+  }
+  return mostrarModalPantallaCompleta<ResultadoRevisionPrecarga>(
+    'Revisar precarga',
+    cerrar => createElement(Revision, { ...revision, cerrar }),
+    {
+      icono: 'fact_check_outlined',
+      acciones: cerrar => [
+        { icono: 'delete_outline', etiqueta: 'Descartar precarga', alPresionar: () => descartar(cerrar) },
+      ],
+    },
+  )
+}
+
+/** The photos or papers wait for the receipt, also where the review is left half-way. */
+async function guardarPapeles(archivos: readonly ArchivoElegido[]): Promise<string> {
+  const id = nuevoUuid()
+  const documentos = new Adjuntos({ de: 'precarga', id })
+  for (const archivo of archivos) await documentos.agregar(archivo)
+  return id
+}
+
+/**
+ * Reads a supplier's ticket or invoice and has the user look it over: what a goods receipt then begins with. `antes` is what
+ * that receipt was made of until now.
+ */
+export async function precargarIngreso(
+  origen: OrigenArchivoPrecarga,
+  antes: VinculoPrecarga | null,
+): Promise<ResultadoRevisionPrecarga | undefined> {
+  const { leerDocumentoDeCompra } = await import('./leerDocumentoDeCompra')
+  const leido = await leerDocumentoDeCompra(origen)
+  if (!leido) return undefined
+  const { uuid } = leido.documento
+  // By its fiscal folio an invoice is known: a receipt has one, or the other could be entered again.
+  if (uuid && antes?.uuidCfdi && antes.uuidCfdi !== uuid) {
+    await avisoAdvertencia(
+      `Este ingreso ya es el de la factura ${antes.folioProveedor ?? ''}. Guárdalo, y lee la otra en un ingreso nuevo.`,
+      { titulo: 'Una factura por ingreso' },
+    )
+    return undefined
+  }
+  const idDocumentos = await guardarPapeles(leido.archivos)
+  return revisar({
+    documento: { ...leido.documento, idDocumentos },
+    idProveedor: leido.proveedor?.idUuid,
+  })
+}
+
+/** A review that was left half-way, if the user wants to go on with it. */
+export async function retomarPrecarga(): Promise<ResultadoRevisionPrecarga | undefined> {
+  const { borrarBorradorPrecarga, leerBorradorPrecarga } = await import('./borradorPrecarga')
+  const borrador = leerBorradorPrecarga()
+  if (!borrador) return undefined
+  const { preguntarPrecarga } = await import('./preguntarPrecarga')
+  const respuesta = await preguntarPrecarga(borrador)
+  if (respuesta === 'descartar') await borrarBorradorPrecarga()
+  return respuesta === 'continuar' ? revisar({ documento: borrador.documento, borrador }) : undefined
+}
+
+export async function descartarPrecarga(): Promise<void> {
+  await (await import('./borradorPrecarga')).borrarBorradorPrecarga()
+}
+
+/** The receipt that this invoice, or one with the same number of the same supplier, came in with already. */
+export async function facturaIngresada(
+  { uuidCfdi: uuid, folioProveedor }: Pick<VinculoPrecarga, 'uuidCfdi' | 'folioProveedor'>,
+  idProveedor: string,
+): Promise<{ readonly idUuid: string; readonly fecha?: Date } | undefined> {
+  const { facturasCapturadas } = await import('./ListaFacturasCapturadas')
+  const capturadas = facturasCapturadas()
+  await capturadas.carga
+  return capturadas.misma({ uuid }) ?? capturadas.conFolio({ folio: folioProveedor }, idProveedor)
+}
+
+interface IngresoHecho {
+  /** UUID of the receipt. */
+  idIngreso: string
+  idProveedor?: string
+  vinculo?: VinculoPrecarga
+}
+
+/** A receipt is saved: its papers go with it, and the supplier's names for our products are learnt. */
+export async function alGuardarIngreso({ idIngreso, idProveedor, vinculo }: IngresoHecho): Promise<void> {
+  if (!vinculo) return
+  const { idsDocumentos = [], alias } = vinculo
+  for (const id of idsDocumentos)
+    await new Adjuntos({ de: 'precarga', id }).pasarA({ de: 'compra', id: idIngreso })
+  await descartarPrecarga()
+  if (!alias.length) return
+  const { aliasProveedores } = await import('./ListaAliasProveedores')
+  const proveedores = buscar('ListaProveedores')
+  await proveedores.carga
+  const proveedor = proveedores.porUuid(idProveedor ?? '')
+  await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)
+  const { ensenarAlias } = await import('./analizarDocumentoCompra')
+  void ensenarAlias(proveedor?.idProveedor, alias)
+}
+
+/** Completes what an invoice must say of a product, with the keys that its supplier's invoice had. */
+export async function editarDatosSat(articulo: Articulo, pista: PistaSat): Promise<void> {
+  const { abrirDialogoDatosSat } = await import('./abrirDialogoDatosSat')
+  const claves = await abrirDialogoDatosSat({
+    nombreArticulo: articulo.nombre,
+    iniciales: clavesPropuestas(articulo, pista),
+    delXml: [pista.claveProdServ, pista.claveUnidad].filter(clave => clave !== undefined),
+  })
+  if (!claves) return
+  try {
+    await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo, claves)
+    mostrarAviso('Datos SAT', `${articulo.nombre}: ${claves.claveProdServ} · ${claves.claveUnidad}`)
+  } catch (error) {
+    await avisoError('No se pudieron guardar los datos SAT', { titulo: 'Datos SAT', error })
+  }
+}
