@@ -581,8 +581,22 @@ it('offers no new product to a seller who may not add one, but the way to sell i
   expect(avisos.banner?.accion).toBeUndefined()
 })
 
+it('sells no kit whose parts are not on the shelf', async () => {
+  const { caja, articulo, ventas } = await abrirCaja({ articulos: [queso] })
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  await obtenerListaKits().carga
+  const componentes = [{ id_producto: articulo('Queso').idUuid, cantidad: 3 }]
+  const json = JSON.stringify({ id: 'k1', nombre: 'Botana', sku: 'BOT-1', precio: 150, componentes })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '' }))
+  await caja.buscador.escanear('BOT-1')
+  await caja.agregarArticulo(articulo('Queso'), 3)
+  await caja.cobrarVenta()
+  expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de Queso (hay 5)')
+  expect(ventas.todos).toEqual([])
+})
+
 it('sells a kit as one line, and a template as its articles', async () => {
-  const { caja, articulo } = await abrirCaja({ articulos: [refresco, queso] })
+  const { caja, articulo } = await abrirCaja({ articulos: [refresco, { ...queso, stock: 6 }] })
   const partes = [
     { id_producto: articulo('Queso').idUuid, cantidad: 2 },
     { id_producto: 'otro', cantidad: 1 },

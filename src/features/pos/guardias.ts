@@ -1,4 +1,4 @@
-import type { LineaDocumento } from '#business/document/LineaDocumento'
+import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
 import { puedeSinAutorizacion } from '#features/access/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
@@ -72,14 +72,21 @@ export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
 /** Refuses what isn't on the shelf; where the shop sells below zero it only asks. */
 export async function verificarExistencias(pestana: PestanaVenta): Promise<boolean> {
   const { permitirStockNegativo } = buscar('PreferenciasApp')
-  const articulos = pestana.lineas.map(articuloDeLinea)
+  // A kit takes its parts off the shelf.
+  const piezas = pestana.lineas.flatMap<Omit<ComponenteKit, 'sku'>>(
+    linea => linea.componentesKit ?? { ...linea, nombre: linea.nombreArticulo },
+  )
+  const articulos = piezas.map(articuloDeLinea)
+  const pedidas = new Map<number, number>()
+  for (const { idArticulo = 0, cantidad } of piezas)
+    pedidas.set(idArticulo, (pedidas.get(idArticulo) ?? 0) + cantidad)
   const enCero = articulos.flatMap(articulo => (articulo && articulo.stock <= 0 ? articulo.idUuid : []))
   const contados = permitirStockNegativo ? await conEntradas(enCero) : new Set(enCero)
-  const salidas = pestana.lineas.flatMap((linea, i) => {
+  const salidas = piezas.flatMap(({ nombre }, i) => {
     const articulo = articulos[i]
     if (!articulo || (articulo.stock <= 0 && !contados.has(articulo.idUuid))) return []
     const { stock, esServicio, idArticulo } = articulo
-    return { nombre: linea.nombreArticulo, cantidad: pestana.cantidadDe(idArticulo), stock, esServicio }
+    return { nombre, cantidad: pedidas.get(idArticulo)!, stock, esServicio }
   })
   const { permitido, advertencia, mensaje = '' } = revisarExistencias(salidas, permitirStockNegativo)
   if (!permitido) avisarFaltante(mensaje)
