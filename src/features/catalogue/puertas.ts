@@ -1,9 +1,8 @@
 /** What other features may ask of the catalogue. */
 
-import type { Articulo } from '#business/article/Articulo'
-import { abrirRuta } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { cambiosDePrecio } from './cambiosDePrecio'
+import { abrirDetalleArticulo } from './detail/abrirDetalleArticulo'
 import { avisarRepetidoEscaneado } from './duplicates/avisarRepetidos'
 import { abrirFormularioArticulo } from './editor/abrirFormularioArticulo'
 import { precargaDeTexto } from './editor/precargaDeTexto'
@@ -19,6 +18,7 @@ import { seRefiereA } from './search/coincidencias'
 import { leerCodigo } from './search/leerCodigo'
 
 export {
+  abrirDetalleArticulo,
   abrirFormularioArticulo,
   avisarDesconocido,
   avisarRepetidoEscaneado,
@@ -46,9 +46,3 @@ export const CapturaRenglones = vistaPerezosa(
 export const PaginaRenglones = vistaPerezosa(
   async () => (await import('./lines/PaginaRenglones')).PaginaRenglones,
 ) as typeof import('./lines/PaginaRenglones').PaginaRenglones
-
-export const abrirDetalleArticulo = (articulo: Articulo) =>
-  abrirRuta('/detalle-articulo', {
-    consulta: { id: articulo.idUuid },
-    argumentos: { articulo },
-  })

@@ -1,29 +1,9 @@
 /** What other features may ask of the sales. */
-import { createElement } from 'react'
-import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
-import { avisoError } from '#ui/dialogs/avisos'
-import { abrirDialogo } from '#ui/dialogs/dialogos'
-import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DiasVendidos } from './LineasVendidas'
 
-const DetalleVentaGuardada = vistaPerezosa(
-  async () => (await import('./history/DetalleVentaGuardada')).DetalleVentaGuardada,
-)
-
-/** Shows a sale or quote in full. */
-export async function mostrarDetalleDocumento({ idUuid, folio }: ResumenVenta): Promise<void> {
-  try {
-    const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
-    if (!venta) return await avisoError(`La venta ${folio} no está en este equipo.`, { titulo: 'Ventas' })
-    await abrirDialogo<void>(
-      cerrar => createElement(DetalleVentaGuardada, { venta, cerrar }),
-      'detalle-venta',
-    )
-  } catch (error) {
-    await avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Ventas', error })
-  }
-}
+export { mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
 
 /** The cloud refuses this sale, and nobody sends it again: then it never was, for the drawer as for the stock. */
 export async function retirarVenta(idUuid: string): Promise<boolean> {

@@ -11,11 +11,11 @@ import { usePantallaAngosta } from '#ui/pantalla'
 import { fechaConAnio, fechaConDia, formatearDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { porCobrar } from '../porCobrar'
-import { mostrarDetalleDocumento } from '../puertas'
 import { sumarVentas } from '../sumarVentas'
 import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { FilaVenta } from './FilaVenta'
 import { conMarcasRefaccionaria } from './MarcasRefaccionaria'
+import { mostrarDetalleDocumento } from './mostrarDetalleDocumento'
 
 function nombreDia(dia: Date): string {
   const hoy = new Date()

@@ -1,0 +1,24 @@
+import { createElement } from 'react'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { buscar } from '#registry'
+import { avisoError } from '#ui/dialogs/avisos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+
+const DetalleVentaGuardada = vistaPerezosa(
+  async () => (await import('./DetalleVentaGuardada')).DetalleVentaGuardada,
+)
+
+/** Shows a sale or quote in full. */
+export async function mostrarDetalleDocumento({ idUuid, folio }: ResumenVenta): Promise<void> {
+  try {
+    const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+    if (!venta) return await avisoError(`La venta ${folio} no está en este equipo.`, { titulo: 'Ventas' })
+    await abrirDialogo<void>(
+      cerrar => createElement(DetalleVentaGuardada, { venta, cerrar }),
+      'detalle-venta',
+    )
+  } catch (error) {
+    await avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Ventas', error })
+  }
+}
