@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { TasaIva } from '#business/article/Articulo'
 import { nuevoUuid } from '#data/database/ids'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
 import { obtenerListaKits } from '../ListaKits'
 import { EditorKit } from './EditorKit'
 
@@ -38,6 +38,21 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
     escribir()
   }
   expect([editor.costo, editor.ganancia]).toEqual([140, 75.52])
+  const deMas = ['Líquido', 'Balata'].map(nombre => articulo(nombre).idArticulo)
+  const items = [...deMas, 0].map(idArticulo => ({
+    idArticulo,
+    cantidad: 1.5,
+    precioUnitario: 0,
+    nombreLinea: '',
+  }))
+  const otro = new EditorKit(undefined)
+  otro.f.cambiar('lineas', [parte('Balata', 2)])
+  otro.sumar({ idPrecarga: 1, nombrePrecarga: 'Servicio', notas: '', oculto: false, items })
+  expect(otro.f.datos.lineas).toMatchObject([
+    { nombre: 'Balata', cantidad: 3.5 },
+    { nombre: 'Líquido', cantidad: 1.5 },
+  ])
+  expect(ultimoAviso()).toBe('Servicio: 1 artículo nuevo · 1 con más cantidad · 1 ya no está en el catálogo')
   expect(await faltaEn()).toBe('Frenos')
 
   const [kit] = lista.todos

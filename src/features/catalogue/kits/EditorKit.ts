@@ -1,18 +1,25 @@
 import { makeAutoObservable } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
+import type { PrecargaVenta } from '#business/article/PrecargaVenta'
 import { articuloDeKit } from '#business/price/articuloDeKit'
 import { netoDeLista, precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import type { Registro } from '#data/sync/Coleccion'
 import { pedirPermiso } from '#features/access/pedirPermiso'
+import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { buscar } from '#registry'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
+import { juntarRenglones } from '../lines/juntarRenglones'
 import type { Renglon } from '../lines/Renglon'
 import { Renglones } from '../lines/Renglones'
+import { elegirPrecarga } from '../templates/elegirPrecarga'
 
 type KitGuardado = Kit & Registro
 
@@ -27,19 +34,23 @@ interface DatosKit {
 
 const MINIMO_TEXTO = 10
 
+const renglonDe = ({ idUuid, nombre }: Articulo, cantidad: number): Renglon => ({
+  clave: nuevoUuid(),
+  articulo: idUuid,
+  nombre,
+  cantidad,
+})
+
 const datosDe = (kit?: KitGuardado): DatosKit => ({
   nombre: kit?.nombreKit ?? '',
   sku: kit?.sku ?? '',
   precio: kit?.precioVenta ? precioConIva(kit.precioVenta).toFixed(2) : '',
   descripcion: kit?.descripcionCotizacion ?? '',
   lineas: (kit?.items ?? []).map(({ idArticulo, cantidad }) => {
-    const uuid = buscarLocalId('articulo', idArticulo)
-    return {
-      clave: nuevoUuid(),
-      articulo: uuid,
-      nombre: uuid && buscar('ListaArticulos').porUuid(uuid)?.nombre,
-      cantidad,
-    }
+    const articulo = buscar('ListaArticulos').porNumero(idArticulo)
+    return articulo
+      ? renglonDe(articulo, cantidad)
+      : { clave: nuevoUuid(), articulo: buscarLocalId('articulo', idArticulo), cantidad }
   }),
 })
 
@@ -99,6 +110,48 @@ export class EditorKit {
     )
       return
     this.f.cambiar('descripcion', texto)
+  }
+
+  /** The products of a template, as many as it has of each. */
+  async usarPrecarga(): Promise<void> {
+    const precarga = await elegirPrecarga('Usar precarga')
+    if (precarga) this.sumar(precarga)
+  }
+
+  sumar({ nombrePrecarga, items }: PrecargaVenta) {
+    const { lineas } = this.f.datos
+    const suyas = items.flatMap(({ idArticulo, cantidad }) => {
+      const articulo = buscar('ListaArticulos').porNumero(idArticulo)
+      return articulo && cantidad > 0 ? renglonDe(articulo, cantidad) : []
+    })
+    const juntas = juntarRenglones(lineas, suyas)
+    const nuevas = juntas.length - lineas.length
+    const fuera = items.length - suyas.length
+    this.f.cambiar('lineas', juntas)
+    mostrarAviso(
+      nombrePrecarga,
+      [
+        nuevas > 0 && contar(nuevas, ['artículo nuevo', 'artículos nuevos']),
+        suyas.length > nuevas && `${suyas.length - nuevas} con más cantidad`,
+        fuera > 0 && `${fuera} ya no está${fuera > 1 ? 'n' : ''} en el catálogo`,
+      ]
+        .filter(Boolean)
+        .join(' · ') || 'No tiene artículos',
+    )
+  }
+
+  /** What is needed for so many kits, as a file for the supplier. */
+  async pedirPartes(): Promise<void> {
+    const kits = await ingresarCantidad({ titulo: '¿Para cuántos kits?' })
+    if (!kits) return
+    const partes = this.renglones.todos.flatMap(parte => {
+      const { sku, skuProveedor } = this.renglones.articuloDe(parte) ?? {}
+      return sku === undefined || skuProveedor === undefined
+        ? []
+        : { cantidad: parte.cantidad * kits, sku, skuProveedor }
+    })
+    const codigo = this.f.datos.sku.trim().replace(/[^\w-]+/g, '_') || 'kit'
+    await guardarTxtPedido(partes, `pedido_proveedor_kit_${codigo}_${Date.now()}.txt`)
   }
 
   private revisar({ nombre, sku, precio, descripcion, lineas }: DatosKit): Falla<DatosKit> | undefined {

@@ -59,6 +59,12 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
         seVeCosto() && articulo && `Costo ${formatearDinero(articulo.precioCompra)}`,
       ]}
       conImporte={seVeCosto()}
+      acciones={[
+        { icono: 'playlist_add', etiqueta: 'Usar precarga', alPresionar: editor.usarPrecarga },
+        ...(renglones.todos.length
+          ? [{ icono: 'description_outlined', etiqueta: 'TXT para proveedor', alPresionar: editor.pedirPartes }]
+          : []),
+      ]}
     >
       <Seccion
         titulo="El kit"

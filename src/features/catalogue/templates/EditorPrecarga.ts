@@ -2,18 +2,19 @@ import { makeAutoObservable } from 'mobx'
 import type { LineaPrecargaVenta, PrecargaVenta } from '#business/article/PrecargaVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
-import { redondear3 } from '#data/database/valores'
 import type { Registro } from '#data/sync/Coleccion'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { leerDinero } from '#ui/text/formato'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
+import { juntarRenglones } from '../lines/juntarRenglones'
 import type { Renglon } from '../lines/Renglon'
 import { Renglones } from '../lines/Renglones'
+import { elegirPrecarga } from './elegirPrecarga'
 
 type PrecargaGuardada = PrecargaVenta & Registro
 
@@ -96,36 +97,15 @@ export class EditorPrecarga {
   }
 
   async elegirOtra(): Promise<void> {
-    const otras = obtenerListaPrecargas().todos.filter(
-      ({ idUuid, oculto }) => !oculto && idUuid !== this.precarga?.idUuid,
-    )
-    if (!otras.length) {
-      mostrarAviso('Precargas', 'No hay otra precarga de la que tomar artículos.')
-      return
-    }
-    const otra = await elegirOpcion(
-      'Agregar los artículos de otra precarga',
-      otras.map(valor => ({
-        valor,
-        etiqueta: valor.nombrePrecarga,
-        detalle: contar(valor.items.length, ARTICULOS),
-        icono: 'checklist',
-      })),
-    )
+    const otra = await elegirPrecarga('Agregar los artículos de otra precarga', this.precarga?.idUuid)
     if (otra) this.sumar(otra)
   }
 
   /** What is here already becomes more, at the price and under the name that it has here. */
   sumar(otra: PrecargaVenta) {
     const { lineas, nombre } = this.f.datos
-    const juntas = [...lineas]
-    for (const nueva of otra.items.map(renglonDe)) {
-      if (!nueva.articulo || !(nueva.cantidad > 0)) continue
-      const lugar = juntas.findIndex(({ articulo }) => articulo === nueva.articulo)
-      const igual = juntas[lugar]
-      if (igual) juntas[lugar] = { ...igual, cantidad: redondear3(igual.cantidad + nueva.cantidad) }
-      else juntas.push(nueva)
-    }
+    const suyas = otra.items.map(renglonDe).filter(({ articulo, cantidad }) => articulo && cantidad > 0)
+    const juntas = juntarRenglones(lineas, suyas)
     this.f.cambiar('lineas', juntas)
     if (!nombre.trim()) this.f.cambiar('nombre', copiaDe(otra))
     const nuevas = juntas.length - lineas.length
