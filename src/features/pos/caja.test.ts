@@ -2,7 +2,6 @@ import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
-import { SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -16,16 +15,11 @@ import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ControladorVenta } from './ControladorVenta'
 import { dejarEnEspera } from './enEspera'
-import { abrirCaja, responder, ultimoAviso } from './pruebas'
+import { abrirCaja, alContado, responder, ultimoAviso } from './pruebas'
 
 const refresco = { nombre: 'Refresco', precioVenta: 20, stock: 10, codigoBarras: '7501000111222', sku: 'R1' }
 const queso = { nombre: 'Queso', precioVenta: 100, stock: 5, plu: 42 }
 const ana = { nombreCliente: 'Ana Ruiz', creditoCliente: 100, telefonoCliente: '5551234567' }
-const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO', recibido: 50, cambio: 3.6 }
-const alContado = [
-  ['tipo-de-venta', true],
-  ['forma-de-pago', efectivo],
-] as [string, unknown][]
 
 describe('a cash sale', () => {
   it('is in the list at once, with its stock, and leaves a blank document', async () => {

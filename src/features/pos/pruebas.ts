@@ -2,6 +2,7 @@ import { vi } from 'vitest'
 import type { Azar } from '#bench/Azar'
 import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
 import { type Cliente, clienteAJson, leerCliente } from '#business/customer/Cliente'
+import { SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
 import { asentar } from '#data/ledger/asentar'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -91,6 +92,13 @@ export async function responder(...respuestas: [nombre: string, respuesta?: unkn
     navegador.cerrarEntrada(entrada, respuesta)
   }
 }
+
+const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO', recibido: 50, cambio: 3.6 }
+/** Answers of whoever pays at once, in cash. */
+export const alContado = [
+  ['tipo-de-venta', true],
+  ['forma-de-pago', efectivo],
+] as [string, unknown][]
 
 /** What the banner says. */
 export const ultimoAviso = () => avisos.banner && `${avisos.banner.titulo}: ${avisos.banner.mensaje}`

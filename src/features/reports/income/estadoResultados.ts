@@ -67,6 +67,13 @@ async function leerMerma(dias: readonly string[]): Promise<number> {
   )
 }
 
+/** Since its first day. */
+export async function mermaDelMes(): Promise<number> {
+  const ahora = new Date()
+  await buscar('ListaArticulos').carga
+  return leerMerma([fechaIso(new Date(ahora.getFullYear(), ahora.getMonth(), 1)), fechaIso(ahora)])
+}
+
 async function leerGastos(dias: readonly string[]): Promise<GastoPorCategoria[]> {
   const filas = await exigirBase().consultar<{ categoria: string; monto: number }>(GASTOS, [...dias, ...dias])
   return filas

@@ -16,8 +16,8 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
 import { Consulta } from '../Consulta'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
+import { TarjetaCifra } from '../TarjetaCifra'
 import { enExistencia, leerResumenNegocio, porCobrar, porPagar, type ResumenNegocio } from './resumenNegocio'
-import { TarjetaCifra } from './TarjetaCifra'
 
 const Area = styled('div')({
   display: 'grid',

@@ -10,8 +10,8 @@ interface PropsTarjeta {
   titulo: string
   cifra: string
   detalle: string
-  /** To what it sums up. */
-  alPresionar: () => unknown
+  /** To what it sums up; without it there is no way there for this user. */
+  alPresionar?: () => unknown
 }
 
 const Tarjeta = styled(ButtonBase)(
@@ -39,7 +39,7 @@ const Tarjeta = styled(ButtonBase)(
 
 /** One figure of the business, and the way to what is behind it. */
 export const TarjetaCifra = ({ icono, titulo, cifra, detalle, alPresionar }: PropsTarjeta) => (
-  <Tarjeta {...marca('tarjeta', titulo)} onClick={() => void alPresionar()}>
+  <Tarjeta {...marca('tarjeta', titulo)} disabled={!alPresionar} onClick={() => void alPresionar?.()}>
     <InsigniaIcono icono={icono} />
     <span className="titulo">{titulo}</span>
     <strong className="cifra">{cifra}</strong>

@@ -1,0 +1,77 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { exportarLista } from '#features/documents/puertas'
+import { useControlador } from '#nav/routes/pagina'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { Consulta } from '../Consulta'
+import { leerUtilidadLotes, type UtilidadLote } from './utilidadLotes'
+
+/** What each batch had cost, and what it has brought in. */
+export default observer(function PantallaUtilidadLotes() {
+  const consulta = useControlador(
+    'ConsultaUtilidadLotes',
+    () => new Consulta(() => undefined, leerUtilidadLotes),
+  )
+  const [lista] = useState(
+    () =>
+      new ListaFiltrada<UtilidadLote>({
+        fuente: () => ({
+          todos: consulta.valor ?? [],
+          cargada: !consulta.cargando,
+          falla: consulta.falla || undefined,
+        }),
+        clave: ({ id }) => id,
+        texto: ({ articulo, lote }) => [articulo, lote],
+        ordenes: {
+          importe: { etiqueta: 'Más vendido', por: ({ importe }) => importe, descendente: true },
+          utilidad: { etiqueta: 'Más utilidad', por: ({ utilidad }) => utilidad, descendente: true },
+          margen: { etiqueta: 'Menor margen', por: ({ margen }) => margen },
+        },
+      }),
+  )
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Utilidad por lote"
+      icono="analytics_outlined"
+      registros={['lote', 'lotes']}
+      pista="Buscar artículo"
+      acciones={exportarLista(lista, {
+        titulo: 'UTILIDAD POR LOTE',
+        nombreArchivo: 'utilidad_por_lote',
+        columnas: [
+          { clave: 'lote', etiqueta: 'Lote' },
+          { clave: 'articulo', etiqueta: 'Artículo', ancho: 2.5 },
+          { clave: 'cant', etiqueta: 'Cant.', formato: 'cantidad' },
+          { clave: 'costo', etiqueta: 'Costo lote', formato: 'moneda', suma: true },
+          { clave: 'importe', etiqueta: 'Importe', formato: 'moneda', suma: true },
+          { clave: 'utilidad', etiqueta: 'Utilidad', formato: 'moneda', suma: true },
+          { clave: 'margen', etiqueta: 'Margen %', formato: 'porcentaje' },
+        ],
+      })}
+      nombre={({ articulo, lote }) => `${articulo}, ${lote}`}
+      dibujar={({ articulo, lote, cant, costo, importe, utilidad, margen }) => (
+        <FilaLista
+          icono="inventory_2_outlined"
+          titulo={articulo}
+          datos={[
+            `Entró el ${lote}`,
+            `${formatearCantidad(cant)} vendidos`,
+            `Costo ${formatearDinero(costo)}`,
+            `Importe ${formatearDinero(importe)}`,
+          ]}
+          cifra={formatearDinero(utilidad)}
+          estado={`${margen.toFixed(1)} %`}
+          tono={utilidad < 0 ? 'error' : 'normal'}
+        />
+      )}
+      vacio={{
+        titulo: 'Aún no hay ventas con lote',
+        mensaje: 'Al vender con el módulo «Lotes» encendido, aquí verás la utilidad de cada lote.',
+      }}
+    />
+  )
+})
