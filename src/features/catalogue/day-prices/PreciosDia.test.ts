@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { responder } from '#features/pos/pruebas'
+import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { cambiosDePrecio } from '../cambiosDePrecio'
@@ -79,4 +80,20 @@ it('whoever saves last is told what another till has changed in the meantime', a
   expect(await guardar(false)).toEqual([undefined, 60, 20])
   expect(await guardar(true)).toEqual([2, 55, 25])
   expect(llamado('Jabón').precioCompra).toBe(12)
+})
+
+it('a cost that nobody agrees to leaves all as it was, and what was typed', async () => {
+  const hoja = new PreciosDia()
+  const jabon = llamado('Jabón')
+  hoja.escribir(jabon, 'costo', '12,5')
+  hoja.escribir(jabon, 'precio', '30')
+  const permisos = ['acc.articulos.mutar', 'acc.inventario.cambio_costo']
+  buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos }))
+  const [guardados] = await Promise.all([hoja.f.guardar(), responder(['autorizacion', false])])
+  expect([guardados, llamado('Jabón'), hoja.texto(jabon, 'costo')]).toEqual([undefined, jabon, '12,5'])
+  expect(hoja.f.tocado).toBe(true)
+  hoja.entrar(jabon, 'costo')
+  hoja.deshacer()
+  expect(await hoja.f.guardar()).toBe(1)
+  expect(llamado('Jabón')).toMatchObject({ precioCompra: 10, precioVenta: precioSinIva(30) })
 })

@@ -5,6 +5,7 @@ import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { Campo } from '#ui/forms/Campo'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
@@ -12,8 +13,11 @@ import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
+import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { obtenerListaKits } from '../ListaKits'
+import { opcionesMover } from '../lines/opcionesMover'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
+import type { Renglon } from '../lines/Renglon'
 import { EditorKit } from './EditorKit'
 
 type Guardado = Parameters<ReturnType<typeof obtenerListaKits>['guardar']>[0]
@@ -34,6 +38,16 @@ const Ganancia = observer(({ editor }: { editor: EditorKit }) => {
     </CajaAviso>
   )
 })
+
+function opcionesDe(parte: Renglon, { renglones }: EditorKit) {
+  const articulo = renglones.articuloDe(parte)
+  const corregir = {
+    icono: 'edit_outlined',
+    etiqueta: 'Editar artículo',
+    alPresionar: () => abrirFormularioArticulo({ articulo }),
+  }
+  return [...(articulo ? [corregir] : []), ...opcionesMover(renglones, parte)]
+}
 
 const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) => {
   const editor = useControlador('EditorKit', () => new EditorKit(kit, copia))
@@ -59,10 +73,22 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
         seVeCosto() && articulo && `Costo ${formatearDinero(articulo.precioCompra)}`,
       ]}
       conImporte={seVeCosto()}
+      final={parte => (
+        <MenuMasOpciones
+          opciones={opcionesDe(parte, editor)}
+          etiqueta={`Más de ${renglones.nombreDe(parte)}`}
+        />
+      )}
       acciones={[
         { icono: 'playlist_add', etiqueta: 'Usar precarga', alPresionar: editor.usarPrecarga },
         ...(renglones.todos.length
-          ? [{ icono: 'description_outlined', etiqueta: 'TXT para proveedor', alPresionar: editor.pedirPartes }]
+          ? [
+              {
+                icono: 'description_outlined',
+                etiqueta: 'TXT para proveedor',
+                alPresionar: editor.pedirPartes,
+              },
+            ]
           : []),
       ]}
     >

@@ -10,27 +10,16 @@ import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
+import { opcionesMover } from '../lines/opcionesMover'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
 import { EditorPrecarga, type RenglonPrecarga } from './EditorPrecarga'
 
 type Guardada = Parameters<ReturnType<typeof obtenerListaPrecargas>['guardar']>[0]
 
-/** By finger and by keys too, where nothing can be dragged. */
-function opcionesDe(linea: RenglonPrecarga, { renglones, nombrarEnTicket }: EditorPrecarga) {
-  const { todos } = renglones
-  const lugar = todos.findIndex(({ clave }) => clave === linea.clave)
-  const mover = (icono: string, etiqueta: string, vecina?: RenglonPrecarga) => ({
-    icono,
-    etiqueta,
-    habilitado: vecina !== undefined,
-    alPresionar: () => vecina && renglones.mover(linea.clave, vecina.clave),
-  })
-  return [
-    { icono: 'edit_outlined', etiqueta: 'Nombre en el ticket', alPresionar: () => nombrarEnTicket(linea) },
-    mover('arrow_upward', 'Subir', todos[lugar - 1]),
-    mover('arrow_downward', 'Bajar', todos[lugar + 1]),
-  ]
-}
+const opcionesDe = (linea: RenglonPrecarga, { renglones, nombrarEnTicket }: EditorPrecarga) => [
+  { icono: 'edit_outlined', etiqueta: 'Nombre en el ticket', alPresionar: () => nombrarEnTicket(linea) },
+  ...opcionesMover(renglones, linea),
+]
 
 const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Guardada }) => {
   const editor = useControlador('EditorPrecarga', () => new EditorPrecarga(precarga, copia))
