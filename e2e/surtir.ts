@@ -14,6 +14,8 @@ const fiada = [...tienda.ventas()].find(venta => venta.formaPago === 'CREDITO')!
 export const ejemplos: Record<string, string> = {
   '/detalle-articulo': articulo,
   '/actualizar-cliente': cliente,
+  '/cobranza/abonar': cliente,
+  '/cobranza/cinta': cliente,
   '/abonos-venta': fiada,
 }
 

@@ -1,4 +1,6 @@
+import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { moverAhorro, obtenerAhorros } from '#features/accounts/savings/ListaAhorros'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
@@ -8,7 +10,7 @@ import { obtenerSeries } from '#features/warehouse/serials/ListaSeries'
 import { registrar, vaciarRegistro } from '#registry'
 import { surtirJornada } from './surtirJornada'
 
-/** Suppliers, an order, a receipt on credit and a count for the shop in that folder; the answer is the record of each page. */
+/** Suppliers, an order, a receipt on credit, a count and money put aside for the shop in that folder; the answer is the record of each page. */
 export async function surtirAlmacen(carpeta: string): Promise<Record<string, string>> {
   const { plataforma } = await abrirBaseDePrueba({ carpeta })
   const articulos = registrar('ListaArticulos', new ListaArticulos())
@@ -38,12 +40,25 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
   const ingreso = await obtenerIngresos().crearIngreso(recibido, { via: 'derecho' } as never)
   const conteo = await obtenerConteos().crear('', 'Cierre de mes')
   await obtenerSeries().altaSeries({ articulo: surtidos[0]!, series: ['SN-0001'], mesesGarantia: 12 })
+  const ahorros = obtenerAhorros()
+  await ahorros.carga
+  const ahorro = await ahorros.guardar(ahorros.nuevo({ nombre: 'Aguinaldo', meta: 12_000 }))
+  const apartado = {
+    monto: 1500,
+    metodo: 'EFECTIVO',
+    fuente: 'BANCO',
+    nota: '',
+    uuid: nuevoUuid(),
+  } as const
+  await moverAhorro(ahorro, 'deposito', apartado, {} as never)
   await surtirJornada()
   vaciarRegistro()
   await plataforma.cerrar()
   return {
     '/actualizar-proveedor': norte.idUuid,
     '/deuda-proveedor': norte.idUuid,
+    '/deudas/cinta': norte.idUuid,
+    '/ahorros/cinta': ahorro.idUuid,
     '/pedido-proveedor-detalle': pedido.idUuid,
     '/detalle-ingreso-mercancia': ingreso.idUuid,
     '/almacen/conteo-detalle': conteo.idUuid,
