@@ -6,7 +6,7 @@ export const ANCHO_PAGINA = 980
 export const ANCHO_TRES = 1600
 /** What a wide page keeps to, and what a form in three columns does. */
 export const ANCHO_MAXIMO = 1280
-export const ANCHO_MAXIMO_TRES = 1888
+export const ANCHO_MAXIMO_TRES = 1920
 /** A mouse, and room for all that helps the keyboard. */
 export const DE_ESCRITORIO = `@media (min-width: ${ANCHO_PAGINA}px) and (pointer: fine)`
 

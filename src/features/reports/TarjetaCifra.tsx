@@ -34,6 +34,13 @@ const Tarjeta = styled(ButtonBase)(
     '& .titulo': { fontSize: 13, color: palette.text.secondary },
     '& .cifra': { fontSize: 22, fontWeight: 800, letterSpacing: -0.4, fontVariantNumeric: 'tabular-nums' },
     '& .detalle': { fontSize: 13, color: palette.text.secondary },
+    // Two side by side on a phone, where the sign would only take room from the figure.
+    '@media (max-width: 599.95px)': {
+      gridTemplateColumns: 'minmax(0, 1fr)',
+      padding: 12,
+      '& .insignia': { display: 'none' },
+      '& .cifra': { fontSize: 20 },
+    },
   })),
 )
 

@@ -32,7 +32,7 @@ const Area = styled('main')({
     gap: 12,
     maxWidth: ANCHO_MAXIMO,
     margin: '0 auto',
-    padding: '12px 12px 20px',
+    padding: '12px 10px 20px',
   },
   '& .cabeza': { display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 12 },
   '@media (min-width: 768px)': { '& > .centro': { gap: 16, padding: '16px 16px 24px' } },
@@ -52,7 +52,7 @@ const Pie = styled('div')(({ theme: { palette } }) => ({
   position: 'relative',
   zIndex: 1,
   flexShrink: 0,
-  padding: '8px 12px',
+  padding: '8px 10px',
   borderTop: `1px solid ${palette.divider}`,
   background: palette.background.default,
 }))

@@ -28,6 +28,7 @@ const Captura = ({ titular }: { titular: Titular }) => (
       pista="500 préstamo · -200 corrección"
       ayuda="Los pagos se registran con «Abonar»"
       boton="Anotar"
+      variante="tonal"
       anotar={async ({ monto, concepto }, uuid) => {
         const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda + monto)
         if (permiso) await cargarDeuda(titular, { monto, nota: concepto, uuid }, permiso)

@@ -3,6 +3,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { useOcupado } from '#ui/fields/useOcupado'
+import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { ErrorFormula } from './EvaluadorFormula'
 import { type CargoCapturado, leerCargo, leerCargoCapturado } from './leerCargo'
@@ -13,6 +14,8 @@ interface PropsCaptura {
   /** While there is no amount to be read. */
   ayuda?: string
   boton: string
+  /** Tonal where the page has a more important one. */
+  variante?: 'relleno' | 'tonal'
   inicial?: string
   /**
    * Writes it under `id`, which stays the same until the text changes: pressed twice it is one line. Answers what is wrong, or
@@ -24,13 +27,24 @@ interface PropsCaptura {
 const nuevo = (texto: string) => ({ texto, id: nuevoUuid() })
 
 /** As on an adding machine: what "6*300 archivos" comes to is read before Enter. */
-export function CapturaRenglon({ etiqueta, pista, ayuda, boton, inicial = '', anotar }: PropsCaptura) {
+export function CapturaRenglon({
+  etiqueta,
+  pista,
+  ayuda,
+  boton,
+  variante = 'relleno',
+  inicial = '',
+  anotar,
+}: PropsCaptura) {
   const [escrito, setEscrito] = useState(() => nuevo(inicial))
   const [falla, setFalla] = useState('')
   const campo = useRef<HTMLInputElement>(null)
+  const alAbrir = Boolean(inicial) || !conDedo()
   // Whoever has chosen another place for it goes on typing, also where a menu has just given the cursor back to its button.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the label names the place
-  useEffect(() => campo.current?.focus(), [etiqueta])
+  useEffect(() => {
+    if (alAbrir) campo.current?.focus()
+  }, [etiqueta])
   const leido = leerCargoCapturado(escrito.texto)
   const [ocupado, enviar] = useOcupado(async () => {
     try {
@@ -58,9 +72,9 @@ export function CapturaRenglon({ etiqueta, pista, ayuda, boton, inicial = '', an
         ayuda={leido ? `${formatearDinero(leido.monto)} ${leido.concepto}` : ayuda}
         alEnviar={enviar}
         refCampo={campo}
-        autoFocus
+        autoFocus={alAbrir}
       />
-      <Boton variante="relleno" etiqueta={boton} ocupado={ocupado} alPresionar={enviar} />
+      <Boton variante={variante} etiqueta={boton} ocupado={ocupado} alPresionar={enviar} />
     </>
   )
 }

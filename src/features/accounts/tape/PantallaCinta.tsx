@@ -49,7 +49,7 @@ const Area = styled('div')(({ theme: { palette } }) => ({
     padding: '10px 0',
     background: palette.background.default,
   },
-  '& .captura .MuiButton-root': { marginTop: 22 },
+  '& .captura .MuiButton-root': { marginTop: 20 },
 }))
 
 const COMO_PAGO = [
@@ -215,7 +215,7 @@ const FueraDeCinta = observer(({ cinta }: { cinta: CintaCliente }) =>
           <FilaLista
             key={nota.idUuid}
             completa
-            titulo={`venta #${nota.folio}`}
+            titulo={`Venta ${nota.folio}`}
             datos={[fechaCorta(nota.fechaDocumento), nota.descripcion]}
             cifra={formatearDinero(nota.saldoPendiente)}
             final={

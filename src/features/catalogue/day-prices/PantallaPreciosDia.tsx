@@ -38,7 +38,6 @@ const Fila = styled('div')(
     },
     '& .nombre': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary, fontVariantNumeric: 'tabular-nums' },
-    '&.ok .datos': { color: palette.success.main },
     '&.bajo .datos': { color: palette.warning.main },
     '&.bajoCosto .datos': { color: palette.error.main, fontWeight: 600 },
     '& .cifras': { display: 'flex', gap: 8 },
@@ -90,7 +89,7 @@ const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
   const { estado, margen, sugerido, perdida } = de.cuentaDe(articulo)
   const conCosto = seVeCosto()
   const datos = [
-    conCosto && margen !== undefined && `${margen.toFixed(1)} %`,
+    conCosto && margen !== undefined && `Margen ${margen.toFixed(1)} %`,
     conCosto && sugerido > 0 && `sug. ${formatearDinero(sugerido)}`,
     conCosto && perdida > 0 && `Pierdes ${formatearDinero(perdida)}`,
     articulo.plu && `PLU ${articulo.plu}`,
@@ -177,9 +176,10 @@ export default observer(function PantallaPreciosDia() {
             ? [{ icono: 'auto_awesome_outlined', etiqueta: 'Sugeridos', alPresionar: sugerir }]
             : []
         }
-        bajoBuscador={<small>Costo y precio con IVA. Enter baja al siguiente.</small>}
+        bajoBuscador={angosta && <small>Costo y precio con IVA</small>}
+        controles={!angosta && 'Costo y precio con IVA. Enter baja al siguiente.'}
         refLista={manejo}
-        alto={angosta ? 96 : 52}
+        alto={angosta ? 96 : 46}
         nombre={({ nombre }) => nombre}
         alEnviar={() => de.ir(lista.visibles[0])}
         dibujar={articulo => <Renglon de={de} articulo={articulo} />}

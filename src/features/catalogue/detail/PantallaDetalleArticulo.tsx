@@ -37,7 +37,7 @@ import { compartirArticulo } from '../share/compartirArticulo'
 const Marco = styled('div')({
   display: 'grid',
   gap: 12,
-  padding: 12,
+  padding: 10,
   alignContent: 'start',
   '&.ancha': { gridTemplateColumns: '5fr 6fr', gap: 24, padding: 0, alignItems: 'start' },
   '& .columna': { display: 'grid', gap: 12, minWidth: 0 },

@@ -6,8 +6,9 @@ import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { EncabezadoPagina, type PropsEncabezado } from '#ui/pages/EncabezadoPagina'
-import { ANCHO_MAXIMO, usePantallaAncha } from '#ui/pantalla'
+import { ANCHO_MAXIMO, ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
+import { RADIO_TARJETA } from '#ui/temas'
 import { CapturaRenglones, type PropsCaptura } from './CapturaRenglones'
 import type { Renglon } from './Renglon'
 
@@ -19,12 +20,13 @@ const Area = styled('main')(
     '& > div': {
       flex: '1 1 0',
       display: 'flex',
-      gap: 16,
+      gap: 12,
       minWidth: 0,
       maxWidth: ANCHO_MAXIMO,
       margin: '0 auto',
-      padding: '10px 12px',
+      padding: 10,
     },
+    [`@media (min-width: ${ANCHO_PAGINA}px)`]: { '& > div': { padding: '12px 16px' } },
     '& .documento': { display: 'flex', flexDirection: 'column', gap: 12, minWidth: 0 },
     '& .documento.aparte': { flex: '0 0 372px', minHeight: 0, overflowY: 'auto' },
     '& .documento:not(.aparte)': { paddingBottom: 10 },
@@ -32,7 +34,7 @@ const Area = styled('main')(
     '& .lineas.tarjeta': {
       padding: 12,
       border: `1px solid ${palette.marca.contorno}`,
-      borderRadius: 16,
+      borderRadius: RADIO_TARJETA,
       background: palette.background.paper,
     },
   })),

@@ -24,10 +24,11 @@ const PRODUCTOS = 20
 const Cuenta = styled('dl')(({ theme: { palette } }) => ({
   display: 'grid',
   gridTemplateColumns: '1fr auto',
-  gap: '8px 16px',
+  rowGap: 8,
   margin: 0,
   '& dt, & dd': { margin: 0, fontSize: 15 },
-  '& dd': { textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
+  // Not a gap, which would part the line over a sum.
+  '& dd': { paddingLeft: 16, textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
   '& .suma': { paddingTop: 8, borderTop: `1px solid ${palette.divider}`, fontWeight: 600 },
   '& .queda': { fontSize: 20, fontWeight: 800 },
   '& .pierde': { color: palette.error.main },
@@ -112,9 +113,9 @@ export default observer(function PantallaEstadoResultados() {
       titulo="Estado de resultados"
       icono="account_balance_outlined"
       acciones={valor ? accionesReporte(() => documentoResultados(valor)) : []}
-      introduccion={<BarraPeriodo />}
-      columna1={
+      introduccion={
         <>
+          <BarraPeriodo />
           {falla && (
             <CajaAviso tono="error">
               {falla} <Boton variante="texto" etiqueta="Reintentar" alPresionar={recargar} />
@@ -128,10 +129,11 @@ export default observer(function PantallaEstadoResultados() {
               mensaje="Elige otros días, o vuelve cuando hayas vendido."
             />
           )}
-          {listo && <Resultados estado={valor} />}
         </>
       }
-      columna2={listo && <Detalle estado={valor} />}
+      columna1={listo && <Resultados estado={valor} />}
+      // Also while there is nothing in it: the days must not move from under the pointer.
+      columna2={listo ? <Detalle estado={valor} /> : <span />}
     />
   )
 })

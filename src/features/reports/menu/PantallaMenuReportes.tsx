@@ -23,7 +23,10 @@ const Area = styled('div')({
   display: 'grid',
   gap: 12,
   padding: '8px 10px 12px',
-  '& .cifras': { display: 'grid', gridTemplateColumns: 'repeat(auto-fill, minmax(250px, 1fr))', gap: 10 },
+  '& .cifras': { display: 'grid', gridTemplateColumns: 'repeat(auto-fill, minmax(160px, 1fr))', gap: 10 },
+  '@media (min-width: 600px)': {
+    '& .cifras': { gridTemplateColumns: 'repeat(auto-fill, minmax(230px, 1fr))' },
+  },
   '@media (min-width: 980px)': { padding: '0 0 12px' },
 })
 
@@ -58,7 +61,7 @@ const CIFRAS: readonly Cifra[] = [
     icono: 'trending_up_rounded',
     titulo: 'Ganancia bruta',
     ruta: '/estado-resultados',
-    de: resumen => resumen && [resumen.utilidad, 'Sin IVA ni costo · ver lo que te queda'],
+    de: resumen => resumen && [resumen.utilidad, 'Antes de merma y gastos'],
   },
   {
     clave: 'acc.reportes.cxc',
@@ -136,7 +139,7 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio }) => (
           key={clave}
           completa
           titulo={`${n + 1}. ${nombre}`}
-          cifra={formatearCantidad(cantidad)}
+          cifra={`Cant. ${formatearCantidad(cantidad)}`}
           estado={formatearDinero(pagado)}
         />
       ))}

@@ -44,7 +44,7 @@ const Area = styled('main')(({ theme: { palette } }) => ({
   gridTemplateRows: 'auto minmax(0, 1fr)',
   gridTemplateColumns: 'minmax(0, 1fr)',
   gap: 10,
-  padding: '10px 12px 0',
+  padding: '10px 10px 0',
   '& .lanzador': { display: 'flex', alignItems: 'center', gap: 8, overflowX: 'auto', scrollbarWidth: 'none' },
   '& .entrada': {
     display: 'flex',

@@ -95,7 +95,7 @@ export default observer(function PantallaReabastoMinMax() {
       dibujar={({ articulo, marca, numeroParte, ubicacion, cantidadPedir, inversion: costo }) => (
         <FilaLista
           icono="inventory_2_outlined"
-          titulo={`${articulo.nombre} (${marca})`}
+          titulo={marca === SIN_MARCA ? articulo.nombre : `${articulo.nombre} (${marca})`}
           datos={[
             `SKU ${articulo.sku}`,
             numeroParte && `#${numeroParte}`,
