@@ -91,7 +91,11 @@ const escribirNumeros = (texto: string) =>
         .replace(/([\d"])\s*x\s*(?=\d)/g, '$1 ')
     : texto
 
+const DECIMAL = /^\d+\.\d+$/
+
+/** Codes are the same with and without their dashes and dots; "2.5" is no 25. */
 function leerSencilla(escrita: string): Palabra {
+  if (DECIMAL.test(escrita)) return { clave: escrita, partes: NINGUNA }
   const clave = escrita.replace(/[-.]/g, '')
   return { clave, partes: clave === escrita ? NINGUNA : escrita.split(/[-.]/) }
 }

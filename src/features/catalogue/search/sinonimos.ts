@@ -51,6 +51,9 @@ pan de caja, pan de molde
 caldo de pollo, consome de pollo
 chocolate de mesa, chocolate de taza
 refresco, soda, gaseosa
+cerveza, chela, cheve
+croquetas, alimento para perro, comida para perro
+croquetas, alimento para gato, comida para gato
 agua purificada, agua embotellada, agua natural
 jitomate, tomate
 elote, maiz

@@ -15,6 +15,7 @@ it('buys more of a product with what it earned, until that has come in', async (
       { nombre: 'Aceite', precioCompra: 10, separarGananciaInventario: true, stock: 50, stockMinimo: 0 },
       { nombre: 'Arroz', precioCompra: 10, stock: 50, stockMinimo: 0 },
       { nombre: 'Sal', precioCompra: 5, stock: 48, stockMinimo: 50 },
+      { nombre: 'Harina', precioCompra: 5, stock: 50, stockMinimo: 50 },
     ],
   })
   registrar('ListaProveedores', new ListaProveedores())

@@ -104,9 +104,10 @@ export class ControladorReinversion {
   private get porReponer(): readonly RenglonCompra[] {
     return buscar('ListaArticulos')
       .todos.filter(hayQuePedir)
-      .map(articulo => {
+      .flatMap(articulo => {
         const cantidad = cantidadReponer(articulo)
-        return { articulo, cantidad, costo: cantidad * articulo.precioCompra, crece: false }
+        // Right at its minimum it lacks nothing.
+        return cantidad ? [{ articulo, cantidad, costo: cantidad * articulo.precioCompra, crece: false }] : []
       })
   }
 }
