@@ -15,6 +15,7 @@ import {
   registrarSaldoFavor,
   textoComprobanteSaldoFavor,
 } from './saldoFavor'
+import { leerRenglones, quitarRenglon } from './tape/renglones'
 
 let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
 let ana: Cliente
@@ -87,6 +88,9 @@ it('what two tills took beyond a debt is the customer’s, and can be given back
   // The other tills hear that it isn't owed to him any more.
   const [otros] = await base.consultar("SELECT suma FROM libro_sumas WHERE cuenta = 'cliente'")
   expect(otros).toEqual({ suma: 0 })
+  // On his tape that line stays: without it he would have the money twice.
+  const paso = (await leerRenglones(ana)).find(({ monto }) => monto > 0)!
+  await expect(quitarRenglon(paso, undefined!)).rejects.toThrow('ya está en su saldo a favor')
 })
 
 it('keeps what he was given credit for until that is paid', async () => {

@@ -6,6 +6,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
 import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
+import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { personaActual } from '#features/sales/cash/PersonaCaja'
@@ -139,16 +140,18 @@ export const devolverSaldoFavor = (uuidAbono: string): CambioFila => ({
 /** Only money that the shop keeps can be given back: what was paid beyond a debt becomes such first. */
 function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
   const nota = 'Pago de más, pasado a saldo a favor'
+  const id = nuevoUuid()
   const cargo = {
     id_cliente: cliente.idUuid,
     nombre_cliente: nombreVisible(cliente),
     tipo: 'cargo',
     monto,
     nota,
+    id_saldo_favor: id,
     fecha_abono: isoUtc(),
   }
   return [
-    filaSaldoFavor(nuevoUuid(), cliente, { tipo: 'PAGO_DE_MAS', cantidad: monto, metodoPago: '', nota }),
+    filaSaldoFavor(id, cliente, { tipo: 'PAGO_DE_MAS', cantidad: monto, metodoPago: '', nota }),
     { tabla: 'abonos', id: nuevoUuid(), campos: cargo },
   ]
 }
@@ -186,12 +189,15 @@ export async function registrarSaldoFavor(
     fecha_movimiento: isoUtc(),
   }
   const deCaja = metodoPago === 'EFECTIVO'
+  const deMas = pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []
   await registrarOperacion({
     tipo: 'caja.movimiento',
     uuid,
     registro: uuid,
     descripcion: concepto,
     enEquipo(tx) {
+      // His tape has it at once.
+      abrirEnEspejo(tx, deMas)
       if (!deCaja) return
       tx.guardar(
         'caja_mov_local',
@@ -199,7 +205,7 @@ export async function registrarSaldoFavor(
       )
     },
     filas: [
-      ...(pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []),
+      ...deMas,
       filaSaldoFavor(uuid, cliente, { tipo, cantidad, metodoPago, nota }),
       ...(deCaja ? [{ tabla: 'movimientos_caja', id: uuid, campos: enCaja }] : []),
     ],

@@ -190,15 +190,21 @@ const Renglones = ({ cliente, subgrupo, editado, alEditar }: PropsRenglones) => 
           cifra={formatearDinero(renglon.monto)}
           tono={renglon.monto < 0 ? 'exito' : 'normal'}
           final={
-            <MenuMasOpciones
-              etiqueta={`Más de ${textoRenglon(renglon)}`}
-              opciones={[
-                ...(renglon.monto > 0
-                  ? [{ icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: () => alEditar(renglon) }]
-                  : []),
-                { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
-              ]}
-            />
+            !renglon.enSaldo && (
+              <MenuMasOpciones
+                etiqueta={`Más de ${textoRenglon(renglon)}`}
+                opciones={[
+                  ...(renglon.monto > 0
+                    ? [{ icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: () => alEditar(renglon) }]
+                    : []),
+                  {
+                    icono: 'delete_outline',
+                    etiqueta: 'Quitar',
+                    alPresionar: () => quitar(cliente, renglon),
+                  },
+                ]}
+              />
+            )
           }
         />
       ))}

@@ -37,6 +37,8 @@ export interface RenglonCinta {
   readonly fecha?: Date
   /** Nobody typed it: an automatic charge did. */
   readonly automatico: boolean
+  /** The same money stands in his credit balance: without this line he would have it twice. */
+  readonly enSaldo: boolean
 }
 
 /** In the order in which they were written. Only what counts in the ledger is there, so that the sums are one. */
@@ -60,6 +62,7 @@ export async function leerRenglones({ idUuid }: Pick<Cliente, 'idUuid'>): Promis
       metodoPago: cantidad < 0 ? leerTexto(fila.forma_pago).toUpperCase() : '',
       fecha: leerFechaFlexible(fila.fecha_abono),
       automatico: leerTexto(fila.id_cargo_auto) !== '',
+      enSaldo: leerTexto(fila.id_saldo_favor) !== '',
     }
   })
 }
@@ -140,12 +143,15 @@ export async function agregarRenglon(
   })
 }
 
+const SALDO = 'Ese dinero ya está en su saldo a favor.'
+
 /** Puts a charge right. Money that came in is taken back and typed anew instead. */
 export async function corregirRenglon(
-  { id }: Pick<RenglonCinta, 'id'>,
+  { id, enSaldo }: Pick<RenglonCinta, 'id' | 'enSaldo'>,
   { monto, concepto, texto }: CargoCapturado,
   _permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'no baja',
 ): Promise<void> {
+  if (enSaldo) throw new Error(SALDO)
   if (!(monto > 0)) throw new Error('Un cargo no puede volverse abono: bórralo y captura el abono.')
   // The ledger reads from the kind of a row whether its amount is owed or paid.
   const campos = { tipo: 'cargo', monto: redondear2(monto), nota: concepto, texto_captura: texto }
@@ -162,7 +168,8 @@ export async function quitarRenglon(
   renglon: RenglonCinta,
   _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
 ): Promise<void> {
-  const { id, monto, metodoPago } = renglon
+  const { id, monto, metodoPago, enSaldo } = renglon
+  if (enSaldo) throw new Error(SALDO)
   await registrarOperacion({
     tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
     registro: id,
