@@ -69,6 +69,7 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
           alCambiar={lista.buscar}
           pista={pista}
           lista={manejo}
+          alEnviar={buscado && alCrear && lista.visibles.length === 0 ? crearlo : undefined}
           autoFocus
         />
         <BarraFiltros lista={lista} />
