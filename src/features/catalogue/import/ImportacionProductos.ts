@@ -10,6 +10,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import type { Importacion } from '#ui/files/importacion'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { obtenerListaKits } from '../ListaKits'
 import { type ArticuloImportado, type CambiosArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
@@ -34,6 +35,8 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
       { autoBind: true },
     )
     void diario.revisar()
+    // A file must not bring their codes.
+    void obtenerListaKits().carga
   }
 
   get hayUltima(): boolean {

@@ -12,6 +12,7 @@ import {
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
 import { leerDinero } from '#ui/text/formato'
+import { obtenerListaKits } from '../ListaKits'
 import type { CambiosArticulo } from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 
@@ -195,6 +196,12 @@ function origen(encabezados: ReadonlySet<string>): string | undefined {
 const sinHuecos = <T extends object>(datos: T): T =>
   Object.fromEntries(Object.entries(datos).filter(([, valor]) => valor !== undefined)) as T
 
+/** Scanned at the till, a code means one thing. */
+function exigirSinKit(codigo: string | undefined) {
+  const [kit] = codigo ? obtenerListaKits().por('sku', codigo) : []
+  if (kit) throw new FilaInvalida(`${codigo} es el código del kit «${kit.nombreKit}»`)
+}
+
 /** Reads the program's own template, and what other programs export. */
 export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaProducto> {
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
@@ -228,6 +235,8 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
       // What other programs call the code may be the shop's own.
       const codigoBarras = esBarras ? codigo : undefined
       const sku = clave ?? (esBarras ? undefined : codigo)
+      exigirSinKit(codigoBarras)
+      exigirSinKit(sku)
       const unidad = texto('unidad', 20)
       const [venta, compra] = [leerNumero(celda('precio_venta')), leerNumero(celda('precio_compra'))]
       const mayoreo = formato ? undefined : leerNumero(celda('precio_mayoreo'))

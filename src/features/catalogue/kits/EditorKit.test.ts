@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest'
 import type { TasaIva } from '#business/article/Articulo'
+import { precioSinIva } from '#business/price/precioConIva'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
+import { leerFilasProductos } from '../import/leerProductos'
 import { obtenerListaKits } from '../ListaKits'
 import { EditorKit } from './EditorKit'
 
@@ -58,6 +62,14 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
   const [kit] = lista.todos
   expect(kit).toMatchObject({ sku: 'KIT-1', totalItems: 2 })
   expect(caja.conjuntos.pagaPor(kit!)).toBe(250)
+  const deArchivo = leerFilasProductos([
+    ['Nombre', 'SKU'],
+    ['Pastilla', 'kit-1'],
+  ])
+  expect(deArchivo).toMatchObject({
+    filas: [],
+    errores: [{ mensaje: 'KIT-1 es el código del kit «Frenos»' }],
+  })
   const copia = new EditorKit(undefined, kit)
   expect(copia.f.datos).toMatchObject({ nombre: 'Copia de Frenos', sku: '', precio: '250.00' })
   expect(copia.renglones.piezas).toBe(3)
@@ -89,4 +101,40 @@ it.each<[TasaIva, TasaIva, precio: string, ganancia: number]>([
   caja.conjuntos.aplicarKit(kit!)
   caja.conjuntos.aplicarKit(kit!)
   expect(caja.actual.totales.total).toBe(Math.round(Number(precio) * 200) / 100)
+})
+
+it('a kit that another till changed meanwhile keeps that change, and what only others read in it', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Frijol' }, { nombre: 'Jabón' }] })
+  const lista = obtenerListaKits()
+  await lista.carga
+  const id = nuevoUuid()
+  const fila = (campos: object) =>
+    guardarEnEquipo(tx => {
+      const componentes = [{ id_producto: articulo('Frijol').idUuid, cantidad: 2, nota: 'A granel' }]
+      const deNube = {
+        id,
+        nombre: 'Despensa',
+        sku: 'DES',
+        precio: 100,
+        descripcion: 'Despensa chica',
+        foto: 'a.jpg',
+      }
+      const json = JSON.stringify({ ...deNube, componentes, ...campos })
+      tx.guardar('sync_hecho', { tabla: 'kits', id, json, updatedAt: '' })
+    })
+  await fila({})
+  const editor = new EditorKit(lista.porUuid(id))
+  await fila({ descripcion: 'Despensa de la semana' })
+  editor.f.cambiar('precio', '130')
+  await editor.renglones.agregar(articulo('Jabón'))
+  await editor.f.guardar()
+  const [guardada] = await exigirBase().consultar<{ json: string }>(
+    "SELECT json FROM sync_hecho WHERE tabla = 'kits'",
+  )
+  expect(JSON.parse(guardada!.json)).toMatchObject({
+    precio: precioSinIva(130),
+    descripcion: 'Despensa de la semana',
+    foto: 'a.jpg',
+    componentes: [{ cantidad: 2, nota: 'A granel' }, { cantidad: 1 }],
+  })
 })
