@@ -40,3 +40,14 @@ export class Consulta<D, T> {
     this.soltar()
   }
 }
+
+/** Its rows, as a `ListaFiltrada` takes them. */
+export const filasDe = <T>({
+  valor,
+  cargando,
+  falla,
+}: Pick<Consulta<never, readonly T[]>, 'valor' | 'cargando' | 'falla'>) => ({
+  todos: valor ?? [],
+  cargada: valor !== undefined || !cargando,
+  falla: falla || undefined,
+})

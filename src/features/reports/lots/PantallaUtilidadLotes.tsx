@@ -6,7 +6,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { Consulta } from '../Consulta'
+import { Consulta, filasDe } from '../Consulta'
 import { leerUtilidadLotes, type UtilidadLote } from './utilidadLotes'
 
 /** What each batch had cost, and what it has brought in. */
@@ -18,11 +18,7 @@ export default observer(function PantallaUtilidadLotes() {
   const [lista] = useState(
     () =>
       new ListaFiltrada<UtilidadLote>({
-        fuente: () => ({
-          todos: consulta.valor ?? [],
-          cargada: !consulta.cargando,
-          falla: consulta.falla || undefined,
-        }),
+        fuente: () => filasDe(consulta),
         clave: ({ id }) => id,
         texto: ({ articulo, lote }) => [articulo, lote],
         ordenes: {

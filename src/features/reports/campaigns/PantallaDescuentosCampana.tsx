@@ -1,0 +1,76 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { exportarLista } from '#features/documents/puertas'
+import { useControlador } from '#nav/routes/pagina'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { Consulta, filasDe } from '../Consulta'
+import { type ResumenCampana, resumirCampanas } from './descuentosCampana'
+
+const dias = ({ desde, hasta }: ResumenCampana) =>
+  [desde && `del ${fechaCorta(desde)}`, hasta && `al ${fechaCorta(hasta)}`].filter(Boolean).join(' ')
+
+/** What each campaign has sold and taken off. */
+export default observer(function PantallaDescuentosCampana() {
+  const consulta = useControlador(
+    'ConsultaDescuentosCampana',
+    () => new Consulta(() => undefined, resumirCampanas),
+  )
+  const [lista] = useState(
+    () =>
+      new ListaFiltrada<ResumenCampana>({
+        fuente: () => filasDe(consulta),
+        clave: ({ id }) => id,
+        texto: ({ nombre }) => [nombre],
+        ordenes: {
+          descuento: { etiqueta: 'Mayor descuento', por: ({ descuento }) => descuento, descendente: true },
+          ventas: { etiqueta: 'Más ventas', por: ({ ventas }) => ventas, descendente: true },
+          nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre },
+        },
+      }),
+  )
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Descuentos por campaña"
+      icono="percent"
+      registros={['campaña', 'campañas']}
+      pista="Buscar campaña"
+      acciones={exportarLista(lista, {
+        titulo: 'DESCUENTOS POR CAMPAÑA',
+        nombreArchivo: 'descuentos_campania',
+        columnas: [
+          { clave: 'nombre', etiqueta: 'Campaña', ancho: 2.5 },
+          { clave: 'ventas', etiqueta: 'Ventas', formato: 'entero' },
+          { clave: 'vendido', etiqueta: 'Vendido', formato: 'moneda', suma: true },
+          { clave: 'descuento', etiqueta: 'Descuento', formato: 'moneda', suma: true },
+          { clave: 'desde', etiqueta: 'Desde', formato: 'fecha' },
+          { clave: 'hasta', etiqueta: 'Hasta', formato: 'fecha' },
+          { clave: 'activa', etiqueta: 'Activa', valor: ({ activa }) => (activa ? 'sí' : 'no') },
+        ],
+      })}
+      nombre={({ nombre }) => nombre}
+      dibujar={campana => (
+        <FilaLista
+          icono={campana.activa ? 'local_offer_outlined' : 'history'}
+          titulo={campana.nombre}
+          datos={[
+            contar(campana.ventas, ['venta', 'ventas']),
+            `Vendió ${formatearDinero(campana.vendido)}`,
+            dias(campana),
+          ]}
+          cifra={formatearDinero(campana.descuento)}
+          estado={campana.activa ? 'Activa' : 'Inactiva'}
+          tono={campana.activa ? 'exito' : 'normal'}
+        />
+      )}
+      vacio={{
+        titulo: 'No hay campañas registradas',
+        mensaje: 'Cuando vendas con una oferta, aquí verás cuánto vendió y cuánto descontó.',
+      }}
+    />
+  )
+})
