@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { tienePermiso } from '#nav/access/permisos'
-import { seLeOfrece } from '#nav/routes/lugares'
+import { buscarPagina, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -27,6 +27,7 @@ const Area = styled('div')({
   '@media (min-width: 600px)': {
     '& .cifras': { gridTemplateColumns: 'repeat(auto-fill, minmax(230px, 1fr))' },
   },
+  '& .otros': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '@media (min-width: 980px)': { padding: '0 0 12px' },
 })
 
@@ -147,6 +148,33 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio }) => (
   </Seccion>
 )
 
+const OTROS = [
+  '/panel-saldos-negocio',
+  '/estado-resultados',
+  '/almacen/reportes',
+  '/almacen/utilidad-por-lote',
+  '/promociones/reporte-descuentos',
+]
+
+const OtrosReportes = () => {
+  const suyos = OTROS.filter(seLeOfrece)
+  return (
+    suyos.length > 0 && (
+      <nav className="otros" aria-label="Más reportes">
+        {suyos.map(ruta => (
+          <Boton
+            key={ruta}
+            variante="tonal"
+            icono={buscarPagina(ruta)?.icono}
+            etiqueta={tituloDeRuta(ruta)}
+            alPresionar={() => abrirRuta(ruta)}
+          />
+        ))}
+      </nav>
+    )
+  )
+}
+
 /** How the business does, at one glance; each figure leads to what is behind it. */
 export default observer(function PantallaMenuReportes() {
   const { valor, falla, recargar } = useControlador(
@@ -169,6 +197,7 @@ export default observer(function PantallaMenuReportes() {
             </CajaAviso>
           )}
           <Cifras resumen={valor} />
+          <OtrosReportes />
           {valor && tienePermiso('acc.reportes.mas_vendidos') && <MasVendidos resumen={valor} />}
         </Area>
       </CuerpoPagina>
