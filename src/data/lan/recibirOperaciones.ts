@@ -3,7 +3,7 @@ import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { escribirFilas, type Receptores, receptorDe, terminarRecepcion } from '../sync/Bajada'
 import type { Cambios } from '../sync/Cambios'
-import { EDICION } from '../sync/disputas'
+import { EDICION, mismo } from '../sync/disputas'
 import { ponerAlDiaLoPendiente } from '../sync/entradasCola'
 import { type CambioFila, soloCambios, unirFilas } from '../sync/filasPendientes'
 import { guardarDeNube } from '../sync/operaciones'
@@ -79,17 +79,23 @@ export async function recibirOperaciones(
   await terminarRecepcion(receptores)
 }
 
-/** An operation tells only what it changed; the cloud would bring the whole row. */
+/**
+ * An operation tells only what it changed; the cloud would bring the whole row. Where the cloud itself had no more than a
+ * part of it (a sale's cancellation got there before the sale), the row isn't one that the cloud has told.
+ */
 async function completar(
   base: BaseAbierta,
   cambios: readonly CambioFila[],
   receptores: Receptores,
 ): Promise<CambioFila[]> {
   const deAqui = await leerDeAqui(base, cambios, receptores)
-  return cambios.map((fila, i) => ({
-    ...fila,
-    campos: { ...fila.campos, ...deAqui[i], ...soloCambios(fila) },
-  }))
+  return cambios.map((fila, i) => {
+    const conocidos = deAqui[i] ?? {}
+    const campos = { ...fila.campos, ...conocidos, ...soloCambios(fila) }
+    const enParte = Object.keys(fila.campos).some(c => !(c in conocidos) && !mismo(fila.campos[c], ''))
+    if (fila.nueva && enParte) delete campos.actualizado_en
+    return { ...fila, campos }
+  })
 }
 
 /** What this device knows of these rows. */

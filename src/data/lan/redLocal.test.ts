@@ -445,6 +445,17 @@ describe('tills without internet', () => {
     for (const caja of [caja1, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-6)
   })
 
+  it('tell the cloud the whole of a sale of which it had heard no more than that it was cancelled', async () => {
+    const { almacen, sincronizar } = nubeDePrueba()
+    await caja1.vender(venta, producto, 2)
+    subir(almacen, 'n', 'dueno', [{ tabla: 'ventas', id: venta, campos: { estado: 'cancelada' } }])
+    await sincronizar(caja2)
+    // Then the one that sold never comes back.
+    await intercambiar()
+    await sincronizar(caja2)
+    expect(vivas(almacen, 'n', 'ventas')).toMatchObject([{ folio: 'F-2', total: 20, estado: 'cancelada' }])
+  })
+
   it.each([
     ['changed back', '1', false],
     ['changed once more', '3', true],
