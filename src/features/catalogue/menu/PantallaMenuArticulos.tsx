@@ -34,8 +34,8 @@ const SECCIONES: readonly { titulo: string; entradas: readonly Entrada[] }[] = [
       { titulo: 'Compatibilidad', icono: 'hub_outlined', color: '#6d4c41', descripcion: 'Organiza en pestañas los productos compatibles', ruta: '/compatibilidad-articulos', seVe: conCompatibilidad },
       { titulo: 'Catálogo vehicular', icono: 'directions_car_outlined', color: '#546e7a', descripcion: 'Autos, motos y equipo pesado para aplicación de partes', ruta: '/catalogo-vehicular', seVe: conCompatibilidad },
       { titulo: 'Mayoristas y catálogo masivo', icono: 'price_change_outlined', color: '#ef6c00', descripcion: 'Importa listas de miles de artículos y actualiza sus precios', ruta: '/actualizador-mayoristas', seVe: () => conCompatibilidad() && puedeEditarArticulos() },
-      { titulo: 'Precargas', icono: 'playlist_add_check_outlined', color: '#5e35b1', descripcion: 'Kits con artículos, precios y nombres para Crear venta', ruta: '/precargas-ventas', seVe: conMenu },
-      { titulo: 'Kits', icono: 'now_widgets_outlined', color: '#00838f', descripcion: 'Paquetes con SKU y SAT propios; una línea en cotización', ruta: '/kits-ventas', seVe: conMenu },
+      { titulo: 'Precargas', icono: 'playlist_add_check_outlined', color: '#5e35b1', descripcion: 'Lo que siempre vendes junto, de una vez al ticket', ruta: '/precargas-ventas', seVe: conMenu },
+      { titulo: 'Kits', icono: 'now_widgets_outlined', color: '#00838f', descripcion: 'Varios artículos que se venden como uno, con su propio SKU', ruta: '/kits-ventas', seVe: conMenu },
     ],
   },
   {
