@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { revisarClavePorBaja } from '#features/sync-status/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -91,7 +92,8 @@ export class ControladorUsuarios {
       await this.cargar()
       mostrarAviso('Usuario', libre ? 'Dado de baja y correo liberado' : 'Dado de baja de tu negocio')
     } catch (error) {
-      mostrarAviso('Error', mensajeErrorEmpleados(error), { error })
+      return mostrarAviso('Error', mensajeErrorEmpleados(error), { error })
     }
+    await revisarClavePorBaja(nombre)
   }
 }

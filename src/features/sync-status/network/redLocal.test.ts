@@ -2,11 +2,13 @@ import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
 import { configInicial } from '#data/lan/ConfigRedLocal'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
+import { navegador } from '#nav/routes/navegador'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { rolRedLocal } from '#shell/ChipRedLocal'
 import { ControladorRedLocal } from './ControladorRedLocal'
+import { revisarClavePorBaja } from './clavePorBaja'
 
 beforeEach(async () => {
   instalarPlataforma(await plataformaDePrueba())
@@ -53,6 +55,24 @@ it('joins a server by what its screen shows, and tells when that fails', async (
   await c.guardar()
   expect(c.mensaje).toBe('Guardado: estación conectada al Servidor Local (192.168.1.50:8790).')
   expect(guardada()).toMatchObject({ hostServidor: '192.168.1.50', puerto: 8790 })
+})
+
+it('whoever has left the shop doesn’t keep its key', async () => {
+  const escuchar = vi
+    .spyOn(plataforma().servidorHttp!, 'escuchar')
+    .mockResolvedValue({ puerto: 8787, cerrar: async () => {} })
+  // Nobody is asked about a network that there isn't.
+  await revisarClavePorBaja('Cris')
+  const c = new ControladorRedLocal()
+  c.elegirModo('servidorLocal')
+  await c.guardar()
+  const responder = async (respuesta: unknown) => {
+    const pregunta = await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina))
+    navegador.cerrarEntrada(pregunta, respuesta)
+  }
+  await Promise.all([revisarClavePorBaja('Cris'), responder(true).then(responder)])
+  expect(guardada().claveLan).not.toBe(c.campos.clave)
+  expect(escuchar.mock.lastCall![0].llave.valor).toBe(guardada().claveLan)
 })
 
 it('a server gets a key and starts, and stops with another mode', async () => {
