@@ -2,6 +2,7 @@ import { leerArticuloJson } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { PrecargaVenta } from '#business/article/PrecargaVenta'
 import { precioConIva } from '#business/price/precioConIva'
+import { conFicha, obtenerListaFichasKit } from '#features/catalogue/ListaFichasKit'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { IndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
@@ -27,6 +28,7 @@ export class ConjuntosVenta {
   constructor(private readonly lineas: LineasVenta) {
     // The first scan may be a kit's.
     void obtenerListaKits().carga
+    void obtenerListaFichasKit().carga
   }
 
   get kits(): readonly Kit[] {
@@ -64,7 +66,7 @@ export class ConjuntosVenta {
   }
 
   aplicarKit(kit: Kit, veces = 1, para?: PestanaVenta) {
-    const { linea, omitidos } = lineaDeKit(kit, articulo)
+    const { linea, omitidos } = lineaDeKit(conFicha(kit), articulo)
     if (!linea) {
       const motivo =
         omitidos > 0 ? `Ningún componente disponible${conOmitidos(omitidos)}` : 'El kit no tiene componentes'

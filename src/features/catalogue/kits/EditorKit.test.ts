@@ -6,6 +6,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
 import { leerFilasProductos } from '../import/leerProductos'
+import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { EditorKit } from './EditorKit'
 
@@ -24,7 +25,9 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
     nombre,
     cantidad,
   })
+  await obtenerListaFichasKit().carga
   const editor = new EditorKit(undefined)
+  editor.f.cambiar('claveProdServ', '2517')
   const faltaEn = async () => {
     const guardado = await editor.f.guardar()
     return editor.f.falla?.campo ?? guardado?.nombreKit
@@ -36,6 +39,7 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
     ['precio', () => editor.f.cambiar('precio', '250')],
     ['descripcion', () => editor.f.cambiar('descripcion', 'Frenos delanteros')],
     ['lineas', () => editor.f.cambiar('lineas', [parte('Balata', 2), parte('Líquido', 1)])],
+    ['claveProdServ', () => editor.f.cambiar('claveProdServ', '25171700')],
   ] as const
   for (const [campo, escribir] of pasos) {
     expect(await faltaEn()).toBe(campo)
@@ -69,6 +73,19 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
   expect(deArchivo).toMatchObject({
     filas: [],
     errores: [{ mensaje: 'KIT-1 es el código del kit «Frenos»' }],
+  })
+  caja.conjuntos.aplicarKit(kit!)
+  expect(caja.actual.lineas[0]).toMatchObject({ claveProdServ: '25171700', claveUnidad: 'H87' })
+  const deOtra = new EditorKit(kit)
+  deOtra.f.cambiar('notas', 'Sin líquido en invierno')
+  const edicion = new EditorKit(kit)
+  edicion.f.cambiar('skuProveedor', 'FR-9')
+  await deOtra.f.guardar()
+  await edicion.f.guardar()
+  expect(new EditorKit(kit).f.datos).toMatchObject({
+    notas: 'Sin líquido en invierno',
+    skuProveedor: 'FR-9',
+    claveProdServ: '25171700',
   })
   const copia = new EditorKit(undefined, kit)
   expect(copia.f.datos).toMatchObject({ nombre: 'Copia de Frenos', sku: '', precio: '250.00' })

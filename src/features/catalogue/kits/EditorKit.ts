@@ -15,6 +15,7 @@ import { confirmar, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { type DatosFichaKit, obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { juntarRenglones } from '../lines/juntarRenglones'
 import type { Renglon } from '../lines/Renglon'
@@ -23,7 +24,7 @@ import { elegirPrecarga } from '../templates/elegirPrecarga'
 
 type KitGuardado = Kit & Registro
 
-interface DatosKit {
+interface DatosKit extends DatosFichaKit {
   nombre: string
   sku: string
   /** What the customer pays. */
@@ -42,6 +43,7 @@ const renglonDe = ({ idUuid, nombre }: Articulo, cantidad: number): Renglon => (
 })
 
 const datosDe = (kit?: KitGuardado): DatosKit => ({
+  ...obtenerListaFichasKit().deKit(kit?.idUuid),
   nombre: kit?.nombreKit ?? '',
   sku: kit?.sku ?? '',
   precio: kit?.precioVenta ? precioConIva(kit.precioVenta).toFixed(2) : '',
@@ -64,10 +66,14 @@ export class EditorKit {
     conServicios: true,
   })
 
+  /** As it was when this began. */
+  private readonly ficha: DatosFichaKit
+
   constructor(
     private readonly kit: KitGuardado | undefined,
     copia?: KitGuardado,
   ) {
+    this.ficha = obtenerListaFichasKit().deKit(kit?.idUuid)
     const inicial = copia
       ? { ...datosDe(copia), nombre: `Copia de ${copia.nombreKit}`, sku: '' }
       : datosDe(kit)
@@ -76,7 +82,11 @@ export class EditorKit {
       guardar: (datos, uuid) => this.guardar(datos, uuid),
       alFallar: 'No se pudo guardar el kit. Lo que escribiste sigue aquí.',
     })
-    makeAutoObservable<this, 'kit'>(this, { f: false, renglones: false, kit: false }, { autoBind: true })
+    makeAutoObservable<this, 'kit' | 'ficha'>(
+      this,
+      { f: false, renglones: false, kit: false, ficha: false },
+      { autoBind: true },
+    )
   }
 
   /** What its parts cost, without VAT. */
@@ -154,7 +164,14 @@ export class EditorKit {
     await guardarTxtPedido(partes, `pedido_proveedor_kit_${codigo}_${Date.now()}.txt`)
   }
 
-  private revisar({ nombre, sku, precio, descripcion, lineas }: DatosKit): Falla<DatosKit> | undefined {
+  private revisar({
+    nombre,
+    sku,
+    precio,
+    descripcion,
+    claveProdServ,
+    lineas,
+  }: DatosKit): Falla<DatosKit> | undefined {
     if (!nombre.trim()) return { campo: 'nombre', mensaje: 'Escribe el nombre del kit' }
     const codigo = sku.trim().toUpperCase()
     if (!codigo) return { campo: 'sku', mensaje: 'Escribe un SKU: con él se busca y se escanea' }
@@ -169,6 +186,8 @@ export class EditorKit {
     if (descripcion.trim().length < MINIMO_TEXTO)
       return { campo: 'descripcion', mensaje: `Describe el kit con al menos ${MINIMO_TEXTO} letras` }
     if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega al menos un artículo' }
+    if (claveProdServ.trim() && !/^\d{8}$/.test(claveProdServ.trim()))
+      return { campo: 'claveProdServ', mensaje: 'La clave SAT tiene 8 dígitos' }
     const mensaje = this.renglones.falta
     return mensaje === undefined ? undefined : { campo: 'lineas', mensaje, titulo: 'Artículos' }
   }
@@ -186,6 +205,13 @@ export class EditorKit {
     const pagado = leerDinero(datos.precio)!
     const mismoPrecio = this.kit && precioConIva(this.kit.precioVenta) === pagado
     const deAntes = new Map(this.kit?.items.map(item => [item.idArticulo, item.fila]))
+    const ficha = {
+      skuProveedor: datos.skuProveedor.trim(),
+      claveProdServ: datos.claveProdServ.trim(),
+      claveUnidad: datos.claveUnidad.trim().toUpperCase(),
+      notas: datos.notas.trim(),
+    }
+    await obtenerListaFichasKit().guardarDe(idUuid, ficha, this.ficha)
     return obtenerListaKits().guardar(
       {
         idUuid,

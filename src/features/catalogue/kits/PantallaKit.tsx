@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -10,10 +10,12 @@ import { Boton } from '#ui/fields/Boton'
 import { Campo } from '#ui/forms/Campo'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
+import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
+import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { opcionesMover } from '../lines/opcionesMover'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
@@ -48,6 +50,37 @@ function opcionesDe(parte: Renglon, { renglones }: EditorKit) {
   }
   return [...(articulo ? [corregir] : []), ...opcionesMover(renglones, parte)]
 }
+
+const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
+  const [abierta, setAbierta] = useState(false)
+  return (
+    <SeccionPlegable
+      titulo="Factura, proveedor y notas"
+      icono="receipt_long_outlined"
+      expandida={abierta || de.falla?.campo === 'claveProdServ'}
+      alAlternar={() => setAbierta(!abierta)}
+    >
+      <Campo
+        de={de}
+        campo="claveProdServ"
+        etiqueta="Clave SAT"
+        ayuda="Vacía: se elige al facturar"
+        tipo="cifras"
+        maximo={8}
+      />
+      <Campo
+        de={de}
+        campo="claveUnidad"
+        etiqueta="Unidad SAT"
+        pista="H87, pieza"
+        mayusculas="todas"
+        maximo={3}
+      />
+      <Campo de={de} campo="skuProveedor" etiqueta="Referencia del proveedor" mayusculas="todas" />
+      <Campo de={de} campo="notas" etiqueta="Notas" ayuda="Solo para ustedes" lineas={2} />
+    </SeccionPlegable>
+  )
+})
 
 const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) => {
   const editor = useControlador('EditorKit', () => new EditorKit(kit, copia))
@@ -124,6 +157,7 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
           alPresionar={editor.sugerirDescripcion}
         />
       </Seccion>
+      <Ademas de={f} />
     </PaginaRenglones>
   )
 })
@@ -133,7 +167,7 @@ export default observer(function PantallaKit() {
   const lista = obtenerListaKits()
   const kit = useRegistro(lista)
   const { copia } = useRuta().consulta
-  if (typeof kit === 'string' || !lista.cargada)
+  if (typeof kit === 'string' || !lista.cargada || !obtenerListaFichasKit().cargada)
     return (
       <PaginaSinRegistro
         titulo="Kit"

@@ -1,0 +1,63 @@
+import type { Kit } from '#business/article/Kit'
+import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { obtener } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaFichasKit: ListaFichasKit
+  }
+}
+
+const COLUMNAS = {
+  skuProveedor: columna.texto('sku_proveedor'),
+  claveProdServ: columna.texto('clave_prod_serv'),
+  claveUnidad: columna.texto('clave_unidad'),
+  notas: columna.texto(),
+}
+
+type FichaKit = RegistroDe<typeof COLUMNAS>
+export type DatosFichaKit = Pick<FichaKit, keyof typeof COLUMNAS>
+
+const VACIA: DatosFichaKit = { skuProveedor: '', claveProdServ: '', claveUnidad: '', notas: '' }
+
+/** Two tills that write about the same kit write into the same row. */
+const idDeFicha = (kit: string) => uuidDeNombre(`tiendorapv:ficha_kit:${kit}`)
+
+/** What a kit's own row in the cloud has no column for. */
+export class ListaFichasKit extends RegistrosConfiguracion<FichaKit> {
+  constructor() {
+    super({
+      entrada: 'catalogo.kit',
+      tipo: 'ficha_kit',
+      nombre: ({ notas }) => notas,
+      ...describir(COLUMNAS),
+    })
+  }
+
+  deKit(kit: string | undefined): DatosFichaKit {
+    const { skuProveedor, claveProdServ, claveUnidad, notas } = (kit && this.porUuid(idDeFicha(kit))) || VACIA
+    return { skuProveedor, claveProdServ, claveUnidad, notas }
+  }
+
+  /** `vistos`: as the user saw them. */
+  async guardarDe(kit: string, datos: DatosFichaKit, vistos: DatosFichaKit): Promise<void> {
+    await this.carga
+    const anterior = this.porUuid(idDeFicha(kit))
+    if (!anterior && Object.values(datos).every(valor => !valor)) return
+    const registro = anterior ?? this.nuevo({ idUuid: idDeFicha(kit) })
+    await this.guardar({ ...registro, ...datos }, anterior && { ...anterior, ...vistos })
+  }
+}
+
+export const obtenerListaFichasKit = (): ListaFichasKit =>
+  obtener('ListaFichasKit', () => new ListaFichasKit())
+
+/** The kit as it is sold and invoiced. */
+export function conFicha(kit: Kit): Kit {
+  const { skuProveedor, claveProdServ, claveUnidad } = obtenerListaFichasKit().deKit(
+    buscarLocalId('kit', kit.idKit ?? 0),
+  )
+  return { ...kit, skuProveedor, claveProdServ, claveUnidad: claveUnidad || kit.claveUnidad }
+}
