@@ -308,6 +308,7 @@ describe('refuses, and says where', () => {
     [{ precioMayoreo: '9' }, 'cantidadMinMayoreo', 'juntos'],
     [{ precioMayoreo: '11', cantidadMinMayoreo: '3' }, 'precioMayoreo', 'mayor al precio de venta'],
     [{ separarGananciaInventario: true, costo: '9' }, 'precio', 'margen'],
+    [{ separarGananciaInventario: true }, 'costo', 'cuesta'],
     [{ existencia: '-1' }, 'existencia', 'negativ'],
     [{ claveProdServ: '1234567' }, 'claveProdServ', '8 dígitos'],
     [{ urlWeb: 'ftp://a.mx' }, 'urlWeb', 'no es válido'],

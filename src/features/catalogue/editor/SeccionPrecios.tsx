@@ -78,7 +78,7 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
           )}
         </MarcoDeCampo>
       )}
-      {conCosto && gananciaEnRiesgo(datos) && (
+      {conCosto && margenDe(datos).ganancia !== undefined && gananciaEnRiesgo(datos) && (
         <Renglon className="aviso">
           Aviso: separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción
           antes de guardar.

@@ -54,6 +54,10 @@ const REVISIONES: [Campo, Revision][] = [
       (leerDinero(d.precioMayoreo) ?? 0) > (leerDinero(d.precio) ?? 0) &&
       'El precio mayoreo no puede ser mayor al precio de venta',
   ],
+  [
+    'costo',
+    d => gananciaEnRiesgo(d) && !margenDe(d).costo && 'Para separar su ganancia, escribe cuánto te cuesta',
+  ],
   ['precio', d => gananciaEnRiesgo(d) && SIN_MARGEN],
   [
     'existencia',
