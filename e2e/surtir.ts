@@ -14,6 +14,7 @@ const fiada = [...tienda.ventas()].find(venta => venta.formaPago === 'CREDITO')!
 export const ejemplos: Record<string, string> = {
   '/detalle-articulo': articulo,
   '/actualizar-cliente': cliente,
+  '/saldo-favor-cliente': cliente,
   '/cobranza/abonar': cliente,
   '/cobranza/cinta': cliente,
   '/abonos-venta': fiada,

@@ -21,6 +21,8 @@ const Base = styled('button')(({ theme: { palette } }) => ({
   fontSize: 14,
   fontWeight: 600,
   cursor: 'pointer',
+  // Like the actions beside it, which have words there.
+  '@media (min-width: 768px)': { color: palette.primary.main },
   '&:hover': { background: palette.action.hover },
   '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
   '& .retrato': {

@@ -14,11 +14,20 @@ interface PropsTarjeta {
   alPresionar?: () => unknown
 }
 
+/** All of them at a glance: five in one row on a desk, two beside each other on a phone. */
+export const RejillaCifras = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(auto-fill, minmax(160px, 1fr))',
+  gap: 10,
+  '@media (min-width: 600px)': { gridTemplateColumns: 'repeat(auto-fill, minmax(230px, 1fr))' },
+})
+
 const Tarjeta = styled(ButtonBase)(
   porTema(({ palette }) => ({
     display: 'grid',
     gridTemplateColumns: 'auto minmax(0, 1fr)',
     alignItems: 'center',
+    alignContent: 'center',
     justifyContent: 'stretch',
     gap: '2px 12px',
     minHeight: 84,
@@ -34,7 +43,7 @@ const Tarjeta = styled(ButtonBase)(
     '& .titulo': { fontSize: 13, color: palette.text.secondary },
     '& .cifra': { fontSize: 22, fontWeight: 800, letterSpacing: -0.4, fontVariantNumeric: 'tabular-nums' },
     '& .detalle': { fontSize: 13, color: palette.text.secondary },
-    // Two side by side on a phone, where the sign would only take room from the figure.
+    // On a phone the sign would only take room from the figure.
     '@media (max-width: 599.95px)': {
       gridTemplateColumns: 'minmax(0, 1fr)',
       padding: 12,

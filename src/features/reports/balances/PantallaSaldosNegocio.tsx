@@ -13,13 +13,11 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Consulta } from '../Consulta'
 import { mermaDelMes } from '../income/estadoResultados'
 import { enExistencia, porCobrar, porPagar } from '../menu/resumenNegocio'
-import { TarjetaCifra } from '../TarjetaCifra'
+import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
 
-const Saldos = styled('div')({
-  display: 'grid',
-  gridTemplateColumns: 'repeat(auto-fill, minmax(280px, 1fr))',
-  gap: 10,
+const Saldos = styled(RejillaCifras)({
   padding: '8px 10px 12px',
+  '@media (min-width: 980px)': { padding: 0 },
 })
 
 /** What there is on the shelves, and what it would bring in. */

@@ -16,17 +16,13 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
 import { Consulta } from '../Consulta'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
-import { TarjetaCifra } from '../TarjetaCifra'
+import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
 import { enExistencia, leerResumenNegocio, porCobrar, porPagar, type ResumenNegocio } from './resumenNegocio'
 
 const Area = styled('div')({
   display: 'grid',
   gap: 12,
   padding: '8px 10px 12px',
-  '& .cifras': { display: 'grid', gridTemplateColumns: 'repeat(auto-fill, minmax(160px, 1fr))', gap: 10 },
-  '@media (min-width: 600px)': {
-    '& .cifras': { gridTemplateColumns: 'repeat(auto-fill, minmax(230px, 1fr))' },
-  },
   '& .otros': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '@media (min-width: 980px)': { padding: '0 0 12px' },
 })
@@ -104,7 +100,7 @@ const Cifras = observer(({ resumen }: { resumen: ResumenNegocio | undefined }) =
       />
     )
   return (
-    <div className="cifras">
+    <RejillaCifras>
       {suyas.map(una => {
         const { clave, icono, titulo } = una
         const [cifra, detalle] = una.de(resumen) ?? []
@@ -119,7 +115,7 @@ const Cifras = observer(({ resumen }: { resumen: ResumenNegocio | undefined }) =
           />
         )
       })}
-    </div>
+    </RejillaCifras>
   )
 })
 

@@ -37,7 +37,8 @@ const Cuerpo = styled('main')({
   width: '100%',
   maxWidth: ANCHO_MAXIMO,
   margin: '0 auto',
-  padding: '8px 12px',
+  padding: '8px 10px',
+  '@media (min-width: 980px)': { padding: '8px 16px' },
   '& .avance': { display: 'flex', alignItems: 'center', gap: 8, fontVariantNumeric: 'tabular-nums' },
   '& .avance > .barra': { flex: 1, height: 6, borderRadius: 3 },
 })
