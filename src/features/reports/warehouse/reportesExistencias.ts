@@ -186,14 +186,11 @@ export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte
   const articulos = buscar('ListaArticulos')
   const filas = (await cambiosDePrecio({ dias: de.dias })).map(({ articulo, ...cambio }) => {
     const { sku = '', nombre = 'Artículo eliminado' } = articulos.porUuid(articulo) ?? {}
-    const diferencia = redondear2(cambio.ahora - cambio.antes)
-    return {
-      ...cambio,
-      sku,
-      nombre,
-      diferencia,
-      porcentaje: cambio.antes ? (diferencia / cambio.antes) * 100 : undefined,
-    }
+    const antes = redondear2(cambio.antes)
+    const ahora = redondear2(cambio.ahora)
+    const diferencia = redondear2(ahora - antes)
+    const porcentaje = antes ? (diferencia / antes) * 100 : undefined
+    return { ...cambio, antes, ahora, sku, nombre, diferencia, porcentaje }
   })
   const ve = seVeCosto()
   return hoja({
