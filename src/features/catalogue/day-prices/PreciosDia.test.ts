@@ -82,18 +82,29 @@ it('whoever saves last is told what another till has changed in the meantime', a
   expect(llamado('Jabón').precioCompra).toBe(12)
 })
 
-it('a cost that nobody agrees to leaves all as it was, and what was typed', async () => {
+it('a cost that nobody agrees to stays typed, and keeps no price from being saved', async () => {
   const hoja = new PreciosDia()
   const jabon = llamado('Jabón')
   hoja.escribir(jabon, 'costo', '12,5')
   hoja.escribir(jabon, 'precio', '30')
   const permisos = ['acc.articulos.mutar', 'acc.inventario.cambio_costo']
   buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'ENCARGADO', permisos }))
-  const [guardados] = await Promise.all([hoja.f.guardar(), responder(['autorizacion', false])])
-  expect([guardados, llamado('Jabón'), hoja.texto(jabon, 'costo')]).toEqual([undefined, jabon, '12,5'])
-  expect(hoja.f.tocado).toBe(true)
-  hoja.entrar(jabon, 'costo')
+  const guardar = async (soloPrecios: boolean) => {
+    const respuestas = responder(['autorizacion', false], ['app-modal-pantalla-completa', soloPrecios])
+    const [guardados] = await Promise.all([hoja.f.guardar(), respuestas])
+    return guardados
+  }
+  expect([await guardar(false), llamado('Jabón')]).toEqual([undefined, jabon])
+  expect(await guardar(true)).toBe(1)
+  hoja.alGuardar()
+  const ahora = llamado('Jabón')
+  expect(ahora).toMatchObject({ precioCompra: 10, precioVenta: precioSinIva(30) })
+  expect([hoja.texto(ahora, 'costo'), hoja.texto(ahora, 'precio'), hoja.f.tocado]).toEqual([
+    '12,5',
+    '30.00',
+    true,
+  ])
+  hoja.entrar(ahora, 'costo')
   hoja.deshacer()
-  expect(await hoja.f.guardar()).toBe(1)
-  expect(llamado('Jabón')).toMatchObject({ precioCompra: 10, precioVenta: precioSinIva(30) })
+  expect(hoja.f.tocado).toBe(false)
 })

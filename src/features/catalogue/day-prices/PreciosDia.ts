@@ -39,6 +39,11 @@ const enLista = (articulo: Articulo, columna: ColumnaPrecio): string =>
     ? textoCosto(articulo.precioCompra, true, articulo)
     : textoPrecio(articulo.precioVenta, true, articulo)
 
+const confirmarSoloPrecios = () =>
+  confirmar('¿Guardar solo los precios?', 'Los costos nuevos se quedan escritos aquí, sin guardar.', {
+    confirmar: 'Guardar precios',
+  })
+
 /** What was typed before in that row stays. */
 const conEscrito = (
   articulo: Articulo,
@@ -242,7 +247,7 @@ export class PreciosDia {
   private async guardar(): Promise<number | undefined> {
     this.asentarTodos()
     if (!(await this.aceptaAjenos())) return undefined
-    const pedidos = this.tocados.map(({ articulo, escrito: { costo = '', precio = '' } }) => {
+    let pedidos = this.tocados.map(({ articulo, escrito: { costo = '', precio = '' } }) => {
       const { tasaIva } = articulo
       const cambios: CambiosArticulo = {
         precioCompra: leerCosto(costo, { costoConIva: true, tasaIva }),
@@ -257,7 +262,12 @@ export class PreciosDia {
         return `${visto.nombre}: costo de ${formatearDinero(antes ?? 0)} a ${formatearDinero(ahora ?? 0)}`
       })
       if (costos.length > MUCHOS) lineas.push(`… y ${costos.length - MUCHOS} más`)
-      if (!(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))) return undefined
+      if (!(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))) {
+        pedidos = pedidos.flatMap(({ visto, cambios: { precioVenta } }) =>
+          precioVenta === undefined ? [] : { visto, cambios: { precioVenta } },
+        )
+        if (!pedidos.length || !(await confirmarSoloPrecios())) return undefined
+      }
     }
     const gratis = pedidos.filter(({ cambios }) => cambios.precioVenta === 0).map(({ visto }) => visto.nombre)
     if (gratis.length > 0 && !(await confirmarSinPrecio(gratis.join(', '), { precioVenta: 0 })))
