@@ -3,7 +3,7 @@ import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { entrar, entrarSinPin, nuevoEquipo } from './equipo'
 import type { Tienda } from './Tienda'
-import { ir } from './vender'
+import { ir, venderSuelto } from './vender'
 
 const FOTOS = process.env.FOTOS
 const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
@@ -88,14 +88,7 @@ test('the owner forgets his PIN, and his half-made sale outlives the end of his 
   await expect(page.getByText('Elige otro PIN')).toBeVisible()
   await elegirPin('1357')
 
-  await ir(page, '/crear-venta')
-  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
-  await teclado.pulsar('F10')
-  await teclado.escribir('Tornillos sueltos')
-  await teclado.ir('Precio')
-  await teclado.escribir('35')
-  await teclado.pulsar('Enter')
-  await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible()
+  await venderSuelto(page, teclado, 'Tornillos sueltos', '35')
   for (const { familia } of nube.nube.almacen.todas<{ familia: string }>('SELECT familia FROM sesiones'))
     nube.nube.cerrarSesion(familia)
   await enRuta(page, '/auth-usuarios')
@@ -147,13 +140,7 @@ test('owner and cashier take turns at one till, and her discount wants a code th
   await teclado.pulsar('Enter')
   await expect(page.getByText('Documentos aceptados')).toBeVisible()
 
-  await ir(page, '/crear-venta')
-  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
-  await teclado.pulsar('F10')
-  await teclado.escribir('Tornillos sueltos')
-  await teclado.ir('Precio')
-  await teclado.escribir('35')
-  await teclado.pulsar('Enter')
+  await venderSuelto(page, teclado, 'Tornillos sueltos', '35')
   await teclado.ir('Descuento')
   await teclado.escribir('30')
   await teclado.pulsar('F2')

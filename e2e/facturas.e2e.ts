@@ -4,7 +4,7 @@ import { subir } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarSinPin, nuevoEquipo } from './equipo'
-import { ir } from './vender'
+import { ir, venderSuelto } from './vender'
 
 // A program with a cloud beside it.
 test.slow()
@@ -42,14 +42,7 @@ test('an owner hands his certificate over, and invoices what he sells at the til
     await teclado.pulsar('F2')
     await expect(page.getByText('Listo para facturar')).toBeVisible()
 
-    await ir(page, '/crear-venta')
-    await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
-    await teclado.pulsar('F10')
-    await teclado.escribir('Clavo de acero')
-    await teclado.ir('Precio')
-    await teclado.escribir('45.50')
-    await teclado.pulsar('Enter')
-    await expect(page.getByText('CLAVO DE ACERO')).toBeVisible()
+    await venderSuelto(page, teclado, 'Clavo de acero', '45.50')
     await teclado.pulsar('Control+F2')
     await expect(page.getByRole('button', { name: /^Confirmar contado/ })).toBeFocused()
     await teclado.pulsar('Enter')

@@ -6,6 +6,18 @@ const expect = comprobar.configure({ timeout: 20_000 })
 
 export const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
 
+/** A new ticket with one thing that the catalogue doesn't know. */
+export async function venderSuelto(page: Page, teclado: Teclado, nombre: string, precio: string) {
+  await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await teclado.pulsar('F10')
+  await teclado.escribir(nombre)
+  await teclado.ir('Precio')
+  await teclado.escribir(precio)
+  await teclado.pulsar('Enter')
+  await expect(page.getByText(nombre.toUpperCase())).toBeVisible()
+}
+
 /** Two nails at 45.50, without VAT, paid with the exact amount; or that much in cash and the rest by card. */
 export async function vender(page: Page, teclado: Teclado, { efectivo = '' } = {}) {
   await ir(page, '/crear-venta')
