@@ -22,7 +22,7 @@ const Marco = styled('div')(
     height: '100%',
     padding: '0 4px 0 0',
     marginLeft: 'calc(var(--nivel) * 22px)',
-    borderRadius: 8,
+    borderBottom: `1px solid ${palette.divider}`,
     borderLeft: '3px solid var(--color)',
     backgroundColor: palette.background.paper,
     fontSize: 14,

@@ -146,8 +146,8 @@ export default observer(function PantallaEtiquetasArticulos() {
                 elementos={filas}
                 clave={fila => fila.clave}
                 nombre={nombreDe}
-                alto={40}
-                separacion={3}
+                alto={42}
+                separacion={0}
                 reiniciarCon={jerarquia.texto}
                 alAbrir={alternar}
                 dibujar={fila => <FilaTaxonomia fila={fila} jerarquia={jerarquia} />}
