@@ -86,6 +86,14 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await teclado.escribir('5000')
   await teclado.pulsar('F2')
   await expect(page.getByRole('button', { name: 'Credito', exact: true })).toBeVisible()
+  // Chosen by mistake: whoever corrects it at once still writes in the field of the name.
+  await teclado.pulsar('F6')
+  await teclado.escribir('Doña')
+  await expect(page.getByRole('option', { name: /DOÑA LUPE/ })).toBeVisible()
+  await teclado.pulsar('Enter', 'F6')
+  await page.waitForTimeout(300)
+  await expect(page.getByLabel('Cliente (alias)')).toBeFocused()
+  await teclado.pulsar('Escape')
   await page.getByRole('button', { name: 'Credito', exact: true }).click()
   await anotar(teclado, page, 'Cambio de balatas', '1000')
   // On a phone what was charged comes into sight, however far down the ticket was read.

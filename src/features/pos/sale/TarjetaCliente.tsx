@@ -79,13 +79,13 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   const publico = esNombrePublicoGeneral(comprador.nombre)
   const tarifa = comprador.perfil && NIVELES[comprador.perfil.nivelPrecio]
 
-  const elegir = async (cliente: Cliente | undefined) => {
+  const elegir = (cliente: Cliente | undefined) => {
     setBuscando(false)
     if (!cliente) return
     obtenerServicioClientes().recordar(cliente)
-    await caja.seleccionarCliente(cliente)
-    // After the dialog in which he was chosen has given the focus back.
-    requestAnimationFrame(alElegir)
+    void caja.seleccionarCliente(cliente)
+    // At once: a moment later somebody may be writing in another field.
+    alElegir()
   }
   const teclear = (evento: KeyboardEvent<HTMLElement>) => {
     const paso = { ArrowDown: 1, ArrowUp: -1 }[evento.key]
@@ -141,7 +141,11 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
           <BotonIcono
             icono="person_search_outlined"
             etiqueta="Opciones de cliente"
-            alPresionar={async () => elegir(await elegirComprador(comprador.nombre))}
+            alPresionar={async () => {
+              const cliente = await elegirComprador(comprador.nombre)
+              // After the dialog has given the focus back.
+              requestAnimationFrame(() => elegir(cliente))
+            }}
           />
         )}
         {!notaCredito && !publico && (
