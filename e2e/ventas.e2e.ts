@@ -111,6 +111,8 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await expect(page.getByText('1 cliente', { exact: true })).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByLabel('Monto abono')).toBeFocused()
+  // Pressed once too often it doesn't lead to the discount.
+  await teclado.pulsar('Enter')
   await teclado.escribir('100')
   await teclado.pulsar('Enter', 'F2')
   await aviso(page, 'Abono registrado: $100.00')

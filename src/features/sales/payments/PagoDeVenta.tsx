@@ -5,6 +5,7 @@ import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { pedirPermiso } from '#features/access/pedirPermiso'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -76,6 +77,7 @@ export const RegistrarPago = observer(
   ({ venta, enfocar = true }: { venta: ResumenVenta; enfocar?: boolean }) => {
     const { idUuid } = venta
     const [formulario] = useState(() => formularioAbono(idUuid))
+    const [enMonto, setEnMonto] = useState(false)
     const { marco, guardar } = useFormulario(formulario, {
       etiqueta: 'Registrar abono',
       titulo: 'Abonos de venta',
@@ -102,6 +104,13 @@ export const RegistrarPago = observer(
       aFavor > 0.005
         ? [...METODOS, { valor: METODO_SALDO_FAVOR, etiqueta: `A favor ${formatearDinero(aFavor)}` }]
         : METODOS
+    // One Enter too many would lead to the discount, and the money that is typed next would be given away.
+    const pedirMonto = () => formulario.marcar({ campo: 'monto', mensaje: 'Escribe cuánto paga' })
+    useAtajos(
+      11,
+      [{ tecla: 'Enter', accion: pedirMonto, etiqueta: 'Registrar abono', alEscribir: true, enBarra: false }],
+      { titulo: 'Monto abono', activo: enMonto && !formulario.datos.monto },
+    )
     const elegirMetodo = (metodo: string) => {
       formulario.cambiar('metodoPago', metodo)
       if (metodo === METODO_SALDO_FAVOR && !formulario.datos.monto)
@@ -132,7 +141,15 @@ export const RegistrarPago = observer(
         </Seccion>
         {debe && (
           <Seccion titulo="Registrar abono" icono="add_card">
-            <Campo de={formulario} campo="monto" etiqueta="Monto abono" tipo="dinero" autoFocus={enfocar} />
+            <Campo
+              de={formulario}
+              campo="monto"
+              etiqueta="Monto abono"
+              tipo="dinero"
+              autoFocus={enfocar}
+              alEntrar={() => setEnMonto(true)}
+              alSalir={() => setEnMonto(false)}
+            />
             <SelectorSegmentos
               etiqueta="Método"
               valor={formulario.datos.metodoPago}
