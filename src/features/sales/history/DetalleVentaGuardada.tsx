@@ -10,7 +10,7 @@ import {
 } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
-import { sinMarcaEspera } from '#features/pos/enEspera'
+import { esEnEspera, sinMarcaEspera } from '#features/pos/enEspera'
 import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -45,6 +45,8 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
 /** What was sold, for how much and how it stands; from here the ticket is seen and printed again. */
 export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; cerrar: () => void }) {
   const ver = () => mostrarPdfDocumento(venta)
+  // What waits at the till was never offered to anybody as a quote.
+  const cotizada = !esVenta(venta) && !esEnEspera(venta.descripcion)
   const imprimible = esVenta(venta) && hayImpresoraTickets()
   const importes = importesDeLineas(venta.items)
   const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
@@ -57,12 +59,12 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
     ['Subtotal', venta.subtotal === venta.total ? 0 : venta.subtotal],
     [etiquetaIva(venta), venta.ivaMonto],
     ['Descuento', -venta.descuentoMonto],
-    [esVenta(venta) ? 'Total' : 'Monto cotizado', venta.total, 'total'],
+    [cotizada ? 'Monto cotizado' : 'Total', venta.total, 'total'],
     ['Debe', venta.saldoPendiente, 'debe'],
   ]
   return (
     <MarcoDialogo
-      titulo={`${esVenta(venta) ? 'Venta' : 'Cotización'} ${venta.folio}`}
+      titulo={`${cotizada ? 'Cotización' : 'Venta'} ${venta.folio}`}
       subtitulo={[formatearFechaHora(venta.fechaDocumento), estadoVenta(venta), facturaDe(venta)]
         .filter(Boolean)
         .join(' · ')}
