@@ -35,6 +35,8 @@ const deOtra = async (tabla: string, campos: CambioFila['campos']) => {
     escribirFilas(tx, filas, {}),
   )
 }
+/** What came before this has been looked at: timers end in their order, however slow the machine is. */
+const revisadas = () => new Promise(seguir => setTimeout(seguir, 700))
 const cobradoAlla = ({ idUuid, folio }: ResumenVenta, monto: number) =>
   deOtra('abonos', { id_venta: idUuid, folio_venta: folio, tipo: 'abono', forma_pago: 'efectivo', monto })
 
@@ -66,13 +68,14 @@ test('credit that two tills give up to one limit', async () => {
   await fiar(200)
   await alla(49)
   await vi.waitFor(() => expect(caja.cliente('Ana').deudaCliente).toBe(300))
+  await revisadas()
   expect(ultimoAviso()).toBeUndefined()
   await alla(20)
   await expect.poll(ultimoAviso).toContain('Ana debe $320.00 y su límite es $300.00')
   // Beyond it anyhow: nobody needs to hear it again.
   avisos.vaciar()
   await alla(5)
-  await new Promise(seguir => setTimeout(seguir, 700))
+  await revisadas()
   expect(ultimoAviso()).toBeUndefined()
   soltar()
 })
