@@ -52,6 +52,7 @@ async function caja(browser: Browser, { primera = false } = {}) {
 test('what one till puts in order the other one finds so', async ({ browser }) => {
   const una = await caja(browser, { primera: true })
   await ir(una.page, '/agregar-articulo')
+  await expect(una.page.getByLabel('Nombre')).toBeFocused()
   await una.teclado.ir('Nuevo')
   await una.teclado.pulsar('Enter')
   await una.page.getByRole('dialog').getByRole('textbox').fill('panadería')

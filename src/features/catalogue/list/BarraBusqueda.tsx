@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type RefObject, useRef, useState } from 'react'
+import { type KeyboardEvent, type RefObject, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -17,6 +18,8 @@ import { RafagaTeclas } from '../search/RafagaTeclas'
 import { useRafagaTeclas } from '../search/useRafagaTeclas'
 import { BotonCarrito } from './BotonCarrito'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
+
+const POR_LA_LISTA = /^(Arrow|Page)(Up|Down)$/
 
 interface PropsCampo {
   lista: ControladorListaArticulos
@@ -35,6 +38,16 @@ export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnv
     // The next search takes the place of this one.
     requestAnimationFrame(() => campo.current?.select())
   }
+  const teclas = useRef({
+    tecla(evento: KeyboardEvent) {
+      // What was typed a moment ago is searched first: it would start the list anew under the row that is meant.
+      if (POR_LA_LISTA.test(evento.key)) {
+        flushSync(lista.buscarYa)
+        flushSync(() => {})
+      }
+      return resultados.current?.tecla(evento) ?? false
+    },
+  })
   return (
     <search>
       <CampoBuscador
@@ -46,7 +59,7 @@ export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnv
             ? 'Buscar por título, SKU, SKU proveedor o descripción'
             : 'Buscar por título, SKU interno o SKU proveedor'
         }
-        lista={resultados}
+        lista={teclas}
         refCampo={campo}
         autoFocus={!angosta}
         ocupado={lista.preparando}

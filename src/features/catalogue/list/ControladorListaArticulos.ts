@@ -200,6 +200,11 @@ export class ControladorListaArticulos {
     ]
   }
 
+  /** Without the pause after the last key. */
+  buscarYa() {
+    if (this.espera.length) this.fijarConsulta(this.textoEscrito)
+  }
+
   /** Enter, a suggestion or a recent search: this is what was meant. */
   buscarTexto(texto: string) {
     this.olvidarEspera()
