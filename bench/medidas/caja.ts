@@ -18,9 +18,11 @@ export default (async ({ datos, host, navegador }) => {
   await pagina.goto(direccion)
   await pagina.waitForURL('**/#/')
   await pagina.evaluate(() => location.assign('#/crear-venta'))
-  await pagina.waitForSelector('[aria-label="Totales"] output')
+  await pagina.waitForSelector('span:text-is("TOTAL") + output')
   await pagina.evaluate(() => {
-    const total = document.querySelector('[aria-label="Totales"] output')!
+    const total = [...document.querySelectorAll('span + output')].find(
+      uno => uno.previousSibling?.textContent === 'TOTAL',
+    )!
     const tiempos: number[] = []
     const desdeTecla = () => performance.now() - performance.getEntriesByName('tecla').at(-1)!.startTime
     new MutationObserver(() => tiempos.push(desdeTecla())).observe(total, {
