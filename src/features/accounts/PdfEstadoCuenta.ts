@@ -2,24 +2,15 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
-import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import {
   bloqueParte,
   encabezadoDocumento,
   franjaEncabezadoPagina,
   franjaPiePagina,
-} from '#features/documents/pdf/encabezado'
-import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
-import {
-  caja,
-  espacio,
-  LINEA,
-  regla,
-  renglon,
-  seccionPdf,
-  tablaPdf,
-  textoPdf,
-} from '#features/documents/pdf/piezas'
+} from '#business/paper/encabezado'
+import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
+import { caja, espacio, LINEA, regla, renglon, seccionPdf, tablaPdf, textoPdf } from '#business/paper/piezas'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import {

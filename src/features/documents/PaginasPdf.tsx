@@ -2,8 +2,8 @@ import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useRef, useState } from 'react'
+import { abrirPdf, type PdfAbierto, textoDePagina } from '#business/paper/lector'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
-import { abrirPdf, type PdfAbierto, textoDePagina } from './pdf/lector'
 
 /** How much larger than on paper a page is shown where there is room. */
 const AUMENTO = 1.5

@@ -1,12 +1,17 @@
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { cobraIva, etiquetaIva, fechaDocumento } from '#business/document/textosDocumento'
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import {
+  bloqueParte,
+  encabezadoDocumento,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+} from '#business/paper/encabezado'
+import { ANCHO_UTIL, documento, HOJA_CARTA } from '#business/paper/motor'
+import { bloqueTotales, type FilaTotal, tablaPartidas } from '#business/paper/partidas'
+import { espacio } from '#business/paper/piezas'
 import { formatearDinero } from '#ui/text/formato'
-import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
-import { bloqueParte, encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from './pdf/encabezado'
-import { ANCHO_UTIL, documento, HOJA_CARTA } from './pdf/motor'
-import { bloqueTotales, type FilaTotal, tablaPartidas } from './pdf/partidas'
-import { espacio } from './pdf/piezas'
 import { creditoRestante, nota, pagos } from './pdfTicketVenta'
 
 function totales(venta: DetalleVenta): FilaTotal[] {

@@ -5,15 +5,20 @@ import {
   type PieCotizacion,
 } from '#business/document/PieCotizacion'
 import { cobraIva, etiquetaIva, fechaDocumento } from '#business/document/textosDocumento'
+import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from '#business/paper/base'
+import {
+  bloqueParte,
+  encabezadoDocumento,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+} from '#business/paper/encabezado'
+import { bloqueFirmaAutorizada } from '#business/paper/firma'
+import type { ImagenPdf } from '#business/paper/imagenes'
+import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
+import { bloqueTotales, type FilaTotal, tablaPartidas } from '#business/paper/partidas'
+import { colores, espacio, PIZARRA, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from './pdf/base'
-import { bloqueParte, encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from './pdf/encabezado'
-import { bloqueFirmaAutorizada } from './pdf/firma'
-import type { ImagenPdf } from './pdf/imagenes'
-import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from './pdf/motor'
-import { bloqueTotales, type FilaTotal, tablaPartidas } from './pdf/partidas'
-import { colores, espacio, PIZARRA, seccionPdf, textoPdf } from './pdf/piezas'
 
 /** What the offer rests on, and what the customer should know. */
 function condiciones(cotizacion: DetalleVenta, pie: PieCotizacion): Pieza[] {

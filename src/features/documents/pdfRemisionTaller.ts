@@ -1,7 +1,7 @@
+import { datosEmpresaDocumento } from '#business/paper/base'
+import { CARTA, documento } from '#business/paper/motor'
+import { caja, espacio, regla, tablaPdf } from '#business/paper/piezas'
 import { cantidadPesada, fechaCorta } from '#ui/text/formato'
-import { datosEmpresaDocumento } from './pdf/base'
-import { CARTA, documento } from './pdf/motor'
-import { caja, espacio, regla, tablaPdf } from './pdf/piezas'
 
 export interface RemisionTaller {
   readonly folio: string

@@ -1,10 +1,10 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { type DatosEmpresaDocumento, datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import type { ImagenPdf } from '#business/paper/imagenes'
+import { CARTA, documento, type Pieza } from '#business/paper/motor'
+import { anchosPorPeso, caja, centrado, espacio, renglon } from '#business/paper/piezas'
 import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/lists/celdas'
 import { fechaCorta } from '#ui/text/formato'
-import { type DatosEmpresaDocumento, datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
-import type { ImagenPdf } from './pdf/imagenes'
-import { CARTA, documento, type Pieza } from './pdf/motor'
-import { anchosPorPeso, caja, centrado, espacio, renglon } from './pdf/piezas'
 
 const HOJA = { ...CARTA, margenes: [18, 18, 18, 18] } as const
 const GRIS = '#424242'

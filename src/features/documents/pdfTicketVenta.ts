@@ -15,8 +15,6 @@ import {
   notaCoberturaFactura,
 } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
-import { buscarOpcional } from '#registry'
-import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import {
   type AnchoPapel,
   datosEmpresaDocumento,
@@ -24,12 +22,14 @@ import {
   imagenPartidaPdf,
   logoNegocioPdf,
   temaTicket,
-} from './pdf/base'
-import type { ImagenPdf } from './pdf/imagenes'
-import { tamanoQueCabe } from './pdf/medidas'
-import { documento as documentoPdf, type Pieza, paginaUnica } from './pdf/motor'
-import { listaIncluye } from './pdf/partidas'
-import { anchosPorPeso, caja, centrado, espacio, PIZARRA, regla, renglon } from './pdf/piezas'
+} from '#business/paper/base'
+import type { ImagenPdf } from '#business/paper/imagenes'
+import { tamanoQueCabe } from '#business/paper/medidas'
+import { documento as documentoPdf, type Pieza, paginaUnica } from '#business/paper/motor'
+import { listaIncluye } from '#business/paper/partidas'
+import { anchosPorPeso, caja, centrado, espacio, PIZARRA, regla, renglon } from '#business/paper/piezas'
+import { buscarOpcional } from '#registry'
+import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 
 interface OpcionesTicket {
   /** Of the printer, where missing. */

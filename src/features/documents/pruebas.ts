@@ -1,9 +1,9 @@
+import { abrirPdf, textoDePagina } from '#business/paper/lector'
 import type { Ajustes } from '#data/settings/ajustes'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
-import { abrirPdf, textoDePagina } from './pdf/lector'
 
 /** For tests: a shop that prints, with these preferences. */
 export async function tiendaDePrueba(ajustes: Partial<Ajustes> = {}) {

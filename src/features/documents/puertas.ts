@@ -10,6 +10,7 @@ import {
   limpiarNombreArchivo,
   nombreArchivoDocumento,
 } from '#business/document/textosDocumento'
+import { type OpcionesReporteLista, reporteDeLista } from '#business/paper/reporteDeLista'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { plataforma } from '#platform/Plataforma'
@@ -27,7 +28,6 @@ import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { partirReporte } from './partirReporte'
 import type { RemisionTaller } from './pdfRemisionTaller'
-import { type OpcionesReporteLista, reporteDeLista } from './reporteDeLista'
 
 const TIPO = 'application/pdf'
 const PaginasPdf = vistaPerezosa(async () => (await import('./PaginasPdf')).PaginasPdf)
@@ -53,7 +53,7 @@ async function bytesTicketConRespaldo(documento: DetalleVenta): Promise<Uint8Arr
 
 async function jpegPrimeraPagina(pdf: Uint8Array): Promise<Uint8Array | undefined> {
   try {
-    const { dibujarPaginas } = await import('./pdf/lector')
+    const { dibujarPaginas } = await import('#business/paper/lector')
     const [pagina] = await dibujarPaginas(pdf, { ancho: 1200, paginas: 1 })
     if (!pagina) return undefined
     const lienzo = new OffscreenCanvas(pagina.ancho, pagina.alto)

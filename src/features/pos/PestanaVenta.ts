@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
@@ -8,7 +9,6 @@ import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/d
 import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { generarIdLocal } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
-import type { Permiso } from '#features/access/pedirPermiso'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'

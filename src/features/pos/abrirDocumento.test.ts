@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { navegador } from '#nav/routes/navegador'

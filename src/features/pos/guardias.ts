@@ -1,6 +1,6 @@
+import { puedeSinAutorizacion } from '#business/consent/facultades'
+import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
-import { puedeSinAutorizacion } from '#features/access/facultades'
-import { pedirPermiso, type SolicitudPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'

@@ -1,8 +1,8 @@
+import { formatoRollo, temaTicket } from '#business/paper/base'
+import { tamanoQueCabe } from '#business/paper/medidas'
+import { paginaUnica } from '#business/paper/motor'
+import { centrado, espacio, regla } from '#business/paper/piezas'
 import type { Ajustes } from '#data/settings/ajustes'
-import { formatoRollo, temaTicket } from '#features/documents/pdf/base'
-import { tamanoQueCabe } from '#features/documents/pdf/medidas'
-import { paginaUnica } from '#features/documents/pdf/motor'
-import { centrado, espacio, regla } from '#features/documents/pdf/piezas'
 import { fechaIso, formatearFechaHora } from '#ui/text/formato'
 import { caracteresPorLinea, FAMILIAS, perfilTexto } from './impresora'
 

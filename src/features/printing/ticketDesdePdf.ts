@@ -1,7 +1,7 @@
+import { formatoRollo, logoNegocioPdf } from '#business/paper/base'
+import { dibujarPaginas } from '#business/paper/lector'
+import { type Pieza, paginaUnica } from '#business/paper/motor'
 import type { Ajustes } from '#data/settings/ajustes'
-import { formatoRollo, logoNegocioPdf } from '#features/documents/pdf/base'
-import { dibujarPaginas } from '#features/documents/pdf/lector'
-import { type Pieza, paginaUnica } from '#features/documents/pdf/motor'
 import {
   type Bloque,
   bandasImagen,

@@ -9,8 +9,8 @@ import {
   notaCoberturaFactura,
 } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
+import { datosEmpresaDocumento } from '#business/paper/base'
 import type { Ajustes } from '#data/settings/ajustes'
-import { datosEmpresaDocumento } from '#features/documents/pdf/base'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import type { Bloque } from './escpos'
 import { caracteresPorLinea, perfilTexto } from './impresora'

@@ -1,4 +1,4 @@
-import { type Permiso, pedirPermiso, type SolicitudPermiso } from '#features/access/pedirPermiso'
+import { type Permiso, pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import { tienePermiso } from '#nav/access/permisos'
 
 /** Either lets somebody keep the suppliers and order from them. */

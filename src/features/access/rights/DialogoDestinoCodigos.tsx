@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { CANALES, destinoCodigos, fijarDestinoCodigos } from '#business/consent/destinoCodigos'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -7,7 +8,6 @@ import { opcionesDe } from '#ui/fields/opcionesDe'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { CANALES, destinoCodigos, fijarDestinoCodigos } from './destinoCodigos'
 
 const nuevoFormulario = () =>
   new Formulario(

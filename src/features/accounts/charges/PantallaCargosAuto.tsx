@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
-import type { Permiso } from '#features/access/pedirPermiso'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerRenglones, quitarRenglon } from '../tape/renglones'
 import { cobrarFecha, cobrarVencidos, obtenerCargosAuto, proximoCargo } from './ListaCargosAuto'

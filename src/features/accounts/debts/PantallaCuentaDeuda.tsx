@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
+import { reporteDeLista } from '#business/paper/reporteDeLista'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { accionesReporte } from '#features/documents/puertas'
-import { reporteDeLista } from '#features/documents/reporteDeLista'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
-import type { Permiso } from '#features/access/pedirPermiso'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'

@@ -1,11 +1,12 @@
 /** What changes the shop's debts, wherever that is done. */
+
+import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
-import { type Permiso, pedirPermiso } from '#features/access/pedirPermiso'
 import { anotarEntrada } from '#features/sales/cash/anotarEnCaja'
 import { PAGO_DEUDA } from '#features/sales/cash/categoriasGasto'
 import { personaActual } from '#features/sales/cash/PersonaCaja'

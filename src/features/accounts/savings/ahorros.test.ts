@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
-import type { Permiso } from '#features/access/pedirPermiso'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'

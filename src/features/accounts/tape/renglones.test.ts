@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import type { Permiso } from '#features/access/pedirPermiso'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrar } from '#registry'

@@ -1,4 +1,6 @@
 /** The lines of a customer's tape: what he owes or paid without a note, as it was typed. */
+
+import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoVenta, leerAbonoVenta } from '#business/document/AbonoVenta'
@@ -15,7 +17,6 @@ import {
 } from '#data/database/valores'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
-import type { Permiso } from '#features/access/pedirPermiso'
 import { anotarAbono, anotarAbonoEliminado } from '#features/sales/cash/anotarEnCaja'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { estadoPrecio, margenPrecio, perdidaPrecio, precioSugerido } from '#business/price/precioDia'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { confirmar } from '#ui/dialogs/dialogos'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { CARTA, documento } from '#features/documents/pdf/motor'
+import { CARTA, documento } from '#business/paper/motor'
 import { tiendaDePrueba } from '#features/documents/pruebas'
 import { leerConstanciaFiscalPdf, leerTextoConstancia } from './constanciaFiscal'
 

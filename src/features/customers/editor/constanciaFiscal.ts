@@ -1,5 +1,5 @@
+import { abrirPdf, textoDePagina } from '#business/paper/lector'
 import { regimenesFiscales } from '#business/sat/CatalogosSat'
-import { abrirPdf, textoDePagina } from '#features/documents/pdf/lector'
 import { sinAcentos } from '#ui/text/sinAcentos'
 
 /** What a tax certificate says of its owner. What couldn't be found is empty. */

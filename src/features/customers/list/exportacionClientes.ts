@@ -1,6 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import type { OpcionesReporteLista } from '#features/documents/reporteDeLista'
+import type { OpcionesReporteLista } from '#business/paper/reporteDeLista'
 
 /** What is exported of the list of customers. The import reads it back. */
 export const exportacionClientes: OpcionesReporteLista<Cliente> = {

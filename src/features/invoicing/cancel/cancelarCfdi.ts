@@ -1,6 +1,6 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import { type DetalleVenta, estaTimbrada } from '#business/document/DocumentoVenta'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'

@@ -1,10 +1,10 @@
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
-import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
-import { bloqueParte, encabezadoDocumento, franjaPiePagina } from '#features/documents/pdf/encabezado'
-import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
-import { bloqueTotales, type FilaTotal } from '#features/documents/pdf/partidas'
-import { colores, espacio, regla, tablaPdf, textoPdf } from '#features/documents/pdf/piezas'
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import { bloqueParte, encabezadoDocumento, franjaPiePagina } from '#business/paper/encabezado'
+import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
+import { bloqueTotales, type FilaTotal } from '#business/paper/partidas'
+import { colores, espacio, regla, tablaPdf, textoPdf } from '#business/paper/piezas'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import {
   cadenaOriginalTimbre,

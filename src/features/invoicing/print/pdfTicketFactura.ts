@@ -1,8 +1,8 @@
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
-import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from '#features/documents/pdf/base'
-import { type Pieza, paginaUnica } from '#features/documents/pdf/motor'
-import { centrado, espacio, regla, renglon } from '#features/documents/pdf/piezas'
+import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
+import { type Pieza, paginaUnica } from '#business/paper/motor'
+import { centrado, espacio, regla, renglon } from '#business/paper/piezas'
 import { empresa } from '#features/documents/pdfTicketVenta'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import {

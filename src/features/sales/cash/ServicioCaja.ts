@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
@@ -7,7 +8,6 @@ import { leerFechaFlexible, redondear2, textoONulo } from '#data/database/valore
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { alCambiarTabla, type CambiosTabla } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
-import type { Permiso } from '#features/access/pedirPermiso'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'

@@ -1,4 +1,4 @@
-import { pedirPermiso } from '#features/access/pedirPermiso'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'

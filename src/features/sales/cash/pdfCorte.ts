@@ -1,10 +1,6 @@
-import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
-import {
-  encabezadoDocumento,
-  franjaEncabezadoPagina,
-  franjaPiePagina,
-} from '#features/documents/pdf/encabezado'
-import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import { encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from '#business/paper/encabezado'
+import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import {
   anchosPorPeso,
   CEBRA,
@@ -14,7 +10,7 @@ import {
   rejilla,
   seccionPdf,
   textoPdf,
-} from '#features/documents/pdf/piezas'
+} from '#business/paper/piezas'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'

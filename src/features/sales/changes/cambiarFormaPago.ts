@@ -1,3 +1,4 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { COLUMNAS_PAGO, textoFormaPago } from '#business/document/cobros'
 import {
   type DetalleVenta,
@@ -9,7 +10,6 @@ import {
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
-import type { Permiso } from '#features/access/pedirPermiso'
 import { tieneFactura } from '#features/invoicing/puertas'
 import { anotarCambio } from '../cash/anotarEnCaja'
 import { filasDeVenta } from '../filasVenta'

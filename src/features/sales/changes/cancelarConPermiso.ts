@@ -1,5 +1,5 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { cancelarVenta, consecuencias, fallaAlCancelar } from './cancelarVenta'

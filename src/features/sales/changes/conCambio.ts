@@ -1,6 +1,6 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import type { Permiso } from '#features/access/pedirPermiso'
 
 /** The record of a sale, and what is changed now: what, when, and who agreed. */
 export const conCambio = (

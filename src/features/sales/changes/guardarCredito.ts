@@ -1,3 +1,4 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
 import {
   conPagos,
   type DetalleVenta,
@@ -15,7 +16,6 @@ import { isoUtc } from '#data/database/tiempo'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
-import type { Permiso } from '#features/access/pedirPermiso'
 import { tieneFactura } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'

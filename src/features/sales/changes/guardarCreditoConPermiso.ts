@@ -1,5 +1,5 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { formatearDinero } from '#ui/text/formato'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { bajaLaDeuda, guardarCredito } from './guardarCredito'

@@ -1,3 +1,4 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { formaDeCobro } from '#business/document/cobros'
 import {
   type DetalleVenta,
@@ -9,7 +10,6 @@ import {
   seDebe,
   seFio,
 } from '#business/document/DocumentoVenta'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import {
   compartirDocumento,

@@ -1,8 +1,8 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, dineroDe, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { formaDeCobro } from '#business/document/cobros'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import {
   admiteComplemento,

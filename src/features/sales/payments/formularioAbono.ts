@@ -1,6 +1,6 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'

@@ -1,8 +1,8 @@
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import { franjaPiePagina } from '#business/paper/encabezado'
+import { documento, type Pieza } from '#business/paper/motor'
+import { caja, colores, espacio, regla, seccionPdf, textoPdf } from '#business/paper/piezas'
 import type { TextosEmpresa } from '#data/settings/Empresa'
-import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
-import { franjaPiePagina } from '#features/documents/pdf/encabezado'
-import { documento, type Pieza } from '#features/documents/pdf/motor'
-import { caja, colores, espacio, regla, seccionPdf, textoPdf } from '#features/documents/pdf/piezas'
 import { filasDatosBancarios, TEXTO_CUENTA, type TipoCuenta } from './cuentaTransferencia'
 
 const MARGEN = 14.17

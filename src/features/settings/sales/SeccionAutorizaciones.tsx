@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { destinoCodigos, eligeDestinoCodigos, textoDestino } from '#features/access/rights/destinoCodigos'
+import { destinoCodigos, eligeDestinoCodigos, textoDestino } from '#business/consent/destinoCodigos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'

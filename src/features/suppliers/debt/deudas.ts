@@ -1,6 +1,6 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { redondear2 } from '#data/database/valores'
-import type { Permiso } from '#features/access/pedirPermiso'
 import type { Fuente } from '#features/accounts/DineroMovido'
 import { cargarDeuda, pagarDeuda } from '#features/accounts/debts/moverDeuda'
 import { buscar } from '#registry'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { accionesReporte } from '#features/documents/puertas'
-import { reporteDeLista } from '#features/documents/reporteDeLista'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'

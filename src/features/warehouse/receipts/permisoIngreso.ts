@@ -1,4 +1,4 @@
-import { type Permiso, pedirPermiso } from '#features/access/pedirPermiso'
+import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { tienePermiso } from '#nav/access/permisos'
 
 /** Any of these rights lets somebody receive goods: who keeps the stock, the catalogue or the suppliers. */

@@ -2,7 +2,7 @@ import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
 import { buscarOpcional } from '#registry'
 import { codigoAlAzar } from './codigoAlAzar'
-import { destinoCodigos, textoDestino } from './rights/destinoCodigos'
+import { destinoCodigos, textoDestino } from './destinoCodigos'
 
 const INTENTOS = 5
 /** Somebody stands there and waits. */

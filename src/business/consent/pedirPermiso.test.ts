@@ -8,9 +8,9 @@ import { entrarDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { CodigoEnviado } from './CodigoEnviado'
+import { fijarDestinoCodigos } from './destinoCodigos'
 import { FACULTADES } from './facultades'
 import { pedirPermiso } from './pedirPermiso'
-import { fijarDestinoCodigos } from './rights/destinoCodigos'
 
 const DUENO = '3312345678'
 const solicitud = { titulo: 'Cancelar venta', lineas: ['V-12'] }
