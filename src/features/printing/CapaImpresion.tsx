@@ -6,7 +6,7 @@ import { prepararLectorPdf } from '#business/paper/lector'
 import { prepararMotorPdf } from '#business/paper/motor'
 import { Boton } from '#ui/fields/Boton'
 import { Icono } from '#ui/text/Icono'
-import { type ColaImpresion, colaImpresion } from './ColaImpresion'
+import { type ColaDeEquipo, colaImpresion } from './ColaImpresion'
 import { hayImpresoraTickets } from './puertas'
 
 /** A ticket that is out in a moment needs no bar. */
@@ -20,22 +20,24 @@ const Barra = styled('div')(({ theme: { zIndex, palette } }) => ({
   bottom: 'calc(env(safe-area-inset-bottom, 0px) + 76px)',
   maxWidth: 420,
   margin: '0 auto',
-  display: 'grid',
-  gridTemplateColumns: 'auto minmax(0, 1fr) auto',
-  alignItems: 'center',
-  gap: 12,
-  padding: '8px 8px 8px 14px',
   borderRadius: 12,
   border: `1px solid ${palette.divider}`,
   background: palette.background.paper,
   boxShadow: '0 8px 24px #0004',
   animation: `${aparecer} 1ms 700ms backwards`,
+  '& .cola': {
+    display: 'grid',
+    gridTemplateColumns: 'auto minmax(0, 1fr) auto',
+    alignItems: 'center',
+    gap: 12,
+    padding: '8px 8px 8px 14px',
+  },
   '& .titulo': { fontSize: 14, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '& .MuiLinearProgress-root': { margin: '6px 0' },
   '& small': { color: palette.text.secondary },
 }))
 
-function textoTrabajo({ actual }: ColaImpresion): string {
+function textoTrabajo({ actual }: ColaDeEquipo): string {
   if (!actual) return 'Preparando impresión…'
   const { datos, cancelacionPedida } = actual
   return cancelacionPedida ? `Cancelando ${datos.titulo}…` : `Imprimiendo ${datos.titulo}`
@@ -47,29 +49,39 @@ async function preparar() {
   if (hayImpresoraTickets()) await prepararLectorPdf()
 }
 
-/** What the printer is busy with, over every page. */
+const FilaCola = observer(({ cola }: { cola: ColaDeEquipo }) => (
+  <div className="cola">
+    <Icono nombre="print_outlined" tamano={22} />
+    <div>
+      <div className="titulo">{textoTrabajo(cola)}</div>
+      <LinearProgress
+        aria-label="Avance de la impresión"
+        variant={cola.actual ? 'determinate' : 'indeterminate'}
+        value={(cola.actual?.progreso ?? 0) * 100}
+      />
+      {cola.enEspera > 0 && <small>{cola.enEspera} más en cola</small>}
+    </div>
+    <Boton
+      variante="texto"
+      etiqueta="Cancelar"
+      alPresionar={() => colaImpresion().cancelarTodo(cola.equipo)}
+    />
+  </div>
+))
+
+/** What the printers are busy with, over every page. */
 export const CapaImpresion = observer(() => {
   useEffect(() => {
     const reloj = setTimeout(() => preparar().catch(() => {}), 4000)
     return () => clearTimeout(reloj)
   }, [])
-  const cola = colaImpresion()
-  if (!cola.activos.length) return null
-  const { actual } = cola
-  const enEspera = cola.activos.length - (actual ? 1 : 0)
+  const { colas } = colaImpresion()
+  if (!colas.length) return null
   return (
     <Barra role="status">
-      <Icono nombre="print_outlined" tamano={22} />
-      <div>
-        <div className="titulo">{textoTrabajo(cola)}</div>
-        <LinearProgress
-          aria-label="Avance de la impresión"
-          variant={actual ? 'determinate' : 'indeterminate'}
-          value={(actual?.progreso ?? 0) * 100}
-        />
-        {enEspera > 0 && <small>{enEspera} más en cola</small>}
-      </div>
-      <Boton variante="texto" etiqueta="Cancelar" alPresionar={cola.cancelarTodo} />
+      {colas.map(cola => (
+        <FilaCola key={cola.equipo} cola={cola} />
+      ))}
     </Barra>
   )
 })

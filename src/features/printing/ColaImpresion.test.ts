@@ -11,7 +11,10 @@ class ImpresoraFalsa implements EnlaceImpresora {
   falla?: 'conectar' | number
   private pasos: (() => void)[] = []
 
-  constructor(private readonly conPausa = false) {}
+  constructor(
+    private readonly conPausa = false,
+    readonly equipo = 'mostrador',
+  ) {}
 
   async conectar() {
     if (this.falla === 'conectar') throw new Error('sin respuesta')
@@ -65,7 +68,7 @@ it('stops a job before its next block and lets the paper out', async () => {
   cola.encolar(trabajo('b', impresora))
   await impresora.dejarPasar()
   await vi.waitFor(() => expect(actual.enviados).toBe(1))
-  expect([cola.actual, cola.activos.length]).toEqual([actual, 2])
+  expect(cola.colas).toEqual([{ equipo: 'mostrador', actual, enEspera: 1 }])
   cola.cancelarTodo()
   await impresora.dejarPasar()
   await impresora.dejarPasar()
@@ -86,4 +89,16 @@ it('keeps the last 15 finished jobs, and every one that still waits', async () =
   ])
   cola.limpiarTerminados()
   expect(cola.trabajos).toEqual([espera])
+})
+
+it('prints a ticket while another printer is busy, and keeps those for the same one in their order', async () => {
+  const cola = new ColaImpresion()
+  const etiquetas = new ImpresoraFalsa(true, 'etiquetas')
+  const largo = cola.encolar(trabajo('etiquetas', etiquetas, 2000))
+  const despues = cola.encolar(trabajo('más etiquetas', etiquetas))
+  const ticket = cola.encolar(trabajo('ticket', new ImpresoraFalsa()))
+  await vi.waitFor(() => expect(ticket.estado).toBe('terminado'))
+  expect([largo.estado, despues.estado]).toEqual(['imprimiendo', 'enCola'])
+  cola.cancelarTodo('mostrador')
+  expect(largo.cancelacionPedida).toBe(false)
 })

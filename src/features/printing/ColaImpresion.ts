@@ -44,6 +44,8 @@ export class TrabajoImpresion {
   }
 }
 
+const equipoDe = ({ datos }: TrabajoImpresion) => datos.enlace.equipo
+
 const TERMINADOS = 15
 const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
 
@@ -60,16 +62,26 @@ function avisarFalla({ datos, mensajeError }: TrabajoImpresion) {
   })
 }
 
-/** Everything that goes to a printer over a link of ours, one job after the other. A failed one never stops the next. */
+/** What one printer is busy with. */
+export interface ColaDeEquipo {
+  readonly equipo: string
+  readonly actual: TrabajoImpresion | undefined
+  readonly enEspera: number
+}
+
+/**
+ * Everything that goes to a printer over a link of ours. Each printer takes one job after the other, and none waits for
+ * another printer: a ticket comes out while thousands of labels do. A failed job never stops the next.
+ */
 export class ColaImpresion {
   /** Oldest first, with the last ones that ended. */
   trabajos: readonly TrabajoImpresion[] = []
-  private ocupada = false
+  private readonly ocupados = new Set<string>()
 
   constructor(private readonly alFallar: (trabajo: TrabajoImpresion) => void = avisarFalla) {
-    makeAutoObservable<this, 'ocupada' | 'alFallar'>(
+    makeAutoObservable<this, 'ocupados' | 'alFallar'>(
       this,
-      { trabajos: observableRef, ocupada: false, alFallar: false },
+      { trabajos: observableRef, ocupados: false, alFallar: false },
       { autoBind: true },
     )
   }
@@ -78,8 +90,13 @@ export class ColaImpresion {
     return this.trabajos.filter(trabajo => trabajo.activo)
   }
 
-  get actual(): TrabajoImpresion | undefined {
-    return this.trabajos.find(trabajo => trabajo.estado === 'imprimiendo')
+  /** The printers that have something to do. */
+  get colas(): readonly ColaDeEquipo[] {
+    return [...new Set(this.activos.map(equipoDe))].map(equipo => {
+      const suyos = this.activos.filter(trabajo => equipoDe(trabajo) === equipo)
+      const actual = suyos.find(({ estado }) => estado === 'imprimiendo')
+      return { equipo, actual, enEspera: suyos.length - (actual ? 1 : 0) }
+    })
   }
 
   encolar(datos: DatosTrabajo): TrabajoImpresion {
@@ -87,7 +104,7 @@ export class ColaImpresion {
     const terminados = this.trabajos.filter(otro => !otro.activo)
     const sobran = new Set(terminados.slice(0, -TERMINADOS))
     this.trabajos = [...this.trabajos.filter(otro => !sobran.has(otro)), trabajo]
-    void this.procesar()
+    void this.procesar(equipoDe(trabajo))
     return trabajo
   }
 
@@ -96,23 +113,25 @@ export class ColaImpresion {
     else if (trabajo.estado === 'imprimiendo') trabajo.cancelacionPedida = true
   }
 
-  cancelarTodo() {
-    this.trabajos.forEach(this.cancelar)
+  /** Of one printer, or of all. */
+  cancelarTodo(equipo?: string) {
+    for (const trabajo of this.trabajos)
+      if (equipo === undefined || equipoDe(trabajo) === equipo) this.cancelar(trabajo)
   }
 
   limpiarTerminados() {
     this.trabajos = this.activos
   }
 
-  private async procesar() {
-    if (this.ocupada) return
-    this.ocupada = true
+  private async procesar(equipo: string) {
+    if (this.ocupados.has(equipo)) return
+    this.ocupados.add(equipo)
     for (;;) {
-      const trabajo = this.trabajos.find(otro => otro.estado === 'enCola')
+      const trabajo = this.trabajos.find(otro => otro.estado === 'enCola' && equipoDe(otro) === equipo)
       if (!trabajo) break
       await this.imprimir(trabajo)
     }
-    this.ocupada = false
+    this.ocupados.delete(equipo)
   }
 
   private async imprimir(trabajo: TrabajoImpresion) {

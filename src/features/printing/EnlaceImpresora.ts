@@ -9,6 +9,8 @@ export interface EnlaceImpresora {
   conectar(): Promise<void>
   escribir(bloque: Bloque): Promise<void>
   cerrar(): Promise<void>
+  /** Names the device: jobs for the same one wait for each other. */
+  readonly equipo: string
   /** Time that the printer needs after each block. */
   readonly pausaMs?: number
 }
@@ -16,12 +18,15 @@ export interface EnlaceImpresora {
 const MS_CONECTAR = 6000
 
 class EnlaceRed implements EnlaceImpresora {
+  readonly equipo: string
   private conexion: ConexionTcp | undefined
 
   constructor(
     private readonly host: string,
     private readonly puerto: number,
-  ) {}
+  ) {
+    this.equipo = `red ${host.trim().toLowerCase()}`
+  }
 
   async conectar() {
     this.conexion = await plataforma().tcp.conectar(this.host.trim(), this.puerto, MS_CONECTAR)
@@ -39,9 +44,12 @@ class EnlaceRed implements EnlaceImpresora {
 
 /** A printer installed in the system, which takes a job as a whole. */
 class EnlaceSistema implements EnlaceImpresora {
+  readonly equipo: string
   private bloques: Bloque[] = []
 
-  constructor(private readonly impresora: string) {}
+  constructor(private readonly impresora: string) {
+    this.equipo = `sistema ${impresora}`
+  }
 
   async conectar() {
     this.bloques = []

@@ -69,7 +69,7 @@ export const SeccionCola = observer(() => {
       </Lista>
       {trabajos.length > 0 && (
         <div style={{ display: 'flex', gap: 8 }}>
-          {activos.length > 0 && <Boton etiqueta="Cancelar todo" alPresionar={cancelarTodo} />}
+          {activos.length > 0 && <Boton etiqueta="Cancelar todo" alPresionar={() => cancelarTodo()} />}
           <Boton variante="texto" etiqueta="Limpiar" alPresionar={limpiarTerminados} />
         </div>
       )}
