@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest'
+import { leerIntencion } from './leerIntencion'
+
+const vehiculo = (marca: string, modelo: string, anioDesde: number, anioHasta: number, motor = '') => ({
+  marca,
+  modelo,
+  anioDesde,
+  anioHasta,
+  motor,
+  versionSubmodelo: '',
+})
+const vehiculos = [
+  vehiculo('NISSAN', 'TSURU III', 1992, 2017, '1.6L'),
+  vehiculo('NISSAN', 'VERSA', 2012, 2019, '1.6L'),
+  vehiculo('NISSAN', 'VERSA', 2020, 2026, '1.6L'),
+  vehiculo('VOLKSWAGEN', 'JETTA A4', 1999, 2015, '2.0L'),
+  vehiculo('ITALIKA', 'FT150', 2010, 2026, '150CC'),
+  vehiculo('MERCEDES-BENZ', 'SPRINTER', 2007, 2018),
+  ...Array.from({ length: 7 }, (_, i) => vehiculo('FORD', `F-${i}50`, 2000, 2010)),
+]
+const leer = (texto: string) => {
+  const { tipo, rotulo, sugeridos, altas } = leerIntencion(texto, vehiculos, escrito =>
+    'CGL125'.startsWith(escrito),
+  )
+  return [tipo, rotulo, sugeridos.map(v => `${v.modelo} ${v.anioDesde}`).join(', '), altas.join(', ')]
+}
+
+it.each([
+  ['balata tsuru 2004', 'vehiculoYmm', 'Vehículo (marca/año)', 'TSURU III 1992', ''],
+  ['versa 2021', 'vehiculoYmm', 'Vehículo (marca/año)', 'VERSA 2020, VERSA 2012', ''],
+  ['filtro vw jetta', 'textoLibre', 'Búsqueda de pieza', 'JETTA A4 1999', ''],
+  ['mercedes benz', 'textoLibre', 'Búsqueda de pieza', 'SPRINTER 2007', ''],
+  ['balata delantera', 'textoLibre', 'Búsqueda de pieza', '', ''],
+  ['ft150', 'codigoParte', 'Número de parte', 'FT150 2010', ''],
+  ['CGL125', 'codigoParte', 'Número de parte', '', ''],
+  ['abc123', 'placa', 'Placa detectada', '', ''],
+  // The letter of the year begins anew after thirty: what the shop sells for tells which, or the user does.
+  ['3N1EB31SXSK300001', 'vin', 'VIN · NISSAN · 2025 o 1995', 'TSURU III 1992, VERSA 2020', ''],
+  ['3VWEB31S9AK300001', 'vin', 'VIN · VOLKSWAGEN · 2010', 'JETTA A4 1999', ''],
+  ['3VWEB31S7SK300001', 'vin', 'VIN · VOLKSWAGEN · 2025 o 1995', '', '2025, 1995'],
+  ['3VWEB31S8SK300001', 'vin', 'VIN no válido', '', ''],
+])('understands "%s"', (texto, ...esperado) => expect(leer(texto)).toEqual(esperado))
+
+it('suggests six of many', () =>
+  expect(leerIntencion('ford 2005', vehiculos, () => false).sugeridos).toHaveLength(6))
