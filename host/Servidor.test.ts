@@ -6,6 +6,7 @@ import { BYTES_POR_TRAMA } from '#platform/host/Canal'
 import { conectarPuertos, type PuertosConectados } from '#platform/host/conectarPuertos'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import type { SerieDePrueba } from '#platform/node/SerieDePrueba'
 import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import { atenderPrimero } from '#platform/prisa'
 import { Descargas } from './Descargas'
@@ -16,10 +17,13 @@ import type { Recursos } from './SesionPagina'
 const esquema = { version: 1, crear: [{ sql: 'CREATE TABLE suma AS SELECT 0 total' }], pasos: {} }
 
 let servidor: Servidor
+let serie: SerieDePrueba
 let sockets: WebSocket[] = []
 
 beforeEach(async () => {
-  const { archivos, secretos, http, tcp, nube, servidorHttp, carpeta } = await plataformaDePrueba()
+  const puertos = await plataformaDePrueba()
+  const { archivos, secretos, http, tcp, nube, servidorHttp, carpeta } = puertos
+  serie = puertos.serie
   const motor = new MotorSqlite(`${carpeta}/otras`, { durable: false })
   const bases = {
     llamar: async (metodo: 'iterar', ...args: Parameters<MotorSqlite['iterar']>) => {
@@ -33,6 +37,7 @@ beforeEach(async () => {
     secretos,
     http,
     tcp,
+    serie,
     nube,
     servidorHttp,
     bases,
@@ -287,4 +292,18 @@ test('a page writes to a device of the network, and its line ends with it', asyn
   await expect((await conectar()).tcp.conectar('127.0.0.1', port, 1000)).rejects.toThrow(
     'no acepta conexiones',
   )
+})
+
+test('a page hears what a device says, and the next window finds its port free', async () => {
+  serie.conectados = [{ id: 'COM3', nombre: 'Báscula' }]
+  const caja = await conectar()
+  expect(await caja.serie.listar()).toEqual(serie.conectados)
+  const linea = await caja.serie.abrir('COM3', { baudios: 9600 })
+  for (const trama of ['ST,GS,+1.2', '34kg\r\n']) serie.mandar('COM3', trama)
+  expect(new TextDecoder().decode(await linea.recibir())).toBe('ST,GS,+1.234kg\r\n')
+  const otra = await conectar()
+  const suya = await otra.serie.abrir('COM3', { baudios: 9600 })
+  const siguiente = suya.recibir()
+  serie.desconectar('COM3')
+  await expect(siguiente).rejects.toThrow('Se desconectó COM3')
 })

@@ -8,12 +8,14 @@ import { empaquetarBloque } from '#platform/host/filasEnBloques'
 import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/host/mensajes'
 import type { NubeNode } from '#platform/node/NubeNode'
 import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
+import type { PuertoSerie } from '#platform/PuertoSerie'
 import type { ServidorHttp } from '#platform/ServidorHttp'
 import type { TipoRed } from '#platform/Sistema'
-import type { ConexionTcp, Tcp } from '#platform/Tcp'
+import type { Tcp } from '#platform/Tcp'
 import type { BasesEnHilo } from './BasesEnHilo'
 import type { Descargas } from './Descargas'
 import type { FilasLeidas } from './enBloques'
+import { LineasPagina } from './LineasPagina'
 import { NubePagina } from './NubePagina'
 import { ServidoresPagina } from './ServidoresPagina'
 
@@ -22,6 +24,7 @@ export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos'
   bases: Pick<BasesEnHilo, 'llamar' | 'copiar' | 'duplicar'>
   http: Http
   tcp: Tcp
+  serie: PuertoSerie
   nube: NubeNode
   servidorHttp: ServidorHttp
   descargas: Descargas
@@ -48,7 +51,9 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
     'reemplazar',
   ],
   http: ['pedir', 'cancelar'],
-  tcp: ['conectar', 'escribir', 'cerrar'],
+  tcp: ['conectar'],
+  serie: ['listar', 'abrir'],
+  lineas: ['recibir', 'escribir', 'cerrar'],
   nube: ['direcciones', 'abrirCanal', 'recibir', 'enviar', 'cerrarCanal', 'empezarGoogle', 'terminarGoogle'],
   servidorHttp: ['escuchar', 'siguiente', 'contestar', 'cerrar', 'direcciones'],
   maquina: ['impresoras', 'imprimirPdf', 'imprimirCrudo', 'tiposRed'],
@@ -63,7 +68,7 @@ export class SesionPagina {
   private pagina
   private basesAbiertas = new Set<number>()
   private solicitudes = new Map<number, AbortController>()
-  private conexiones = new Map<number, ConexionTcp>()
+  private lineas = new LineasPagina()
   private nube: NubePagina
   private servidores: ServidoresPagina
 
@@ -96,20 +101,27 @@ export class SesionPagina {
   async terminar() {
     this.pagina.$close()
     for (const solicitud of this.solicitudes.values()) solicitud.abort()
-    for (const conexion of this.conexiones.values()) void conexion.cerrar()
     void this.nube.terminar()
     await Promise.all([
+      this.lineas.terminar(),
       this.servidores.terminar(),
       ...[...this.basesAbiertas].map(base => this.recursos.bases.llamar('soltar', base)),
     ])
   }
 
   private funciones(): FuncionesAnfitrion {
+    const { lineas } = this
+    const { tcp, serie } = this.recursos
     const puertos: PuertosAnfitrion = {
       ...this.recursos,
       bases: this.bases(),
       http: this.http(),
-      tcp: this.tcp(),
+      lineas,
+      tcp: { conectar: (...destino) => lineas.abrir(tcp.conectar(...destino)) },
+      serie: {
+        listar: () => serie.listar(),
+        abrir: (puerto, ajustes) => lineas.abrir(serie.abrir(puerto, ajustes)),
+      },
       nube: this.nube,
       servidorHttp: this.servidores,
     }
@@ -191,30 +203,6 @@ export class SesionPagina {
         }
       },
       cancelar: async numero => this.solicitudes.get(numero)?.abort(),
-    }
-  }
-
-  private tcp(): PuertosAnfitrion['tcp'] {
-    let numeros = 0
-    const buscar = (numero: number) => {
-      const conexion = this.conexiones.get(numero)
-      if (!conexion) throw new Error('La conexión ya se cerró')
-      return conexion
-    }
-    return {
-      conectar: async (host, puerto, limiteMs) => {
-        const conexion = await this.recursos.tcp.conectar(host, puerto, limiteMs)
-        this.conexiones.set(++numeros, conexion)
-        // The page may have left meanwhile.
-        if (this.pagina.$closed) await conexion.cerrar()
-        return numeros
-      },
-      escribir: async (numero, bytes) => buscar(numero).escribir(bytes),
-      cerrar: async numero => {
-        const conexion = this.conexiones.get(numero)
-        this.conexiones.delete(numero)
-        await conexion?.cerrar()
-      },
     }
   }
 }

@@ -37,6 +37,8 @@ const tipos: Record<string, string> = {
 const seguridad = {
   'content-security-policy': [
     "default-src 'self'",
+    // Pictures are searched for codes by a WebAssembly module of our own.
+    "script-src 'self' 'wasm-unsafe-eval'",
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' data: blob: https: http:",
     "font-src 'self' data:",

@@ -5,6 +5,7 @@ import { fallaDisco } from '#platform/node/fallaDisco'
 import { HttpNode } from '#platform/node/HttpNode'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { NubeNode } from '#platform/node/NubeNode'
+import { PuertoSerieNode } from '#platform/node/PuertoSerieNode'
 import { SecretosNode } from '#platform/node/SecretosNode'
 import { ServidorHttpNode } from '#platform/node/ServidorHttpNode'
 import { TcpNode } from '#platform/node/TcpNode'
@@ -60,6 +61,7 @@ async function iniciar(
     bases,
     http,
     tcp: new TcpNode(),
+    serie: new PuertoSerieNode(),
     nube: new NubeNode(nube),
     servidorHttp: new ServidorHttpNode(),
     archivos: new ArchivosNode(carpetas.archivos),

@@ -1,4 +1,5 @@
 import { avisarConexion, avisarFalla, CLAVE_RELEVAR, volverACargar } from '#platform/host/avisoConexion'
+import { bluetoothNavegador } from '#platform/host/bluetoothNavegador'
 import { conectarPuertos } from '#platform/host/conectarPuertos'
 import { PermisosNavegador } from '#platform/host/PermisosNavegador'
 import { SistemaNavegador } from '#platform/host/SistemaNavegador'
@@ -54,6 +55,7 @@ async function principal({ argumentos, llave, conLlave }: Llamada, programa: Pro
   window.addEventListener('pagehide', () => conexion.cerrar())
   instalarPlataforma({
     ...puertos,
+    ble: bluetoothNavegador(),
     vida: vidaPagina(),
     sistema: new SistemaNavegador(maquina),
     permisos: new PermisosNavegador(),

@@ -2,9 +2,11 @@ import type { AlmacenClaveValor } from './AlmacenClaveValor'
 import type { AlmacenSecretos } from './AlmacenSecretos'
 import type { Archivos } from './Archivos'
 import type { BaseSqlite } from './BaseSqlite'
+import type { BluetoothLe } from './BluetoothLe'
 import type { Http } from './Http'
 import type { PermisosDispositivo } from './PermisosDispositivo'
 import type { PuertoNube } from './PuertoNube'
+import type { PuertoSerie } from './PuertoSerie'
 import type { ServidorHttp } from './ServidorHttp'
 import type { CicloVida, Red, Sistema } from './Sistema'
 import type { Tcp } from './Tcp'
@@ -17,6 +19,9 @@ export interface Plataforma {
   archivos: Archivos
   http: Http
   tcp: Tcp
+  serie: PuertoSerie
+  /** Only where the browser has it. */
+  ble?: BluetoothLe
   nube: PuertoNube
   /** Only where others of the network can reach this machine. */
   servidorHttp?: ServidorHttp

@@ -1,3 +1,5 @@
+import { unirBytes } from '#platform/unirBytes'
+
 export type FilaRespaldo = Record<string, string | number | null>
 
 /** A row of a table, or the manifest. */
@@ -92,12 +94,6 @@ export class CortadorRespaldo {
     this.desde = i + 1
     if (!this.antes.length) return decodificador.decode(fin)
     const partes = [...this.antes.splice(0), fin]
-    const todo = new Uint8Array(partes.reduce((suma, parte) => suma + parte.length, 0))
-    let donde = 0
-    for (const parte of partes) {
-      todo.set(parte, donde)
-      donde += parte.length
-    }
-    return decodificador.decode(todo)
+    return decodificador.decode(unirBytes(partes))
   }
 }

@@ -2,6 +2,7 @@ import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { unaVez } from '#platform/unaVez'
+import { unirBytes } from '#platform/unirBytes'
 import { aBase64, deBase64 } from './base64'
 import { ErrorSellado, guardarSeguro, leerSeguro } from './colaSegura'
 
@@ -160,23 +161,13 @@ async function sellar(nombre: string, valor: string, llave: CryptoKey): Promise<
     await crypto.subtle.encrypt(parametros(nombre, nonce), llave, codificador.encode(valor)),
   )
   // WebCrypto puts the tag last, the packet has it before the cipher text.
-  return PREFIJO + aBase64(unir(nonce, cifrado.subarray(-16), cifrado.subarray(0, -16)))
+  return PREFIJO + aBase64(unirBytes([nonce, cifrado.subarray(-16), cifrado.subarray(0, -16)]))
 }
 
 async function abrir(nombre: string, sellado: string, llave: CryptoKey): Promise<string> {
   const paquete = sellado.startsWith(PREFIJO) ? deBase64(sellado.slice(PREFIJO.length)) : undefined
   if (!paquete || paquete.length < 28) throw new Error('Paquete cifrado incompleto')
-  const cifrado = unir(paquete.subarray(28), paquete.subarray(12, 28))
+  const cifrado = unirBytes([paquete.subarray(28), paquete.subarray(12, 28)])
   const claro = await crypto.subtle.decrypt(parametros(nombre, paquete.slice(0, 12)), llave, cifrado)
   return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(claro)
-}
-
-function unir(...partes: Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const todo = new Uint8Array(partes.reduce((suma, parte) => suma + parte.length, 0))
-  let desde = 0
-  for (const parte of partes) {
-    todo.set(parte, desde)
-    desde += parte.length
-  }
-  return todo
 }

@@ -1,6 +1,6 @@
 import type { Ajustes } from '#data/settings/ajustes'
+import type { Linea } from '#platform/Linea'
 import { plataforma } from '#platform/Plataforma'
-import type { ConexionTcp } from '#platform/Tcp'
 import type { Bloque } from './escpos'
 import { esHostValido, esSistemaDirecto } from './impresora'
 
@@ -19,7 +19,7 @@ const MS_CONECTAR = 6000
 
 class EnlaceRed implements EnlaceImpresora {
   readonly equipo: string
-  private conexion: ConexionTcp | undefined
+  private conexion: Linea | undefined
 
   constructor(
     private readonly host: string,

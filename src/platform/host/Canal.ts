@@ -1,3 +1,5 @@
+import { unirBytes } from '../unirBytes'
+
 /** Sends one frame; text frames only say how many frames have arrived. */
 type Enlace = (trama: Uint8Array<ArrayBuffer> | string) => void
 
@@ -50,21 +52,11 @@ export class Canal {
       this.enlace?.(String(this.recibidos))
     }, 50)
     if (trama.length === BYTES_POR_TRAMA) this.partes.push(trama)
-    else this.alRecibir(this.partes.length ? unir([...this.partes.splice(0), trama]) : trama)
+    else this.alRecibir(this.partes.length ? unirBytes([...this.partes.splice(0), trama]) : trama)
   }
 
   private confirmar(recibidos: number) {
     this.enviados.splice(0, recibidos - this.confirmados)
     this.confirmados = recibidos
   }
-}
-
-function unir(partes: readonly Uint8Array[]): Uint8Array {
-  const mensaje = new Uint8Array(partes.reduce((bytes, parte) => bytes + parte.length, 0))
-  let desde = 0
-  for (const parte of partes) {
-    mensaje.set(parte, desde)
-    desde += parte.length
-  }
-  return mensaje
 }

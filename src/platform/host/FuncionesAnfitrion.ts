@@ -11,6 +11,7 @@ import type {
 } from '../BaseSqlite'
 import type { RespuestaHttp, SolicitudHttp } from '../Http'
 import type { DireccionesNube, IdentidadGoogle } from '../PuertoNube'
+import type { AjustesSerie, PuertoSerie } from '../PuertoSerie'
 import type { ContestacionHttp, OpcionesServidorHttp, PeticionHttp, ServidorHttp } from '../ServidorHttp'
 import type { Impresora, ResultadoImpresion, TipoRed } from '../Sistema'
 
@@ -35,11 +36,19 @@ interface HttpRemoto {
   cancelar(numero: number): Promise<void>
 }
 
-/** Lines to devices of the network, each known by a number. */
 interface TcpRemoto {
   conectar(host: string, puerto: number, limiteMs: number): Promise<number>
-  escribir(conexion: number, bytes: Uint8Array): Promise<void>
-  cerrar(conexion: number): Promise<void>
+}
+
+interface SerieRemota extends Pick<PuertoSerie, 'listar'> {
+  abrir(puerto: string, ajustes: AjustesSerie): Promise<number>
+}
+
+/** Open lines to devices, each known by a number. */
+export interface LineasRemotas {
+  recibir(linea: number): Promise<Uint8Array | undefined>
+  escribir(linea: number, bytes: Uint8Array): Promise<void>
+  cerrar(linea: number): Promise<void>
 }
 
 /** Live channels and ways to sign in, each known by a number. */
@@ -81,6 +90,8 @@ export interface PuertosAnfitrion {
   bases: BasesRemotas
   http: HttpRemoto
   tcp: TcpRemoto
+  serie: SerieRemota
+  lineas: LineasRemotas
   nube: NubeRemota
   servidorHttp: ServidorHttpRemoto
   maquina: Maquina

@@ -1,18 +1,18 @@
 import type { BaseAbierta, BaseSqlite, FilaSql, ValorSql } from '../BaseSqlite'
 import { Emisor } from '../Emisor'
 import { ErrorRed, type Http } from '../Http'
+import type { Linea } from '../Linea'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
 import type { DireccionesNube, PuertoNube } from '../PuertoNube'
 import { sinPrisa } from '../prisa'
 import type { ServidorHttp } from '../ServidorHttp'
 import type { Oyente, TipoRed } from '../Sistema'
-import type { Tcp } from '../Tcp'
 import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
 import type { PuertosAnfitrion } from './FuncionesAnfitrion'
 
 /** Everything but what only a page knows. */
-export interface PuertosConectados extends Omit<Plataforma, 'sistema' | 'vida' | 'permisos'> {
+export interface PuertosConectados extends Omit<Plataforma, 'sistema' | 'vida' | 'permisos' | 'ble'> {
   conexion: ConexionAnfitrion
   maquina: PuertosAnfitrion['maquina']
 }
@@ -33,6 +33,8 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     })
   const bases = basesRemotas(conexion, puerto('bases'), danos)
   const maquina = puerto('maquina')
+  const [tcp, serie] = [puerto('tcp'), puerto('serie')]
+  const linea = lineaRemota(puerto('lineas'))
   const [preferencias, tipos, direcciones] = await Promise.all([
     PreferenciasSqlite.abrir(bases),
     maquina.tiposRed(),
@@ -47,7 +49,11 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     archivos: puerto('archivos'),
     secretos: puerto('secretos'),
     http: httpRemoto(puerto('http')),
-    tcp: tcpRemoto(puerto('tcp')),
+    tcp: { conectar: async (...destino) => linea(await tcp.conectar(...destino)) },
+    serie: {
+      listar: () => serie.listar(),
+      abrir: async (nombre, ajustes) => linea(await serie.abrir(nombre, ajustes)),
+    },
     nube: nubeRemota(puerto('nube'), direcciones),
     servidorHttp: servidorRemoto(puerto('servidorHttp')),
     red: {
@@ -126,15 +132,13 @@ function basesRemotas(
   }
 }
 
-const tcpRemoto = (remoto: PuertosAnfitrion['tcp']): Tcp => ({
-  async conectar(host, puerto, limiteMs) {
-    const conexion = await remoto.conectar(host, puerto, limiteMs)
-    return {
-      escribir: bytes => remoto.escribir(conexion, bytes),
-      cerrar: () => remoto.cerrar(conexion),
-    }
-  },
-})
+const lineaRemota =
+  (lineas: PuertosAnfitrion['lineas']) =>
+  (numero: number): Linea => ({
+    recibir: () => lineas.recibir(numero),
+    escribir: bytes => lineas.escribir(numero, bytes),
+    cerrar: () => lineas.cerrar(numero),
+  })
 
 const nubeRemota = (remota: PuertosAnfitrion['nube'], direcciones: DireccionesNube): PuertoNube => ({
   direcciones,

@@ -11,6 +11,7 @@ import { HttpNode } from './HttpNode'
 import { NubeNode } from './NubeNode'
 import { PermisosDePrueba } from './PermisosDePrueba'
 import { SecretosNode } from './SecretosNode'
+import { SerieDePrueba } from './SerieDePrueba'
 import { ServidorHttpNode } from './ServidorHttpNode'
 import { SistemaDePrueba } from './SistemaDePrueba'
 import { BasesNode } from './sqlite/BasesNode'
@@ -21,6 +22,7 @@ export interface PlataformaDePrueba extends Plataforma {
   red: Red & { cambiar(tipos: TipoRed[]): void }
   vida: CicloVida & { cambiar(estado: EstadoVida): void }
   sistema: SistemaDePrueba
+  serie: SerieDePrueba
   permisos: PermisosDePrueba
   nube: NubeNode
   servidorHttp: ServidorHttpNode
@@ -49,6 +51,7 @@ export async function plataformaDePrueba(
     secretos: new SecretosNode(secretos),
     http,
     tcp: new TcpNode(),
+    serie: new SerieDePrueba(),
     nube: new NubeNode(urlNube, {}),
     servidorHttp: new ServidorHttpNode(),
     red: {
