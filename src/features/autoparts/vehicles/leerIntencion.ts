@@ -1,4 +1,4 @@
-import { normalizarTextoRefaccion } from '../textos'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { type ConsultaClasificada, clasificarConsulta } from './clasificarConsulta'
 import { decodificarVin, type ResultadoVin } from './vin'
 
@@ -40,7 +40,7 @@ function palabrasDe(vehiculo: Vehiculo) {
   const vistas = leidas.get(vehiculo)
   if (vistas) return vistas
   const partir = (texto: string) =>
-    normalizarTextoRefaccion(texto)
+    sinAcentos(texto)
       .split(/[^a-z0-9.]+/)
       .filter(Boolean)
   const nuevas = {
@@ -53,7 +53,7 @@ function palabrasDe(vehiculo: Vehiculo) {
 
 function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculos: readonly V[]): V[] {
   const { marca, modelo, anio } = consulta
-  const escritas = normalizarTextoRefaccion(modelo)
+  const escritas = sinAcentos(modelo)
     .split(/\s+/)
     .filter(palabra => palabra.length >= 2)
   const puntuados = vehiculos.flatMap(vehiculo => {
@@ -102,7 +102,7 @@ export function leerIntencion<V extends Vehiculo>(
   vehiculos: readonly V[],
   esCodigo: (texto: string) => boolean,
 ): Intencion<V> {
-  const compacto = (nombre: string) => normalizarTextoRefaccion(nombre).replace(/[^a-z0-9]/g, '')
+  const compacto = (nombre: string) => sinAcentos(nombre).replace(/[^a-z0-9]/g, '')
   const esModelo = (escrito: string) =>
     vehiculos.some(({ modelo }) => compacto(modelo).startsWith(compacto(escrito)))
   const consulta = clasificarConsulta(texto, escrito => esModelo(escrito) || esCodigo(escrito))
