@@ -5,7 +5,7 @@ import { numerosSinGuardar, uuidDeNombre, vaciarNumeros } from '#data/database/i
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { asentar, prepararAsientos } from '#data/ledger/asentar'
 import { CambiosEnTransaccion, type FilaLocal } from '#data/sync/Cambios'
-import { anotarVenta } from '#features/sales/cash/anotarEnCaja'
+import { anotarVenta } from '#business/drawer/anotarEnCaja'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import type { BaseAbierta } from '#platform/BaseSqlite'

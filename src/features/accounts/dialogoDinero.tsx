@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { type DineroMovido, FUENTES, type Fuente } from '#business/drawer/DineroMovido'
 import { useControlador } from '#nav/routes/pagina'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -8,7 +9,6 @@ import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { type DineroMovido, FUENTES, type Fuente } from './DineroMovido'
 
 const METODOS = [
   { valor: 'EFECTIVO', etiqueta: 'Efectivo' },

@@ -13,10 +13,10 @@ import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { CuentaMovimientos } from '../CuentaMovimientos'
+import { anularMovimientoDeuda, cargarDeuda, pedirPermisoDeuda } from '../moverDeuda'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
 import { abrirPagoDeuda } from './dialogosDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
-import { anularMovimientoDeuda, cargarDeuda, pedirPermisoDeuda } from './moverDeuda'
 import { nombreMovimiento, seAnula } from './movimientosDeuda'
 
 const TITULO = { titulo: 'Cuenta por pagar', icono: 'account_balance_wallet_outlined' }

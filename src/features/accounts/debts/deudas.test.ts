@@ -7,8 +7,8 @@ import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
+import { anularMovimientoDeuda, cargarDeuda, pagarDeuda } from '../moverDeuda'
 import { leerTitulares, obtenerAcreedores, titularPorUuid } from './ListaAcreedores'
-import { anularMovimientoDeuda, cargarDeuda, pagarDeuda } from './moverDeuda'
 
 const permiso = {} as Permiso<'acc.deudas.mutar'>
 

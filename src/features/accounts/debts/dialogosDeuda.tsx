@@ -10,8 +10,8 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
 import { pedirDinero } from '../dialogoDinero'
+import { pagarDeuda, pedirPermisoDeuda } from '../moverDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
-import { pagarDeuda, pedirPermisoDeuda } from './moverDeuda'
 
 interface PropsDialogo<R> {
   cerrar: (resultado?: R) => void

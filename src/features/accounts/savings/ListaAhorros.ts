@@ -1,16 +1,16 @@
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
+import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import { AHORRO } from '#business/drawer/categoriasGasto'
+import type { DineroMovido } from '#business/drawer/DineroMovido'
+import { personaActual } from '#business/drawer/PersonaCaja'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { asentar } from '#data/ledger/asentar'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
-import { anotarEntrada } from '#features/sales/cash/anotarEnCaja'
-import { AHORRO } from '#features/sales/cash/categoriasGasto'
-import { personaActual } from '#features/sales/cash/PersonaCaja'
 import { buscarOpcional, obtener } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import type { DineroMovido } from '../DineroMovido'
 
 declare module '#registry' {
   interface Servicios {

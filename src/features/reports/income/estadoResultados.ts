@@ -1,6 +1,6 @@
+import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
 import { redondear2 } from '#data/database/valores'
-import { esGasto } from '#features/sales/cash/categoriasGasto'
 import {
   type DiasVendidos,
   obtenerLineasVendidas,

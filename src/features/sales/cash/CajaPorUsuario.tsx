@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { type DeQuien, nombreDePersona } from '#business/drawer/PersonaCaja'
 import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -7,7 +8,6 @@ import { prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
 import { FilasCaja, Tocable } from './FilasCaja'
-import { type DeQuien, nombreDePersona } from './PersonaCaja'
 import { hayDinero } from './renglonesCaja'
 import type { CajaDePersona } from './resumirCaja'
 

@@ -1,3 +1,5 @@
+import { leerPayload, leerPersona } from '#business/drawer/MovimientoCaja'
+import { nombreDePersona, type PersonaCaja } from '#business/drawer/PersonaCaja'
 import { asignarNumero, uuidONulo } from '#data/database/ids'
 import {
   leerCantidad,
@@ -9,8 +11,6 @@ import {
 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { fechaIso, formatearHora } from '#ui/text/formato'
-import { leerPayload, leerPersona } from './MovimientoCaja'
-import { nombreDePersona, type PersonaCaja } from './PersonaCaja'
 import { type CajaDePersona, type CajaInicial, CIFRAS_CAJA, type ResumenCaja } from './resumirCaja'
 
 type Json = Record<string, unknown>

@@ -1,5 +1,15 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import { categoriasGasto, traerCategoriasGasto } from '#business/drawer/categoriasGasto'
+import {
+  anulados,
+  entregaDesdeFila,
+  type MovimientoCaja,
+  movimientoDesdeFila,
+  seAnula,
+} from '#business/drawer/MovimientoCaja'
+import { type DeQuien, personaActual } from '#business/drawer/PersonaCaja'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
@@ -11,17 +21,7 @@ import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
-import { anotarEntrada } from './anotarEnCaja'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
-import { categoriasGasto, traerCategoriasGasto } from './categoriasGasto'
-import {
-  anulados,
-  entregaDesdeFila,
-  type MovimientoCaja,
-  movimientoDesdeFila,
-  seAnula,
-} from './MovimientoCaja'
-import { type DeQuien, personaActual } from './PersonaCaja'
 import { type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
 
 declare module '#registry' {

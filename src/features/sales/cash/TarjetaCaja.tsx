@@ -2,13 +2,13 @@ import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { Fragment } from 'react'
+import type { DeQuien } from '#business/drawer/PersonaCaja'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import type { DeQuien } from './PersonaCaja'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   display: 'flex',

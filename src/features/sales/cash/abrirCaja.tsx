@@ -1,4 +1,5 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import type { DeQuien } from '#business/drawer/PersonaCaja'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -7,7 +8,6 @@ import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { CorteCaja } from './CorteCaja'
-import type { DeQuien } from './PersonaCaja'
 import { puedeCobrar } from './puedeCobrar'
 import { ErrorCaja } from './ServicioCaja'
 

@@ -1,3 +1,4 @@
+import { nombreDePersona } from '#business/drawer/PersonaCaja'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import { encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from '#business/paper/encabezado'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
@@ -14,7 +15,6 @@ import {
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
-import { nombreDePersona } from './PersonaCaja'
 import { type RenglonCaja, renglonesCaja, siHay } from './renglonesCaja'
 import type { ResumenCaja } from './resumirCaja'
 

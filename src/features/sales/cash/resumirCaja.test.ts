@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { MovimientoCaja, TipoMovimiento } from './MovimientoCaja'
+import type { MovimientoCaja, TipoMovimiento } from '#business/drawer/MovimientoCaja'
 import { type CajaInicial, CIFRAS_CAJA, resumirCaja } from './resumirCaja'
 
 const ANA = { idUsuario: 4, usuario: 'ana', nombre: 'Ana' }

@@ -1,6 +1,6 @@
+import { anulados, type MovimientoCaja } from '#business/drawer/MovimientoCaja'
+import { clavesDePersonas, type DeQuien, type PersonaCaja } from '#business/drawer/PersonaCaja'
 import { redondear2 } from '#data/database/valores'
-import { anulados, type MovimientoCaja } from './MovimientoCaja'
-import { clavesDePersonas, type DeQuien, type PersonaCaja } from './PersonaCaja'
 
 /** The amounts of a period, as home, breakdown, cut and its paper show them, in all and of each person. */
 export const CIFRAS_CAJA = [

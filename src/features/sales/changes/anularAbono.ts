@@ -1,5 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, deSaldoFavor } from '#business/document/AbonoVenta'
+import { anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
@@ -8,7 +9,6 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { devolverSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscarOpcional } from '#registry'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { anotarAbonoEliminado } from '../cash/anotarEnCaja'
 
 export const complementoTimbrado = ({ estadoFacturaPago, uuidCfdiPago }: AbonoVenta): boolean =>
   estadoFacturaPago.trim().toUpperCase() === 'TIMBRADA' && uuidCfdiPago.trim() !== ''

@@ -8,10 +8,10 @@ import {
   seFio,
 } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { tieneFactura } from '#features/invoicing/puertas'
-import { anotarCambio } from '../cash/anotarEnCaja'
 import { filasDeVenta } from '../filasVenta'
 import { formaDePago } from '../history/textosHistorial'
 import { armarDocumento } from '../ServicioVentas'

@@ -1,8 +1,8 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
+import type { Fuente } from '#business/drawer/DineroMovido'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { redondear2 } from '#data/database/valores'
-import type { Fuente } from '#features/accounts/DineroMovido'
-import { cargarDeuda, pagarDeuda } from '#features/accounts/debts/moverDeuda'
+import { cargarDeuda, pagarDeuda } from '#features/accounts/moverDeuda'
 import { buscar } from '#registry'
 
 type PermisoDeuda = Permiso<'acc.deudas.mutar'>

@@ -1,6 +1,6 @@
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
-import { pedirPermisoDeuda } from '#features/accounts/debts/moverDeuda'
+import { pedirPermisoDeuda } from '#features/accounts/moverDeuda'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'

@@ -1,3 +1,4 @@
+import { personaActual } from '#business/drawer/PersonaCaja'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
@@ -6,7 +7,6 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import type { Receptor } from '#data/sync/Bajada'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
-import { personaActual } from '#features/sales/cash/PersonaCaja'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
 

@@ -1,19 +1,19 @@
 /** What changes the shop's debts, wherever that is done. */
 
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
+import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import { PAGO_DEUDA } from '#business/drawer/categoriasGasto'
+import type { DineroMovido } from '#business/drawer/DineroMovido'
+import { personaActual } from '#business/drawer/PersonaCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
-import { anotarEntrada } from '#features/sales/cash/anotarEnCaja'
-import { PAGO_DEUDA } from '#features/sales/cash/categoriasGasto'
-import { personaActual } from '#features/sales/cash/PersonaCaja'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import type { DineroMovido } from '../DineroMovido'
-import type { Titular } from './ListaAcreedores'
+import type { Titular } from './debts/ListaAcreedores'
 
 type PermisoDeuda = Permiso<'acc.deudas.mutar'>
 type DeQuien = Pick<Titular, 'idUuid' | 'nombre' | 'esProveedor'>
