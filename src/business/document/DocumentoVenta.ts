@@ -261,3 +261,12 @@ export function conPagos<T extends ResumenVenta>(documento: T, pagado: number): 
   const igual = documento.saldoPendiente === saldoPendiente && documento.estadoCobro === estadoCobro
   return igual ? documento : { ...documento, saldoPendiente, estadoCobro }
 }
+
+/** Whether a quote can still become a sale. */
+export const sigueAbierta = ({
+  tipoDocumento,
+  estadoDocumento,
+  idVentaGenerada,
+  folioVentaGenerada,
+}: ResumenVenta): boolean =>
+  tipoDocumento === 'COTIZACION' && estadoDocumento === 'ABIERTA' && !idVentaGenerada && !folioVentaGenerada

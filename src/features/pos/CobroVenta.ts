@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { conMarcaEspera } from '#business/document/marcaEspera'
 import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
 import { mensajeDeError } from '#data/cloud/errores'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
@@ -13,7 +14,6 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
 import { despuesDeVender } from './despuesDeVender'
-import { conMarcaEspera } from './enEspera'
 import {
   autorizarCreditoExcedido,
   autorizarDescuento,

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -8,7 +9,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { fallaAlRetomar, ponerDocumento } from './abrirDocumento'
-import { continuarEnEspera, dejarEnEspera, esEnEspera, opcionPorContinuar, sinMarcaEspera } from './enEspera'
+import { continuarEnEspera, dejarEnEspera, opcionPorContinuar } from './enEspera'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
 const EFECTIVO = { formaPagoSat: '01', terminacionTarjeta: '', folioPago: '', tipoCobro: 'EFECTIVO' }

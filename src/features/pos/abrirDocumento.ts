@@ -4,16 +4,16 @@ import {
   esVenta,
   normalizarFormaPago,
   type ResumenVenta,
+  sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { lineasConVendedor, sinVender } from '#business/document/lineaVendida'
+import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { baseGravada } from '#business/document/totales'
-import { sigueAbierta } from '#features/sales/changes/cotizacionAbierta'
 import { creditoEditable } from '#features/sales/changes/guardarCredito'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import type { ControladorVenta } from './ControladorVenta'
-import { esEnEspera, sinMarcaEspera } from './enEspera'
 import { instantaneaNueva, leerInstantanea } from './InstantaneaVenta'
 import { PestanaVenta } from './PestanaVenta'
 import { obtenerControladorVenta } from './puertas'

@@ -1,27 +1,13 @@
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import { cambiarEstadoCotizacion, sigueAbierta } from '#features/sales/changes/cotizacionAbierta'
+import { sigueAbierta } from '#business/document/DocumentoVenta'
+import { conMarcaEspera, esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
+import { cambiarEstadoCotizacion } from '#features/sales/changes/cotizacionAbierta'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import type { ControladorVenta } from './ControladorVenta'
 import type { PestanaVenta } from './PestanaVenta'
-
-/** A sale on hold is an open quote whose description begins with this word. */
-const MARCA = 'EN_ESPERA'
-
-export const esEnEspera = (descripcion: string): boolean =>
-  /^EN_ESPERA($|[ ·])/.test(descripcion.trim().toUpperCase())
-
-export const sinMarcaEspera = (descripcion: string): string =>
-  esEnEspera(descripcion)
-    ? descripcion
-        .trim()
-        .slice(MARCA.length)
-        .replace(/^[ ·]+/, '')
-    : descripcion
-
-export const conMarcaEspera = (nota: string): string => `${MARCA} ${sinMarcaEspera(nota)}`.trim()
 
 /** Puts the document on screen aside: it is safe, and the next customer has the till. */
 export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {

@@ -3,15 +3,6 @@ import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { cambiarGuardada } from './cambiarGuardada'
 
-/** Whether a quote can still become a sale. */
-export const sigueAbierta = ({
-  tipoDocumento,
-  estadoDocumento,
-  idVentaGenerada,
-  folioVentaGenerada,
-}: ResumenVenta): boolean =>
-  tipoDocumento === 'COTIZACION' && estadoDocumento === 'ABIERTA' && !idVentaGenerada && !folioVentaGenerada
-
 /** Its articles went out with a sale, or came back with it. */
 export const marcarVendida = (tx: Cambios, uuid: string, venta?: Pick<DetalleVenta, 'idVenta' | 'folio'>) =>
   cambiarGuardada(tx, uuid, {

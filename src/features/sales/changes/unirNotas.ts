@@ -1,4 +1,9 @@
-import { type DetalleVenta, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import {
+  type DetalleVenta,
+  esVenta,
+  type ResumenVenta,
+  sigueAbierta,
+} from '#business/document/DocumentoVenta'
 import { lineasParaUnir } from '#business/document/lineaVendida'
 import { IVA_GENERAL } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
@@ -9,7 +14,6 @@ import { devolverKits, filaCancelada, filasDeVenta } from '../filasVenta'
 import { armarDocumento, listasLeidas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { cambiarGuardada } from './cambiarGuardada'
-import { sigueAbierta } from './cotizacionAbierta'
 import { creditoEditable, exigirRenglones } from './guardarCredito'
 
 const sinPagos = ({ saldoPendiente, total }: ResumenVenta) => Math.abs(saldoPendiente - total) <= 0.01

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { estaAnulado } from '#business/document/AbonoVenta'
 import { type DetalleVenta, esVenta } from '#business/document/DocumentoVenta'
+import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { notasParaLeer } from '#business/document/PieCotizacion'
 import {
   etiquetaIva,
@@ -10,7 +11,6 @@ import {
 } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
-import { esEnEspera, sinMarcaEspera } from '#features/pos/enEspera'
 import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { sinMarcaEspera } from '#business/document/marcaEspera'
 import { colorCss } from '#data/settings/colorArgb'
-import { sinMarcaEspera } from '#features/pos/enEspera'
 import { buscar } from '#registry'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'

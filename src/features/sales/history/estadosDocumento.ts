@@ -9,7 +9,9 @@ import {
   type ResumenVenta,
   seDebe,
   seFio,
+  sigueAbierta,
 } from '#business/document/DocumentoVenta'
+import { esEnEspera } from '#business/document/marcaEspera'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import {
   compartirDocumento,
@@ -32,7 +34,6 @@ import {
   verEstadoCfdi,
 } from '#features/invoicing/puertas'
 import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
-import { esEnEspera } from '#features/pos/enEspera'
 import {
   describirDestino,
   hayImpresoraTickets,
@@ -51,7 +52,7 @@ import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
 import { cancelarConPermiso } from '../changes/cancelarConPermiso'
-import { cambiarEstadoCotizacion, sigueAbierta } from '../changes/cotizacionAbierta'
+import { cambiarEstadoCotizacion } from '../changes/cotizacionAbierta'
 import { creditoEditable } from '../changes/guardarCredito'
 import { estadoVenta, formaDePago } from './textosHistorial'
 

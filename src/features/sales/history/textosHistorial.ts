@@ -7,7 +7,7 @@ import {
   seDebe,
 } from '#business/document/DocumentoVenta'
 import { claveInicialFormaPago, formaPagoPorClave } from '#business/document/FormaPagoElegida'
-import { esEnEspera } from '#features/pos/enEspera'
+import { esEnEspera } from '#business/document/marcaEspera'
 import { formatearDinero } from '#ui/text/formato'
 
 export const nombresEstado: Readonly<Record<string, string>> = {
