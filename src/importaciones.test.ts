@@ -60,6 +60,20 @@ it.each([
   expect(faltas).toEqual([])
 })
 
+it('the rooms of another area are entered by their doors, or by what lies in its hall', () => {
+  const area = (archivo: string) => /^\.\/features\/([^/]+)\//.exec(archivo)?.[1]
+  const faltas = Object.keys(archivos).flatMap(archivo =>
+    // The tills of the simulation are made of everything.
+    archivo.includes('/simulation/')
+      ? []
+      : importa(archivo)
+          .filter(otro => area(archivo) && area(otro) && area(otro) !== area(archivo))
+          .filter(otro => otro.split('/').length > 4 && !/\/puertas\.tsx?$/.test(otro))
+          .map(otro => `${archivo} → ${otro}`),
+  )
+  expect(faltas).toEqual([])
+})
+
 it('nothing heavy loads before the first page', () => {
   const cargados = new Set([
     './conectar.ts',

@@ -94,3 +94,10 @@ export function efectoEnSaldo(abono: AbonoVenta): number {
   if (montoDescuento > 0) return -montoDescuento
   return montoAbono
 }
+
+/** How a customer may pay what he owes. */
+export const METODOS = [
+  { valor: 'EFECTIVO', etiqueta: 'Efectivo' },
+  { valor: 'TRANSFERENCIA', etiqueta: 'Transferencia' },
+  { valor: 'TARJETA', etiqueta: 'Tarjeta' },
+]

@@ -16,10 +16,12 @@ import {
   separarCantidad,
   seRefiereA,
 } from '#features/catalogue/puertas'
-import { conoceCodigo } from '#features/catalogue/search/codigoEntero'
-import { empiezaAsi } from '#features/catalogue/search/coincidencias'
-import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
-import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
+import {
+  conoceCodigo,
+  empiezaAsi,
+  obtenerIndiceBusqueda,
+  RafagaTeclas,
+} from '#features/catalogue/search/puertas'
 import { atenderPrimero, atenderUnRato } from '#platform/prisa'
 import { buscar } from '#registry'
 import { avisos, type Banner, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'

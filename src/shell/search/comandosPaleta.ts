@@ -1,5 +1,5 @@
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { registrarGastoDialogo } from '#features/sales/cash/abrirCaja'
-import { puedeCobrar } from '#features/sales/cash/puedeCobrar'
 import { perfilActual } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'

@@ -1,4 +1,4 @@
-import { hayAjusteGeneral } from '#features/settings/general/ajustesGenerales'
+import { hayAjusteGeneral } from '#features/settings/puertas'
 import { type Interruptores, moduloActivo } from '#nav/access/modulos'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { cumple, type Requisito } from '#nav/access/permisos'

@@ -6,7 +6,7 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
-import { PrimerosPasos } from './PrimerosPasos'
+import { PrimerosPasos } from '../PrimerosPasos'
 
 it('ticks off what the shop has done, and remembers it', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Clavo', precioVenta: 0 }] })

@@ -9,7 +9,7 @@ import { intentar } from '#ui/dialogs/intentar'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { Icono } from '#ui/text/Icono'
-import { obtenerPrimerosPasos } from './PrimerosPasos'
+import { obtenerPrimerosPasos } from '../PrimerosPasos'
 
 const Marco = styled(Card)(({ theme: { palette } }) => ({
   padding: '6px 8px 8px 14px',

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
-import { modulosConPermisos } from '#features/settings/modules/permisosModulo'
+import { modulosConPermisos } from '#features/settings/permisosModulo'
 import { moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'

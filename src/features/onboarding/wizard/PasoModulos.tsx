@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { etiquetasPermisos } from '#features/settings/modules/permisosModulo'
+import { etiquetasPermisos } from '#features/settings/permisosModulo'
 import { moduloListo } from '#nav/access/moduloListo'
 import { type ModuloCatalogo, moduloActivo } from '#nav/access/modulos'
 import { useAtajos } from '#nav/keyboard/useAtajos'

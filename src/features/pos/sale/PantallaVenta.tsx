@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { puedeCobrar } from '#features/sales/cash/puedeCobrar'
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { registrarGasto } from '#features/sales/puertas'
 import { SinConexion } from '#features/sync-status/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'

@@ -2,7 +2,7 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear2 } from '#data/database/valores'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
-import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
+import { cargarIngresos } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
@@ -211,8 +211,8 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
 }
 
 export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
-  const { ingresos, lineas } = obtenerIngresos()
-  await Promise.all([ingresos.carga, lineas.carga])
+  await cargarIngresos()
+  const { ingresos, lineas } = buscar('ServicioIngresos')
   const fin = new Date(de.dias.hasta).setHours(24, 0, 0, 0)
   const recibidos = ingresos.todos
     .filter(

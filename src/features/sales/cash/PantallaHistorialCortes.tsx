@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { leerFechaFlexible } from '#data/database/valores'
 import { calcularEstadoCorte, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { veTodasLasVentas } from '#nav/access/permisos'
@@ -12,7 +13,6 @@ import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { formatearDinero } from '#ui/text/formato'
 import { entregarDinero, realizarCorte, verPdfCorte } from './abrirCaja'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
-import { puedeCobrar } from './puedeCobrar'
 import { hayDinero } from './renglonesCaja'
 
 const nuevaLista = () =>

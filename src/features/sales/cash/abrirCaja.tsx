@@ -1,5 +1,6 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { DeQuien } from '#business/drawer/PersonaCaja'
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -8,7 +9,6 @@ import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { CorteCaja } from './CorteCaja'
-import { puedeCobrar } from './puedeCobrar'
 import { ErrorCaja } from './ServicioCaja'
 
 const dialogos = () => import('./dialogosCaja')

@@ -8,12 +8,12 @@ import {
   seFio,
 } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { formaDePago } from '#business/document/formaDePago'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { tieneFactura } from '#features/invoicing/puertas'
 import { filasDeVenta } from '../filasVenta'
-import { formaDePago } from '../history/textosHistorial'
 import { armarDocumento } from '../ServicioVentas'
 import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'

@@ -1,4 +1,4 @@
-import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVenta'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { cambiarGuardada } from './cambiarGuardada'

@@ -7,6 +7,7 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
+import { formaDePago } from '#business/document/formaDePago'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
@@ -14,7 +15,7 @@ import { buscar, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { buscarContenido } from './buscarContenido'
 import { conMarcasRefaccionaria, MarcasRefaccionaria } from './MarcasRefaccionaria'
-import { formaDePago, nombresEstado } from './textosHistorial'
+import { nombresEstado } from './textosHistorial'
 
 declare module '#registry' {
   interface Servicios {

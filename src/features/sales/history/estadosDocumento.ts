@@ -11,6 +11,7 @@ import {
   seFio,
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
+import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import {
@@ -54,7 +55,7 @@ import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPag
 import { cancelarConPermiso } from '../changes/cancelarConPermiso'
 import { cambiarEstadoCotizacion } from '../changes/cotizacionAbierta'
 import { creditoEditable } from '../changes/guardarCredito'
-import { estadoVenta, formaDePago } from './textosHistorial'
+import { estadoVenta } from './textosHistorial'
 
 const vende = () => tienePermiso('pag.ventas.crear')
 

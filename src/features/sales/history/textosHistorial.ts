@@ -7,6 +7,7 @@ import {
   seDebe,
 } from '#business/document/DocumentoVenta'
 import { claveInicialFormaPago, formaPagoPorClave } from '#business/document/FormaPagoElegida'
+import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
 import { formatearDinero } from '#ui/text/formato'
 
@@ -15,20 +16,6 @@ export const nombresEstado: Readonly<Record<string, string>> = {
   CERRADA: 'Cerradas',
   CANCELADA: 'Canceladas',
 }
-
-/** A cash sale is "CONTADO" where it was made and "EFECTIVO" where the cloud tells of it. */
-const FORMAS: Readonly<Record<string, string>> = {
-  CONTADO: 'Efectivo',
-  EFECTIVO: 'Efectivo',
-  TARJETA: 'Tarjeta',
-  TRANSFERENCIA: 'Transferencia',
-  MIXTO: 'Mixto',
-  CREDITO: 'Crédito',
-}
-
-/** How a sale was paid; a quote wasn't. */
-export const formaDePago = (venta: ResumenVenta): string =>
-  esVenta(venta) ? (FORMAS[venta.formaPago.trim().toUpperCase()] ?? venta.formaPago.trim()) : ''
 
 const numeroOFolio = (folio: string, numero: number | undefined) => folio.trim() || numero?.toString() || ''
 

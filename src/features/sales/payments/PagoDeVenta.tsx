@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
+import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -22,7 +22,7 @@ import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/text/format
 import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { porCobrar } from '../porCobrar'
-import { aFavorDe, formularioAbono, METODOS, SIN_DATOS } from './formularioAbono'
+import { aFavorDe, formularioAbono, SIN_DATOS } from './formularioAbono'
 import { entregarComprobante, MovimientoAbono } from './MovimientoAbono'
 
 /** A word and its figure, at both ends of a line. */

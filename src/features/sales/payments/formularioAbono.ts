@@ -6,12 +6,6 @@ import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { registrarAbono } from '../registrarAbono'
 
-export const METODOS = [
-  { valor: 'EFECTIVO', etiqueta: 'Efectivo' },
-  { valor: 'TRANSFERENCIA', etiqueta: 'Transferencia' },
-  { valor: 'TARJETA', etiqueta: 'Tarjeta' },
-]
-
 /** What the shop keeps for whoever owes this sale. */
 export const aFavorDe = ({ idCliente = 0 }: ResumenVenta): number =>
   buscar('ListaClientes').porNumero(idCliente)?.saldoFavor ?? 0

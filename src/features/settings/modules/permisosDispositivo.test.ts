@@ -4,8 +4,8 @@ import { navegador } from '#nav/routes/navegador'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
+import { explicacionPermisos } from '../permisosModulo'
 import { asegurarPermisosModulo, exigirUbicacionMonitoreo } from './permisosDispositivo'
-import { explicacionPermisos } from './permisosModulo'
 
 let equipo: PlataformaDePrueba
 beforeEach(async () => {

@@ -1,12 +1,10 @@
 import { folioDeUuid } from '#data/database/ids'
-import { leerTexto, redondear3 } from '#data/database/valores'
+import { redondear3 } from '#data/database/valores'
 import { columna, type RegistroDe } from '#data/records/columna'
 
 /** ABIERTO: lines can be added and changed. */
 const ESTADOS_PEDIDO = ['ABIERTO', 'COMPLETADO', 'CANCELADO'] as const
 export type EstadoPedidoProveedor = (typeof ESTADOS_PEDIDO)[number]
-
-type Fila = Readonly<Record<string, unknown>>
 
 /** An order is a purchase that hasn't arrived: its lines count for no stock. */
 const ESTADO_FILA: Record<EstadoPedidoProveedor, string> = {
@@ -14,9 +12,6 @@ const ESTADO_FILA: Record<EstadoPedidoProveedor, string> = {
   COMPLETADO: 'pedido_completado',
   CANCELADO: 'pedido_cancelado',
 }
-
-/** Whether a row of "compras" is an order, and no receipt. */
-export const esPedido = ({ estado }: Fila): boolean => /^pedido/.test(leerTexto(estado))
 
 export const COLUMNAS_PEDIDO = {
   idPedido: columna.numeroPropio(),
@@ -31,9 +26,6 @@ export const COLUMNAS_PEDIDO = {
 
 /** What is to be bought, from however many suppliers. */
 export type PedidoProveedor = RegistroDe<typeof COLUMNAS_PEDIDO>
-
-/** Whether a row of "compra_detalle" belongs to an order. */
-export const esLineaDePedido = (fila: Fila): boolean => 'marcado' in fila
 
 export const COLUMNAS_LINEA = {
   /** UUIDs; without a supplier it is empty. */

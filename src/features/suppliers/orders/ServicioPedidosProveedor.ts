@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
 import { describir } from '#data/records/columna'
@@ -9,8 +10,6 @@ import { cargarProveedoresUsuales, proveedorUsual } from '../proveedorUsual'
 import {
   COLUMNAS_LINEA,
   COLUMNAS_PEDIDO,
-  esLineaDePedido,
-  esPedido,
   type LineaPedido,
   nombrePedido,
   type PedidoProveedor,

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { leerArticuloCache } from '#business/article/Articulo'
+import { esPedido } from '#business/supplier/filasPedido'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { describir } from '#data/records/columna'
 import { calcularReabasto, cantidadReponer } from '../reabasto'
 import { agruparPorProveedor, costoEstimado, nombreArchivoTxt } from './grupos'
-import { COLUMNAS_LINEA, COLUMNAS_PEDIDO, esPedido, type LineaPedido } from './PedidoProveedor'
+import { COLUMNAS_LINEA, COLUMNAS_PEDIDO, type LineaPedido } from './PedidoProveedor'
 
 const linea = (datos: Partial<LineaPedido>): LineaPedido => ({
   idUuid: 'l',

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/preferenciaIva'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { escanearArticulo } from '#features/catalogue/puertas'
 import { buscarOpcional } from '#registry'
@@ -24,7 +25,6 @@ import {
   tasaDe,
 } from './LineaPrecarga'
 import { facturasCapturadas } from './ListaFacturasCapturadas'
-import { guardarPreferenciaIva, leerRegistrarConIva } from './preferenciaIva'
 import { igualar } from './reconocerLineas'
 
 declare module '#registry' {

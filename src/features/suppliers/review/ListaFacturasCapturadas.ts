@@ -1,7 +1,7 @@
+import { esPedido } from '#business/supplier/filasPedido'
 import { leerFechaFlexible, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
-import { esPedido } from '../orders/PedidoProveedor'
 import type { DocumentoCompra } from './DocumentoCompra'
 
 declare module '#registry' {

@@ -1,0 +1,2 @@
+/** What other features may ask of the settings. */
+export { hayAjusteGeneral } from './general/ajustesGenerales'

@@ -1,0 +1,2 @@
+/** What to buy again, for the page that sums up the business. */
+export { ControladorReinversion, sumarCosto } from './ControladorReinversion'
