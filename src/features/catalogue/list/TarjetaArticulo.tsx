@@ -11,9 +11,10 @@ import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { abrirVisorPantallaCompleta } from '#ui/images/visores'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { porTema } from '#ui/porTema'
+import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerCarritoLocal } from '../CarritoLocal'
-import { ChipStock, InsigniaArticulo } from '../ChipStock'
+import { ChipStock } from '../ChipStock'
 import { elegirCantidadRapida } from '../cart/abrirCarrito'
 import { codigosProveedor, resumenGruposEtiquetas, textoOtrasSucursales } from '../etiquetasArticulo'
 import { TextoResaltado } from '../search/TextoResaltado'
@@ -211,7 +212,7 @@ const Datos = observer(
       <div className="datos">
         {angosta && <ChipStock articulo={articulo} />}
         {mejorCoincidencia === articulo && (
-          <InsigniaArticulo texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
+          <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
         )}
         {ubicacion.trim() && <span>{ubicacion}</span>}
         {sku.trim() && (

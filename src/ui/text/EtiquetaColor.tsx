@@ -1,0 +1,35 @@
+import { styled } from '@mui/material/styles'
+import { porTema } from '../porTema'
+import { Icono } from './Icono'
+
+const Etiqueta = styled('span')(
+  porTema(({ palette }) => ({
+    display: 'inline-flex',
+    alignItems: 'center',
+    gap: 3,
+    padding: '1px 7px 1px 5px',
+    borderRadius: 20,
+    fontSize: 13,
+    fontWeight: 600,
+    lineHeight: '18px',
+    whiteSpace: 'nowrap',
+    backgroundColor: 'color-mix(in srgb, var(--tono) 15%, transparent)',
+    // The pure colour is for the sign: as small text nobody could read it.
+    color: `color-mix(in srgb, var(--tono) 45%, ${palette.text.primary})`,
+    '& .icono': { color: 'var(--tono)' },
+  })),
+)
+
+interface PropsEtiqueta {
+  texto: string
+  color: string
+  icono: string
+}
+
+/** One fact about a record in a tinted pill. */
+export const EtiquetaColor = ({ texto, color, icono }: PropsEtiqueta) => (
+  <Etiqueta style={{ '--tono': color } as object}>
+    <Icono nombre={icono} tamano={14} />
+    {texto}
+  </Etiqueta>
+)
