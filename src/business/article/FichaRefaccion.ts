@@ -1,44 +1,9 @@
-import {
-  leerBandera,
-  leerDecimalOpcional,
-  leerEnteroFlexible,
-  leerObjeto,
-  leerRealFlexible,
-  leerTexto,
-  textoONulo,
-} from '#data/database/valores'
+import { leerDecimalOpcional, leerObjeto, leerTexto } from '#data/database/valores'
+import { columna, type RegistroDe } from '#data/records/columna'
 
-/** The technical part sheet of one product. */
-export interface FichaRefaccion {
-  readonly idArticulo: number
-  readonly numero_parte: string
-  readonly oem_principal: string
-  readonly marca_pieza: string
-  readonly es_universal: boolean
-  readonly idArticuloPadre?: number
-  readonly posicion_pieza?: string
-  readonly medida_pieza: string
-  readonly origen_calidad?: string
-  readonly especificaciones_tecnicas: Readonly<Record<string, number | string>>
-  readonly ubicacion_pasillo: string
-  readonly ubicacion_anaquel: string
-  readonly ubicacion_nivel: string
-  readonly ubicacion_gaveta: string
-  readonly precio_mecanico?: number
-  readonly precio_taller?: number
-  readonly precio_mayoreo_refac?: number
-  readonly requiere_casco: boolean
-  readonly importe_casco: number
-  readonly tipo_garantia: string
-  readonly dias_garantia?: number
-  readonly unidad_compra: string
-  /** Sale units in one purchase package. */
-  readonly factor_conversion: number
-}
+export type MedidasCriticas = Readonly<Record<string, number | string>>
 
-const enMayusculas = (valor: unknown) => leerTexto(valor).trim().toUpperCase()
-
-function leerMedidas(valor: unknown): Record<string, number | string> {
+function leerMedidas(valor: unknown): MedidasCriticas {
   const pares = Object.entries(leerObjeto(valor)).map(([clave, medida]) => [
     clave.trim(),
     typeof medida === 'number' ? medida : leerTexto(medida).trim(),
@@ -46,35 +11,40 @@ function leerMedidas(valor: unknown): Record<string, number | string> {
   return Object.fromEntries(pares.filter(([clave, medida]) => clave !== '' && medida !== ''))
 }
 
-/** Odd values never fail. Each key may also come in camelCase. */
-export function leerFichaRefaccion(valor: unknown, idArticulo = 0): FichaRefaccion {
-  const json = leerObjeto(valor)
-  const de = (clave: string) =>
-    json[clave] ?? json[clave.replace(/_(\w)/g, (_, letra) => letra.toUpperCase())]
-  const factor = leerDecimalOpcional(json.factor_conversion ?? json.factorConversionCompra) ?? 1
-  return {
-    idArticulo: leerEnteroFlexible(json.idArticulo) ?? idArticulo,
-    numero_parte: enMayusculas(de('numero_parte')),
-    oem_principal: enMayusculas(de('oem_principal')),
-    marca_pieza: enMayusculas(de('marca_pieza')),
-    es_universal: leerBandera(de('es_universal')),
-    idArticuloPadre: leerEnteroFlexible(json.idArticuloPadre),
-    posicion_pieza: textoONulo(de('posicion_pieza')),
-    medida_pieza: enMayusculas(de('medida_pieza')),
-    origen_calidad: textoONulo(de('origen_calidad')),
-    especificaciones_tecnicas: leerMedidas(de('especificaciones_tecnicas')),
-    ubicacion_pasillo: enMayusculas(de('ubicacion_pasillo')),
-    ubicacion_anaquel: enMayusculas(de('ubicacion_anaquel')),
-    ubicacion_nivel: enMayusculas(de('ubicacion_nivel')),
-    ubicacion_gaveta: enMayusculas(de('ubicacion_gaveta')),
-    precio_mecanico: leerRealFlexible(de('precio_mecanico')),
-    precio_taller: leerRealFlexible(de('precio_taller')),
-    precio_mayoreo_refac: leerRealFlexible(de('precio_mayoreo_refac')),
-    requiere_casco: leerBandera(de('requiere_casco')),
-    importe_casco: leerRealFlexible(de('importe_casco')) ?? 0,
-    tipo_garantia: textoONulo(de('tipo_garantia')) ?? 'normal',
-    dias_garantia: leerEnteroFlexible(de('dias_garantia')),
-    unidad_compra: enMayusculas(de('unidad_compra')),
-    factor_conversion: factor > 0 ? factor : 1,
-  }
+export const COLUMNAS_FICHA = {
+  id_producto: columna.referencia(),
+  /** Of which part it is an oversize, a side or another quality. */
+  id_producto_padre: columna.referencia(),
+  numero_parte: columna.mayusculas(),
+  oem_principal: columna.mayusculas(),
+  marca_pieza: columna.mayusculas(),
+  es_universal: columna.siNo(),
+  posicion_pieza: columna.texto(),
+  medida_pieza: columna.mayusculas(),
+  origen_calidad: columna.texto(),
+  especificaciones_tecnicas: {
+    leer: leerMedidas,
+    escribir: (medidas: MedidasCriticas) => (Object.keys(medidas).length ? medidas : null),
+  },
+  /** Trade prices and the deposit are stored as the list price is. */
+  precio_mecanico: columna.numeroOpcional(),
+  precio_taller: columna.numeroOpcional(),
+  precio_mayoreo_refac: columna.numeroOpcional(),
+  requiere_casco: columna.siNo(),
+  importe_casco: columna.numero(),
+  tipo_garantia: columna.clave('normal'),
+  dias_garantia: columna.numeroOpcional(),
+  unidad_compra: columna.mayusculas(),
+  /** Sale units in one purchase package. */
+  factor_conversion: {
+    leer(valor: unknown) {
+      const factor = leerDecimalOpcional(valor) ?? 1
+      return factor > 0 ? factor : 1
+    },
+    escribir: (factor: number) => factor,
+  },
 }
+
+/** The technical part sheet of one product. Where it lies in the shop is the product's `ubicacion`. */
+export type FichaRefaccion = RegistroDe<typeof COLUMNAS_FICHA>
+export type DatosFicha = Omit<FichaRefaccion, 'idUuid' | 'id_producto'>

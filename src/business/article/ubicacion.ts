@@ -1,8 +1,5 @@
-import type { Articulo } from './Articulo'
-import type { FichaRefaccion } from './FichaRefaccion'
-
 const NOMBRES = { P: 'PASILLO', A: 'ANAQUEL', N: 'NIVEL', G: 'GAVETA' }
-type Letra = keyof typeof NOMBRES
+export type Letra = keyof typeof NOMBRES
 /** In the order in which people name them. */
 const LETRAS = Object.keys(NOMBRES) as Letra[]
 
@@ -18,7 +15,7 @@ export function normalizarUbicacion(valor: string | undefined, letra: Letra): st
   return FORMAS[letra].exec(limpia)?.[1] ?? limpia
 }
 
-type Lugares = { [letra in Letra]?: string }
+export type Lugares = { readonly [letra in Letra]?: string }
 
 function desglosar(ubicacion: string): Lugares {
   const partes = ubicacion
@@ -26,7 +23,7 @@ function desglosar(ubicacion: string): Lugares {
     .split(ENTRE_PARTES)
     .map(parte => parte.trim())
     .filter(Boolean)
-  const lugares: Lugares = {}
+  const lugares: { [letra in Letra]?: string } = {}
   for (const parte of partes)
     for (const letra of LETRAS) {
       const lugar = FORMAS[letra].exec(parte)?.[1]
@@ -53,23 +50,19 @@ export function parteUbicacion(ubicacion: string, letra: Letra): string {
   return lugares[letra] ?? ''
 }
 
-const lugar = (campo: 'ubicacion_pasillo' | 'ubicacion_anaquel', letra: Letra) =>
-  function lugarDe(articulo: Articulo, ficha?: FichaRefaccion): string {
-    return normalizarUbicacion(ficha?.[campo] || parteUbicacion(articulo.ubicacion, letra), letra)
-  }
+/** Twelve characters each, forty in all: what the column of a location takes. */
+const LARGO = { parte: 12, todo: 40 }
 
-export const pasilloDeArticulo = lugar('ubicacion_pasillo', 'P')
-export const anaquelDeArticulo = lugar('ubicacion_anaquel', 'A')
-
-/** "P3-A12-N2-G5", as far as the sheet tells. */
-export const codigoGavetaFicha = (ficha: FichaRefaccion): string =>
-  Object.entries({
-    P: ficha.ubicacion_pasillo,
-    A: ficha.ubicacion_anaquel,
-    N: ficha.ubicacion_nivel,
-    G: ficha.ubicacion_gaveta,
+/** "3", "a12" and "Gaveta 7" are P3-A12-G7. A word that its letter wouldn't bring back is written out: "PASILLO CENTRAL". */
+export function componerUbicacion(lugares: Lugares): string {
+  const partes = LETRAS.flatMap(letra => {
+    const valor = normalizarUbicacion(lugares[letra], letra)
+      .replaceAll(/[-,/]+/g, ' ')
+      .trim()
+      .slice(0, LARGO.parte)
+    if (!valor) return []
+    const corta = `${letra}${valor}`
+    return parteUbicacion(corta, letra) === valor ? corta : `${NOMBRES[letra]} ${valor}`
   })
-    .map(([letra, valor]) => [letra, normalizarUbicacion(valor, letra as Letra)] as const)
-    .filter(([, valor]) => valor)
-    .map(([letra, valor]) => `${letra}${valor}`)
-    .join('-')
+  return partes.join('-').slice(0, LARGO.todo)
+}

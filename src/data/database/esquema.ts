@@ -357,6 +357,13 @@ const pasos: Record<number, Sentencia[]> = {
     },
     { sql: 'DROP TABLE envases' },
   ],
+  // Nobody ever wrote there: part sheets, vehicles and codes are rows of the cloud's tables.
+  27: [
+    'refaccion_ficha_local',
+    'producto_aplicaciones_local',
+    'producto_equivalentes_local',
+    'vehiculos_catalogo_local',
+  ].map(tabla => ({ sql: `DROP TABLE IF EXISTS ${tabla}` })),
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

@@ -29,6 +29,13 @@ export const uuidComun = (nombre: string): string => COMUN + uuidDeNombre(nombre
 
 export const esComun = (uuid: string): boolean => uuid.startsWith(COMUN)
 
+/**
+ * What follows from these records, as a product's part sheet, has the same UUID on every station: two tills that make it
+ * at once make one.
+ */
+export const uuidDerivado = (que: string, ...de: readonly string[]): string =>
+  (de.some(esComun) ? uuidComun : uuidDeNombre)(`tiendorapv:${que}:${de.join(':')}`)
+
 /** How such UUIDs begin here and in the cloud of a business. */
 export const iniciosComunes = (negocio: string) => ({
   aqui: COMUN,

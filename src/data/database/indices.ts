@@ -14,6 +14,12 @@ export const esCancelada = `${estadoDeFila} = 'cancelada'`
 /** When a row of "ventas" in `sync_hecho` was sold, in UTC. */
 export const fechaDeVenta = "iif(json_valid(json), json ->> '$.fecha_venta', NULL)"
 
+/** The name of an entry of the configuration in `sync_hecho` … */
+export const claveDeConfiguracion = "iif(json_valid(json), json ->> '$.clave', NULL)"
+
+/** … and whether it is a setting: records of other areas, thousands of them, have their own id in it. */
+export const esAjuste = `instr(${claveDeConfiguracion}, id) = 0`
+
 /** Rows of `sync_hecho` that tell of a sale. */
 export const deVentas = "tabla IN ('ventas', 'venta_detalle')"
 
@@ -34,6 +40,8 @@ export const indices: readonly Sentencia[] = [
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
+  `idx_sync_hecho_clave ON sync_hecho (${claveDeConfiguracion}) WHERE tabla = 'configuracion'`,
+  `idx_sync_hecho_ajuste ON sync_hecho (id) WHERE tabla = 'configuracion' AND ${esAjuste}`,
   'idx_venta_local_cambio ON venta_local (updatedAt)',
   `idx_sync_hecho_cambio ON sync_hecho (updatedAt) WHERE ${deVentas}`,
   `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,

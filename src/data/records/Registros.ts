@@ -22,6 +22,8 @@ export interface OpcionesRegistros<T> {
   saldos?: Readonly<Record<string, string>>
   /** By which other keys records are found, see `por`. */
   claves?: Claves<T>
+  /** Hundreds of thousands that nobody calls by a number: they get none. */
+  sinNumero?: true
 }
 
 /** Parts of an operation that writes records; others may join them. */
@@ -62,7 +64,8 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
 
   /** The record that a row holds. */
   protected hacer(id: string, campos: Json): T {
-    return this.conSaldos(this.de.leer({ ...campos, id }, asignarNumero(this.de.tipo, id)))
+    const { tipo, leer, sinNumero } = this.de
+    return this.conSaldos(leer({ ...campos, id }, sinNumero ? 0 : asignarNumero(tipo, id)))
   }
 
   private conSaldos(registro: T): T {

@@ -1,3 +1,4 @@
+import { claveDeConfiguracion } from '#data/database/indices'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { Registro } from '#data/sync/Coleccion'
 import type { Json, OpcionesRegistros } from './Registros'
@@ -27,7 +28,9 @@ export class RegistrosConfiguracion<T extends Registro> extends RegistrosNube<T>
       ...resto,
       tabla: 'configuracion',
       es: ({ clave }) => leerTexto(clave).startsWith(inicio),
-      donde: `substr(json ->> '$.clave', 1, ${inicio.length}) = ${literal(inicio)}`,
+      indice: { nombre: 'idx_sync_hecho_clave', clave: claveDeConfiguracion, desde: inicio },
+      // "/" comes right after ".".
+      donde: `${claveDeConfiguracion} < ${literal(`${entrada}/`)}`,
       leer: (campos, numero) => leer({ ...enColumna(campos.valor), ...campos }, numero),
       escribir: (registro): Json => ({ ...escribir(registro), clave: `${inicio}${registro.idUuid}` }),
     })

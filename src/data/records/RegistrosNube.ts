@@ -22,6 +22,8 @@ interface OpcionesNube<T> extends OpcionesRegistros<T> {
   es?: (campos: Json) => boolean
   /** … and the same as a condition in SQL, so that the others aren't even read. */
   donde?: string
+  /** One of `indices.ts`, which has just these: in the order of `clave`, those after `desde`. */
+  indice?: { readonly nombre: string; readonly clave: string; readonly desde: string }
   /** Lines of a record that change one by one, and may be thousands: each goes up by itself. */
   solas?: true
 }
@@ -49,7 +51,12 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     const base = visto ?? actual
     const [fila] = base
       ? cambioDeFila({ tabla, id }, escribir(base), escribir(registro))
-      : [{ tabla, id, campos: escribir(registro), ...(esUnico(id) && { nueva: true as const }) }]
+      : [
+          esUnico(id)
+            ? { tabla, id, campos: escribir(registro), nueva: true as const }
+            : // It may be there, deleted.
+              { tabla, id, campos: { ...escribir(registro), borrado_en: null } },
+        ]
     if (!fila) return undefined
     const { campos } = fila
     if (solas) fila.sola = true
@@ -84,10 +91,11 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
   }
 
   protected async *leerFilas(base: BaseAbierta) {
-    const { tabla, donde = 'true' } = this.nube
-    const sql = `SELECT id clave, id, json FROM sync_hecho
-      WHERE tabla = '${tabla}' AND id > ? AND borradoEn IS NULL AND ${donde} ORDER BY id`
-    for await (const filas of base.recorrer(sql, ''))
+    const { tabla, donde = 'true', indice } = this.nube
+    const { clave, desde } = indice ?? { clave: 'id', desde: '' }
+    const sql = `SELECT ${clave} clave, id, json FROM sync_hecho ${indice ? `INDEXED BY ${indice.nombre}` : ''}
+      WHERE tabla = '${tabla}' AND ${clave} > ? AND borradoEn IS NULL AND ${donde} ORDER BY ${clave}`
+    for await (const filas of base.recorrer(sql, desde))
       yield () => filas.flatMap(fila => this.leerFila(fila) ?? [])
   }
 

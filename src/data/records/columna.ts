@@ -28,10 +28,18 @@ const de =
   (nombre?: string): Columna<V> => ({ nombre, leer, escribir })
 
 const limpio = (valor: unknown) => leerTexto(valor).trim()
+const enMayusculas = (valor: unknown) => limpio(valor).toUpperCase()
 
 /** What records are made of: `telefono: columna.texto()`, `creadoEn: columna.fecha('fecha_compra')`. */
 export const columna = {
   texto: de(limpio, limpio),
+  mayusculas: de(enMayusculas, enMayusculas),
+  /** One of many words; this one where the row has none. */
+  clave: (usual: string, nombre?: string): Columna<string> => ({
+    nombre,
+    leer: valor => limpio(valor) || usual,
+    escribir: limpio,
+  }),
   /** UUID of another record, or empty. */
   referencia: de(leerTexto, uuid => uuid || null),
   /** 0 where nothing is known … */

@@ -1,79 +1,178 @@
 import type { Articulo } from '#business/article/Articulo'
-import type { FichaRefaccion } from '#business/article/FichaRefaccion'
-import type { AplicacionVehicular, CodigoEquivalente, VehiculoCatalogo } from './registrosRefacciones'
-import { etiquetaVehiculo, normalizarCodigo, normalizarTextoRefaccion, textoMedidasCriticas } from './textos'
+import { COLUMNAS_FICHA, type DatosFicha, type FichaRefaccion } from '#business/article/FichaRefaccion'
+import { uuidComun, uuidDerivado } from '#data/database/ids'
+import { describir } from '#data/records/columna'
+import type { ParteOperacion } from '#data/records/Registros'
+import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { compactarCodigo } from '#features/catalogue/search/textosBusqueda'
+import { obtener } from '#registry'
+import {
+  type AplicacionVehicular,
+  COLUMNAS_APLICACION,
+  COLUMNAS_EQUIVALENTE,
+  COLUMNAS_VEHICULO,
+  type CodigoEquivalente,
+  type VehiculoCatalogo,
+} from './registrosRefacciones'
+import { etiquetaVehiculo } from './textos'
 
-interface DatosRefacciones {
-  fichas?: readonly FichaRefaccion[]
-  aplicaciones?: readonly AplicacionVehicular[]
-  equivalentes?: readonly CodigoEquivalente[]
-  vehiculos?: readonly VehiculoCatalogo[]
+declare module '#registry' {
+  interface Servicios {
+    IndiceRefacciones: IndiceRefacciones
+  }
 }
 
-/** What is known of the parts beyond the catalogue: sheets, codes and the vehicles they fit. Built whole, never changed. */
-export class IndiceRefacciones {
-  readonly fichas: ReadonlyMap<number, FichaRefaccion>
-  readonly vehiculos: ReadonlyMap<string, VehiculoCatalogo>
-  private aplicaciones = new Map<number, AplicacionVehicular[]>()
-  private codigos = new Map<number, Set<string>>()
-  private textos = new Map<number, { articulo: Articulo; texto: string }>()
+type DeProducto = Pick<Articulo, 'idUuid'>
 
-  constructor({ fichas = [], aplicaciones = [], equivalentes = [], vehiculos = [] }: DatosRefacciones = {}) {
-    this.fichas = new Map(fichas.map(ficha => [ficha.idArticulo, ficha]))
-    this.vehiculos = new Map(vehiculos.map(vehiculo => [vehiculo.id, vehiculo]))
-    for (const aplicacion of aplicaciones) {
-      const { idArticulo } = aplicacion
-      this.aplicaciones.set(idArticulo, [...this.aplicacionesDe(idArticulo), aplicacion])
-    }
-    const anotar = (idArticulo: number, codigo: string) => {
-      const compacto = normalizarCodigo(codigo)
-      if (compacto) this.codigos.set(idArticulo, new Set(this.codigosDe(idArticulo)).add(compacto))
-    }
-    for (const { idArticulo, codigo } of equivalentes) anotar(idArticulo, codigo)
-    for (const { idArticulo, numero_parte, oem_principal } of fichas) {
-      anotar(idArticulo, numero_parte)
-      anotar(idArticulo, oem_principal)
-    }
-  }
+/** Two tills that begin the sheet of a product at once make the same one. */
+const idDeFicha = (producto: string) => uuidDerivado('ficha_refaccion', producto)
 
-  get vacio(): boolean {
-    return this.fichas.size === 0 && this.codigos.size === 0
-  }
-
-  aplicacionesDe(idArticulo: number): readonly AplicacionVehicular[] {
-    return this.aplicaciones.get(idArticulo) ?? []
-  }
-
-  codigosDe(idArticulo: number): ReadonlySet<string> {
-    return this.codigos.get(idArticulo) ?? new Set()
-  }
-
-  /** Everything by which people ask for a part, in the form that searches compare. */
-  textoDe(articulo: Articulo): string {
-    const conocido = this.textos.get(articulo.idArticulo)
-    if (conocido?.articulo === articulo) return conocido.texto
-    const ficha = this.fichas.get(articulo.idArticulo)
-    const vehiculos = this.aplicacionesDe(articulo.idArticulo).flatMap(({ idVehiculo, posicion, notas }) => {
-      const vehiculo = this.vehiculos.get(idVehiculo)
-      return vehiculo ? [etiquetaVehiculo(vehiculo), posicion, notas] : []
+class ListaFichas extends RegistrosConfiguracion<FichaRefaccion> {
+  constructor() {
+    super({
+      entrada: 'refaccion.ficha',
+      tipo: 'ficha_refaccion',
+      nombre: ({ numero_parte }) => numero_parte,
+      ...describir(COLUMNAS_FICHA),
+      claves: {
+        producto: ({ id_producto }) => [id_producto],
+        codigo: ({ numero_parte, oem_principal }) => codigosDistintos([numero_parte, oem_principal]),
+      },
+      sinNumero: true,
     })
-    const partes = [
-      articulo.nombre,
-      articulo.sku,
-      articulo.codigoBarras,
-      articulo.descripcion,
-      ficha?.numero_parte,
-      ficha?.oem_principal,
-      ficha?.marca_pieza,
-      ficha?.posicion_pieza,
-      ficha?.medida_pieza,
-      ficha && textoMedidasCriticas(ficha),
-      ...vehiculos,
-    ]
-    const texto = normalizarTextoRefaccion(partes.map(parte => parte ?? '').join(' '))
-    this.textos.set(articulo.idArticulo, { articulo, texto })
-    return texto
+  }
+
+  /** What another till has told of the same sheet stays, where this one says nothing. */
+  override cambio(ficha: FichaRefaccion, visto?: FichaRefaccion): ParteOperacion | undefined {
+    const parte = super.cambio(ficha, visto)
+    if (!parte || this.porUuid(ficha.idUuid)) return parte
+    const vacia = describir(COLUMNAS_FICHA).escribir(this.nuevo({ idUuid: ficha.idUuid }))
+    const dice = ([columna, valor]: [string, unknown]) => valor !== null && valor !== vacia[columna]
+    return {
+      ...parte,
+      filas: parte.filas.map(fila => ({
+        ...fila,
+        campos: Object.fromEntries(Object.entries(fila.campos).filter(dice)),
+      })),
+    }
   }
 }
 
-export const SIN_REFACCIONES = new IndiceRefacciones()
+const codigosDistintos = (codigos: readonly string[]) => [
+  ...new Set(codigos.map(compactarCodigo).filter(Boolean)),
+]
+
+/**
+ * What is known of the parts beyond the catalogue: their sheets, other makers' codes and the vehicles that they fit. Every
+ * till has it; each list is read when somebody first asks, and follows what changes from then on.
+ */
+export class IndiceRefacciones {
+  readonly fichas = new ListaFichas()
+
+  readonly vehiculos = new RegistrosNube<VehiculoCatalogo>({
+    tabla: 'vehiculos_catalogo',
+    tipo: 'vehiculo_catalogo',
+    nombre: etiquetaVehiculo,
+    ...describir(COLUMNAS_VEHICULO),
+    sinNumero: true,
+  })
+
+  readonly aplicaciones = new RegistrosNube<AplicacionVehicular>({
+    tabla: 'producto_aplicaciones',
+    tipo: 'producto_aplicacion',
+    nombre: () => 'Vehículo compatible',
+    ...describir(COLUMNAS_APLICACION),
+    claves: {
+      producto: ({ idProducto }) => [idProducto],
+      vehiculo: ({ idVehiculo }) => [idVehiculo],
+    },
+    sinNumero: true,
+  })
+
+  readonly equivalentes = new RegistrosNube<CodigoEquivalente>({
+    tabla: 'producto_codigos_equivalentes',
+    tipo: 'producto_equivalente',
+    nombre: ({ codigo }) => codigo,
+    ...describir(COLUMNAS_EQUIVALENTE),
+    claves: {
+      producto: ({ idProducto }) => [idProducto],
+      codigo: ({ codigo }) => [compactarCodigo(codigo)],
+    },
+    sinNumero: true,
+  })
+
+  private get listas() {
+    return [this.fichas, this.vehiculos, this.aplicaciones, this.equivalentes]
+  }
+
+  get cargado(): boolean {
+    return this.listas.map(lista => lista.cargada).every(Boolean)
+  }
+
+  /** Ends when all of it has been read. */
+  async cargar(): Promise<void> {
+    await Promise.all(this.listas.map(lista => lista.carga))
+  }
+
+  fichaDe({ idUuid }: DeProducto): FichaRefaccion | undefined {
+    return this.fichas.por('producto', idUuid)[0]
+  }
+
+  aplicacionesDe({ idUuid }: DeProducto): readonly AplicacionVehicular[] {
+    return this.aplicaciones.por('producto', idUuid)
+  }
+
+  equivalentesDe({ idUuid }: DeProducto): readonly CodigoEquivalente[] {
+    return this.equivalentes.por('producto', idUuid)
+  }
+
+  /** Part number, the maker's and the equivalent ones, as searches compare them. */
+  codigosDe(producto: DeProducto): readonly string[] {
+    const { numero_parte = '', oem_principal = '' } = this.fichaDe(producto) ?? {}
+    return codigosDistintos([
+      numero_parte,
+      oem_principal,
+      ...this.equivalentesDe(producto).map(({ codigo }) => codigo),
+    ])
+  }
+
+  /** UUIDs of the products that have this code, whole. */
+  conCodigo(codigo: string): readonly string[] {
+    const buscado = compactarCodigo(codigo)
+    if (!buscado) return []
+    return [
+      ...new Set([
+        ...this.fichas.por('codigo', buscado).map(({ id_producto }) => id_producto),
+        ...this.equivalentes.por('codigo', buscado).map(({ idProducto }) => idProducto),
+      ]),
+    ]
+  }
+
+  /** For the operation that saves the product. `vista`: the sheet as the user found it. */
+  cambioFicha(
+    { idUuid: id_producto }: DeProducto,
+    datos: Partial<DatosFicha>,
+    vista?: FichaRefaccion,
+  ): ParteOperacion | undefined {
+    const idUuid = idDeFicha(id_producto)
+    const actual = this.fichas.porUuid(idUuid)
+    const base = (actual && vista) ?? actual ?? this.fichas.nuevo({ idUuid, id_producto })
+    return this.fichas.cambio({ ...base, ...datos }, actual && base)
+  }
+
+  alCerrar() {
+    for (const lista of this.listas) lista.alCerrar()
+  }
+}
+
+export const obtenerRefacciones = (): IndiceRefacciones =>
+  obtener('IndiceRefacciones', () => new IndiceRefacciones())
+
+/** The same on all tills, so that what two add at once is there once. */
+export const idDeAplicacion = ({ idProducto, idVehiculo, posicion }: Omit<AplicacionVehicular, 'idUuid'>) =>
+  uuidDerivado('aplicacion', idProducto, idVehiculo, posicion)
+export const idDeEquivalente = ({ idProducto, tipo, codigo }: Omit<CodigoEquivalente, 'idUuid'>) =>
+  uuidDerivado('equivalente', idProducto, tipo, compactarCodigo(codigo))
+/** `preset` is the name that the vehicle has in the lists of the program, "sem-…". */
+export const idDeVehiculoSugerido = (preset: string) => uuidComun(`vehiculo:${preset}`)

@@ -1,76 +1,42 @@
-import { leerBandera, leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
+import { leerEnteroFlexible } from '#data/database/valores'
+import { columna, type RegistroDe } from '#data/records/columna'
 
-/** One vehicle that a product fits. */
-export interface AplicacionVehicular {
-  readonly id: string
-  readonly idArticulo: number
-  readonly idVehiculo: string
-  readonly posicion: string
-  /** Missing years follow the vehicle's own. */
-  readonly anioDesde?: number
-  readonly anioHasta?: number
-  readonly notas: string
+const anioDeModelo = (nombre: string) => ({
+  ...columna.numero(nombre),
+  leer: (valor: unknown) => leerEnteroFlexible(valor) ?? 2000,
+})
+
+export const COLUMNAS_VEHICULO = {
+  segmento: columna.clave('auto_camioneta'),
+  marca: columna.mayusculas(),
+  modelo: columna.mayusculas(),
+  anioDesde: anioDeModelo('anio_desde'),
+  anioHasta: anioDeModelo('anio_hasta'),
+  motor: columna.mayusculas(),
+  versionSubmodelo: columna.mayusculas('version_submodelo'),
+  /** Parts still name it. */
+  oculto: columna.oculto(),
 }
-
-/** A code under which others sell the same part. */
-export interface CodigoEquivalente {
-  readonly id: string
-  readonly idArticulo: number
-  readonly tipo: string
-  readonly marcaReferencia: string
-  readonly codigo: string
-}
-
 /** One vehicle of the shop's own list. */
-export interface VehiculoCatalogo {
-  readonly id: string
-  readonly segmento: string
-  readonly marca: string
-  readonly modelo: string
-  readonly anioDesde: number
-  readonly anioHasta: number
-  readonly motor: string
-  readonly versionSubmodelo: string
-  readonly activo: boolean
-}
+export type VehiculoCatalogo = RegistroDe<typeof COLUMNAS_VEHICULO>
 
-const enMayusculas = (valor: unknown) => leerTexto(valor).trim().toUpperCase()
-
-export function leerAplicacionVehicular(valor: unknown): AplicacionVehicular {
-  const json = leerObjeto(valor)
-  return {
-    id: leerTexto(json.id),
-    idArticulo: leerEnteroFlexible(json.idArticulo) ?? 0,
-    idVehiculo: leerTexto(json.idVehiculo ?? json.id_vehiculo),
-    posicion: leerTexto(json.posicion ?? 'unica'),
-    anioDesde: leerEnteroFlexible(json.anioDesde ?? json.anio_desde),
-    anioHasta: leerEnteroFlexible(json.anioHasta ?? json.anio_hasta),
-    notas: leerTexto(json.notas).trim(),
-  }
+export const COLUMNAS_APLICACION = {
+  idProducto: columna.referencia('id_producto'),
+  idVehiculo: columna.referencia('id_vehiculo'),
+  posicion: columna.clave('unica'),
+  /** Missing years follow the vehicle's own. */
+  anioDesde: columna.numeroOpcional('anio_desde'),
+  anioHasta: columna.numeroOpcional('anio_hasta'),
+  notas: columna.texto(),
 }
+/** One vehicle that a product fits. */
+export type AplicacionVehicular = RegistroDe<typeof COLUMNAS_APLICACION>
 
-export function leerCodigoEquivalente(valor: unknown): CodigoEquivalente {
-  const json = leerObjeto(valor)
-  return {
-    id: leerTexto(json.id),
-    idArticulo: leerEnteroFlexible(json.idArticulo) ?? 0,
-    tipo: leerTexto(json.tipo ?? 'intercambio'),
-    marcaReferencia: enMayusculas(json.marcaReferencia ?? json.marca_referencia),
-    codigo: enMayusculas(json.codigo),
-  }
+export const COLUMNAS_EQUIVALENTE = {
+  idProducto: columna.referencia('id_producto'),
+  tipo: columna.clave('intercambio'),
+  marcaReferencia: columna.mayusculas('marca_referencia'),
+  codigo: columna.mayusculas(),
 }
-
-export function leerVehiculoCatalogo(valor: unknown): VehiculoCatalogo {
-  const json = leerObjeto(valor)
-  return {
-    id: leerTexto(json.id),
-    segmento: leerTexto(json.segmento ?? 'auto_camioneta'),
-    marca: enMayusculas(json.marca),
-    modelo: enMayusculas(json.modelo),
-    anioDesde: leerEnteroFlexible(json.anioDesde ?? json.anio_desde) ?? 2000,
-    anioHasta: leerEnteroFlexible(json.anioHasta ?? json.anio_hasta) ?? 2000,
-    motor: enMayusculas(json.motor),
-    versionSubmodelo: enMayusculas(json.versionSubmodelo ?? json.version_submodelo),
-    activo: json.activo == null || leerBandera(json.activo),
-  }
-}
+/** A code under which others sell the same part. */
+export type CodigoEquivalente = RegistroDe<typeof COLUMNAS_EQUIVALENTE>

@@ -1,21 +1,31 @@
 import { expect, it } from 'vitest'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { unirPartes } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
+import { idDeEquivalente, obtenerRefacciones } from './IndiceRefacciones'
 import { skusDePieza } from './skusDePieza'
 
 it('knows a part by its own number and by the code of any other maker', async () => {
   await abrirCaja({ modulos: { compatibilidad: true }, articulos: [{ nombre: 'Balata', sku: 'BAL-9' }] })
-  const { idArticulo } = buscar('ListaArticulos').todos[0]!
-  await guardarEnEquipo(tx => {
-    const comunes = { idArticulo, updatedAt: '' }
-    tx.guardar('refaccion_ficha_local', {
-      ...comunes,
-      json: '{}',
-      numeroParteNorm: 'BP1234',
-      oemNorm: '0449',
-    })
-    tx.guardar('producto_equivalentes_local', { ...comunes, id: '1', codigo: 'D-8223', codigoNorm: 'D8223' })
+  const articulo = buscar('ListaArticulos').todos[0]!
+  const refacciones = obtenerRefacciones()
+  await refacciones.cargar()
+  const equivalente = {
+    idProducto: articulo.idUuid,
+    tipo: 'intercambio',
+    marcaReferencia: '',
+    codigo: 'D-8223',
+  }
+  await registrarOperacion({
+    tipo: 'articulo.actualizar',
+    descripcion: '',
+    ...unirPartes(
+      [
+        refacciones.cambioFicha(articulo, { numero_parte: 'BP 1234', oem_principal: '0449' }) ?? [],
+        refacciones.equivalentes.cambio({ idUuid: idDeEquivalente(equivalente), ...equivalente }) ?? [],
+      ].flat(),
+    ),
   })
   for (const [codigo, skus] of [
     ['bp-1234', ['BAL-9']],

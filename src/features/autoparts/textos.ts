@@ -1,15 +1,6 @@
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
-import { leerTexto } from '#data/database/valores'
-import { sinAcentos } from '#ui/text/sinAcentos'
 import type { VehiculoCatalogo } from './registrosRefacciones'
-
-/** A part number in the one form in which codes are compared: capitals and digits. */
-export const normalizarCodigo = (codigo: unknown): string =>
-  leerTexto(codigo)
-    .toUpperCase()
-    .replace(/[^A-Z0-9]/g, '')
-
-export const normalizarTextoRefaccion = (texto: string): string => sinAcentos(texto).trim()
+import { MEDIDAS } from './vocabulario'
 
 /** What customers call the same part, a line for each. */
 export const NOMBRES_DE_PIEZAS = `
@@ -39,20 +30,8 @@ bomba gasolina, repuesto gasolina, modulo combustible`
   .split('\n')
   .map(linea => linea.split(', '))
 
-/** A word with all that it may be called; several words of a name also stand for it one by one. */
-export function variantesPalabra(palabra: string): Set<string> {
-  const limpia = normalizarTextoRefaccion(palabra)
-  if (!limpia) return new Set()
-  const aplican = NOMBRES_DE_PIEZAS.filter(grupo =>
-    grupo.some(nombre => nombre === limpia || nombre.split(' ').includes(limpia)),
-  )
-  const nombres = aplican.flat()
-  const piezas = nombres.flatMap(nombre => nombre.split(' ')).filter(pieza => pieza.length >= 3)
-  return new Set([limpia, ...nombres, ...piezas])
-}
-
 /** "NISSAN VERSA 2012-2019 · 1.6L HR16DE (SENSE)" */
-export function etiquetaVehiculo(vehiculo: VehiculoCatalogo): string {
+export function etiquetaVehiculo(vehiculo: Omit<VehiculoCatalogo, 'idUuid'>): string {
   const { marca, modelo, anioDesde, anioHasta, motor, versionSubmodelo } = vehiculo
   const anios = anioDesde === anioHasta ? anioDesde : `${anioDesde}-${anioHasta}`
   const detalle = motor.trim() && ` · ${motor}`
@@ -60,18 +39,8 @@ export function etiquetaVehiculo(vehiculo: VehiculoCatalogo): string {
   return `${marca} ${modelo} ${anios}${detalle}${version && ` (${version})`}`
 }
 
-const UNIDADES: Record<string, string> = {
-  pines: 'pines',
-  dientes: 'dientes',
-  diametro_mm: 'Ø mm',
-  espesor_mm: 'esp. mm',
-  amperaje_cca: 'CCA',
-  viscosidad: 'visc.',
-  sistema_freno: 'sist.',
-}
-
 /** "4 pines · 600 CCA" */
 export const textoMedidasCriticas = ({ especificaciones_tecnicas }: FichaRefaccion): string =>
   Object.entries(especificaciones_tecnicas)
-    .map(([clave, medida]) => `${medida} ${UNIDADES[clave] ?? clave}`)
+    .map(([clave, medida]) => `${medida} ${MEDIDAS.find(({ valor }) => valor === clave)?.corta ?? clave}`)
     .join(' · ')

@@ -1,5 +1,5 @@
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
-import { asignarNumero, buscarLocalId, esComun, uuidComun, uuidDeNombre, uuidONulo } from '#data/database/ids'
+import { asignarNumero, buscarLocalId, uuidDerivado, uuidONulo } from '#data/database/ids'
 import { leerObjeto, redondear2 } from '#data/database/valores'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { articuloAFila, esFotoDeNube, leerArticuloFila, sinImagenes } from './filaArticulo'
@@ -93,7 +93,7 @@ const CLAVE = 'catalogo.articulo.'
 /** A row of the business's configuration: a column for each value, so that two stations may change one each. */
 export function filaDeFicha(articulo: Articulo, antes?: Articulo): CambioFila[] {
   const { idUuid } = articulo
-  const id = (esComun(idUuid) ? uuidComun : uuidDeNombre)(`tiendorapv:ficha_articulo:${idUuid}`)
+  const id = uuidDerivado('ficha_articulo', idUuid)
   const deQuien = { clave: `${CLAVE}${id}`, id_producto: idUuid }
   return cambioDeFila({ tabla: 'configuracion', id }, antes ? fichaDe(antes) : {}, fichaDe(articulo)).map(
     ({ antes: previos, ...fila }) => ({

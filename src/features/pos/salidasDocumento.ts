@@ -1,13 +1,15 @@
-import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller } from '#features/documents/puertas'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { articuloDeLinea } from './articuloDeLinea'
 import type { PestanaVenta } from './PestanaVenta'
 
 /** What a workshop gets with the parts: everything but their prices. Nothing is saved by it. */
 export async function entregarRemision({ lineas, documento, comprador, nota, vehiculo }: PestanaVenta) {
   if (lineas.length === 0) return mostrarAviso('Remisión', 'Agrega artículos antes de generar PDF.')
-  const { fichas } = await new RepositorioRefacciones().leerIndice()
+  const refacciones = obtenerRefacciones()
+  await refacciones.fichas.carga
   await imprimirRemisionTaller({
     folio: documento?.folio.trim() || `REM-${Date.now() % 10_000}`,
     taller: comprador.nombre.trim() || 'PUBLICO GENERAL',
@@ -16,7 +18,8 @@ export async function entregarRemision({ lineas, documento, comprador, nota, veh
     placa: vehiculo.placa,
     vin: vehiculo.vin,
     piezas: lineas.map(({ cantidad, claveUnidad, idArticulo, sku, nombreArticulo }) => {
-      const ficha = idArticulo ? fichas.get(idArticulo) : undefined
+      const articulo = articuloDeLinea({ idArticulo })
+      const ficha = articulo && refacciones.fichaDe(articulo)
       return {
         cantidad,
         unidad: claveUnidad ?? '',

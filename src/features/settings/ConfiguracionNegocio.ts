@@ -1,4 +1,5 @@
 import { compareStructural, reaction } from 'mobx'
+import { esAjuste } from '#data/database/indices'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
@@ -62,7 +63,8 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       nombre: ({ clave }) => clave,
       // Entries that have their own UUID in their key are records of other areas, thousands of them.
       es: ({ id, clave }) => leerTexto(clave) !== '' && !leerTexto(clave).includes(leerTexto(id)),
-      donde: "instr(json ->> '$.clave', id) = 0",
+      donde: esAjuste,
+      indice: { nombre: 'idx_sync_hecho_ajuste', clave: 'id', desde: '' },
       leer: campos => ({
         idUuid: leerTexto(campos.id),
         clave: leerTexto(campos.clave),

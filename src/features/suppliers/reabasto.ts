@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { redondearFijo2 } from '#data/database/valores'
 
 /** Something that runs short, and how much of it to buy. */
@@ -12,11 +13,7 @@ export interface RenglonReabasto {
   readonly inversion: number
 }
 
-interface DatosPieza {
-  readonly marca: string
-  readonly numeroParte: string
-  readonly ubicacion: string
-}
+type DatosPieza = Pick<FichaRefaccion, 'marca_pieza' | 'numero_parte'>
 
 /** At its minimum or below. */
 export const hayQuePedir = ({ esServicio, stock, stockMinimo }: Articulo): boolean =>
@@ -34,23 +31,21 @@ export const SIN_MARCA = 'SIN MARCA'
 
 export function calcularReabasto(
   articulos: readonly Articulo[],
-  piezaDe: (idArticulo: number) => DatosPieza | undefined,
-  marca = '',
+  piezaDe: (articulo: Articulo) => DatosPieza | undefined,
 ): RenglonReabasto[] {
   return articulos
     .filter(hayQuePedir)
     .map(articulo => {
-      const pieza = piezaDe(articulo.idArticulo)
+      const pieza = piezaDe(articulo)
       const cantidad = cantidadPedir(articulo)
       return {
         articulo,
-        marca: pieza?.marca.trim().toUpperCase() || SIN_MARCA,
-        numeroParte: pieza?.numeroParte ?? '',
-        ubicacion: pieza?.ubicacion ?? articulo.ubicacion,
+        marca: pieza?.marca_pieza || SIN_MARCA,
+        numeroParte: pieza?.numero_parte ?? '',
+        ubicacion: articulo.ubicacion,
         cantidadPedir: cantidad,
         inversion: redondearFijo2(cantidad * Math.max(0, articulo.precioCompra)),
       }
     })
-    .filter(renglon => !marca || renglon.marca === marca)
     .sort((a, b) => (a.marca === b.marca ? a.articulo.stock - b.articulo.stock : a.marca < b.marca ? -1 : 1))
 }

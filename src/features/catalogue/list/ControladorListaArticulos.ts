@@ -1,10 +1,6 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
-import { buscarPorCodigo } from '#features/autoparts/buscarRefacciones'
-import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
-import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { buscar, buscarOpcional, obtener } from '#registry'
+import { buscar, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { type ClaveOrden, FILTROS_STOCK, type FiltroStock, ORDENES } from '../consultaLista'
@@ -27,8 +23,6 @@ declare module '#registry' {
   }
 }
 
-/** With one of these on, the list also knows the codes and vehicles of auto parts. */
-const MODULOS_REFACCIONES = ['compatibilidad', 'ubicacion_gavetas', 'cascos_cambio']
 /** A scanner types faster than this between two keys. */
 const PAUSA_BUSQUEDA_MS = 40
 const PAUSA_SUGERENCIAS_MS = 150
@@ -57,7 +51,6 @@ export class ControladorListaArticulos {
   /** Module "variantes". */
   talla = ''
   color = ''
-  refacciones = SIN_REFACCIONES
   sugerencias: ResultadoSugerencias = SIN_SUGERENCIAS
   readonly lista: ListaFiltrada<Articulo, OrdenElegible> = new ListaFiltrada({
     fuente: () => buscar('ListaArticulos'),
@@ -70,7 +63,7 @@ export class ControladorListaArticulos {
       ...ordenesElegibles,
     },
     filtros: filtrosStock(() => this),
-    elecciones: eleccionesArticulos(() => this),
+    elecciones: [...eleccionesArticulos],
     otros: () => filtrosPropios(this),
     alLimpiar: () => this.buscarTexto(''),
     marcasPorVez: 50,
@@ -86,27 +79,16 @@ export class ControladorListaArticulos {
         lista: false,
         etiquetas: observableRef,
         sugerencias: observableRef,
-        refacciones: observableRef,
         espera: false,
         soltar: false,
       },
       { autoBind: true },
     )
-    const soltar = [
-      reaction(
-        () => buscar('ListaArticulos').cargada && MODULOS_REFACCIONES.some(moduloEnUso),
-        activo => void this.cargarRefacciones(activo),
-        { fireImmediately: true },
-      ),
-      // A product that was deleted is no way to go on.
-      reaction(
-        () => buscar('ListaArticulos').todos.length,
-        () => this.sugerencias !== SIN_SUGERENCIAS && this.sugerir(),
-      ),
-    ]
-    this.soltar = () => {
-      for (const terminar of soltar) terminar()
-    }
+    // A product that was deleted is no way to go on.
+    this.soltar = reaction(
+      () => buscar('ListaArticulos').todos.length,
+      () => this.sugerencias !== SIN_SUGERENCIAS && this.sugerir(),
+    )
   }
 
   get catalogo(): readonly Articulo[] {
@@ -129,22 +111,10 @@ export class ControladorListaArticulos {
     const indice = obtenerIndiceBusqueda()
     const { comparar } = ORDENES[orden]
     if (!consulta.trim()) return indice.ordenados(todos, comparar)
-    const hallados = this.coincidencias(todos, consulta)
+    const hallados = this.soloEntero ? [] : buscarEscrito(consulta, this.opcionesBusqueda).articulos
     if (orden === USUAL) return hallados
     const suyos = new Set(hallados)
     return indice.ordenados(todos, comparar).filter(articulo => suyos.has(articulo))
-  }
-
-  private coincidencias(todos: readonly Articulo[], consulta: string): readonly Articulo[] {
-    const { refacciones } = this
-    const indice = obtenerIndiceBusqueda()
-    const opciones = this.opcionesBusqueda
-    if (!refacciones.vacio) {
-      const porTexto = indice.buscarYOrdenar(todos, consulta, opciones)
-      const hallados = new Set([...porTexto, ...buscarPorCodigo(todos, consulta, refacciones)])
-      if (hallados.size > 0) return [...hallados]
-    }
-    return this.soloEntero ? [] : buscarEscrito(consulta, opciones).articulos
   }
 
   private get opcionesBusqueda() {
@@ -297,18 +267,6 @@ export class ControladorListaArticulos {
   alCerrar() {
     this.soltar()
     this.olvidarEspera()
-  }
-
-  private async cargarRefacciones(activo: boolean) {
-    try {
-      const refacciones = activo ? await new RepositorioRefacciones().leerIndice() : SIN_REFACCIONES
-      runInAction(() => {
-        this.refacciones = refacciones
-      })
-    } catch (traza) {
-      const mensaje = 'No se pudieron leer las refacciones: la búsqueda sigue sin sus códigos.'
-      buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Artículos', mensaje, traza })
-    }
   }
 
   private fijarConsulta(texto: string) {

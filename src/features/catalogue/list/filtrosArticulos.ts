@@ -1,5 +1,5 @@
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
-import { anaquelDeArticulo, pasilloDeArticulo } from '#business/article/ubicacion'
+import { parteUbicacion } from '#business/article/ubicacion'
 import { seVeCosto } from '#business/article/visibilidad'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { EleccionLista, FiltroLista, FiltroPropio } from '#ui/lists/ListaFiltrada'
@@ -9,7 +9,6 @@ import { obtenerListaVariantes } from '../ListaVariantes'
 interface DatosLista {
   /** How many products of the catalogue each stock filter holds. */
   readonly conteosStock: Readonly<Record<FiltroStock, number>>
-  readonly refacciones: { readonly fichas: ReadonlyMap<number, Parameters<typeof pasilloDeArticulo>[1]> }
 }
 
 /** Stock: only what the catalogue has any of. */
@@ -24,7 +23,7 @@ export const filtrosStock = (datos: () => DatosLista): FiltroLista<Articulo>[] =
   }))
 
 /** Department, price, and where it lies in the shop. */
-export const eleccionesArticulos = (datos: () => DatosLista): EleccionLista<Articulo>[] => [
+export const eleccionesArticulos: readonly EleccionLista<Articulo>[] = [
   {
     clave: 'departamento',
     etiqueta: 'Departamento',
@@ -43,7 +42,7 @@ export const eleccionesArticulos = (datos: () => DatosLista): EleccionLista<Arti
     etiqueta: 'Pasillo',
     todos: 'Todos los pasillos',
     visible: () => moduloEnUso('ubicacion_gavetas'),
-    valor: articulo => nombrado('Pasillo', pasilloDeArticulo(articulo, fichaDe(datos(), articulo))),
+    valor: articulo => nombrado('Pasillo', parteUbicacion(articulo.ubicacion, 'P')),
   },
   {
     clave: 'anaquel',
@@ -51,11 +50,10 @@ export const eleccionesArticulos = (datos: () => DatosLista): EleccionLista<Arti
     todos: 'Todos los anaqueles',
     de: 'pasillo',
     visible: () => moduloEnUso('ubicacion_gavetas'),
-    valor: articulo => nombrado('Anaquel', anaquelDeArticulo(articulo, fichaDe(datos(), articulo))),
+    valor: articulo => nombrado('Anaquel', parteUbicacion(articulo.ubicacion, 'A')),
   },
 ]
 
-const fichaDe = ({ refacciones }: DatosLista, { idArticulo }: Articulo) => refacciones.fichas.get(idArticulo)
 const nombrado = (que: string, lugar: string) => lugar && `${que} ${lugar}`
 const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 

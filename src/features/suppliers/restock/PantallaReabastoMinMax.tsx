@@ -1,9 +1,7 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { codigoGavetaFicha } from '#business/article/ubicacion'
 import { seVeCosto } from '#business/article/visibilidad'
-import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
-import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -17,7 +15,6 @@ import { aPedido } from './aPedido'
 
 /** What runs short, by the brand of its maker, and what it takes to fill up. */
 class ControladorReabasto {
-  private refacciones = SIN_REFACCIONES
   readonly lista = new ListaFiltrada<RenglonReabasto>({
     fuente: () => ({ todos: this.renglones, cargada: buscar('ListaArticulos').cargada }),
     clave: ({ articulo }) => articulo.idUuid,
@@ -33,29 +30,12 @@ class ControladorReabasto {
   })
 
   constructor() {
-    makeAutoObservable<this, 'refacciones'>(this, { lista: false, refacciones: observableRef })
-    void this.leerFichas()
+    makeObservable<this, 'renglones'>(this, { renglones: computed })
   }
 
   private get renglones(): readonly RenglonReabasto[] {
-    return calcularReabasto(buscar('ListaArticulos').todos, id => {
-      const ficha = this.refacciones.fichas.get(id)
-      return (
-        ficha && {
-          marca: ficha.marca_pieza,
-          numeroParte: ficha.numero_parte,
-          ubicacion: codigoGavetaFicha(ficha),
-        }
-      )
-    })
-  }
-
-  /** Without them all is listed just the same, under no brand. */
-  private async leerFichas() {
-    const refacciones = await new RepositorioRefacciones().leerIndice()
-    runInAction(() => {
-      this.refacciones = refacciones
-    })
+    const refacciones = obtenerRefacciones()
+    return calcularReabasto(buscar('ListaArticulos').todos, articulo => refacciones.fichaDe(articulo))
   }
 }
 
