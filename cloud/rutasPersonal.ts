@@ -77,6 +77,7 @@ export const rutasPersonal: ConSesion = {
     if (!/^\d{4,6}$/.test(String(cuerpo.pin))) throw new Rechazo(422, 'datos_invalidos', { campo: 'pin' })
     if (!['encargado', 'cajero'].includes(String(cuerpo.rol)))
       throw new Rechazo(422, 'datos_invalidos', { campo: 'rol' })
+
     const conocida = nube.cuenta(correo)
     const trabajos = nube.almacen.todas<{ id_negocio: string; rol: string }>(
       'SELECT id_negocio, rol FROM personal WHERE id_cuenta = ?',
@@ -85,6 +86,7 @@ export const rutasPersonal: ConSesion = {
     if (trabajos.some(t => t.id_negocio === sesion.id_negocio)) throw new Rechazo(409, 'ya_miembro')
     if (trabajos.some(t => t.rol === 'dueno')) throw new Rechazo(409, 'correo_es_dueno')
     if (trabajos.length) throw new Rechazo(409, 'correo_ya_empleado')
+
     const id = conocida?.id ?? randomUUID()
     const pin = sellarClave(String(cuerpo.pin))
     nube.almacen.junto(() => {
@@ -100,6 +102,7 @@ export const rutasPersonal: ConSesion = {
         nube.almacen.hacer('UPDATE cuentas SET clave = ? WHERE id = ?', sellarClave(contrasena), id)
       agregarPersona(nube, sesion.id_negocio, id, String(cuerpo.rol))
     })
+
     if (!contrasena) {
       // The invited choose a password of their own; here a made-up one comes by mail.
       const provisional = randomUUID().slice(0, 13)

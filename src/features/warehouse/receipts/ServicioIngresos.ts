@@ -154,6 +154,7 @@ export class ServicioIngresos {
       )
       return guardado
     }
+
     const lineas = llegadas.map(({ series, ...linea }) => ({
       ...linea,
       iva: linea.iva ?? ivaDeCompra(linea.articulo),
@@ -163,6 +164,7 @@ export class ServicioIngresos {
     const neto = ({ costo, iva }: Pick<LineaIngreso, 'costo' | 'iva'>) =>
       redondear4(costo / (conIva ? 1 + iva : 1))
     const { totalPiezas, totalCosto } = sumarLineas(lineas, conIva, papel)
+
     const proveedor = buscar('ListaProveedores').porUuid(datos.idProveedor)
     const ingreso: Ingreso = {
       ...datos,
@@ -176,6 +178,7 @@ export class ServicioIngresos {
       idIngreso: asignarNumero('ingreso', idUuid),
       cancelado: false,
     }
+
     const partes = [
       ademas,
       this.ingresos.cambio(ingreso),
@@ -204,11 +207,13 @@ export class ServicioIngresos {
       }),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
+
     const perecederas = lineas.filter(({ articulo }) => articulo.perecedero)
     const ponerLotes = await recibirLotes(
       perecederas.map(linea => ({ ...linea, costo: neto(linea) })),
       idUuid,
     )
+
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
