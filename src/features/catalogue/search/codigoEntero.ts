@@ -4,7 +4,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { leerDinero } from '#ui/text/formato'
 import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
-import { kilosDe, leerCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
+import { kilosDe, leerCodigoBascula, leerConfigEtiqueta } from '#business/article/codigoBascula'
 
 /** "3*7501…" is three of them; "3*" alone has no code. */
 export function separarCantidad(texto: string): { cantidad: number; codigo: string; dada: boolean } {

@@ -2,7 +2,7 @@ import { beforeAll, expect, it } from 'vitest'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { abrirCaja } from '#features/pos/pruebas'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { digitoControl } from './codigoBascula'
+import { digitoControl } from '#business/article/codigoBascula'
 import { cargarCodigos, conoceCodigo, leerCodigoDeProveedor, separarCantidad } from './codigoEntero'
 import { leerCodigo } from './leerCodigo'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { digitoControl } from '#features/catalogue/search/codigoBascula'
+import { digitoControl } from '#business/article/codigoBascula'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { registrarAjusteStock } from '../registrarAjusteStock'

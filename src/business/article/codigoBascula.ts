@@ -29,6 +29,12 @@ export function leerConfigEtiqueta(valor: unknown): ConfigEtiquetaBascula {
   }
 }
 
+/** As it is stored. */
+export const escribirConfigEtiqueta = ({ digitosPlu, ...config }: ConfigEtiquetaBascula) => ({
+  ...config,
+  digitos_plu: digitosPlu,
+})
+
 export interface CodigoBascula {
   /** As printed, with its leading zeros. */
   readonly plu: string
