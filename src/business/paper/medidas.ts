@@ -6,7 +6,8 @@ const ANCHOS: [RegExp, number][] = [
   [/./g, 0.57],
 ]
 
-function anchoTexto(texto: string): number {
+/** Of a line at size 1. */
+export function anchoTexto(texto: string): number {
   let ancho = 0
   let resto = texto
   for (const [letras, medida] of ANCHOS) {

@@ -1,4 +1,5 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { dibujarEnHilo } from '#business/paper/enHilo'
 import { contarFilas } from './partirReporte'
 import { datosReporte, pdfReporte } from './pdfReporte'
 
@@ -13,10 +14,5 @@ export async function pdfAparte(
   if (contarFilas(reporte) < LARGO) return pdfReporte(reporte)
   const datos = await datosReporte(reporte)
   const hilo = new Worker(new URL('./pdfEnHilo.ts', import.meta.url), { type: 'module' })
-  const hecho = new Promise<Uint8Array>((resolver, fallar) => {
-    hilo.onmessage = ({ data: { bytes, falla } }) => (bytes ? resolver(bytes) : fallar(new Error(falla)))
-    hilo.onerror = ({ message }) => fallar(new Error(message))
-  })
-  hilo.postMessage(datos)
-  return Promise.race([hecho, cancelado.then(() => undefined)]).finally(() => hilo.terminate())
+  return dibujarEnHilo(hilo, datos, cancelado)
 }

@@ -1,11 +1,6 @@
 /** Runs beside the page: a long report takes many seconds, and the till goes on meanwhile. */
 
-import { type DatosReporte, dibujarReporte } from './pdfReporte'
+import { atenderEnHilo } from '#business/paper/enHilo'
+import { dibujarReporte } from './pdfReporte'
 
-addEventListener('message', async ({ data }: MessageEvent<DatosReporte>) => {
-  try {
-    postMessage({ bytes: await dibujarReporte(data) })
-  } catch (error) {
-    postMessage({ falla: String(error) })
-  }
-})
+atenderEnHilo(dibujarReporte)
