@@ -1,60 +1,102 @@
 import { makeObservable, observable, runInAction } from 'mobx'
 import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 
 /** What an import did: UUIDs of the records it made, and of the others what it changed. */
-interface Importado<C> {
+export interface Importado<C> {
   readonly creados: readonly string[]
   readonly cambiados: readonly { readonly id: string; readonly antes: C; readonly despues: C }[]
+}
+
+/** Saves, in the transaction that does it, what a portion of an import does. */
+export type AnotarImportado<C> = (tx: Cambios, hecho: Importado<C>) => void
+
+interface ParteHecha<C> extends Importado<C> {
+  readonly cuando: Date
+  /** To be done in the transaction that takes it back. */
+  readonly olvidar: (tx: Cambios) => void
 }
 
 /** How things were before the last import of a kind, so that it can be taken back. Each one replaces the one before. */
 export class DiarioImportacion<C> {
   /** Whether there is one to take back, as `revisar` last found. */
   hayUltima = false
-  private donde: { tipo: string; id: string }
+  private tipo: string
 
   /** "clientes" */
   constructor(de: string) {
-    this.donde = { tipo: `importacion_${de}`, id: 'ultima' }
+    this.tipo = `importacion_${de}`
     makeObservable(this, { hayUltima: observable })
   }
 
   async revisar(): Promise<void> {
-    const { creados, cambiados } = await this.leer()
+    const cuantas = await this.contar()
     runInAction(() => {
-      this.hayUltima = creados.length + cambiados.length > 0
+      this.hayUltima = cuantas > 0
     })
   }
 
-  /** An import that changed nothing leaves nothing to take back. */
-  guardar(tx: Cambios, importado: Importado<C>): void {
-    if (!importado.creados.length && !importado.cambiados.length) {
-      this.olvidar(tx)
-      return
+  /**
+   * An import begins. Each of its portions is saved together with what it did, so that one that ended half-way can be
+   * taken back, too. One that changes nothing leaves the one before as it is.
+   */
+  empezar(): AnotarImportado<C> {
+    const corrida = nuevoUuid()
+    let partes = 0
+    return (tx, hecho) => {
+      if (!hecho.creados.length && !hecho.cambiados.length) return
+      if (!partes) tx.borrar('registros_locales', { tipo: this.tipo })
+      const ahora = isoLocal()
+      tx.guardar('registros_locales', {
+        tipo: this.tipo,
+        id: `${corrida}-${String(partes++).padStart(6, '0')}`,
+        json: JSON.stringify(hecho),
+        creadoEn: ahora,
+        updatedAt: ahora,
+      })
     }
-    const ahora = isoLocal()
-    tx.guardar('registros_locales', {
-      ...this.donde,
-      json: JSON.stringify(importado),
-      creadoEn: ahora,
-      updatedAt: ahora,
-    })
   }
 
-  olvidar(tx: Cambios): void {
-    tx.borrar('registros_locales', this.donde)
+  /** Gives the portions of the last import to `regresar`, the last one first. The answer is the number of records. */
+  async deshacer(
+    regresar: (parte: ParteHecha<C>) => Promise<void>,
+    progreso: { avanzar(fraccion: number): void; readonly cancelado: boolean },
+  ): Promise<number> {
+    const total = await this.contar()
+    let registros = 0
+    for (let hechas = 0; hechas < total && !progreso.cancelado; hechas++) {
+      const parte = await this.ultimaParte()
+      if (!parte) break
+      await regresar(parte)
+      registros += parte.creados.length + parte.cambiados.length
+      progreso.avanzar((hechas + 1) / total)
+    }
+    await this.revisar()
+    return registros
   }
 
-  async leer(): Promise<Importado<C>> {
-    const [fila] = await exigirBase().consultar(
-      'SELECT json FROM registros_locales WHERE tipo = ? AND id = ?',
-      [this.donde.tipo, this.donde.id],
+  private async contar(): Promise<number> {
+    const sql = 'SELECT COUNT(*) cuantas FROM registros_locales WHERE tipo = ?'
+    const [fila] = await exigirBase().consultar<{ cuantas: number }>(sql, [this.tipo])
+    return fila?.cuantas ?? 0
+  }
+
+  private async ultimaParte(): Promise<ParteHecha<C> | undefined> {
+    const { tipo } = this
+    const [fila] = await exigirBase().consultar<{ id: string; json: string; creadoEn: string }>(
+      'SELECT id, json, creadoEn FROM registros_locales WHERE tipo = ? ORDER BY id DESC LIMIT 1',
+      [tipo],
     )
-    const { creados = [], cambiados = [] } = leerObjeto(fila && JSON.parse(leerTexto(fila.json)))
-    return { creados, cambiados } as Importado<C>
+    if (!fila) return undefined
+    const { creados = [], cambiados = [] } = leerObjeto(JSON.parse(leerTexto(fila.json)))
+    return {
+      ...({ creados, cambiados } as Importado<C>),
+      cuando: new Date(fila.creadoEn),
+      olvidar: tx => tx.borrar('registros_locales', { tipo, id: fila.id }),
+    }
   }
 }
 

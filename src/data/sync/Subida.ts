@@ -49,6 +49,10 @@ const vencidas = (ahora = Date.now()) => [
   isoLocal(new Date(ahora + retrasoReintento(8) * 1.01)),
 ]
 
+/** As the cloud needs them: products before the sales that name them. */
+const enOrden = (entradas: Pendiente[]) =>
+  entradas.sort((a, b) => prioridadOperacion(a.op) - prioridadOperacion(b.op) || a.id - b.id)
+
 /** Sends what waits in the queue, many entries with each request. Those that the cloud took are done, and no others. */
 export class Subida {
   /** Entries that the cloud has taken. */
@@ -67,24 +71,26 @@ export class Subida {
     const { avanzar, seguir } = this.opciones
     let faltan: Pendiente[] = []
     while (!this.interrumpida && (await (seguir?.() ?? true))) {
-      // What was done meanwhile goes up in the same run.
-      if (!faltan.length) faltan = (await this.porEnviar()).filter(({ id }) => !this.vistas.has(id))
+      // What was done meanwhile goes up in the same run, and a sale before the rest of a long price list.
+      const ultima = faltan.reduce((mayor, { id }) => Math.max(mayor, id), 0)
+      const nuevas = (await this.porEnviar(ultima)).filter(({ id }) => !this.vistas.has(id))
+      if (nuevas.length) faltan = enOrden([...faltan, ...nuevas])
       avanzar?.(this.vistas.size, this.vistas.size + faltan.length)
       if (!faltan.length) break
       const lote = this.apartar(faltan)
-      await this.enviar(await this.reclamar(lote))
+      const antes = await this.importadosDe(lote)
+      await this.enviar(await this.reclamar([...new Set([...antes, ...lote])]))
     }
     await this.juzgarSospechosas()
     return this
   }
 
-  /** In the order in which the cloud needs them: products before the sales that name them. */
-  private async porEnviar() {
-    const filas = await this.opciones.base.consultar<Pendiente>(
-      `SELECT id, op, length(payloadJson) largo FROM outbox WHERE entityType = 'sync_op' AND ${VENCIDAS} ORDER BY id`,
-      vencidas(),
+  /** Those that came after the entry `desde`. */
+  private porEnviar(desde: number) {
+    return this.opciones.base.consultar<Pendiente>(
+      `SELECT id, op, length(payloadJson) largo FROM outbox WHERE entityType = 'sync_op' AND id > ? AND ${VENCIDAS}`,
+      [desde, ...vencidas()],
     )
-    return filas.sort((a, b) => prioridadOperacion(a.op) - prioridadOperacion(b.op) || a.id - b.id)
   }
 
   /** As many of the first ones as one request carries. */
@@ -97,6 +103,22 @@ export class Subida {
       cuantas++
     }
     const ids = faltan.splice(0, cuantas).map(({ id }) => id)
+    for (const id of ids) this.vistas.add(id)
+    return ids
+  }
+
+  /** Products of a file wait behind all else, but not behind a sale that names them, or a change of their own. */
+  private async importadosDe(lote: readonly number[]): Promise<number[]> {
+    const importados = await this.opciones.base.consultar<{ id: number }>(
+      `WITH lote AS (SELECT o.* FROM outbox o, json_each(?) WHERE o.id = value AND op <> 'articulo.importar')
+       SELECT id FROM outbox WHERE op = 'articulo.importar' AND estado IN ('pendiente', 'error') AND localId IN (
+         SELECT localId FROM lote
+         UNION SELECT f.value ->> '$.campos.id_producto'
+         FROM lote, json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f)
+       ORDER BY id`,
+      [JSON.stringify(lote)],
+    )
+    const ids = importados.map(({ id }) => id)
     for (const id of ids) this.vistas.add(id)
     return ids
   }

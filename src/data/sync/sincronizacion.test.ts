@@ -74,6 +74,22 @@ describe('the queue', () => {
     expect(await cola()).toEqual([])
   })
 
+  it('lets a sale overtake a price list, but for the product that it names', async () => {
+    const [a, b, c] = [nuevoUuid(), nuevoUuid(), nuevoUuid()]
+    const filas = [a, b, c].map((id, i) => ({
+      tabla: 'productos',
+      id,
+      campos: { nombre: 'abc'[i]! },
+      nueva: true as const,
+    }))
+    await registrarOperacion({ tipo: 'articulo.importar', descripcion: 'lista', filas })
+    const venta = { tabla: 'ventas', id: nuevoUuid(), campos: { nombre: 'venta' } }
+    const renglon = { tabla: 'venta_detalle', id: nuevoUuid(), campos: { id_producto: c } }
+    await registrarOperacion({ tipo: 'venta.crear', descripcion: 'V-1', filas: [venta, renglon] })
+    await sincronizar()
+    expect(nombres()).toEqual(['c', 'venta', undefined, 'a', 'b'])
+  })
+
   it('goes up without the one that the cloud refuses, which is left to the user in the end', async () => {
     for (const nombre of ['a', 'mala', 'c']) await guardar(nombre)
     nube.contestar = fila => (fila.campos.nombre === 'mala' ? 'sin_permiso' : 'aceptado')

@@ -14,6 +14,8 @@ const tipos: Record<string, TipoOperacion> = {
   'configuracion.negocio': { nombre: 'Datos del negocio', prioridad: 5 },
   'articulo.crear': { nombre: 'Alta de artículo', prioridad: 10 },
   'articulo.actualizar': { nombre: 'Edición de artículo', prioridad: 11 },
+  // A sale waits for no price list; the products that it names overtake the others with it.
+  'articulo.importar': { nombre: 'Importación de artículos', prioridad: 70 },
   'articulo.eliminar': { nombre: 'Baja de artículo', prioridad: 11 },
   'catalogo.orden': { nombre: 'Departamentos y etiquetas', prioridad: 9 },
   'vehiculo_catalogo.guardar': { nombre: 'Catálogo vehicular', prioridad: 9 },

@@ -243,11 +243,15 @@ export class ServicioArticulos {
     })
   }
 
-  /** What a file brings, new products and known ones: all of a batch or nothing of it. */
+  /**
+   * A portion of what a file brings, new products and known ones: all of it or nothing. `sobran` go: an import that is
+   * taken back had made them.
+   */
   async importarArticulos(
     cambios: readonly ArticuloImportado[],
-    ademas?: (tx: Cambios, escritos: readonly Articulo[]) => void,
-  ): Promise<Articulo[]> {
+    ademas: (tx: Cambios, escritos: readonly Articulo[]) => void,
+    sobran: readonly Articulo[] = [],
+  ): Promise<void> {
     exigirEdicion()
     const escritos = cambios.map(({ visto, datos }) => (visto ? aplicar(visto, datos) : articuloNuevo(datos)))
     const nota = 'Importación'
@@ -257,16 +261,16 @@ export class ServicioArticulos {
           ? edicion(visto, escritos[i]!, { deltaStock, nota })
           : alta(escritos[i]!, { deltaStock, nota })) ?? [],
     )
+    const { enEquipo, filas } = unirPartes([...partes, ...sobran.map(baja)])
     await registrarOperacion({
-      tipo: 'articulo.crear',
-      descripcion: cambios.length === 1 ? escritos[0]!.nombre : `${cambios.length} artículos`,
+      tipo: 'articulo.importar',
+      descripcion: cambios.length === 1 ? escritos[0]!.nombre : `${cambios.length + sobran.length} artículos`,
       enEquipo: tx => {
-        for (const parte of partes) parte.enEquipo(tx)
-        ademas?.(tx, escritos)
+        enEquipo(tx)
+        ademas(tx, escritos)
       },
-      filas: partes.flatMap(parte => parte.filas),
+      filas,
     })
-    return escritos
   }
 
   /**

@@ -8,13 +8,14 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
-import { compararImportado } from '#data/records/DiarioImportacion'
+import { type AnotarImportado, compararImportado } from '#data/records/DiarioImportacion'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { cambioDeFila } from '#data/sync/filasPendientes'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional, obtener } from '#registry'
+import type { Progreso } from '#ui/dialogs/Progreso'
 import { formatearDinero } from '#ui/text/formato'
 import { diarioClientes } from './diarioImportacion'
 import { clienteAFila } from './filaCliente'
@@ -161,11 +162,15 @@ export class ServicioClientes {
     return escritos.map(vigente)
   }
 
-  /** Writes what a file brings, all of it or nothing, and notes how it was before. */
-  async importarClientes(cambios: readonly CambioCliente[], permisoCreditos?: PermisoCredito): Promise<void> {
+  /** Writes a portion of what a file brings, all of it or nothing, and notes how it was before. */
+  async importarClientes(
+    cambios: readonly CambioCliente[],
+    anotar: AnotarImportado<CambiosCliente>,
+    permisoCreditos?: PermisoCredito,
+  ): Promise<void> {
     await this.escribirVarios(cambios, {
       permisoCreditos,
-      ademas: (tx, escritos) => diarioClientes.guardar(tx, compararImportado(cambios, escritos)),
+      ademas: (tx, escritos) => anotar(tx, compararImportado(cambios, escritos)),
     })
   }
 
@@ -173,33 +178,32 @@ export class ServicioClientes {
    * Takes the last import back. Whoever has bought since stays, hidden; what was changed by hand since stays as it is.
    * The answer is the number of customers.
    */
-  async deshacerImportacion(): Promise<number> {
-    const diario = await diarioClientes.leer()
+  deshacerImportacion(progreso: Progreso): Promise<number> {
     const lista = buscar('ListaClientes')
-    const nuevos = diario.creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
-    const partes = nuevos.map(cliente =>
-      tieneHistoria(cliente) ? edicion(cliente, { ...cliente, eliminadoCliente: 'S' }) : baja(cliente),
-    )
-    for (const { id, antes, despues } of diario.cambiados) {
-      const cliente = lista.porUuid(id)
-      if (!cliente) continue
-      const intactos = Object.entries(antes).filter(
-        ([campo]) => cliente[campo as keyof Cliente] === despues[campo as keyof CambiosCliente],
+    return diarioClientes.deshacer(async ({ creados, cambiados, olvidar }) => {
+      const nuevos = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
+      const partes = nuevos.map(cliente =>
+        tieneHistoria(cliente) ? edicion(cliente, { ...cliente, eliminadoCliente: 'S' }) : baja(cliente),
       )
-      partes.push(edicion(cliente, { ...cliente, ...Object.fromEntries(intactos), lastUpdate: new Date() }))
-    }
-    const { enEquipo, filas } = juntar(partes.filter(parte => parte !== undefined))
-    const cuantos = diario.creados.length + diario.cambiados.length
-    await registrarOperacion({
-      tipo: 'cliente.actualizar',
-      descripcion: `Importación deshecha · ${cuantos} clientes`,
-      enEquipo(tx) {
-        enEquipo(tx)
-        diarioClientes.olvidar(tx)
-      },
-      filas,
-    })
-    return cuantos
+      for (const { id, antes, despues } of cambiados) {
+        const cliente = lista.porUuid(id)
+        if (!cliente) continue
+        const intactos = Object.entries(antes).filter(
+          ([campo]) => cliente[campo as keyof Cliente] === despues[campo as keyof CambiosCliente],
+        )
+        partes.push(edicion(cliente, { ...cliente, ...Object.fromEntries(intactos), lastUpdate: new Date() }))
+      }
+      const { enEquipo, filas } = juntar(partes.filter(parte => parte !== undefined))
+      await registrarOperacion({
+        tipo: 'cliente.actualizar',
+        descripcion: `Importación deshecha · ${creados.length + cambiados.length} clientes`,
+        enEquipo(tx) {
+          enEquipo(tx)
+          olvidar(tx)
+        },
+        filas,
+      })
+    }, progreso)
   }
 
   /** He was chosen just now: next time he stands among the first. */

@@ -1,28 +1,44 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
-import { avisoAdvertencia, avisoError, avisoExito } from '../dialogs/avisos'
+import { avisarHecho, avisoAdvertencia, avisoError, avisoExito } from '../dialogs/avisos'
 import { elegirOpcion } from '../dialogs/dialogos'
+import { Progreso } from '../dialogs/Progreso'
 import { ArchivoIlegible } from './ArchivoIlegible'
 import { entregarArchivo } from './entregarArchivo'
 import { type CeldaCsv, escribirCsv, TIPO_CSV } from './escribirCsv'
 import { escribirXlsx, TIPO_XLSX } from './escribirXlsx'
 import type { Importacion, LecturaImportacion } from './importacion'
-import { leerTabla } from './leerTabla'
+import { leerTablaAparte } from './leerTablaAparte'
 
 const TITULO = { titulo: 'Importar' }
 const NADA: LecturaImportacion<never> = { filas: [], errores: [], columnasSinUso: [] }
+
+/** Those at work, by their titles. */
+const enMarcha = new Map<string, ControladorImportar<unknown>>()
 
 /** A file on its way into the shop: chosen, looked over, brought in, and taken back where it was wrong. */
 export class ControladorImportar<F> {
   nombreArchivo = ''
   lectura: LecturaImportacion<F> = NADA
+  leyendo = false
   /** An import or its undoing is under way. */
-  ocupado = false
-  /** 0 to 1 */
-  progreso = 0
+  progreso: Progreso | undefined
 
   constructor(readonly importacion: Importacion<F>) {
     makeAutoObservable(this, { importacion: false, lectura: observableRef }, { autoBind: true })
+  }
+
+  /** An import goes on when its page is left: whoever comes back finds it. */
+  static de<F>(importacion: Importacion<F>): ControladorImportar<F> {
+    return (
+      (enMarcha.get(importacion.titulo) as ControladorImportar<F> | undefined) ??
+      new ControladorImportar(importacion)
+    )
+  }
+
+  get ocupado() {
+    return this.leyendo || this.progreso !== undefined
   }
 
   get puedeImportar() {
@@ -56,12 +72,21 @@ export class ControladorImportar<F> {
   async leer(nombre: string, bytes: Uint8Array) {
     this.nombreArchivo = nombre
     this.lectura = NADA
+    this.leyendo = true
     const { plantilla, leer } = this.importacion
     try {
-      this.lectura = leer(leerTabla(bytes, nombre, { hoja: plantilla.hojas[0]!.nombre }))
+      const tabla = await leerTablaAparte(bytes, nombre, plantilla.hojas[0]!.nombre)
+      const lectura = await leer(tabla)
+      runInAction(() => {
+        this.lectura = lectura
+      })
     } catch (error) {
       const mensaje = error instanceof ArchivoIlegible ? error.message : 'No se pudo leer el archivo'
       return avisoError(mensaje, { ...TITULO, error })
+    } finally {
+      runInAction(() => {
+        this.leyendo = false
+      })
     }
     if (!this.lectura.filas.length && !this.lectura.errores.length)
       await avisoAdvertencia('El archivo no trae filas', TITULO)
@@ -69,42 +94,51 @@ export class ControladorImportar<F> {
 
   async importar() {
     if (!this.puedeImportar) return
-    const { filas } = this.lectura
-    const hecho = await this.trabajar('Error: ', () =>
-      this.importacion.importar(filas, hechas =>
-        runInAction(() => {
-          this.progreso = hechas / filas.length
-        }),
-      ),
+    const { pagina } = navegador
+    const progreso = new Progreso('Importando…')
+    const hecho = await this.trabajar(progreso, 'Error: ', () =>
+      this.importacion.importar(this.lectura.filas, progreso),
     )
     if (!hecho) return
+    const detenida = progreso.cancelado
     // A second press would bring everything in twice.
-    runInAction(() => {
-      this.lectura = NADA
-      this.nombreArchivo = ''
-    })
-    const fallidos = hecho.fallidos ? `, fallidos ${hecho.fallidos}` : ''
-    await avisoExito(`Creados ${hecho.creados}, actualizados ${hecho.actualizados}${fallidos}`, TITULO)
-    await this.importacion.alTerminar?.()
+    if (!detenida)
+      runInAction(() => {
+        this.lectura = NADA
+        this.nombreArchivo = ''
+      })
+    const cuantos = `${detenida ? 'Se detuvo. ' : ''}Creados ${hecho.creados}, actualizados ${hecho.actualizados}`
+    // Somebody who is selling by now isn't to be led away, or asked anything.
+    if (navegador.pagina !== pagina) return avisarHecho(cuantos, TITULO.titulo)
+    await avisoExito(cuantos, TITULO)
+    if (!detenida) await this.importacion.alTerminar?.()
   }
 
   async deshacer() {
     if (this.ocupado || !this.importacion.hayUltima) return
-    const cambios = await this.trabajar('Error al deshacer: ', () => this.importacion.deshacerUltima())
+    const progreso = new Progreso('Deshaciendo…')
+    const cambios = await this.trabajar(progreso, 'Error al deshacer: ', () =>
+      this.importacion.deshacerUltima(progreso),
+    )
     if (cambios !== undefined) await avisoExito(`Se deshicieron ${cambios} cambios`, TITULO)
   }
 
-  private async trabajar<R>(falla: string, tarea: () => Promise<R>): Promise<R | undefined> {
-    this.ocupado = true
-    this.progreso = 0
+  private async trabajar<R>(
+    progreso: Progreso,
+    falla: string,
+    tarea: () => Promise<R>,
+  ): Promise<R | undefined> {
+    this.progreso = progreso
+    enMarcha.set(this.importacion.titulo, this as ControladorImportar<unknown>)
     try {
       return await tarea()
     } catch (error) {
       void avisoError(`${falla}${error instanceof Error ? error.message : error}`, { ...TITULO, error })
       return undefined
     } finally {
+      enMarcha.delete(this.importacion.titulo)
       runInAction(() => {
-        this.ocupado = false
+        this.progreso = undefined
       })
     }
   }

@@ -31,8 +31,9 @@ const Columnas = styled('div')(({ theme: { palette } }) => ({
 
 /** Any list of an area out of a spreadsheet. Nothing is written before the user has seen what would be. */
 export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Importacion<F> }) => {
-  const c = useControlador('ControladorImportar', () => new ControladorImportar(importacion))
-  const { filas, errores, columnasSinUso, formato } = c.lectura
+  const c = useControlador('ControladorImportar', () => ControladorImportar.de(importacion))
+  const { lectura, progreso } = c
+  const { filas, errores, columnasSinUso, formato } = lectura
   const importar = {
     etiqueta: 'Importar filas válidas',
     icono: 'check',
@@ -88,12 +89,28 @@ export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Impo
             {columnasSinUso.length > 0 && <small>Columnas que no se usan: {columnasSinUso.join(', ')}</small>}
             {c.ocupado && (
               <LinearProgress
-                variant={c.progreso ? 'determinate' : 'indeterminate'}
-                value={c.progreso * 100}
+                variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
+                value={100 * (progreso?.fraccion ?? 0)}
                 aria-label="Avance"
               />
             )}
-            {filas.length > 0 && <Boton {...importar} variante="relleno" deshabilitado={c.ocupado} />}
+            {c.leyendo && <small role="status">Leyendo el archivo…</small>}
+            {progreso ? (
+              <>
+                <small role="status">
+                  {progreso.mensaje} {Math.floor(100 * (progreso.fraccion ?? 0))} %. Puedes seguir vendiendo.
+                </small>
+                <Boton
+                  etiqueta={progreso.cancelado ? 'Deteniendo…' : 'Detener'}
+                  icono="stop"
+                  variante="contorno"
+                  deshabilitado={progreso.cancelado}
+                  alPresionar={progreso.cancelar}
+                />
+              </>
+            ) : (
+              filas.length > 0 && <Boton {...importar} variante="relleno" deshabilitado={c.ocupado} />
+            )}
           </Seccion>
           {errores.length > 0 && (
             <Seccion titulo="Errores" icono="error_outline">
@@ -105,7 +122,7 @@ export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Impo
               </ul>
             </Seccion>
           )}
-          {filas.length > 0 && (
+          {filas.length > 0 && !progreso && (
             <Seccion titulo="Vista previa" icono="visibility_outlined">
               <ul>
                 {filas.slice(0, VISTA_PREVIA).map((fila, i) => {

@@ -53,7 +53,8 @@ describe('a workbook', () => {
     const celdas = [
       '<row r="2"><c r="A2" t="s"><v>0</v></c><c r="C2"><v>12.0</v></c><c><v>7501001112223</v></c></row>',
       '<row r="5"><c r="A5" t="str"><f>A1</f><v></v></c><c r="BI5"><v>9</v></c><c r="B5" t="b"><v>true</v></c></row>',
-      '<row r="2102"><c r="A2102"><v>1</v></c></row>',
+      // Formatted, and empty.
+      '<row r="1048576"><c r="A1048576" s="1"/></row>',
     ]
     const textos = '<sst><si><r><t>Gal</t></r><r><t>leta</t></r><rPh><t>x</t></rPh></si></sst>'
     const bytes = libro({
@@ -73,7 +74,7 @@ describe('a workbook', () => {
   it('is read with a prefix before each name, and keeps the errors of its cells', () => {
     const celdas =
       '<x:row r="1"><x:c r="A1" t="inlineStr"><x:is><x:t>Clavo</x:t></x:is></x:c><x:c r="B1" t="e"><x:f>1/0</x:f><x:v>#DIV/0!</x:v></x:c></x:row>'
-    const conPrefijo = `<x:worksheet><x:sheetData>${celdas}<x:row r="2102"><x:c><x:v>1</x:v></x:c></x:row></x:sheetData></x:worksheet>`
+    const conPrefijo = `<x:worksheet><x:sheetData>${celdas}</x:sheetData></x:worksheet>`
     expect(leerTabla(libro({ 'xl/otra.xml': conPrefijo }), 'a.xlsx')).toEqual([['Clavo', '#DIV/0!']])
   })
 
@@ -100,9 +101,16 @@ test.each([
 })
 
 it('refuses what would fill the memory once unpacked, without unpacking it', () => {
-  const bomba = libro({ 'xl/otra.xml': ' '.repeat(42_000_000) })
-  expect(bomba.length).toBeLessThan(100_000)
+  const bomba = libro({ 'xl/otra.xml': ' '.repeat(210_000_000) })
+  expect(bomba.length).toBeLessThan(300_000)
   expect(codigoDe(() => leerTabla(bomba, 'a.xlsx'))).toBe('xlsx_demasiado_grande')
+})
+
+it('refuses more rows than an import takes, whatever file they are in', () => {
+  const lleno = '<row><c t="str"><v>a</v></c></row>'.repeat(50_101)
+  const archivos = { 'a.xlsx': libro({ 'xl/otra.xml': hoja(lleno) }), 'a.csv': strToU8('a\n'.repeat(50_101)) }
+  for (const [nombre, bytes] of Object.entries(archivos))
+    expect(codigoDe(() => leerTabla(bytes, nombre))).toBe('demasiadas_filas')
 })
 
 it.each([
@@ -132,7 +140,7 @@ describe('a text file', () => {
   ])('%j is parted by %j', (linea, separador) => expect(detectarSeparador(linea)).toBe(separador))
 
   test.each([
-    ['a,"b ""c"", d\ne",\r\n\nf', [['a', 'b "c", d\ne', ''], [''], ['f']]],
+    ['a,"b ""c"", d\ne",\r\n\nf', [['a', 'b "c", d\ne', ''], [], ['f']]],
     [
       'Tubo 1/2" PVC,5\nCodo 3/4",6',
       [

@@ -1,3 +1,5 @@
+import { ceder } from '#platform/ceder'
+import type { Progreso } from '../dialogs/Progreso'
 import type { CeldaCsv } from './escribirCsv'
 import type { HojaXlsx } from './escribirXlsx'
 import { conDatos, type FilasTabla } from './tabla'
@@ -21,7 +23,12 @@ export interface LecturaImportacion<F> {
 export interface ResultadoImportacion {
   readonly creados: number
   readonly actualizados: number
-  readonly fallidos: number
+}
+
+/** `visto` is the record that a row means; without one it is new. */
+export function contarHechos(cambios: readonly { readonly visto?: unknown }[]): ResultadoImportacion {
+  const creados = cambios.filter(({ visto }) => !visto).length
+  return { creados, actualizados: cambios.length - creados }
 }
 
 /** All that `PaginaImportar` must know of an area. */
@@ -37,15 +44,15 @@ export interface Importacion<F> {
     /** Where the CSV template differs from the first sheet. */
     readonly csv?: readonly (readonly CeldaCsv[])[]
   }
-  leer(tabla: FilasTabla): LecturaImportacion<F>
+  leer(tabla: FilasTabla): Promise<LecturaImportacion<F>>
   /** One row of the preview. */
   describir(fila: F): { titulo: string; detalle: string }
-  /** Writes them, one operation a row, and tells how many it has done. A row that fails doesn't stop the others. */
-  importar(filas: readonly F[], avanzar: (hechas: number) => void): Promise<ResultadoImportacion>
+  /** Writes them, mostly by `porPorciones`; where the user stops it, the answer tells what is in already. */
+  importar(filas: readonly F[], progreso: Progreso): Promise<ResultadoImportacion>
   /** Whether the last run can be taken back; observable. */
   readonly hayUltima: boolean
   /** Takes it back; the answer is the number of changes. */
-  deshacerUltima(): Promise<number>
+  deshacerUltima(progreso: Progreso): Promise<number>
   /** After an import: where the user finds what he has brought in. */
   alTerminar?(): unknown
 }
@@ -74,7 +81,7 @@ export function lugarEncabezados(tabla: FilasTabla, nombres: readonly string[]):
 /** Thrown by a reader of rows: the row is left out, and the user reads why. */
 export class FilaInvalida extends Error {}
 
-const FILAS_MAXIMAS = 2000
+const FILAS_MAXIMAS = 50_000
 
 interface ColumnaPlantilla {
   /** Other names that people give it, all as `normalizarEncabezado` writes them. */
@@ -124,8 +131,8 @@ interface Plantilla<C extends string, F> {
   readonly requerida: NoInfer<C>
   /** What is missing without that column. */
   readonly faltaRequerida: string
-  /** Reads one row or throws a `FilaInvalida`. Cells are trimmed; a missing one is empty. */
-  leerFila(celda: (columna: C) => string): F
+  /** Reads one row or throws a `FilaInvalida`. Cells are trimmed; a missing one is empty. `fila` is its number. */
+  leerFila(celda: (columna: C) => string, fila: number): F
 }
 
 const soloError = (fila: number, mensaje: string, columnasSinUso: string[] = []) => ({
@@ -134,11 +141,11 @@ const soloError = (fila: number, mensaje: string, columnasSinUso: string[] = [])
   columnasSinUso,
 })
 
-/** Reads a table whose columns people have named and ordered as they like. */
-export function leerConPlantilla<C extends string, F>(
+/** Reads a table whose columns people have named and ordered as they like. The page goes on meanwhile. */
+export async function leerConPlantilla<C extends string, F>(
   tabla: FilasTabla,
   { columnas, requerida, faltaRequerida, leerFila }: Plantilla<C, F>,
-): LecturaImportacion<F> {
+): Promise<LecturaImportacion<F>> {
   const inicio = lugarEncabezados(tabla, [requerida, ...columnas[requerida].otros])
   const encabezados = tabla[inicio]
   if (!encabezados) return soloError(0, 'El archivo está vacío o no tiene encabezados')
@@ -169,15 +176,17 @@ export function leerConPlantilla<C extends string, F>(
   const errores: ErrorFila[] = []
   for (const [i, fila] of tabla.slice(inicio + 1).entries()) {
     if (!conDatos(fila)) continue
+    const numero = inicio + 2 + i
     try {
-      filas.push(leerFila(columna => fila[lugares.get(columna) ?? -1]?.trim() ?? ''))
+      filas.push(leerFila(columna => fila[lugares.get(columna) ?? -1]?.trim() ?? '', numero))
     } catch (error) {
       if (!(error instanceof FilaInvalida)) throw error
-      errores.push({ fila: inicio + 2 + i, mensaje: error.message })
+      errores.push({ fila: numero, mensaje: error.message })
     }
+    await ceder()
   }
   // Empty rows and the total below them are none of them.
-  if (filas.length > FILAS_MAXIMAS) return soloError(0, `Más de ${FILAS_MAXIMAS} filas; divide el archivo`)
+  if (filas.length > FILAS_MAXIMAS) return soloError(0, 'Más de 50,000 filas; divide el archivo')
   return { filas, errores, columnasSinUso }
 }
 

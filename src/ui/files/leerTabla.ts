@@ -3,12 +3,7 @@ import { leerXlsx } from './leerXlsx'
 import type { FilasTabla } from './tabla'
 import { leerTextoSeparado } from './textoSeparado'
 
-interface OpcionesTabla {
-  /** The sheet of a workbook that is read before the others. */
-  hoja?: string
-  bytesMaximos?: number
-  filasMaximas?: number
-}
+const BYTES_MAXIMOS = 26_214_400
 
 /** "Lista.XLSX" is "xlsx". */
 export const extensionArchivo = (nombre: string): string =>
@@ -30,20 +25,19 @@ function decodificar(bytes: Uint8Array): string {
   }
 }
 
-/** The rows of an Excel workbook (.xlsx) or a text file (.csv, .txt), or an `ArchivoIlegible`. */
-export function leerTabla(
-  bytes: Uint8Array,
-  nombre: string,
-  { hoja = '', bytesMaximos = 2_097_152, filasMaximas = 2101 }: OpcionesTabla = {},
-): FilasTabla {
-  if (bytes.length > bytesMaximos) throw new ArchivoIlegible('archivo_demasiado_grande')
+/**
+ * The rows of an Excel workbook (.xlsx) or a text file (.csv, .txt), or an `ArchivoIlegible`. `hoja` is the sheet of a
+ * workbook that is read before the others.
+ */
+export function leerTabla(bytes: Uint8Array, nombre: string, { hoja = '' } = {}): FilasTabla {
+  if (bytes.length > BYTES_MAXIMOS) throw new ArchivoIlegible('archivo_demasiado_grande')
   if (bytes.length > 4 && empieza(bytes, 0xd0, 0xcf, 0x11, 0xe0))
     throw new ArchivoIlegible('xls_no_soportado')
   const esZip = bytes.length >= 4 && empieza(bytes, 0x50, 0x4b)
   switch (extensionArchivo(nombre)) {
     case 'xlsx':
       if (!esZip) throw new ArchivoIlegible('archivo_no_xlsx')
-      return leerXlsx(bytes, hoja, filasMaximas)
+      return leerXlsx(bytes, hoja)
     case 'csv':
     case 'txt':
       if (esZip || (bytes.includes(0) && !esUtf16(bytes))) throw new ArchivoIlegible('archivo_binario')

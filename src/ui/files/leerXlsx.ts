@@ -2,9 +2,10 @@ import { unzipSync } from 'fflate'
 import { leerEnteroFlexible } from '#data/database/valores'
 import { ArchivoIlegible } from './ArchivoIlegible'
 import { buscarNodos, leerXml, type NodoXml, nombreLocal } from './leerXml'
-import { conDatos, type FilasTabla } from './tabla'
+import { type FilasTabla, RecolectorFilas } from './tabla'
 
-const BYTES_MAXIMOS = 41_943_040
+/** Unpacked. */
+const BYTES_MAXIMOS = 209_715_200
 const COLUMNAS_MAXIMAS = 60
 
 /** An unpacked entry can't grow beyond the size that it declares, so that these can be added up first. */
@@ -23,14 +24,13 @@ function abrirPaquete(bytes: Uint8Array): Record<string, Uint8Array> {
   }
 }
 
-const textoDe = (bytes: Uint8Array) => new TextDecoder().decode(bytes).normalize()
-
-/** All its runs, without the readings that Asian scripts have above them. */
+/** All its runs, without the readings that Asian scripts have above them; an "é" of two characters is one. */
 const textoCorrido = (nodo: NodoXml): string =>
   nodo.hijos
     .filter(({ nombre }) => nombreLocal(nombre) !== 'rPh')
     .map(hijo => (nombreLocal(hijo.nombre) === 't' ? hijo.texto : textoCorrido(hijo)))
     .join('')
+    .normalize()
 
 /** "C7" is column 2; a text without letters is none. */
 export function indiceColumna(referencia = ''): number | undefined {
@@ -85,31 +85,19 @@ function leerFila(fila: NodoXml, cadenas: readonly string[]): string[] {
   return celdas
 }
 
-function leerHoja(xml: string, cadenas: readonly string[], filasMaximas: number): FilasTabla {
-  let numero = 0
-  const numeroDe = (atributos: Readonly<Record<string, string>>) =>
-    leerEnteroFlexible(atributos.r) ?? numero + 1
-  const hoja = leerXml(xml, {
-    basta: (nombre, atributos) => {
-      if (nombreLocal(nombre) !== 'row') return false
-      numero = numeroDe(atributos)
-      return numero > filasMaximas
-    },
+function leerHoja(xml: Uint8Array, cadenas: readonly string[]): FilasTabla {
+  const filas = new RecolectorFilas()
+  leerXml(xml, {
+    de: 'row',
+    recibir: fila => filas.agregar(leerFila(fila, cadenas), leerEnteroFlexible(fila.atributos.r)),
   })
-  const filas: string[][] = []
-  numero = 0
-  for (const fila of buscarNodos(hoja, 'row')) {
-    numero = numeroDe(fila.atributos)
-    while (filas.length < numero - 1) filas.push([])
-    filas.push(leerFila(fila, cadenas))
-  }
-  return filas
+  return filas.todas
 }
 
 /** The first sheet that holds something, the one with the preferred name before the others. */
-export function leerXlsx(bytes: Uint8Array, hojaPreferida: string, filasMaximas: number): FilasTabla {
+export function leerXlsx(bytes: Uint8Array, hojaPreferida: string): FilasTabla {
   const paquete = abrirPaquete(bytes)
-  const parte = (nombre: string) => paquete[nombre] && leerXml(textoDe(paquete[nombre]))
+  const parte = (nombre: string) => paquete[nombre] && leerXml(paquete[nombre])
   const libro = parte('xl/workbook.xml')
   if (!libro) throw new ArchivoIlegible('xlsx_invalido')
 
@@ -130,12 +118,15 @@ export function leerXlsx(bytes: Uint8Array, hojaPreferida: string, filasMaximas:
   })
   if (!hojas.length) throw new ArchivoIlegible('xlsx_invalido')
 
-  const compartidas = parte('xl/sharedStrings.xml')
-  const cadenas = compartidas ? [...buscarNodos(compartidas, 'si')].map(textoCorrido) : []
+  const cadenas: string[] = []
+  leerXml(paquete['xl/sharedStrings.xml'] ?? '', {
+    de: 'si',
+    recibir: nodo => cadenas.push(textoCorrido(nodo)),
+  })
   for (const { entrada } of hojas.sort((a, b) => Number(b.preferida) - Number(a.preferida))) {
     const hoja = paquete[entrada]
-    const filas = hoja ? leerHoja(textoDe(hoja), cadenas, filasMaximas) : []
-    if (filas.some(conDatos)) return filas
+    const filas = hoja ? leerHoja(hoja, cadenas) : []
+    if (filas.length) return filas
   }
   return []
 }

@@ -23,37 +23,47 @@ export function decodificarXml(bytes: Uint8Array): string {
 
 const TROZO = 1 << 16
 
+function* trozos(xml: string | Uint8Array) {
+  const letras = new TextDecoder()
+  for (let i = 0; i < xml.length; i += TROZO)
+    yield typeof xml === 'string'
+      ? xml.slice(i, i + TROZO)
+      : letras.decode(xml.subarray(i, i + TROZO), { stream: true })
+}
+
+interface Partes {
+  de: string
+  recibir: (nodo: NodoXml) => void
+}
+
 /**
- * Reads XML from outside: no document types, no entities but XML's own, and broken places are passed over. With
- * `basta` it stops at the first element that says so; that one is left out.
+ * Reads XML from outside: no document types, no entities but XML's own, and broken places are passed over. With `partes`
+ * the elements of that name are handed over one by one and not kept: so a huge document needs little room.
  */
-export function leerXml(
-  texto: string,
-  { basta }: { basta?: (nombre: string, atributos: Record<string, string>) => boolean } = {},
-): NodoXml {
+export function leerXml(xml: string | Uint8Array, partes?: Partes): NodoXml {
   const raiz: NodoXml = { nombre: '', atributos: {}, hijos: [], texto: '' }
   const abiertos = [raiz]
-  let termino = false
   const lector = new Parser(
     {
       onopentag(nombre, atributos) {
-        termino ||= basta?.(nombre, atributos) ?? false
-        if (termino) return
         const nodo: NodoXml = { nombre, atributos, hijos: [], texto: '' }
         abiertos.at(-1)!.hijos.push(nodo)
         abiertos.push(nodo)
       },
       ontext(trozo) {
-        if (!termino) abiertos.at(-1)!.texto += trozo
+        abiertos.at(-1)!.texto += trozo
       },
       onclosetag() {
-        if (!termino) abiertos.pop()
+        const nodo = abiertos.pop()!
+        if (nombreLocal(nodo.nombre) !== partes?.de) return
+        abiertos.at(-1)?.hijos.pop()
+        partes.recibir(nodo)
       },
     },
     { xmlMode: true },
   )
-  for (let i = 0; i < texto.length && !termino; i += TROZO) lector.write(texto.slice(i, i + TROZO))
-  if (!termino) lector.end()
+  for (const trozo of trozos(xml)) lector.write(trozo)
+  lector.end()
   return raiz
 }
 

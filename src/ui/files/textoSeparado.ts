@@ -1,4 +1,4 @@
-import type { FilasTabla } from './tabla'
+import { type FilasTabla, RecolectorFilas } from './tabla'
 
 const SEPARADORES = [',', ';', '\t']
 
@@ -30,12 +30,13 @@ export function detectarSeparador(texto: string): string {
  * as does one in the middle of a cell: 1/2" is half an inch.
  */
 export function leerTextoSeparado(texto: string, separador = detectarSeparador(texto)): FilasTabla {
-  const filas: string[][] = []
+  const filas = new RecolectorFilas()
   let fila: string[] = []
   let celda = ''
   let entreComillas = false
   const cerrarFila = () => {
-    filas.push([...fila, celda])
+    fila.push(celda)
+    filas.agregar(fila)
     fila = []
     celda = ''
   }
@@ -52,5 +53,5 @@ export function leerTextoSeparado(texto: string, separador = detectarSeparador(t
     else if (letra !== '\r') celda += letra
   }
   if (celda || fila.length) cerrarFila()
-  return filas
+  return filas.todas
 }

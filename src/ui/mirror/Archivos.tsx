@@ -9,6 +9,7 @@ import {
   textoCeldaImportada,
 } from '../files/importacion'
 import { PaginaImportar } from '../files/PaginaImportar'
+import { porPorciones } from '../files/porPorciones'
 import { elegirRegistro } from '../lists/elegirRegistro'
 import { FilaLista } from '../lists/FilaLista'
 import { ListaFiltrada } from '../lists/ListaFiltrada'
@@ -45,12 +46,9 @@ const importacion: Importacion<Fila> = {
       },
     }),
   describir: ({ nombre, telefono }) => ({ titulo: nombre, detalle: telefono }),
-  async importar(filas, avanzar) {
-    for (let i = 1; i <= filas.length; i++) {
-      avanzar(i)
-      await new Promise(listo => setTimeout(listo, 2))
-    }
-    return { creados: filas.length, actualizados: 0, fallidos: 0 }
+  async importar(filas, progreso) {
+    const creados = await porPorciones(filas, progreso, () => new Promise(listo => setTimeout(listo, 40)))
+    return { creados, actualizados: 0 }
   },
   hayUltima: true,
   deshacerUltima: async () => 3,

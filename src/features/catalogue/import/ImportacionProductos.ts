@@ -2,13 +2,19 @@ import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { precioConIva } from '#business/price/precioConIva'
+import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
+import { exigirBase } from '#data/database/BaseLocal'
+import { isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
-import { compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
+import { type AnotarImportado, compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { reemplazarRuta } from '#nav/routes/navegador'
+import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import type { Importacion } from '#ui/files/importacion'
+import type { Progreso } from '#ui/dialogs/Progreso'
+import { contarHechos, type Importacion } from '#ui/files/importacion'
+import { porPorciones } from '#ui/files/porPorciones'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
 import { type ArticuloImportado, type CambiosArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
@@ -64,76 +70,74 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     return { titulo: nombre, detalle: detalle.filter(Boolean).join(' · ') }
   }
 
-  async importar(filas: readonly FilaProducto[], avanzar: (hechas: number) => void) {
+  async importar(filas: readonly FilaProducto[], progreso: Progreso) {
     const lista = buscar('ListaArticulos')
     const proveedores = buscar('ListaProveedores')
     await Promise.all([lista.carga, obtenerListaTaxonomia().carga, proveedores.carga])
-    const { departamentos, nuevos } = await departamentosDe(filas)
-    const porNombre = new Map(proveedores.activos.map(p => [normalizar(p.nombre), p.idProveedor]))
-    let cambios = reconocer(filas).map(({ visto, fila }): ArticuloImportado => {
-      const { datos, existencia, departamento, proveedor } = fila
-      const idProveedor = proveedor && porNombre.get(normalizar(proveedor))
+    const reconocidas = await reconocer(filas)
+    const conCosto = reconocidas.filter(cambiaCosto).length
+    const lineas = [`Importar ${conCosto} cambios de costo`]
+    const sinCostos = conCosto > 0 && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
+    if (sinCostos) mostrarAviso('Costos', 'Sin autorización del dueño los costos se quedan como estaban.')
+
+    const anotar = diario.empezar()
+    const departamentos = await departamentosDe(filas, anotar)
+    const deProveedor = await proveedoresDe(filas, anotar)
+    const cambioDe = (reconocida: Reconocida): ArticuloImportado => {
+      const { visto, datos, fila, deltaStock } = reconocida
       return {
-        visto,
+        // It may have changed since the file was looked over.
+        visto: visto && (lista.porUuid(visto.idUuid) ?? visto),
         datos: {
           ...datos,
           ...(visto && preciosIguales(visto, datos)),
-          ...(departamento && departamentos.get(normalizar(departamento))),
-          ...(idProveedor && { idProveedorPreferido: idProveedor }),
+          ...(sinCostos && cambiaCosto(reconocida) && { precioCompra: undefined }),
+          ...departamentos.get(normalizar(fila.departamento ?? '')),
+          ...deProveedor.get(normalizar(fila.proveedor ?? '')),
         },
-        deltaStock: existencia === undefined ? 0 : existencia - (visto?.stock ?? 0),
+        deltaStock,
       }
-    })
-    const conCosto = cambios.filter(cambiaCosto).length
-    const lineas = [`Importar ${conCosto} cambios de costo`]
-    if (conCosto && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))) {
-      cambios = cambios.map(cambio =>
-        cambiaCosto(cambio) ? { ...cambio, datos: { ...cambio.datos, precioCompra: undefined } } : cambio,
-      )
-      mostrarAviso('Costos', 'Sin autorización del dueño los costos se quedan como estaban.')
     }
-    await obtenerServicioArticulos().importarArticulos(cambios, (tx, escritos) => {
-      const importado = compararImportado<Articulo, Diario>(
-        cambios.map(({ visto, datos }) => ({ visto, datos: { ...datos, stock: 0 } })),
-        escritos.map((articulo, i) => ({
-          ...articulo,
-          stock: articulo.stock + (cambios[i]!.deltaStock ?? 0),
-        })),
+    const hechas = await porPorciones(reconocidas, progreso, porcion => {
+      const cambios = porcion.map(cambioDe)
+      return obtenerServicioArticulos().importarArticulos(cambios, (tx, escritos) =>
+        anotar(
+          tx,
+          compararImportado<Articulo, Diario>(
+            cambios.map(({ visto, datos }) => ({ visto, datos: { ...datos, stock: 0 } })),
+            escritos.map((articulo, i) => ({
+              ...articulo,
+              stock: articulo.stock + (cambios[i]!.deltaStock ?? 0),
+            })),
+          ),
+        ),
       )
-      diario.guardar(tx, { ...importado, creados: [...importado.creados, ...nuevos] })
-    })
-    avanzar(filas.length)
-    await diario.revisar()
-    const creados = cambios.filter(({ visto }) => !visto).length
-    return { creados, actualizados: cambios.length - creados, fallidos: 0 }
+    }).finally(() => diario.revisar())
+    return contarHechos(reconocidas.slice(0, hechas))
   }
 
-  /** What was sold or changed by hand since stays as it is. */
-  async deshacerUltima(): Promise<number> {
-    const { creados, cambiados } = await diario.leer()
+  /** What was sold, counted or changed by hand since stays as it is. */
+  deshacerUltima(progreso: Progreso): Promise<number> {
     const lista = buscar('ListaArticulos')
-    const servicio = obtenerServicioArticulos()
-    const nuevos = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
-    if (nuevos.length) await servicio.ocultarArticulos(nuevos)
-    const cambios = cambiados.flatMap(({ id, antes, despues }): ArticuloImportado[] => {
-      const visto = lista.porUuid(id)
-      if (!visto) return []
-      const intactos = Object.entries(antes).filter(
-        ([campo]) => (visto[campo as keyof Articulo] ?? null) === despues[campo as keyof Diario],
+    return diario.deshacer(async ({ creados, cambiados, cuando, olvidar }) => {
+      const contados = await contadosDesde(
+        cuando,
+        cambiados.map(({ id }) => id),
       )
-      const { stock, ...datos } = Object.fromEntries(intactos) as Diario
-      const deltaStock = (antes.stock ?? 0) - (despues.stock ?? 0)
-      return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock }]
-    })
-    if (cambios.length) await servicio.importarArticulos(cambios, tx => diario.olvidar(tx))
-    else await guardarEnEquipo(tx => diario.olvidar(tx))
-    // Departments that came with the file go with it, unless they are in use by now.
-    const { arbol } = obtenerListaTaxonomia()
-    for (const nodo of creados.flatMap(uuid => arbol.nodo(uuid) ?? []))
-      if (!articulosEn(nodo).length && !arbol.bajo(nodo).length)
-        await obtenerServicioTaxonomia().eliminar(nodo)
-    await diario.revisar()
-    return nuevos.length + cambiados.length
+      const cambios = cambiados.flatMap(({ id, antes, despues }): ArticuloImportado[] => {
+        const visto = lista.porUuid(id)
+        if (!visto) return []
+        const intactos = Object.entries(antes).filter(
+          ([campo]) => (visto[campo as keyof Articulo] ?? null) === despues[campo as keyof Diario],
+        )
+        const { stock, ...datos } = Object.fromEntries(intactos) as Diario
+        const deltaStock = contados.has(id) ? 0 : (antes.stock ?? 0) - (despues.stock ?? 0)
+        return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock }]
+      })
+      const sobran = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
+      await obtenerServicioArticulos().importarArticulos(cambios, olvidar, sobran)
+      await quitarSinUso(creados)
+    }, progreso)
   }
 
   alTerminar() {
@@ -149,48 +153,72 @@ const preciosIguales = (visto: Articulo, datos: CambiosArticulo) =>
       .map(precio => [precio, undefined]),
   )
 
-const cambiaCosto = ({ visto, datos: { precioCompra } }: ArticuloImportado) =>
+const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)
 
 /** The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. */
 function buscadorDeFilas() {
   const lista = buscar('ListaArticulos')
-  // Of two with the same name it is the one that has no code either.
-  const conCodigo = (a: Articulo) => Boolean(a.codigoBarras || a.sku)
-  const porTitulo = new Map(
-    [...lista.todos.filter(conCodigo), ...lista.todos.filter(a => !conCodigo(a))].map(articulo => [
-      normalizar(articulo.nombre),
-      articulo,
-    ]),
-  )
+  let porTitulo: Map<string, Articulo> | undefined
+  const porNombre = (nombre: string) => {
+    // Of two with the same name it is the one that has no code either.
+    const conCodigo = (a: Articulo) => Boolean(a.codigoBarras || a.sku)
+    porTitulo ??= new Map(
+      [...lista.todos.filter(conCodigo), ...lista.todos.filter(a => !conCodigo(a))].map(articulo => [
+        normalizar(articulo.nombre),
+        articulo,
+      ]),
+    )
+    return porTitulo.get(normalizar(nombre))
+  }
   return ({ codigoBarras, sku, nombre }: FilaProducto['datos']) =>
     codigoBarras || sku
       ? [codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0]
-      : porTitulo.get(normalizar(nombre))
+      : porNombre(nombre)
+}
+
+/** What the file tells of one product, and how much more of it there is by that. */
+interface Reconocida {
+  readonly visto?: Articulo
+  readonly datos: FilaProducto['datos']
+  readonly fila: FilaProducto
+  readonly deltaStock: number
 }
 
 /** Rows that mean the same product are one change of it, or its stock would be counted for each. */
-function reconocer(filas: readonly FilaProducto[]) {
+async function reconocer(filas: readonly FilaProducto[]): Promise<Reconocida[]> {
   const hallar = buscadorDeFilas()
-  const halladas = new Map<unknown, { visto?: Articulo; fila: FilaProducto }>()
+  const halladas = new Map<unknown, Reconocida>()
   for (const fila of filas) {
     const visto = hallar(fila.datos)
     const antes = visto && halladas.get(visto.idUuid)?.fila
     const junta = { ...antes, ...fila, datos: { ...antes?.datos, ...fila.datos } }
-    halladas.set(visto?.idUuid ?? fila, { visto, fila: junta })
+    const deltaStock = junta.existencia === undefined ? 0 : junta.existencia - (visto?.stock ?? 0)
+    halladas.set(visto?.idUuid ?? fila, { visto, fila: junta, datos: junta.datos, deltaStock })
+    await ceder()
   }
   return [...halladas.values()]
 }
 
-/** The departments that the rows name, those made that weren't there. */
-async function departamentosDe(filas: readonly FilaProducto[]) {
+type Anotar = AnotarImportado<Diario>
+
+/** Made for the file: an import that is taken back takes them along. */
+const anotarNuevos = (anotar: Anotar, uuids: readonly string[]) =>
+  uuids.length ? guardarEnEquipo(tx => anotar(tx, { creados: uuids, cambiados: [] })) : undefined
+
+/** The names in a column, each once, as it was first written. */
+function nombresEn(filas: readonly FilaProducto[], columna: 'departamento' | 'proveedor') {
   const nombres = new Map<string, string>()
-  for (const { departamento } of filas)
-    if (departamento && !nombres.has(normalizar(departamento)))
-      nombres.set(normalizar(departamento), departamento)
+  for (const { [columna]: nombre = '' } of filas)
+    if (nombre && !nombres.has(normalizar(nombre))) nombres.set(normalizar(nombre), nombre)
+  return nombres
+}
+
+/** The departments that the rows name, those made that weren't there. */
+async function departamentosDe(filas: readonly FilaProducto[], anotar: Anotar) {
   const departamentos = new Map<string, Pick<CambiosArticulo, 'idDepartamento' | 'nombreDepartamento'>>()
   const nuevos: string[] = []
-  for (const [clave, nombre] of nombres) {
+  for (const [clave, nombre] of nombresEn(filas, 'departamento')) {
     let nodo = obtenerListaTaxonomia().departamentoLlamado(nombre)
     if (!nodo) {
       nodo = await obtenerServicioTaxonomia().crear('departamento', { nombre })
@@ -198,5 +226,59 @@ async function departamentosDe(filas: readonly FilaProducto[]) {
     }
     departamentos.set(clave, { idDepartamento: numeroDeNodo(nodo), nombreDepartamento: nodo.nombre })
   }
-  return { departamentos, nuevos }
+  await anotarNuevos(anotar, nuevos)
+  return departamentos
+}
+
+/** The same for suppliers, where the user may have to do with them. */
+async function proveedoresDe(filas: readonly FilaProducto[], anotar: Anotar) {
+  const lista = buscar('ListaProveedores')
+  const nombres = nombresEn(filas, 'proveedor')
+  const hay = new Set(lista.todos.map(({ nombre }) => normalizar(nombre)))
+  const nuevos = proveedoresDisponibles()
+    ? [...nombres].flatMap(([clave, nombre]) => (hay.has(clave) ? [] : lista.nuevo({ nombre })))
+    : []
+  await lista.guardarVarios(nuevos)
+  await anotarNuevos(
+    anotar,
+    nuevos.map(({ idUuid }) => idUuid),
+  )
+  // Of two with one name it is the one that isn't hidden.
+  return new Map(
+    [...lista.todos.filter(({ oculto }) => oculto), ...lista.activos].map(proveedor => [
+      normalizar(proveedor.nombre),
+      { idProveedorPreferido: proveedor.idProveedor },
+    ]),
+  )
+}
+
+/** Departments and suppliers that came with the file go with it, unless they are in use by now. */
+async function quitarSinUso(creados: readonly string[]) {
+  const { arbol } = obtenerListaTaxonomia()
+  for (const nodo of creados.flatMap(uuid => arbol.nodo(uuid) ?? []))
+    if (!articulosEn(nodo).length && !arbol.bajo(nodo).length) await obtenerServicioTaxonomia().eliminar(nodo)
+  const lista = buscar('ListaProveedores')
+  const proveedores = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
+  if (!proveedores.length) return
+  const deArticulos = new Set(buscar('ListaArticulos').todos.map(a => a.idProveedorPreferido))
+  const compras = await exigirBase().consultar<{ id: string }>(
+    `SELECT DISTINCT json ->> '$.id_proveedor' id FROM sync_hecho
+     WHERE tabla IN ('compras', 'movimientos_deuda') AND json_valid(json)`,
+  )
+  const conCompras = new Set(compras.map(({ id }) => id))
+  await lista.borrar(
+    proveedores.filter(
+      ({ idProveedor, idUuid, deuda }) => !deuda && !deArticulos.has(idProveedor) && !conCompras.has(idUuid),
+    ),
+  )
+}
+
+/** Of these products, those whose stock somebody has counted or typed since: he knew better than the file. */
+async function contadosDesde(cuando: Date, uuids: readonly string[]): Promise<ReadonlySet<string>> {
+  const filas = await exigirBase().consultar<{ de: string }>(
+    `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo' AND motivo IN ('CONTEO', 'CORRECCION') AND fecha > ?
+     AND de IN (SELECT value FROM json_each(?))`,
+    [isoUtc(cuando), JSON.stringify(uuids)],
+  )
+  return new Set(filas.map(({ de }) => de))
 }

@@ -1,12 +1,16 @@
+import { autorun } from 'mobx'
 import { beforeEach, expect, it } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { archivoReporte } from '#features/documents/exportarReporte'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
+import { Progreso } from '#ui/dialogs/Progreso'
 import { escribirCsv } from '#ui/files/escribirCsv'
 import { leerTabla } from '#ui/files/leerTabla'
 import { ListaArticulos } from '../ListaArticulos'
@@ -27,6 +31,8 @@ beforeEach(async () => {
   await lista.carga
 })
 
+const progreso = () => new Progreso('')
+
 const CABEZA = ['Nombre', 'Código de barras', 'Precio', 'Unidad', 'Stock', 'IVA', 'Foto']
 const leer = (...filas: string[][]) => leerFilasProductos([CABEZA, ...filas])
 
@@ -41,38 +47,41 @@ it.each([
   [['Clavo', '', '1', '', '2.5'], 'La existencia debe ser entera si la unidad es pza'],
   [['Clavo', '', '1', '', '', '12'], 'IVA no válido (usa 16, 8, 0 o exento)'],
   [['Clavo', '', '1', '', '', '', 'http://2130706433/a.jpg'], 'Esa URL de imagen no está permitida'],
-])('leaves %j out and says why', (fila, mensaje) => {
-  expect(leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
+])('leaves %j out and says why', async (fila, mensaje) => {
+  expect(await leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
 })
 
-it('reads its own template, and says beforehand which amounts have VAT in them', () => {
+it('reads its own template, and says beforehand which amounts have VAT in them', async () => {
   const { plantilla, describir } = new ImportacionProductos()
   const tabla = leerTabla(escribirCsv(plantilla.hojas[0]!.filas as string[][]), 'a.csv')
-  const { filas, errores, columnasSinUso, formato } = leerFilasProductos(tabla)
+  const { filas, errores, columnasSinUso, formato } = await leerFilasProductos(tabla)
   expect([errores, columnasSinUso, formato]).toEqual([[], [], undefined])
   expect(filas).toMatchObject([{ datos: { sku: 'TEST_GAL01', precioCompra: 10 }, existencia: 12 }])
   expect(precioConIva(filas[0]!.datos.precioVenta!)).toBe(15.5)
   expect(describir(filas[0]!).detalle).toContain('$15.50 c/IVA · costo $10.00 sin IVA')
 })
 
-it('reads a name back as the program exported it, and an accent of two characters as one', () => {
+it('reads a name back as the program exported it, and an accent of two characters as one', async () => {
   const tabla = leerTabla(escribirCsv([['nombre'], ['-5 rollos'], ['Cafe\u0301']]), 'a.csv')
-  expect(leerFilasProductos(tabla).filas.map(({ datos }) => datos.nombre)).toEqual(['-5 rollos', 'Café'])
+  expect((await leerFilasProductos(tabla)).filas.map(({ datos }) => datos.nombre)).toEqual([
+    '-5 rollos',
+    'Café',
+  ])
 })
 
-it('takes a stock of 3.5 of what is weighed, also where no column tells the unit', () => {
-  const datos = (...tabla: string[][]) => leerFilasProductos(tabla).filas[0]
+it('takes a stock of 3.5 of what is weighed, also where no column tells the unit', async () => {
+  const datos = async (...tabla: string[][]) => (await leerFilasProductos(tabla)).filas[0]
   expect([
-    datos(['nombre', 'existencia'], ['Frijol', '3.5']),
-    datos(['nombre', 'existencia', 'unidad', 'clave_unidad'], ['Frijol', '3.5', '', 'KGM']),
+    await datos(['nombre', 'existencia'], ['Frijol', '3.5']),
+    await datos(['nombre', 'existencia', 'unidad', 'clave_unidad'], ['Frijol', '3.5', '', 'KGM']),
   ]).toMatchObject([
     { existencia: 3.5, datos: { permiteDecimales: true } },
     { existencia: 3.5, datos: { permiteDecimales: true, unidadMedida: 'KG' } },
   ])
 })
 
-it('reads what another program exported, half kilos and short codes too', () => {
-  const { filas, errores, formato } = leerFilasProductos([
+it('reads what another program exported, half kilos and short codes too', async () => {
+  const { filas, errores, formato } = await leerFilasProductos([
     ['Código', 'Descripción', 'Precio Costo', 'Precio Venta', 'Precio Mayoreo', 'Inventario', 'Departamento'],
     ['12', 'Jamón', '$80.00', '$1,100.50', '90', '2.5', 'Salchichonería'],
   ])
@@ -82,17 +91,17 @@ it('reads what another program exported, half kilos and short codes too', () => 
   ])
 })
 
-it('takes a code for the same with and without its leading zero', () => {
-  const { filas, errores } = leer(['Clavo', '750123456789'], ['Clavo 2"', '0750123456789'])
+it('takes a code for the same with and without its leading zero', async () => {
+  const { filas, errores } = await leer(['Clavo', '750123456789'], ['Clavo 2"', '0750123456789'])
   expect([filas.length, errores]).toEqual([
     1,
-    [{ fila: 3, mensaje: 'Código de barras repetido en el archivo' }],
+    [{ fila: 3, mensaje: 'Código de barras repetido en el archivo: ya está en la fila 2' }],
   ])
 })
 
-it('takes no code that a spreadsheet has cut short for a code of the shop', () => {
+it('takes no code that a spreadsheet has cut short for a code of the shop', async () => {
   const fila = ['7.50E+12', 'Jamón', '80']
-  expect(leerFilasProductos([['Código', 'Descripción', 'Precio'], fila, fila])).toMatchObject({
+  expect(await leerFilasProductos([['Código', 'Descripción', 'Precio'], fila, fila])).toMatchObject({
     filas: [],
     errores: [{ fila: 2 }, { fila: 3 }],
   })
@@ -101,34 +110,33 @@ it('takes no code that a spreadsheet has cut short for a code of the shop', () =
 it('counts a product once that several rows mean', async () => {
   const clavo = { nombre: 'Clavo', codigoBarras: '7501', sku: 'C1' }
   await obtenerServicioArticulos().crearArticuloLocal(clavo, { deltaStock: 5 })
-  const { filas, errores } = leerFilasProductos([
+  const { filas, errores } = await leerFilasProductos([
     ['nombre', 'codigo_barras', 'sku', 'existencia', 'precio'],
     ['Clavo', '7501', '', '8', '2'],
     ['Clavo', '', 'C1', '10'],
     ['Clavo', '', '', '12'],
     ['CLAVO', '', '', '1'],
   ])
-  expect(errores).toEqual([{ fila: 5, mensaje: 'Producto repetido en el archivo' }])
+  expect(errores).toEqual([{ fila: 5, mensaje: 'Producto repetido en el archivo: ya está en la fila 4' }])
   const importacion = new ImportacionProductos()
   expect(filas.map(fila => importacion.describir(fila).detalle)).toEqual([
     expect.stringContaining('stock 5 → 8'),
     expect.stringContaining('stock 5 → 10'),
     'stock 5 → 12',
   ])
-  const resultado = await importacion.importar(filas, () => {})
-  expect(resultado).toEqual({ creados: 0, actualizados: 1, fallidos: 0 })
+  const resultado = await importacion.importar(filas, progreso())
+  expect(resultado).toEqual({ creados: 0, actualizados: 1 })
   expect(lista.todos.map(a => [a.stock, precioConIva(a.precioVenta)])).toEqual([[12, 2]])
 })
 
 it('knows a product by its code, whichever column that stood in before', async () => {
-  const importar = (columna: string) =>
-    new ImportacionProductos().importar(
-      leerFilasProductos([
-        ['nombre', columna],
-        ['Pan', '7501'],
-      ]).filas,
-      () => {},
-    )
+  const importar = async (columna: string) => {
+    const { filas } = await leerFilasProductos([
+      ['nombre', columna],
+      ['Pan', '7501'],
+    ])
+    return new ImportacionProductos().importar(filas, progreso())
+  }
   expect(await importar('clave')).toMatchObject({ creados: 1 })
   expect(await importar('codigo_barras')).toMatchObject({ creados: 0, actualizados: 1 })
   expect(lista.todos).toMatchObject([{ sku: '7501', codigoBarras: '7501' }])
@@ -155,9 +163,9 @@ it.each(['xlsx', 'csv'] as const)('takes the exported inventory back as it was, 
   await servicio.crearArticuloLocal({ nombre: 'Clavo 2"', codigoBarras: '012345678905', precioVenta: 6.03 })
   const antes = structuredClone(lista.todos)
   const { nombre, bytes } = archivoReporte(reporteInventario(lista.todos), forma)
-  const { filas, errores, columnasSinUso } = leerFilasProductos(leerTabla(bytes, nombre))
+  const { filas, errores, columnasSinUso } = await leerFilasProductos(leerTabla(bytes, nombre))
   expect([errores, columnasSinUso, filas.length]).toEqual([[], [], 2])
-  await new ImportacionProductos().importar(filas, () => {})
+  await new ImportacionProductos().importar(filas, progreso())
   expect(lista.todos).toEqual(antes)
 })
 
@@ -166,13 +174,13 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
   const clavo = { nombre: 'Clavo', codigoBarras: '012345678905', precioCompra: 3, ubicacion: 'P1' }
   await servicio.crearArticuloLocal(clavo, { deltaStock: 5 })
   const antes = todos()
-  const { filas } = leerFilasProductos([
+  const { filas } = await leerFilasProductos([
     ['nombre', 'codigo_barras', 'existencia', 'departamento'],
     ['Clavo de acero', '0012345678905', '8', 'Ferretería'],
     ['Martillo', '', '', 'ferretería'],
   ])
   const importacion = new ImportacionProductos()
-  expect(await importacion.importar(filas, () => {})).toEqual({ creados: 1, actualizados: 1, fallidos: 0 })
+  expect(await importacion.importar(filas, progreso())).toEqual({ creados: 1, actualizados: 1 })
   const esperado = [
     {
       ...antes[0]!,
@@ -186,16 +194,62 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
   expect(todos()).toEqual(esperado)
   expect(obtenerListaTaxonomia().todos).toHaveLength(1)
 
-  // Sold since.
-  await servicio.actualizarArticuloSinConexion(lista.todos[0]!, {}, { deltaStock: -1 })
-  expect([importacion.hayUltima, await importacion.deshacerUltima(), importacion.hayUltima]).toEqual([
-    true,
-    2,
-    false,
-  ])
+  // Lost since.
+  const merma = ajusteExistencia(lista.todos[0]!, -1, '', 'MERMA')
+  await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: 'Merma', ...merma })
+  expect([
+    importacion.hayUltima,
+    await importacion.deshacerUltima(progreso()),
+    importacion.hayUltima,
+  ]).toEqual([true, 3, false])
   expect(todos()).toEqual([{ ...antes[0]!, stock: 4 }])
   expect(obtenerListaTaxonomia().todos).toEqual([])
 
-  await importacion.importar(filas, () => {})
-  expect(await importacion.importar(filas, () => {})).toEqual({ creados: 0, actualizados: 2, fallidos: 0 })
+  await importacion.importar(filas, progreso())
+  expect(await importacion.importar(filas, progreso())).toEqual({ creados: 0, actualizados: 2 })
+})
+
+it('stopped half-way, what is in already is taken back as a whole, with the suppliers that came with it', async () => {
+  const servicio = obtenerServicioArticulos()
+  const proveedores = buscar('ListaProveedores')
+  const crear = (nombre: string) =>
+    servicio.crearArticuloLocal({ nombre, codigoBarras: `75-${nombre}` }, { deltaStock: 5 })
+  await crear('0')
+  await crear('1')
+  const { filas } = await leerFilasProductos([
+    ['nombre', 'codigo', 'existencia', 'proveedor'],
+    ...Array.from({ length: 3000 }, (_, i) => [`Clavo ${i}`, `75-${i}`, '8', i % 2 ? 'Norte' : 'NORTE ']),
+  ])
+  const importacion = new ImportacionProductos()
+  const avance = progreso()
+  const alto = autorun(() => (avance.fraccion ?? 0) > 0.02 && avance.cancelar())
+  const hecho = await importacion.importar(filas, avance)
+  alto()
+  expect(hecho.actualizados).toBe(2)
+  expect(hecho.creados).toBeGreaterThan(50)
+  expect(hecho.creados).toBeLessThan(2000)
+  expect(lista.todos).toHaveLength(2 + hecho.creados)
+  const [norte] = proveedores.todos
+  expect(proveedores.todos).toHaveLength(1)
+  expect(lista.todos.every(a => a.idProveedorPreferido === norte!.idProveedor)).toBe(true)
+
+  // Somebody has counted one of them since.
+  await servicio.actualizarArticuloSinConexion(lista.porCodigo('75-1')!, {}, { deltaStock: 12 })
+  const despues = new ImportacionProductos()
+  await despues.deshacerUltima(progreso())
+  expect(lista.todos.map(a => [a.nombre, a.stock, a.idProveedorPreferido])).toEqual([
+    ['0', 5, undefined],
+    ['1', 20, undefined],
+  ])
+  expect([proveedores.todos, despues.hayUltima]).toEqual([[], false])
+})
+
+it('keeps the way back from an import when the same file comes once more', async () => {
+  const { filas } = await leerFilasProductos([['nombre'], ['Clavo']])
+  const importacion = new ImportacionProductos()
+  await importacion.importar(filas, progreso())
+  await importacion.importar(filas, progreso())
+  expect(importacion.hayUltima).toBe(true)
+  await importacion.deshacerUltima(progreso())
+  expect(lista.todos).toEqual([])
 })

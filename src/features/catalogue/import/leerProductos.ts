@@ -78,7 +78,7 @@ const COLUMNAS = {
   },
   proveedor: {
     otros: ['proveedor_preferido', 'nombre_proveedor', 'supplier'],
-    ayuda: 'Opcional. El nombre de un proveedor que ya tengas.',
+    ayuda: 'Opcional. Se crea si no existe.',
     ejemplo: '',
   },
   stock_minimo: {
@@ -203,25 +203,25 @@ function exigirSinKit(codigo: string | undefined) {
 }
 
 /** Reads the program's own template, and what other programs export. */
-export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaProducto> {
+export async function leerFilasProductos(tabla: FilasTabla): Promise<LecturaImportacion<FilaProducto>> {
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
   // Without such a column nobody said that it is sold by the piece.
   const conUnidad = ['unidad', ...COLUMNAS.unidad.otros].some(nombre => encabezados.has(nombre))
-  const vistos = { barras: new Set<string>(), sku: new Set<string>(), sinCodigo: new Set<string>() }
-  const unico = (de: Set<string>, codigo: string | undefined, mensaje: string) => {
-    const clave = normalizarCodigo(codigo ?? '')
-    if (clave && de.has(clave)) throw new FilaInvalida(mensaje)
-    if (clave) de.add(clave)
-    return codigo
+  /** In which row each code stands, whichever column it is in: scanned, it means one product. */
+  const filaDe = new Map<string, number>()
+  const unico = (clave: string, fila: number, mensaje: string) => {
+    const otra = filaDe.get(clave) ?? fila
+    if (otra !== fila) throw new FilaInvalida(`${mensaje}: ya está en la fila ${otra}`)
+    if (clave) filaDe.set(clave, fila)
   }
 
-  const lectura = leerConPlantilla<Columna, FilaProducto>(tabla, {
+  const lectura = await leerConPlantilla<Columna, FilaProducto>(tabla, {
     columnas: COLUMNAS,
     requerida: 'nombre',
     faltaRequerida: 'Falta la columna "nombre" (o descripción / producto)',
-    leerFila: celda => {
+    leerFila: (celda, fila) => {
       const texto = (columna: Columna, maximo: number) =>
         textoCeldaImportada(celda(columna), maximo) || undefined
       const nombre = texto('nombre', 120)
@@ -253,11 +253,13 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
         throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
       const tasa = texto('tasa_iva', 8)
       // Without a code its name tells which product is meant.
-      if (!codigo && !sku) unico(vistos.sinCodigo, normalizar(nombre), 'Producto repetido en el archivo')
+      if (!codigo && !sku) unico(`nombre ${normalizar(nombre)}`, fila, 'Producto repetido en el archivo')
+      unico(normalizarCodigo(codigoBarras ?? ''), fila, 'Código de barras repetido en el archivo')
+      unico(normalizarCodigo(sku ?? ''), fila, 'SKU repetido en el archivo')
       const datos = {
         nombre,
-        codigoBarras: unico(vistos.barras, codigoBarras, 'Código de barras repetido en el archivo'),
-        sku: unico(vistos.sku, sku, 'SKU repetido en el archivo'),
+        codigoBarras,
+        sku,
         unidadMedida,
         permiteDecimales: enPartes || (unidadMedida && unidadMedida !== 'PIEZA') ? true : undefined,
         precioVenta: venta === undefined ? undefined : precioSinIva(venta),
@@ -268,8 +270,8 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
         stockMinimo: leerNumero(celda('stock_minimo')),
         claveProdServ: exigir(
           texto('clave_prod_serv', 12) ?? '',
-          /^\d{4,10}$/,
-          'La clave SAT debe tener de 4 a 10 dígitos',
+          /^\d{8}$/,
+          'La clave SAT debe tener 8 dígitos',
         ),
         claveUnidad,
         imagenUrl: leerImagen(texto('url_imagen', 2048)),

@@ -66,7 +66,7 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
   const [kit] = lista.todos
   expect(kit).toMatchObject({ sku: 'KIT-1', totalItems: 2 })
   expect(caja.conjuntos.pagaPor(kit!)).toBe(250)
-  const deArchivo = leerFilasProductos([
+  const deArchivo = await leerFilasProductos([
     ['Nombre', 'SKU'],
     ['Pastilla', 'kit-1'],
   ])

@@ -8,6 +8,7 @@ import { archivoReporte } from '#features/documents/exportarReporte'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
+import { Progreso } from '#ui/dialogs/Progreso'
 import { leerTabla } from '#ui/files/leerTabla'
 import { ListaClientes } from '../ListaClientes'
 import { exportacionClientes } from '../list/exportacionClientes'
@@ -15,17 +16,18 @@ import { ServicioClientes } from '../ServicioClientes'
 import { ImportacionClientes } from './importacionClientes'
 import { leerFilasClientes } from './leerClientes'
 
-let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
 let lista: ListaClientes
 let servicio: ServicioClientes
 
 beforeEach(async () => {
-  ;({ base } = await abrirBaseDePrueba())
+  await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   lista = registrar('ListaClientes', new ListaClientes())
   servicio = registrar('ServicioClientes', new ServicioClientes())
   await lista.carga
 })
+
+const progreso = () => new Progreso('')
 
 const ENCABEZADO = ['Razón Social', 'Tel', 'RFC', 'Notas', 'Límite de crédito']
 const leer = (...filas: string[][]) => leerFilasClientes([ENCABEZADO, ...filas])
@@ -35,12 +37,12 @@ it.each([
   [['ANA', '222123'], 'El teléfono debe tener 10 dígitos'],
   [['ANA', '', 'AAA0101'], 'El RFC no es válido'],
   [['=1+1'], 'La celda empieza con = + - o @ (pega solo el valor)'],
-])('leaves %j out and says why', (fila, mensaje) => {
-  expect(leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
+])('leaves %j out and says why', async (fila, mensaje) => {
+  expect(await leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
 })
 
-it('reads telephones as people write them, each once', () => {
-  const { filas, errores, columnasSinUso } = leer(
+it('reads telephones as people write them, each once', async () => {
+  const { filas, errores, columnasSinUso } = await leer(
     ['Ana', '+52 222 123 4567', '', 'paga el sábado', '$1,500.00'],
     ['Beto', '(222) 123-4567'],
     ['Caro', ''],
@@ -53,13 +55,13 @@ it('reads telephones as people write them, each once', () => {
   expect(columnasSinUso).toEqual(['Notas'])
 })
 
-it('gives a postal code its zero back that the spreadsheet took for a number', () => {
+it('gives a postal code its zero back that the spreadsheet took for a number', async () => {
   const tabla = [
     ['Nombre', 'CP'],
     ['Ana', '3100'],
     ['Beto', '310'],
   ]
-  expect(leerFilasClientes(tabla)).toMatchObject({
+  expect(await leerFilasClientes(tabla)).toMatchObject({
     filas: [{ nombreCliente: 'ANA', codigoPostalFiscal: '03100' }],
     errores: [{ fila: 3 }],
   })
@@ -68,7 +70,7 @@ it('gives a postal code its zero back that the spreadsheet took for a number', (
 /** What is known of everybody, without the time of the last change. */
 const todos = () => lista.todos.map(({ lastUpdate, ...cliente }: Cliente) => cliente)
 
-it('brings two thousand in at once; what the file doesn’t say stays, and taking it back restores everything', async () => {
+it('brings two thousand in; what the file doesn’t say stays, and taking it back restores everything', async () => {
   const ana = await servicio.crearClienteLocal({
     aliasCliente: 'ANITA',
     nombreCliente: 'ANA',
@@ -84,16 +86,9 @@ it('brings two thousand in at once; what the file doesn’t say stays, and takin
   const antes = todos()
   const filas = Array.from({ length: 2000 }, (_, i) => [`Cliente ${i}`, `222${String(i).padStart(7, '0')}`])
   const importacion = new ImportacionClientes()
-  const transacciones = base.transaccion.bind(base)
-  let cuantas = 0
-  base.transaccion = async (...sentencias) => {
-    const respuestas = await transacciones(...sentencias)
-    cuantas++
-    return respuestas
-  }
   // As spreadsheets end: nothing, and a total.
-  const resultado = await importacion.importar(leer(...filas, [], ['Total']).filas, () => {})
-  expect([resultado, cuantas]).toEqual([{ creados: 1999, actualizados: 1, fallidos: 0 }, 1])
+  const resultado = await importacion.importar((await leer(...filas, [], ['Total'])).filas, progreso())
+  expect(resultado).toEqual({ creados: 1999, actualizados: 1 })
   expect(lista.todos).toHaveLength(2000)
   expect(lista.porUuid(ana.idUuid)).toMatchObject({
     nombreCliente: 'CLIENTE 0',
@@ -104,7 +99,7 @@ it('brings two thousand in at once; what the file doesn’t say stays, and takin
   })
 
   expect(importacion.hayUltima).toBe(true)
-  expect(await importacion.deshacerUltima()).toBe(2000)
+  expect(await importacion.deshacerUltima(progreso())).toBe(2000)
   expect(todos()).toEqual(antes)
   expect(await leerEstadoCuenta('cliente', ana.idCliente)).toHaveLength(1)
   expect(importacion.hayUltima).toBe(false)
@@ -113,7 +108,10 @@ it('brings two thousand in at once; what the file doesn’t say stays, and takin
 it('keeps what happened since: whoever owes stays hidden, a change by hand stays', async () => {
   await servicio.crearClienteLocal({ nombreCliente: 'ANA', telefonoCliente: '2220000000' })
   const importacion = new ImportacionClientes()
-  await importacion.importar(leer(['Ana Ruiz', '2220000000'], ['Beto', '2220000001']).filas, () => {})
+  await importacion.importar(
+    (await leer(['Ana Ruiz', '2220000000'], ['Beto', '2220000001'])).filas,
+    progreso(),
+  )
   const de = (nombre: string) => lista.todos.find(({ nombreCliente }) => nombreCliente === nombre)!
   await registrarOperacion({
     tipo: 'venta.abono',
@@ -121,7 +119,7 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
     saldos: [{ entidad: 'cliente', idEntidad: de('BETO').idCliente, delta: 40 }],
   })
   await servicio.guardarCliente(de('ANA RUIZ'), { nombreCliente: 'ANA RUIZ LARA' })
-  await importacion.deshacerUltima()
+  await importacion.deshacerUltima(progreso())
   expect(lista.todos).toMatchObject([
     { nombreCliente: 'ANA RUIZ LARA', eliminadoCliente: 'N' },
     { nombreCliente: 'BETO', eliminadoCliente: 'S', deudaCliente: 40 },
@@ -136,21 +134,21 @@ it.each([
   await servicio.crearClienteLocal({ ...lupe, creditoCliente: 1500 })
   const antes = todos()
   const { nombre, bytes } = archivoReporte(reporteDeLista(lista.todos, exportacionClientes), forma)
-  const { filas, errores } = leerFilasClientes(leerTabla(bytes, nombre))
+  const { filas, errores } = await leerFilasClientes(leerTabla(bytes, nombre))
   expect(errores).toEqual(avisos)
-  await new ImportacionClientes().importar(filas, () => {})
+  await new ImportacionClientes().importar(filas, progreso())
   expect(todos()).toEqual(antes)
 })
 
 it('tells nobody by the RFC that everybody has, and brings nobody in twice', async () => {
-  const lectura = leer(
+  const lectura = await leer(
     ['Ana', '2220000000', 'XAXX010101000'],
     ['Beto', '', 'XAXX010101000'],
     ['Caro', '', ''],
   )
   expect(lectura.errores).toEqual([])
   const importacion = new ImportacionClientes()
-  expect(await importacion.importar(lectura.filas, () => {})).toMatchObject({ creados: 3 })
-  expect(await importacion.importar(lectura.filas, () => {})).toMatchObject({ creados: 0, actualizados: 3 })
+  expect(await importacion.importar(lectura.filas, progreso())).toMatchObject({ creados: 3 })
+  expect(await importacion.importar(lectura.filas, progreso())).toMatchObject({ creados: 0, actualizados: 3 })
   expect(lista.todos.map(c => c.nombreCliente).sort()).toEqual(['ANA', 'BETO', 'CARO'])
 })

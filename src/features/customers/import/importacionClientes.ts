@@ -6,8 +6,10 @@ import { mismoMonto } from '#data/database/valores'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import type { Progreso } from '#ui/dialogs/Progreso'
 import { soloDigitos } from '#ui/fields/textoCampo'
-import type { Importacion } from '#ui/files/importacion'
+import { contarHechos, type Importacion } from '#ui/files/importacion'
+import { porPorciones } from '#ui/files/porPorciones'
 import { diarioClientes } from '../diarioImportacion'
 import { autorizarCreditos, type CambioCliente, obtenerServicioClientes } from '../ServicioClientes'
 import { type FilaImportacionCliente, HOJAS_PLANTILLA, leerFilasClientes } from './leerClientes'
@@ -44,7 +46,7 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
     return { titulo: nombreCliente, detalle: datos.filter(Boolean).join(' · ') }
   }
 
-  async importar(filas: readonly FilaImportacionCliente[], avanzar: (hechas: number) => void) {
+  async importar(filas: readonly FilaImportacionCliente[], progreso: Progreso) {
     await buscar('ListaClientes').carga
     let cambios = reconocer(filas, buscar('ListaClientes').todos)
     const conCredito = cambios.filter(cambiaCredito).length
@@ -53,17 +55,15 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
       cambios = cambios.map(({ visto, datos: { creditoCliente, ...datos } }) => ({ visto, datos }))
       mostrarAviso('Crédito', 'Sin autorización del dueño los límites de crédito se quedan como estaban.')
     }
-    await obtenerServicioClientes().importarClientes(cambios, permiso)
-    avanzar(filas.length)
-    await diarioClientes.revisar()
-    const creados = cambios.filter(({ visto }) => !visto).length
-    return { creados, actualizados: cambios.length - creados, fallidos: 0 }
+    const anotar = diarioClientes.empezar()
+    const hechos = await porPorciones(cambios, progreso, porcion =>
+      obtenerServicioClientes().importarClientes(porcion, anotar, permiso),
+    ).finally(() => diarioClientes.revisar())
+    return contarHechos(cambios.slice(0, hechos))
   }
 
-  async deshacerUltima(): Promise<number> {
-    const cuantos = await obtenerServicioClientes().deshacerImportacion()
-    await diarioClientes.revisar()
-    return cuantos
+  deshacerUltima(progreso: Progreso): Promise<number> {
+    return obtenerServicioClientes().deshacerImportacion(progreso)
   }
 
   alTerminar() {

@@ -117,7 +117,7 @@ function leerTelefonoCelda(celda: string): string {
   return telefono
 }
 
-export function leerFilasClientes(tabla: FilasTabla): LecturaImportacion<FilaImportacionCliente> {
+export function leerFilasClientes(tabla: FilasTabla): Promise<LecturaImportacion<FilaImportacionCliente>> {
   const [telefonos, rfcs] = [new Set<string>(), new Set<string>()]
   return leerConPlantilla(tabla, {
     columnas: COLUMNAS,
