@@ -55,7 +55,7 @@ function nuevoCobro(pedido: Pedido, sesion: Sesion, canal: 'POINT' | 'CHECKOUT')
   return { cobro: cobros.cambiar(cobro.idPagoTerminal, { initPoint }), initPoint }
 }
 
-/** The charge belongs to the sale with that folio, which must have cost the same. */
+/** The charge belongs to the sale with that folio, or to a payment on it, which must have been the same. */
 function aplicar(pedido: Pedido, sesion: Sesion) {
   const { nube, partes, cuerpo } = pedido
   const cobros = cobrosDe(pedido, sesion)
@@ -63,10 +63,14 @@ function aplicar(pedido: Pedido, sesion: Sesion) {
   const folio = texto(cuerpo.folio)
   if (aplicado && folioVenta !== folio)
     throw negar(409, 'ya_aplicado', `El cobro ya pagó la venta ${folioVenta}.`)
-  if (estado !== 'APROBADO') throw negar(409, 'no_aprobado', 'El cobro no está aprobado.')
-  const venta = vivas(nube.almacen, sesion.id_negocio, 'ventas').find(fila => fila.folio === folio)
+  if (!aplicado && estado !== 'APROBADO') throw negar(409, 'no_aprobado', 'El cobro no está aprobado.')
+  const filas = (tabla: string) => vivas(nube.almacen, sesion.id_negocio, tabla)
+  const venta = filas('ventas').find(fila => fila.folio === folio)
   if (!venta) throw negar(404, 'venta_no_encontrada', `No hay ninguna venta ${folio}.`)
-  const pagado = Number(venta.pago_tarjeta) || Number(venta.total)
+  const uuidAbono = texto(cuerpo.uuidAbono)
+  const abono = uuidAbono && filas('abonos').find(fila => fila.id === uuidAbono)
+  if (abono === undefined) throw negar(404, 'abono_no_encontrado', `No hay tal abono a ${folio}.`)
+  const pagado = abono ? Number(abono.monto) : Number(venta.pago_tarjeta) || Number(venta.total)
   if (Math.abs(pagado - monto) > 0.009)
     throw negar(422, 'monto_distinto', `La venta ${folio} no es por $${monto.toFixed(2)}.`)
   return { cobro: cobros.cambiar(partes.id, { aplicado: true, folioVenta: folio }) }

@@ -31,6 +31,7 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'hora del equipo',
     hacer: async () => void (await import('#features/pos/revisarReloj')).revisarReloj(),
   },
+  { nombre: 'cobros con terminal', hacer: async () => seguirCobros() },
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
   {
     nombre: 'cargos automáticos',
@@ -61,6 +62,16 @@ async function empezarSincronizacion() {
   ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
   ;(await import('#features/catalogue/duplicates/avisarRepetidos')).avisarRepetidos()
   ;(await import('#features/sync-status/network/servidorCompartido')).compartirServidor()
+}
+
+/** Who charges by terminal finds it in the first payment window already. */
+function seguirCobros() {
+  buscar('CobrosAbiertos').vigilar()
+  reaction(
+    () => buscar('MonitorConexion').enLinea,
+    () => void buscar('ServicioMercadoPago').refrescarConfig(),
+    { fireImmediately: true },
+  )
 }
 
 async function empezarRedLocal() {

@@ -7,6 +7,8 @@ import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ServicioLegal } from '#features/access/legal/ServicioLegal'
 import { subirFotosPerfil } from '#features/access/profile/fotoPerfil'
 import { VigiaSesion } from '#features/access/VigiaSesion'
+import { CobrosAbiertos } from '#features/card-terminal/charge/CobrosAbiertos'
+import { ServicioMercadoPago } from '#features/card-terminal/ServicioMercadoPago'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaVariantes } from '#features/catalogue/ListaVariantes'
 import { publicarFichas } from '#features/catalogue/publicarFichas'
@@ -42,6 +44,8 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioArticulos', () => new ServicioArticulos()),
   servicio('ServicioClientes', () => new ServicioClientes()),
   servicio('ServicioVentas', () => new ServicioVentas()),
+  servicio('ServicioMercadoPago', () => new ServicioMercadoPago()),
+  servicio('CobrosAbiertos', () => new CobrosAbiertos()),
   servicio('ListaProveedores', () => new ListaProveedores()),
   servicio('ServicioPedidosProveedor', () => new ServicioPedidosProveedor()),
   servicio('ConfiguracionNegocio', () => new ConfiguracionNegocio()),

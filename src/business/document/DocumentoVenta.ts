@@ -95,6 +95,9 @@ export interface DocumentoVenta extends ResumenVenta {
   readonly descuentoMonto: number
   /** "PUE" or "PPD". */
   readonly metodoPagoSat: string
+  /** The charge by terminal or link that paid it, and what that cost the shop. */
+  readonly idPagoTerminal?: number
+  readonly comisionTerminal?: number
   readonly items: readonly LineaDocumento[]
   readonly abonos: readonly AbonoVenta[]
 }
@@ -185,6 +188,12 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
   }
 }
 
+/** Most sales have none. */
+function leerCobroTerminal(json: Json): Pick<DocumentoVenta, 'idPagoTerminal' | 'comisionTerminal'> {
+  const idPagoTerminal = positivo(json.idPagoTerminal)
+  return idPagoTerminal ? { idPagoTerminal, comisionTerminal: leerCantidad(json.comisionTerminal) } : {}
+}
+
 /** From the cloud's body, or from `documentoAJson`. Odd values never fail. */
 export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
   ...leerCabeceraVenta(json),
@@ -193,6 +202,7 @@ export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
   ivaMonto: leerCantidad(json.ivaMonto),
   descuentoMonto: leerCantidad(json.descuentoMonto),
   metodoPagoSat: leerTexto(json.metodoPagoSat),
+  ...leerCobroTerminal(json),
   notas: leerTexto(json.notas),
   ...(esObjeto(json.mostrador) && { mostrador: json.mostrador }),
   items: leerObjetos(json.items).map(leerLineaDocumento),

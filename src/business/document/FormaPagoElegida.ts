@@ -22,6 +22,8 @@ export interface FormaPagoElegida {
   readonly cobrarConLink?: boolean
   /** The approved terminal charge that pays the sale. */
   readonly idPagoTerminal?: number
+  /** What of it stays with whoever charged it. */
+  readonly comisionTerminal?: number
   /** Cash that the customer gave. */
   readonly recibido?: number
   readonly cambio?: number

@@ -1,10 +1,14 @@
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import {
   leerEnteroFlexible,
   leerFechaFlexible,
   leerRealFlexible,
   leerTexto,
+  redondear2,
   textoONulo,
 } from '#data/database/valores'
+
+export type OrigenCobro = 'VENTA' | 'ABONO'
 
 /** A charge by card terminal or payment link, as the cloud tells of it. */
 export interface CobroTerminal {
@@ -84,6 +88,14 @@ export const etiquetaEstadoCobro = (estado: string): string => ESTADOS[estado] ?
 export const esCobroEfectivo = ({ estado }: Pick<CobroTerminal, 'estado'>): boolean =>
   ['APROBADO', 'REEMBOLSO_PARCIAL', 'REEMBOLSADO'].includes(estado)
 
+/** … and is still here. */
+export const estaPagado = (cobro: Pick<CobroTerminal, 'estado'>): boolean =>
+  esCobroEfectivo(cobro) && cobro.estado !== 'REEMBOLSADO'
+
+/** Nothing more can come of it: it failed, was given back, or has paid something already. */
+export const estaTerminado = (cobro: CobroTerminal): boolean =>
+  cobro.aplicado || (cobro.estado !== 'PENDIENTE' && !estaPagado(cobro))
+
 export const tieneTerminacionValida = ({ last4 = '' }: Pick<CobroTerminal, 'last4'>): boolean =>
   /^\d{4}$/.test(last4)
 
@@ -95,3 +107,17 @@ const esDebito = ({ tipoTarjeta }: CobroTerminal) => tipoTarjeta === 'debit'
 export const formaPagoSatDeTarjeta = (cobro: CobroTerminal): string => (esDebito(cobro) ? '28' : '04')
 export const tipoCobroDeTarjeta = (cobro: CobroTerminal): string =>
   esDebito(cobro) ? 'TARJETA_DEBITO' : 'TARJETA_CREDITO'
+
+/** The payment form that a charge was. */
+export const formaPagoDeCobro = (cobro: CobroTerminal): FormaPagoElegida => ({
+  formaPagoSat: formaPagoSatDeTarjeta(cobro),
+  terminacionTarjeta: cobro.last4 ?? '',
+  folioPago: '',
+  tipoCobro: tipoCobroDeTarjeta(cobro),
+  idPagoTerminal: cobro.idPagoTerminal,
+  comisionTerminal: cobro.comision ?? 0,
+})
+
+/** Is a charge's amount what there is to pay? */
+export const cobraJusto = ({ monto, montoReembolsado }: CobroTerminal, total: number): boolean =>
+  montoReembolsado < 0.01 && Math.abs(monto - redondear2(total)) < 0.01

@@ -48,7 +48,7 @@ describe('cash', () => {
   })
 
   it('pays the rest another way when somebody asks for it', () => {
-    const eleccion = new EleccionPago({ total: 182, ofreceTerminal: true })
+    const eleccion = new EleccionPago({ total: 182, cobrador: { ofreceTerminal: true, ofreceLink: false } })
     eleccion.recibir('100')
     eleccion.pagarResto()
     expect([eleccion.porPagar, eleccion.claves]).toEqual([82, ['03', '03D', '04', '28']])
@@ -73,7 +73,7 @@ describe('cash', () => {
 })
 
 it('goes round with the arrows and by number, terminal and link included', () => {
-  const eleccion = new EleccionPago({ ofreceTerminal: true, ofreceLink: true })
+  const eleccion = new EleccionPago({ cobrador: { ofreceTerminal: true, ofreceLink: true } })
   eleccion.mover(-1)
   expect(eleccion.confirmar()).toMatchObject({
     cobrarConLink: true,

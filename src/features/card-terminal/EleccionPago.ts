@@ -16,8 +16,8 @@ export interface OpcionesEleccion {
   /** What there is to pay: then cash is counted and change given. */
   total?: number
   inicial?: Partial<FormaPagoElegida>
-  ofreceTerminal?: boolean
-  ofreceLink?: boolean
+  /** Whether terminal and link can be used now: that may become known while the window is open. */
+  cobrador?: { readonly ofreceTerminal: boolean; readonly ofreceLink: boolean }
 }
 
 const BILLETES = [20, 50, 100, 200, 500, 1000]
@@ -52,7 +52,7 @@ export class EleccionPago {
 
   /** What there is to choose from at first: the place in it is its number for as long as the window is open. */
   private get todas(): readonly string[] {
-    const { ofreceTerminal, ofreceLink } = this.opciones
+    const { ofreceTerminal, ofreceLink } = this.opciones.cobrador ?? {}
     return [
       ...formasPagoVenta.map(forma => forma.clave),
       ...(ofreceTerminal ? ['MP'] : []),

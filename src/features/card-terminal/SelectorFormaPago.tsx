@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { formaPagoPorClave } from '#business/document/FormaPagoElegida'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
-import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -11,6 +10,7 @@ import { velo } from '#ui/temas'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import type { EleccionPago } from './EleccionPago'
+import { OpcionesRadio } from './OpcionesRadio'
 
 const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
   display: 'grid',
@@ -32,38 +32,6 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
     fontWeight: 600,
     color: palette.text.secondary,
   },
-  '& .opciones': { display: 'grid', gap: 4 },
-  '& .opcion': {
-    display: 'flex',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 44,
-    padding: '6px 12px 6px 8px',
-    border: '1px solid transparent',
-    borderRadius: 12,
-    cursor: 'pointer',
-  },
-  '& .opcion:hover': { backgroundColor: palette.action.hover },
-  '& .opcion:has(:focus-visible)': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
-  '& .opcion:has(:checked)': {
-    backgroundColor: palette.marca.suave,
-    color: palette.marca.enSuave,
-    borderColor: palette.marca.acento,
-    fontWeight: 700,
-  },
-  '& .opcion input': { position: 'absolute', opacity: 0, pointerEvents: 'none' },
-  '& .tecla': {
-    display: 'grid',
-    placeItems: 'center',
-    width: 28,
-    height: 28,
-    borderRadius: 8,
-    fontWeight: 700,
-    backgroundColor: palette.marca.campo,
-    color: palette.text.secondary,
-  },
-  '& :checked ~ .tecla': { backgroundColor: palette.primary.main, color: palette.primary.contrastText },
-  '& .opcion small': { display: 'block', fontWeight: 400 },
   '& .efectivo': { display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 12, alignItems: 'end' },
   '& .efectivo input': { fontSize: 26, fontWeight: 700, height: 60 },
   '& .efectivo > button': { gridColumn: '1 / -1' },
@@ -199,27 +167,15 @@ export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) =
         {numeroDe(claves[0]!)} al {numeroDe(claves.at(-1)!)}] o [↑ / ↓] para seleccionar · [Enter] Continuar ·
         [Esc] Cancelar
       </div>
-      <div className="opciones" role="radiogroup" aria-label="Forma de pago">
-        {claves.map(opcion => {
+      <OpcionesRadio
+        etiqueta="Forma de pago"
+        valor={clave}
+        opciones={claves.map(opcion => {
           const [titulo, detalle, icono] = MERCADO_PAGO[opcion] ?? [formaPagoPorClave(opcion)?.etiqueta ?? '']
-          return (
-            <label key={opcion} className="opcion">
-              <input
-                type="radio"
-                name="forma-pago"
-                checked={opcion === clave}
-                onChange={() => elegir(opcion)}
-                {...marca('casilla', titulo, icono)}
-              />
-              <span className="tecla">{numeroDe(opcion)}</span>
-              <span>
-                {titulo}
-                {detalle && <small>{detalle}</small>}
-              </span>
-            </label>
-          )
+          return { valor: opcion, titulo, detalle, icono, numero: numeroDe(opcion) }
         })}
-      </div>
+        alElegir={elegir}
+      />
       {cuentaEfectivo && <Efectivo eleccion={eleccion} />}
       {forma?.pideReferencia && (
         <CampoTexto

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { ClienteApi } from '#data/cloud/ClienteApi'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import {
   leerEnteroFlexible,
   leerObjeto,
@@ -8,9 +9,17 @@ import {
   leerTexto,
   redondear2,
 } from '#data/database/valores'
+import { buscarOpcional } from '#registry'
 import { fechaIso } from '#ui/text/formato'
-import { type CobroTerminal, leerCobro } from './CobroTerminal'
-import { type ConfigMercadoPago, leerConfigMp, leerTerminales, type TerminalPoint } from './ConfigMercadoPago'
+import { type CobroTerminal, leerCobro, type OrigenCobro } from './CobroTerminal'
+import {
+  type ConfigMercadoPago,
+  leerConfigMp,
+  leerTerminales,
+  listoParaCobrar,
+  listoParaLink,
+  type TerminalPoint,
+} from './ConfigMercadoPago'
 
 declare module '#registry' {
   interface Servicios {
@@ -19,11 +28,15 @@ declare module '#registry' {
 }
 
 export interface NuevoCobro {
-  /** "VENTA" or "ABONO". */
-  readonly origen: string
+  readonly origen: OrigenCobro
   readonly monto: number
   /** Missing: by a payment link. */
   readonly terminalId?: string
+}
+
+export interface AplicacionCobro {
+  readonly folio: string
+  readonly uuidAbono?: string
 }
 
 export interface TotalesCobros {
@@ -42,6 +55,7 @@ export interface CredencialesMp {
 }
 
 const RUTA = '/v1/mercadopago'
+const VIGENCIA = 120_000
 const cliente = () => new ClienteApi({ conexion: 15_000, recepcion: 30_000 })
 const deTerminal = (terminalId: string) => `${RUTA}/terminales/${encodeURIComponent(terminalId)}`
 
@@ -55,17 +69,42 @@ function cobroDe(respuesta: unknown): CobroTerminal {
 /** Card charges. The cloud holds the keys and talks to the terminal; none of this waits in the queue. */
 export class ServicioMercadoPago {
   /** As the cloud last told it; nothing while it hasn't. */
-  config: ConfigMercadoPago | undefined
+  private leida: { config?: ConfigMercadoPago; cuando: number; de: unknown } | undefined
 
   constructor() {
-    makeAutoObservable(this, { config: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'leida'>(this, { leida: observableRef }, { autoBind: true })
+  }
+
+  /** That of another business counts for nothing. */
+  get config(): ConfigMercadoPago | undefined {
+    return this.leida?.de === baseLocalAbierta() ? this.leida?.config : undefined
+  }
+
+  /** Whether there is somebody to charge for us, now. */
+  private get hayNube(): boolean {
+    return Boolean(buscarOpcional('EstadoSesion')?.token && buscarOpcional('MonitorConexion')?.enLinea)
+  }
+
+  get ofreceTerminal(): boolean {
+    return this.hayNube && this.config !== undefined && listoParaCobrar(this.config)
+  }
+
+  get ofreceLink(): boolean {
+    return this.hayNube && this.config !== undefined && listoParaLink(this.config)
+  }
+
+  /** Before somebody pays. No customer waits for it: what it brings shows in the open window. */
+  async refrescarConfig(): Promise<void> {
+    const { cuando = 0, de } = this.leida ?? {}
+    if (!this.hayNube || (de === baseLocalAbierta() && Date.now() - cuando < VIGENCIA)) return
+    await this.leerConfig().catch(() => this.recordar(undefined))
   }
 
   private recordar(respuesta: unknown): ConfigMercadoPago | undefined {
     const config = leerObjeto(leerObjeto(respuesta).config)
     const leida = Object.keys(config).length ? leerConfigMp(config) : undefined
     runInAction(() => {
-      this.config = leida
+      this.leida = { config: leida ?? this.config, cuando: Date.now(), de: baseLocalAbierta() }
     })
     return leida
   }
@@ -127,9 +166,10 @@ export class ServicioMercadoPago {
     return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/reembolsar`, cuerpo, { idempotencia: clave }))
   }
 
-  /** Ties it to the sale that it paid. */
-  async aplicarCobro(id: number, folio: string): Promise<CobroTerminal> {
-    return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/aplicar`, { folio: folio.trim() }))
+  /** Ties it to the sale that it paid, or on which it is a payment. */
+  async aplicarCobro(id: number, { folio, uuidAbono }: AplicacionCobro): Promise<CobroTerminal> {
+    const cuerpo = { folio: folio.trim(), ...(uuidAbono && { uuidAbono }) }
+    return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/aplicar`, cuerpo))
   }
 
   async listarCobros(desde: Date, hasta: Date): Promise<{ cobros: CobroTerminal[]; totales: TotalesCobros }> {

@@ -4,7 +4,7 @@ import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoEle
 import { conMarcaEspera } from '#business/document/marcaEspera'
 import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
 import { mensajeDeError } from '#data/cloud/errores'
-import { elegirFormaPago } from '#features/card-terminal/puertas'
+import { elegirCobro } from '#features/card-terminal/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { facturarDocumento, previaFactura, seFactura } from '#features/invoicing/puertas'
 import { guardarCreditoConPermiso } from '#features/sales/changes/puertas'
@@ -112,7 +112,7 @@ export class CobroVenta {
       const nuevo = this.hacerCuenta(pestana)
       const pago = pestana.comprador.esCredito
         ? SIN_PAGO
-        : await elegirFormaPago({ total: nuevo.totales.total })
+        : await elegirCobro(pestana.documento?.idUuid ?? nuevo.uuid, nuevo.totales.total)
       if (!pago) return
       const venta = await this.guardar(pestana, nuevo, pago)
       const { sinImpresion } = pestana

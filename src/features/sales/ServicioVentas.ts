@@ -89,6 +89,8 @@ export function armarDocumento(
   pago?: FormaPagoElegida,
 ): DetalleVenta {
   const { uuid, totales, lineas } = nuevo
+  if ((pago?.cobrarConTerminal || pago?.cobrarConLink) && !pago.idPagoTerminal)
+    throw new Error('Falta cobrar esta venta en la terminal.')
   const base = leerDocumentoVenta({
     idVenta: asignarNumero('venta', uuid),
     idUuid: uuid,

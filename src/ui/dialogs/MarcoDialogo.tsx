@@ -31,7 +31,7 @@ export interface PropsMarcoDialogo {
   principal?: AccionDialogo
   /** The word on the way out. */
   cancelar?: string
-  /** Only the main button ends it. */
+  /** Only its own buttons end it. */
   sinSalida?: boolean
   otras?: readonly AccionDialogo[]
   /** What else can be done from here, in a menu beside the title. The dialog closes first. */
@@ -174,7 +174,7 @@ export function MarcoDialogo({
       aria-labelledby={id}
       onKeyDown={desplazarConTeclas}
       onClose={() => {
-        if (!principal) cerrar()
+        if (!principal && !sinSalida) cerrar()
       }}
       slotProps={{ paper: { ref: papel, className: 'papel', sx: { maxWidth: ancho } } }}
     >

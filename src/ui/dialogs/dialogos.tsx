@@ -83,14 +83,18 @@ export async function confirmar(
   return si === true
 }
 
-/** The short question, answered by "Sí" or "No". */
-export async function confirmarSiNo(titulo: string, mensaje: string): Promise<boolean> {
+/** The short question, answered by "Sí" or "No", or in words of its own. */
+export async function confirmarSiNo(
+  titulo: string,
+  mensaje: string,
+  { si: acepta = 'Sí', no = 'No' } = {},
+): Promise<boolean> {
   const si = await abrirDialogo<boolean>(cerrar => (
     <MarcoDialogo
       titulo={titulo}
       cerrar={() => cerrar(false)}
-      cancelar="No"
-      principal={{ etiqueta: 'Sí', alPresionar: () => cerrar(true) }}
+      cancelar={no}
+      principal={{ etiqueta: acepta, alPresionar: () => cerrar(true) }}
     >
       {mensaje}
     </MarcoDialogo>

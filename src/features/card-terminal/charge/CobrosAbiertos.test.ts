@@ -1,42 +1,27 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { crearCuenta } from '#cloud/rutasSesion'
-import { ServidorNube } from '#cloud/ServidorNube'
-import { entrarDePrueba } from '#data/sync/pruebas'
-import { buscar, registrar } from '#registry'
-import { listoParaCobrar } from '../ConfigMercadoPago'
-import { ServicioMercadoPago } from '../ServicioMercadoPago'
-import { CobrosAbiertos } from './CobrosAbiertos'
+import type { ServidorNube } from '#cloud/ServidorNube'
+import { buscar } from '#registry'
+import { abiertos, reiniciarCobros, TERMINAL, tiendaConTerminal } from '../pruebas'
 
 let nube: ServidorNube
-const terminalId = 'PAX_A910__1'
-
 beforeEach(async () => {
-  nube = new ServidorNube()
-  await nube.escuchar()
-  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
-  await entrarDePrueba(nube.url)
-  const servicio = registrar('ServicioMercadoPago', new ServicioMercadoPago())
-  registrar('CobrosAbiertos', new CobrosAbiertos())
-  await servicio.guardarConfig({
-    accessToken: 'secreto-1234',
-    webhookSecret: '',
-    activo: true,
-    modoPrueba: true,
-  })
-  await servicio.buscarTerminales()
-  await servicio.cambiarTerminal(terminalId, { alias: 'Mostrador', activo: true })
+  nube = await tiendaConTerminal()
 })
 afterEach(() => nube.cerrar())
 
-/** The program starts again: only what was written down is known. */
-const reiniciar = () => registrar('CobrosAbiertos', new CobrosAbiertos())
-const abiertos = () => buscar('CobrosAbiertos')
-const venta = (ticket: string, monto = 116) => ({ ticket, origen: 'VENTA' as const, monto, terminalId })
+const venta = (ticket: string, monto = 116) => ({
+  ticket,
+  origen: 'VENTA' as const,
+  monto,
+  terminalId: TERMINAL,
+})
 const cobrosHechos = () => nube.nube.almacen.todas('SELECT id FROM cobros').length
 
-it('shows what is left of the keys, and when a terminal can be used', async () => {
-  const config = await buscar('ServicioMercadoPago').leerConfig()
-  expect([config?.accessTokenEnmascarado, listoParaCobrar(config!)]).toEqual(['••••1234', true])
+it('shows what is left of the keys, and offers the terminal while the cloud can be reached', () => {
+  const servicio = buscar('ServicioMercadoPago')
+  expect([servicio.config?.accessTokenEnmascarado, servicio.ofreceTerminal]).toEqual(['••••1234', true])
+  buscar('MonitorConexion').enLinea = false
+  expect([servicio.ofreceTerminal, servicio.ofreceLink]).toEqual([false, false])
 })
 
 const RUTA = 'POST /v1/mercadopago/cobros'
@@ -44,41 +29,31 @@ it.each<[string, Parameters<ServidorNube['fallar']>[0]]>([
   ['the answer is lost', { ruta: RUTA, veces: 1, trasHacer: true, respuesta: 'cortada' }],
   ['the request is lost', { ruta: RUTA, veces: 1, respuesta: 'cortada' }],
   ['a proxy gives up', { ruta: RUTA, veces: 1, trasHacer: true, estado: 504 }],
-])('charges once where %s, also after a restart', async (_caso, falla) => {
+])('charges once where %s, also after a restart without a session', async (_caso, falla) => {
   nube.fallar(falla)
   await expect(abiertos().cobrar(venta('t1'))).rejects.toThrow()
-  reiniciar()
+  reiniciarCobros()
+  // Whoever isn't allowed to ask knows nothing, and forgets nothing.
+  nube.fallar({ veces: 1, estado: 403 })
+  await expect(abiertos().anterioresDe('t1')).rejects.toThrow()
   const cobro = await abiertos().cobrar(venta('t1'))
   expect([cobro.estado, cobrosHechos()]).toEqual(['PENDIENTE', 1])
 })
 
-it('what was paid while the window was closed pays its own ticket, and is tied to its sale once', async () => {
-  const cobro = await abiertos().cobrar(venta('t1'))
+it('leaves another ticket of the same amount alone', async () => {
+  await abiertos().cobrar(venta('t1'))
   nube.terminarCobro()
-  reiniciar()
-  // Another ticket of the same amount has nothing to do with it.
-  expect(await abiertos().pendienteDe('t2')).toBeUndefined()
-  expect(await abiertos().pendienteDe('t1')).toMatchObject({ estado: 'APROBADO', last4: '1234' })
-
-  await abiertos().anotarVenta(cobro.idPagoTerminal, { folio: 'V-1', idUuid: 'u1' })
-  expect(await abiertos().pendienteDe('t1')).toBeUndefined()
-  nube.fallar({ veces: 1, estado: 503 })
-  await abiertos().ligar()
-  expect(abiertos().todos).toHaveLength(1)
-  // The cloud has no such sale: somebody must look at it in the reconciliation.
-  await abiertos().ligar()
-  expect(abiertos().todos).toHaveLength(0)
+  expect(await abiertos().anterioresDe('t2')).toEqual([])
+  expect(await abiertos().anterioresDe('t1')).toMatchObject([{ estado: 'APROBADO', last4: '1234' }])
 })
 
-it('a charge that is cancelled while the customer pays is paid', async () => {
-  const cobro = await abiertos().cobrar(venta('t1'))
+it('takes a charge back before the same ticket is charged another amount, unless it was paid', async () => {
+  const primero = await abiertos().cobrar(venta('t1'))
+  await abiertos().cobrar(venta('t1', 150))
+  expect(await abiertos().seguir(primero)).toMatchObject({ estado: 'CANCELADO' })
   nube.terminarCobro()
-  expect(await abiertos().cancelar(cobro)).toMatchObject({ estado: 'APROBADO' })
-  expect(abiertos().todos).toHaveLength(1)
-
-  const otro = await abiertos().cobrar(venta('t2'))
-  expect(await abiertos().cancelar(otro)).toMatchObject({ estado: 'CANCELADO' })
-  expect(abiertos().todos).toHaveLength(1)
+  await expect(abiertos().cobrar(venta('t1', 175))).rejects.toThrow('El cliente ya pagó $150.00')
+  expect(cobrosHechos()).toBe(2)
 })
 
 it('what is refused leaves nothing open', async () => {
@@ -86,11 +61,6 @@ it('what is refused leaves nothing open', async () => {
   expect(abiertos().todos).toHaveLength(0)
   await abiertos().cobrar(venta('t2'))
   nube.terminarCobro({ estado: 'RECHAZADO' })
-  expect(await abiertos().pendienteDe('t2')).toBeUndefined()
+  expect(await abiertos().anterioresDe('t2')).toEqual([])
   expect(abiertos().todos).toHaveLength(0)
-})
-
-it('a payment link needs no terminal', async () => {
-  const { initPoint, canal } = await abiertos().cobrar({ ticket: 't1', origen: 'VENTA', monto: 50 })
-  expect([canal, initPoint?.startsWith('https://')]).toEqual(['CHECKOUT', true])
 })

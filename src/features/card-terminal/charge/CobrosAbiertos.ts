@@ -1,10 +1,22 @@
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import { estaRechazado } from '#data/cloud/errores'
-import { nuevoUuid } from '#data/database/ids'
-import { leerEnteroFlexible, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import { makeAutoObservable, reaction } from 'mobx'
+import { ErrorApi, estaRechazado, mensajeDeError } from '#data/cloud/errores'
+import { fechaDeUuid, nuevoUuid } from '#data/database/ids'
+import { esObjeto, leerRealFlexible, leerTexto, mismoMonto } from '#data/database/valores'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { abrirRuta } from '#nav/routes/navegador'
+import type { Soltar } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
-import { type CobroTerminal, esCobroEfectivo } from '../CobroTerminal'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { formatearDinero } from '#ui/text/formato'
+import {
+  type CobroTerminal,
+  estaPagado,
+  estaTerminado,
+  leerCobro,
+  type OrigenCobro,
+  referenciaCobro,
+} from '../CobroTerminal'
+import { loPagado } from './loPagado'
 
 declare module '#registry' {
   interface Servicios {
@@ -17,142 +29,264 @@ export interface CobroAbierto {
   /** Its key: the same request charges once. */
   readonly idUuid: string
   readonly numero: number
-  /** The ticket that it pays, and no other. */
+  /** UUID of the ticket that it pays, or of the credit sale, and of no other. */
   readonly ticket: string
-  readonly origen: string
+  readonly origen: OrigenCobro
   readonly monto: number
   readonly terminalId: string
-  /** Unknown until the cloud has answered. */
-  readonly idPagoTerminal?: number
-  /** Folio and UUID of the sale that was saved with it. */
-  readonly folio?: string
-  readonly venta?: string
+  /** As the cloud last told it; nothing until it has answered. */
+  readonly cobro?: CobroTerminal
 }
 
 export interface PedidoCobro {
   readonly ticket: string
-  readonly origen: 'VENTA' | 'ABONO'
+  readonly origen: OrigenCobro
   readonly monto: number
+  /** Missing: by a payment link. */
   readonly terminalId?: string
 }
 
-type VentaCobrada = Pick<ResumenVenta, 'folio' | 'idUuid'>
+const UN_DIA = 86_400_000
+const ENTRE_REVISIONES = 30_000
+/** A charge that was just approved is about to be saved with its sale. */
+const RECIENTE = 120_000
+const AVISO = 'Mercado Pago'
+
+/** The cloud has looked at it, and there is no charge. After a first try that may have got through it must say so itself. */
+function sinCobro(error: unknown, primera: boolean): boolean {
+  if (!(error instanceof ErrorApi)) return false
+  if (error.estado === 409) return !error.codigo.startsWith('idempotency')
+  return estaRechazado(error) && (primera || (error.estado !== undefined && error.estado !== 403))
+}
 
 /**
- * Each charge is written down before it is asked for, and stays until it is tied to its sale, refused or given back. So a
- * lost answer, a closed window or a restart neither charges twice nor loses money that a customer has paid.
+ * Each charge is written down before it is asked for, and stays until it is tied to what it paid, refused or given back.
+ * So a lost answer, a closed window or a restart neither charges twice nor loses money that a customer has paid.
  */
 export class CobrosAbiertos {
   private readonly lista = new RegistrosEquipo<CobroAbierto>({
     tipo: 'cobro_terminal',
-    nombre: ({ monto }) => `Cobro $${monto.toFixed(2)}`,
+    nombre: ({ monto }) => `Cobro ${formatearDinero(monto)}`,
     leer: (campos, numero) => ({
       idUuid: leerTexto(campos.id),
       numero,
       ticket: leerTexto(campos.ticket),
-      origen: leerTexto(campos.origen),
+      origen: campos.origen === 'ABONO' ? 'ABONO' : 'VENTA',
       monto: leerRealFlexible(campos.monto) ?? 0,
       terminalId: leerTexto(campos.terminalId),
-      idPagoTerminal: leerEnteroFlexible(campos.idPagoTerminal) || undefined,
-      folio: textoONulo(campos.folio),
-      venta: textoONulo(campos.venta),
+      cobro: esObjeto(campos.cobro) ? leerCobro(campos.cobro) : undefined,
     }),
-    escribir: ({ ticket, origen, monto, terminalId, idPagoTerminal, folio, venta }) => ({
+    escribir: ({ ticket, origen, monto, terminalId, cobro }) => ({
       ticket,
       origen,
       monto,
       terminalId,
-      idPagoTerminal: idPagoTerminal ?? null,
-      folio: folio ?? null,
-      venta: venta ?? null,
+      cobro: cobro ?? null,
     }),
   })
+  private readonly avisados = new Set<number>()
+  private revision: Promise<void> | undefined
 
-  get carga(): Promise<unknown> {
-    return this.lista.carga
+  constructor() {
+    makeAutoObservable<this, 'lista' | 'avisados' | 'revision'>(
+      this,
+      { lista: false, avisados: false, revision: false },
+      { autoBind: true },
+    )
   }
 
   get todos(): readonly CobroAbierto[] {
     return this.lista.todos
   }
 
-  private deTicket(ticket: string): CobroAbierto | undefined {
-    return this.lista.todos.find(cobro => cobro.ticket === ticket && cobro.folio === undefined)
+  private async deTicket(ticket: string): Promise<readonly CobroAbierto[]> {
+    await this.lista.carga
+    return this.lista.todos.filter(abierto => abierto.ticket === ticket)
   }
 
-  private async pedir(abierto: CobroAbierto): Promise<CobroTerminal> {
-    const { origen, monto, terminalId, idUuid } = abierto
-    try {
-      const datos = { origen, monto, ...(terminalId && { terminalId }) }
-      const cobro = await buscar('ServicioMercadoPago').crearCobro(datos, `mp-cobro-${idUuid}`)
-      await this.lista.guardar({ ...abierto, idPagoTerminal: cobro.idPagoTerminal }, abierto)
-      return cobro
-    } catch (error) {
-      if (estaRechazado(error)) await this.lista.borrar([abierto])
-      throw error
-    }
+  private deCobro({ idPagoTerminal }: Pick<CobroTerminal, 'idPagoTerminal'>): CobroAbierto | undefined {
+    return this.lista.todos.find(({ cobro }) => cobro?.idPagoTerminal === idPagoTerminal)
   }
 
   /** Sends a charge to a terminal, or makes a link for it. */
   async cobrar({ ticket, origen, monto, terminalId = '' }: PedidoCobro): Promise<CobroTerminal> {
-    await this.lista.carga
-    // The answer to the first try may have been lost: that one is asked for again, not another one.
-    const anterior = this.deTicket(ticket)
-    if (anterior) return this.consultar(anterior)
+    for (const anterior of await this.deTicket(ticket)) {
+      // The cashier was offered that one, and takes another.
+      if (anterior.cobro && estaPagado(anterior.cobro)) continue
+      const mismo = mismoMonto(anterior.monto, monto) && anterior.terminalId === terminalId
+      // The answer to the first try may have been lost: that one is asked for again, and no second one.
+      const cobro = await (mismo ? this.consultar(anterior) : this.cerrar(anterior))
+      if (estaTerminado(cobro)) continue
+      if (mismo) return cobro
+      throw new Error(`El cliente ya pagó ${formatearDinero(cobro.monto)} con el cobro anterior.`)
+    }
     const idUuid = nuevoUuid()
     const nuevo = { ...this.lista.nuevo({ idUuid }), ticket, origen, monto, terminalId }
-    return this.pedir(await this.lista.guardar(nuevo))
+    return this.pedir(await this.lista.guardar(nuevo), true)
   }
 
-  /** How a charge stands. One that came to nothing is forgotten. */
-  async consultar(abierto: CobroAbierto): Promise<CobroTerminal> {
-    const cobro = abierto.idPagoTerminal
-      ? await buscar('ServicioMercadoPago').obtenerCobro(abierto.idPagoTerminal)
-      : await this.pedir(abierto)
-    if (cobro.estado !== 'PENDIENTE' && !esCobroEfectivo(cobro)) await this.soltar(cobro)
+  private async pedir(abierto: CobroAbierto, primera = false): Promise<CobroTerminal> {
+    const { origen, monto, terminalId, idUuid } = abierto
+    try {
+      const datos = { origen, monto, ...(terminalId && { terminalId }) }
+      return await this.anotar(
+        await buscar('ServicioMercadoPago').crearCobro(datos, `mp-cobro-${idUuid}`),
+        abierto,
+      )
+    } catch (error) {
+      if (sinCobro(error, primera)) await this.lista.borrar([abierto])
+      throw error
+    }
+  }
+
+  /** Keeps how it stands now. One with which nothing is open any more is forgotten. */
+  async anotar(cobro: CobroTerminal, abierto = this.deCobro(cobro)): Promise<CobroTerminal> {
+    if (!abierto) return cobro
+    if (estaTerminado(cobro)) await this.lista.borrar([abierto])
+    // The digits that were typed here are known to nobody else.
+    else
+      await this.lista.guardar({
+        ...abierto,
+        cobro: { ...cobro, last4: cobro.last4 ?? abierto.cobro?.last4 },
+      })
     return cobro
   }
 
-  /** The charge of this ticket that was begun before, if money may have come in with it. */
-  async pendienteDe(ticket: string): Promise<CobroTerminal | undefined> {
-    await this.lista.carga
-    const abierto = this.deTicket(ticket)
-    if (!abierto) return undefined
-    const cobro = await this.consultar(abierto)
-    return cobro.estado === 'PENDIENTE' || esCobroEfectivo(cobro) ? cobro : undefined
+  /** How a charge stands. */
+  private async consultar(abierto: CobroAbierto): Promise<CobroTerminal> {
+    const { cobro } = abierto
+    if (!cobro) return this.pedir(abierto)
+    try {
+      return await this.seguir(cobro)
+    } catch (error) {
+      // What was paid was paid, also without a line.
+      if (estaPagado(cobro)) return cobro
+      throw error
+    }
   }
 
-  /** Nothing is open with it any more. */
-  async soltar({ idPagoTerminal }: Pick<CobroTerminal, 'idPagoTerminal'>): Promise<void> {
-    await this.lista.borrar(this.lista.todos.filter(cobro => cobro.idPagoTerminal === idPagoTerminal))
+  /** The same for whoever watches it. With `refrescar` the cloud asks anew. */
+  async seguir(cobro: CobroTerminal, refrescar = false): Promise<CobroTerminal> {
+    const { idPagoTerminal: id } = cobro
+    const actual = await this.anotar(await buscar('ServicioMercadoPago').obtenerCobro(id, { refrescar }))
+    return { ...actual, last4: actual.last4 ?? this.deCobro(actual)?.cobro?.last4 }
   }
 
+  /** What was begun for this ticket before and has brought money in, or still may. */
+  async anterioresDe(ticket: string): Promise<readonly CobroTerminal[]> {
+    const vivos: CobroTerminal[] = []
+    for (const abierto of await this.deTicket(ticket)) {
+      const cobro = await this.consultar(abierto)
+      if (!estaTerminado(cobro)) vivos.push(cobro)
+    }
+    return vivos
+  }
+
+  /** The answer tells whether the customer was quicker. */
   async cancelar(cobro: CobroTerminal): Promise<CobroTerminal> {
-    const hecho = await buscar('ServicioMercadoPago').cancelarCobro(cobro.idPagoTerminal)
-    if (!esCobroEfectivo(hecho) && hecho.estado !== 'PENDIENTE') await this.soltar(hecho)
-    return hecho
+    return this.anotar(await buscar('ServicioMercadoPago').cancelarCobro(cobro.idPagoTerminal))
   }
 
-  /** The sale that it paid is saved: from now on it waits to be tied to it. */
-  async anotarVenta(idPagoTerminal: number, { folio, idUuid: venta }: VentaCobrada): Promise<void> {
-    await this.lista.carga
-    const abierto = this.lista.todos.find(cobro => cobro.idPagoTerminal === idPagoTerminal)
-    if (abierto) await this.lista.guardar({ ...abierto, folio, venta }, abierto)
+  private async cerrar(abierto: CobroAbierto): Promise<CobroTerminal> {
+    const cobro = await this.consultar(abierto)
+    return cobro.estado === 'PENDIENTE' ? this.cancelar(cobro) : cobro
   }
 
-  /** Ties charges to their sales, as soon as the cloud knows those. What it refuses is left for the reconciliation. */
-  async ligar(): Promise<void> {
+  /** Looks after what is open for as long as there is any. */
+  vigilar(): Soltar {
+    let reloj: ReturnType<typeof setInterval> | undefined
+    const soltar = reaction(
+      () => this.lista.todos.length > 0,
+      hay => {
+        clearInterval(reloj)
+        if (!hay) return
+        void this.revisar()
+        reloj = setInterval(() => void this.revisar(), ENTRE_REVISIONES)
+      },
+      { fireImmediately: true },
+    )
+    return () => {
+      soltar()
+      clearInterval(reloj)
+    }
+  }
+
+  /** Ties charges to what they paid, as soon as the cloud knows that, and tells of those that paid nothing. */
+  revisar(): Promise<void> {
+    this.revision ??= this.revisarTodos().finally(() => {
+      this.revision = undefined
+    })
+    return this.revision
+  }
+
+  private async revisarTodos() {
     if (!buscarOpcional('EstadoSesion')?.token) return
     await this.lista.carga
     for (const abierto of this.lista.todos) {
-      const { folio, venta, idPagoTerminal } = abierto
-      if (!folio || !venta || !idPagoTerminal) continue
-      if (buscarOpcional('ListaVentas')?.porUuid(venta)?.pendienteSubir) continue
       try {
-        await this.soltar(await buscar('ServicioMercadoPago').aplicarCobro(idPagoTerminal, folio))
-      } catch (error) {
-        if (estaRechazado(error)) await this.lista.borrar([abierto])
+        await this.revisarUno(abierto)
+      } catch {
+        // Without a line it stays open, and is looked at again.
       }
     }
   }
+
+  private async revisarUno(abierto: CobroAbierto) {
+    const { cobro, idUuid } = abierto
+    // Asking for it would charge somebody who left long ago. If it got through, the reconciliation shows it.
+    if (!cobro) {
+      if (Date.now() - fechaDeUuid(idUuid).getTime() > UN_DIA) await this.lista.borrar([abierto])
+      return
+    }
+    const pagado = await loPagado(abierto, cobro)
+    if (pagado?.conEste) {
+      if (pagado.subido) await this.ligar(cobro, pagado)
+      return
+    }
+    const actual = await this.consultar(abierto)
+    if (actual.estado === 'PENDIENTE') {
+      // Its ticket was paid in another way.
+      if (pagado) await this.cancelar(actual)
+    } else if (estaPagado(actual)) this.avisarSinVenta(actual)
+  }
+
+  private async ligar(cobro: CobroTerminal, { folio, uuidAbono }: { folio: string; uuidAbono?: string }) {
+    try {
+      await buscar('ServicioMercadoPago').aplicarCobro(cobro.idPagoTerminal, { folio, uuidAbono })
+    } catch (error) {
+      if (!sinCobro(error, false)) throw error
+      const que = uuidAbono ? `El abono a ${folio}` : `La venta ${folio}`
+      const mensaje = `${que} se guardó, pero el cobro de terminal no se ligó: ${mensajeDeError(error)} Revísalo en Conciliación Mercado Pago.`
+      avisarConciliacion(mensaje)
+    }
+    await this.soltar(cobro)
+  }
+
+  private async soltar(cobro: CobroTerminal) {
+    const abierto = this.deCobro(cobro)
+    if (abierto) await this.lista.borrar([abierto])
+  }
+
+  private avisarSinVenta(cobro: CobroTerminal) {
+    const { idPagoTerminal: id, monto, origen, fechaAprobacion } = cobro
+    if (this.avisados.has(id) || Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE) return
+    this.avisados.add(id)
+    const [que, como] =
+      origen === 'ABONO'
+        ? ['el abono no se registró', 'Abona otra vez esa nota']
+        : ['la venta no se registró', 'Cobra otra vez ese ticket']
+    avisarConciliacion(
+      `El cliente ya pagó ${formatearDinero(monto)} (folio ${referenciaCobro(cobro)}) y ${que}. ${como} para usar ese cobro, o revísalo en Conciliación.`,
+    )
+  }
 }
+
+const avisarConciliacion = (mensaje: string) =>
+  mostrarBannerAviso({
+    titulo: AVISO,
+    mensaje,
+    tono: 'aviso',
+    segundos: 20,
+    insiste: true,
+    accion: { etiqueta: 'Conciliación', alPresionar: () => abrirRuta('/conciliacion-mercadopago') },
+  })

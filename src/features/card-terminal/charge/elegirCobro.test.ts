@@ -1,0 +1,236 @@
+import type { ReactElement } from 'react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { ServidorNube } from '#cloud/ServidorNube'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ControladorVenta } from '#features/pos/ControladorVenta'
+import { responder } from '#features/pos/pruebas'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { navegador } from '#nav/routes/navegador'
+import { buscar, registrar } from '#registry'
+import { abiertos, reiniciarCobros, tiendaConTerminal } from '../pruebas'
+import { CobroEnCurso } from './CobroEnCurso'
+
+let nube: ServidorNube
+let ventana: CobroEnCurso | undefined
+
+beforeEach(async () => {
+  navegador.retirar([...navegador.pila])
+  nube = await tiendaConTerminal()
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ServicioModulos', new ServicioModulos())
+  registrar('ServicioVentas', new ServicioVentas())
+  registrar('ListaArticulos', new ListaArticulos())
+  registrar('ListaClientes', new ListaClientes())
+  await registrar('ListaVentas', new ListaVentas()).carga
+  registrar('ServicioSincronizacion', new ServicioSincronizacion({}))
+  await abrirCaja()
+  caja().agregarLineaLibre('Clavo', 1, 100)
+})
+afterEach(async () => {
+  ventana?.alCerrar()
+  await nube.cerrar()
+})
+
+const caja = () => buscar('ControladorVenta')
+const abrirCaja = () => registrar('ControladorVenta', new ControladorVenta()).abierta
+
+/** The power is back: only what was written down is known. */
+async function reiniciar() {
+  await caja().guardado()
+  caja().alCerrar()
+  ventana?.alCerrar()
+  navegador.retirar([...navegador.pila])
+  reiniciarCobros()
+  await abrirCaja()
+}
+
+/** The window that came up to charge, without its view. */
+async function enVentana(): Promise<CobroEnCurso> {
+  const entrada = await vi.waitUntil(() => navegador.tope?.nombre === 'cobro-terminal' && navegador.tope, {
+    interval: 1,
+  })
+  const marco = entrada.dibujar!(() => {}) as ReactElement<{ dibujar: () => ReactElement<{ pedido: never }> }>
+  const { pedido } = marco.props.dibujar().props
+  ventana = new CobroEnCurso(pedido, cobro => navegador.cerrarEntrada(entrada, cobro))
+  await ventana.iniciar()
+  return ventana
+}
+
+const CON_TERMINAL = { formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO', cobrarConTerminal: true }
+const alContado = ['tipo-de-venta', true] as [string, unknown]
+const porTerminal = ['forma-de-pago', CON_TERMINAL] as [string, unknown]
+
+/** F2, cash sale, terminal. */
+async function empezar() {
+  const cobro = caja().cobrarVenta()
+  await responder(alContado, porTerminal)
+  return { cobro, ventana: await enVentana() }
+}
+/** F2 once more: what was begun before comes up by itself. */
+async function seguir() {
+  const cobro = caja().cobrarVenta()
+  await responder(alContado)
+  return cobro
+}
+const usarAprobado = async () => {
+  const cobro = caja().cobrarVenta()
+  await responder(alContado, ['dialogo', true])
+  return cobro
+}
+const pagar = () => nube.terminarCobro()
+const cerrarVentana = () => navegador.cerrarEntrada(navegador.tope!)
+
+const UNO = '/v1/mercadopago/cobros/1'
+const COBRO = `GET ${UNO}`
+
+const ROTURAS: [string, () => Promise<unknown>][] = [
+  [
+    'nothing breaks',
+    async () => {
+      const { cobro, ventana } = await empezar()
+      pagar()
+      await ventana.consultar()
+      await cobro
+    },
+  ],
+  [
+    'the answer to the charge is lost, and the cashier tries again',
+    async () => {
+      nube.fallar({ ruta: 'POST /v1/mercadopago/cobros', veces: 1, trasHacer: true, respuesta: 'cortada' })
+      const { cobro, ventana } = await empezar()
+      expect(ventana.paso).toBe('terminado')
+      await ventana.reintentar()
+      pagar()
+      await ventana.consultar()
+      await cobro
+    },
+  ],
+  [
+    'the line is gone for a while',
+    async () => {
+      const { cobro, ventana } = await empezar()
+      for (const ruta of [COBRO, `POST ${UNO}/cancelar`]) nube.fallar({ ruta, veces: 1, estado: 503 })
+      await ventana.consultar()
+      await ventana.cancelar()
+      expect([ventana.paso, ventana.sinRespuesta]).toEqual(['esperando', true])
+      pagar()
+      await ventana.consultar()
+      await cobro
+    },
+  ],
+  [
+    'the customer pays while it is cancelled',
+    async () => {
+      const { cobro, ventana } = await empezar()
+      pagar()
+      await ventana.cancelar()
+      await cobro
+    },
+  ],
+  [
+    'the window goes away while he pays',
+    async () => {
+      const { cobro } = await empezar()
+      cerrarVentana()
+      await cobro
+      pagar()
+      await usarAprobado()
+    },
+  ],
+  [
+    'the power goes while he holds his card',
+    async () => {
+      void empezar()
+      await vi.waitUntil(() => abiertos().todos[0]?.cobro)
+      await reiniciar()
+      const venta = seguir()
+      const { paso, consultar } = await enVentana()
+      expect(paso).toBe('esperando')
+      pagar()
+      await consultar()
+      await venta
+    },
+  ],
+  [
+    'the power goes before the sale is saved',
+    async () => {
+      const { ventana } = await empezar()
+      pagar()
+      await abiertos().seguir(ventana.cobro!)
+      await reiniciar()
+      await usarAprobado()
+    },
+  ],
+  [
+    'the sale can’t be saved, and then there is no line',
+    async () => {
+      const crear = vi
+        .spyOn(buscar('ServicioVentas'), 'crearVenta')
+        .mockRejectedValueOnce(new Error('Disco lleno'))
+      const { cobro, ventana } = await empezar()
+      pagar()
+      await ventana.consultar()
+      await cobro
+      crear.mockRestore()
+      navegador.retirar([...navegador.pila])
+      nube.fallar({ ruta: COBRO, veces: 1, estado: 503 })
+      await usarAprobado()
+    },
+  ],
+]
+
+it.each(ROTURAS)('one charge, one sale, and one belongs to the other, where %s', async (_caso, hacer) => {
+  await hacer()
+  const cobros = nube.nube.almacen.todas<{ json: string }>('SELECT json FROM cobros')
+  expect(cobros.map(({ json }) => JSON.parse(json).estado)).toEqual(['APROBADO'])
+  const [venta, ...otras] = buscar('ListaVentas').todos
+  expect([venta?.total, venta?.formaPago, venta?.terminacionTarjeta, otras]).toEqual([
+    116,
+    'TARJETA',
+    '1234',
+    [],
+  ])
+  // The cloud doesn't know the sale yet; then the first try to tie it gets lost.
+  await abiertos().revisar()
+  await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
+  nube.fallar({
+    ruta: `POST ${UNO}/aplicar`,
+    veces: 1,
+    trasHacer: true,
+    respuesta: 'cortada',
+  })
+  await abiertos().revisar()
+  expect(abiertos().todos).toHaveLength(1)
+  await abiertos().revisar()
+  expect(abiertos().todos).toHaveLength(0)
+  const { cobros: ligados } = await buscar('ServicioMercadoPago').listarCobros(new Date(), new Date())
+  expect(ligados).toMatchObject([{ aplicado: true, folioVenta: venta!.folio }])
+})
+
+it('a ticket that was paid in cash after all leaves no charge waiting at the terminal', async () => {
+  const { cobro, ventana } = await empezar()
+  cerrarVentana()
+  await cobro
+  nube.fallar({ ruta: COBRO, veces: 1, estado: 503 })
+  const venta = caja().cobrarVenta()
+  const efectivo = { formaPagoSat: '01', tipoCobro: 'EFECTIVO', terminacionTarjeta: '', folioPago: '' }
+  await responder(alContado, ['dialogo', 'otra'], ['forma-de-pago', efectivo])
+  expect(await venta).toMatchObject({ formaPago: 'CONTADO' })
+  await abiertos().revisar()
+  expect(await buscar('ServicioMercadoPago').obtenerCobro(ventana.cobro!.idPagoTerminal)).toMatchObject({
+    estado: 'CANCELADO',
+  })
+  expect(abiertos().todos).toHaveLength(0)
+})
+
+it('is never saved as paid by a charge that nobody made', async () => {
+  const nuevo = { lineas: [], totales: { total: 1 } } as never
+  await expect(buscar('ServicioVentas').crearVenta(nuevo, CON_TERMINAL as never)).rejects.toThrow(
+    'Falta cobrar',
+  )
+})

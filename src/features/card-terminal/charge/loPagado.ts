@@ -1,0 +1,38 @@
+import { esVenta } from '#business/document/DocumentoVenta'
+import { exigirBase } from '#data/database/BaseLocal'
+import { uuidDeNombre } from '#data/database/ids'
+import { abiertasDe } from '#data/sync/entradasCola'
+import { buscar } from '#registry'
+import type { CobroTerminal } from '../CobroTerminal'
+import type { CobroAbierto } from './CobrosAbiertos'
+
+/** The payment that such a charge becomes: made again, by whatever till, it is still that one. */
+export const uuidAbonoDeCobro = ({ idPagoTerminal }: Pick<CobroTerminal, 'idPagoTerminal'>): string =>
+  uuidDeNombre(`cobro-terminal:${idPagoTerminal}`)
+
+interface LoPagado {
+  readonly folio: string
+  readonly uuidAbono?: string
+  /** Or in another way. */
+  readonly conEste: boolean
+  /** The cloud knows of it. */
+  readonly subido: boolean
+}
+
+/** The sale or payment that a charge was for, once it is saved here. */
+export async function loPagado(
+  { ticket, origen }: Pick<CobroAbierto, 'ticket' | 'origen'>,
+  cobro: CobroTerminal,
+): Promise<LoPagado | undefined> {
+  const subido = async (uuid: string) => !(await abiertasDe(exigirBase(), [uuid])).length
+  if (origen === 'ABONO') {
+    const uuidAbono = uuidAbonoDeCobro(cobro)
+    await buscar('ListaVentas').traer([ticket])
+    const abono = buscar('ListaVentas').abono(uuidAbono)
+    return abono && { folio: abono.folioVenta, uuidAbono, conEste: true, subido: await subido(uuidAbono) }
+  }
+  const venta = await buscar('ServicioVentas').cargarVentaLocal(ticket)
+  if (!venta || !esVenta(venta)) return undefined
+  const conEste = venta.idPagoTerminal === cobro.idPagoTerminal
+  return { folio: venta.folio, conEste, subido: await subido(ticket) }
+}

@@ -1,0 +1,23 @@
+import { createElement } from 'react'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { CobroTerminal } from './CobroTerminal'
+import type { CobroPedido } from './charge/CobroEnCurso'
+import type { OpcionesEleccion } from './EleccionPago'
+
+const DialogoFormaPago = vistaPerezosa(async () => (await import('./DialogoFormaPago')).DialogoFormaPago)
+const DialogoCobro = vistaPerezosa(async () => (await import('./charge/DialogoCobro')).DialogoCobro)
+
+/** Asks how a customer paid; nothing when the cashier went back. With a total cash is counted and change given. */
+export const elegirFormaPago = (
+  opciones: OpcionesEleccion & { texto?: string } = {},
+): Promise<FormaPagoElegida | undefined> =>
+  abrirDialogo<FormaPagoElegida>(
+    cerrar => createElement(DialogoFormaPago, { ...opciones, cerrar }),
+    'forma-de-pago',
+  )
+
+/** Charges by terminal or link, and answers the charge once it is paid. Nothing where it wasn't. */
+export const abrirCobro = (pedido: CobroPedido): Promise<CobroTerminal | undefined> =>
+  abrirDialogo<CobroTerminal>(cerrar => createElement(DialogoCobro, { pedido, cerrar }), 'cobro-terminal')
