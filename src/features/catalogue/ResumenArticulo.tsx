@@ -3,13 +3,13 @@ import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { seVeCosto, seVeProveedor, seVeUrlWeb } from '#business/article/visibilidad'
 import { costoConIva, precioConIva } from '#business/price/precioConIva'
+import { ClavesSatArticulo } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { claveSatValida } from './consultaLista'
 import { obtenerListaVariantes } from './ListaVariantes'
 
 async function abrirWeb(url: string) {
@@ -61,13 +61,7 @@ export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) =
           icono="local_offer_outlined"
         />
       )}
-      {claveSatValida(articulo) && (
-        <FilaCopiable
-          etiqueta="Clave y unidad SAT"
-          valor={`${articulo.claveProdServ} ${articulo.claveUnidad}`}
-          icono="receipt_long_outlined"
-        />
-      )}
+      {articulo.claveProdServ.trim() && <ClavesSatArticulo articulo={articulo} />}
       {seVeUrlWeb() && urlWeb.trim() && (
         <Boton variante="texto" icono="language" etiqueta="Web" alPresionar={() => abrirWeb(urlWeb)} />
       )}

@@ -14,6 +14,7 @@ import type { PreajusteFactura } from './stamp/PreajusteFactura'
 
 /** A field for one of the tax authority's keys, with its search by words. */
 export { CampoClaveSat } from './keys/CampoClaveSat'
+export { ClavesSatArticulo } from './keys/ClavesSatArticulo'
 
 /** Without an account nobody stamps anything, and nobody is offered it. */
 export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpcional('EstadoSesion')?.token)

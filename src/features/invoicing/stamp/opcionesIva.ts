@@ -8,18 +8,26 @@ type OpcionIva = 'AGREGAR' | 'DESGLOSAR' | 'SIN_IVA'
 export const necesitaIva = ({ ivaPorcentaje, items }: DetalleVenta): boolean =>
   ivaPorcentaje <= 0 && items.some(({ tasaIva, precioUnitario }) => tasaIva !== 0 && precioUnitario > 0)
 
+/** "IVA 16%", or "IVA" where the goods have different rates: near the border most have 8 %. */
+function ivaDe({ items }: DetalleVenta): string {
+  const tasas = new Set(
+    items.flatMap(({ tasaIva = 16, precioUnitario }) => (tasaIva && precioUnitario > 0 ? tasaIva : [])),
+  )
+  return tasas.size === 1 ? `IVA ${[...tasas][0]}%` : 'IVA'
+}
+
 export function opcionesIva(venta: DetalleVenta): { valor: OpcionIva; etiqueta: string }[] {
   if (!necesitaIva(venta)) return []
   const sinIva = { valor: 'SIN_IVA' as const, etiqueta: 'Sin IVA (tasa 0%)' }
   if (seFio(venta) && seDebe(venta))
     return [
-      { valor: 'AGREGAR', etiqueta: 'Subtotal + IVA 16% (la deuda aumenta)' },
+      { valor: 'AGREGAR', etiqueta: `Subtotal + ${ivaDe(venta)} (la deuda aumenta)` },
       { valor: 'DESGLOSAR', etiqueta: 'El subtotal es el total (IVA incluido, desglosado)' },
       sinIva,
     ]
   return [
     { valor: 'DESGLOSAR', etiqueta: 'Con IVA (el subtotal ya incluye IVA)' },
-    { valor: 'AGREGAR', etiqueta: '+IVA 16% (se cobra al cliente; sube total y corte)' },
+    { valor: 'AGREGAR', etiqueta: `+${ivaDe(venta)} (se cobra al cliente; sube total y corte)` },
     sinIva,
   ]
 }
@@ -48,7 +56,7 @@ export function pistaIva(venta: DetalleVenta, modo: ModoIva | undefined, factura
     case 'DESGLOSAR_SALDO':
       return `Factura solo el saldo: ${formatearDinero(saldo)} con IVA incluido. La deuda no cambia.`
     case 'DESGLOSAR':
-      return 'La factura separa base + IVA 16% y el total queda igual al de la venta.'
+      return `La factura separa base + ${ivaDe(venta)} y el total queda igual al de la venta.`
     case 'SIN_IVA':
       return 'La factura saldrá con IVA tasa 0%: solo para productos que realmente tienen tasa 0.'
     default:

@@ -1,0 +1,41 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { objetosImpuesto } from '#business/sat/CatalogosSat'
+import { buscar } from '#registry'
+import { FilaCopiable } from '#ui/text/FilaCopiable'
+import { type CatalogoSat, textoClaveSat } from './ClavesSat'
+
+/** A key with what it stands for; copied without. */
+const Clave = observer(({ catalogo, clave }: { catalogo: CatalogoSat; clave: string }) => {
+  const claves = buscar('ClavesSat')
+  useEffect(() => void claves.preguntar(catalogo, clave), [claves, catalogo, clave])
+  return (
+    <FilaCopiable
+      etiqueta={catalogo === 'prodServ' ? 'Clave SAT' : 'Unidad SAT'}
+      valor={clave}
+      texto={textoClaveSat({ clave, descripcion: claves.nombreDe(catalogo, clave) ?? '' })}
+      icono="receipt_long_outlined"
+    />
+  )
+})
+
+/** What a product is for the tax authority. */
+export function ClavesSatArticulo({ articulo }: { articulo: Articulo }) {
+  const { claveProdServ, claveUnidad, objetoImp } = articulo
+  const objeto = objetosImpuesto.find(({ clave }) => clave === objetoImp.trim())
+  return (
+    <>
+      <Clave catalogo="prodServ" clave={claveProdServ.trim()} />
+      {claveUnidad.trim() && <Clave catalogo="unidad" clave={claveUnidad.trim()} />}
+      {objeto && (
+        <FilaCopiable
+          etiqueta="Objeto de impuesto"
+          valor={objeto.clave}
+          texto={textoClaveSat(objeto)}
+          icono="receipt_long_outlined"
+        />
+      )}
+    </>
+  )
+}
