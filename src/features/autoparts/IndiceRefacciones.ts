@@ -1,11 +1,11 @@
 import type { Articulo } from '#business/article/Articulo'
 import { COLUMNAS_FICHA, type DatosFicha, type FichaRefaccion } from '#business/article/FichaRefaccion'
+import { compactarCodigo } from '#business/article/textosBusqueda'
 import { uuidComun, uuidDerivado } from '#data/database/ids'
 import { describir } from '#data/records/columna'
 import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { compactarCodigo } from '#features/catalogue/search/textosBusqueda'
 import { obtener } from '#registry'
 import {
   type AplicacionVehicular,

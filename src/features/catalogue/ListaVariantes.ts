@@ -1,4 +1,5 @@
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { formaClave } from '#business/article/textosBusqueda'
 import {
   detalleVariante,
   leerVariante,
@@ -7,7 +8,6 @@ import {
 } from '#business/article/VarianteProducto'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { buscar, obtener } from '#registry'
-import { formaClave } from './search/textosBusqueda'
 
 declare module '#registry' {
   interface Servicios {

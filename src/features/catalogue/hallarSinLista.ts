@@ -1,9 +1,9 @@
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { compactarCodigo, normalizarTexto } from '#business/article/textosBusqueda'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
-import { compactarCodigo, normalizarTexto } from './search/textosBusqueda'
 
 /** So many rows that have the words are compared, and so few of them leave the database: more would come by the slow road. */
 const CANDIDATOS = 300

@@ -1,9 +1,9 @@
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { formaClave } from '#business/article/textosBusqueda'
 import { fechaDeUuid } from '#data/database/ids'
 import { buscar } from '#registry'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { formaClave } from '../search/textosBusqueda'
 
 /** Two products with one code. Whichever till decides, the one that was there first stays. */
 export interface Repetidos {

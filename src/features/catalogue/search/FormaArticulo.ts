@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
+import { compactarCodigo } from '#business/article/textosBusqueda'
 import { leerPalabras, type Palabra, terminosDeConsulta } from './leerPalabras'
-import { compactarCodigo } from './textosBusqueda'
 import type { Vocabulario } from './Vocabulario'
 
 /** Where a word of a product stands. */

@@ -1,5 +1,6 @@
 import { observable, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { compactarCodigo, normalizarTexto } from '#business/article/textosBusqueda'
 import { buscarOpcional, obtener } from '#registry'
 import { pareceCodigo } from './coincidencias'
 import { FormaArticulo } from './FormaArticulo'
@@ -7,7 +8,6 @@ import { terminosDeConsulta } from './leerPalabras'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
 import { otrasFormas } from './sinonimos'
 import { IGUAL, PRIMERA, TablaBusqueda } from './TablaBusqueda'
-import { compactarCodigo, normalizarTexto } from './textosBusqueda'
 import { TerminoBuscado, Vocabulario } from './Vocabulario'
 
 declare module '#registry' {

@@ -1,7 +1,7 @@
+import { distanciaEdicion, raizDe, singularDe, sonido } from '#business/article/textosBusqueda'
 import { leerUnidad, MEDIDAS_IGUALES } from './leerPalabras'
 import { sinonimosDe } from './sinonimos'
 import { TextosJuntos } from './TextosJuntos'
-import { distanciaEdicion, raizDe, singularDe, sonido } from './textosBusqueda'
 
 /** How well a word of a product fits a word of a search, the best last. */
 export const NIVEL = {

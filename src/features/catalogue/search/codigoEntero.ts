@@ -1,10 +1,10 @@
 import type { Articulo } from '#business/article/Articulo'
+import { kilosDe, leerCodigoBascula, leerConfigEtiqueta } from '#business/article/codigoBascula'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { leerDinero } from '#ui/text/formato'
 import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
-import { kilosDe, leerCodigoBascula, leerConfigEtiqueta } from '#business/article/codigoBascula'
 
 /** "3*7501…" is three of them; "3*" alone has no code. */
 export function separarCantidad(texto: string): { cantidad: number; codigo: string; dada: boolean } {

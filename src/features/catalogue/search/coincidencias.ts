@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
+import { compactarCodigo, raizDe } from '#business/article/textosBusqueda'
 import { terminosDeConsulta } from './leerPalabras'
-import { compactarCodigo, raizDe } from './textosBusqueda'
 
 /** Codes that begin like such a search come first, and alone. */
 export function pareceCodigo(consulta: string): boolean {

@@ -1,8 +1,8 @@
 import { beforeAll, expect, it } from 'vitest'
+import { digitoControl } from '#business/article/codigoBascula'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { abrirCaja } from '#features/pos/pruebas'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { digitoControl } from '#business/article/codigoBascula'
 import { cargarCodigos, conoceCodigo, leerCodigoDeProveedor, separarCantidad } from './codigoEntero'
 import { leerCodigo } from './leerCodigo'
 

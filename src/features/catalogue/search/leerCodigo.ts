@@ -1,6 +1,6 @@
+import { digitoControl } from '#business/article/codigoBascula'
 import { redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
-import { digitoControl } from '#business/article/codigoBascula'
 import { type CodigoEntero, hallarEntero, partirLectura } from './codigoEntero'
 import { obtenerIndiceBusqueda } from './IndiceBusqueda'
 

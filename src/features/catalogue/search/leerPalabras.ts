@@ -1,4 +1,4 @@
-import { normalizarTexto } from './textosBusqueda'
+import { normalizarTexto } from '#business/article/textosBusqueda'
 
 /** One thing that a text says. */
 export interface Palabra {

@@ -1,7 +1,7 @@
+import { digitoControl } from '#business/article/codigoBascula'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { abrirCaja } from '#features/pos/pruebas'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { digitoControl } from '#business/article/codigoBascula'
 import { cargarCodigos } from './codigoEntero'
 
 /** The label of a scale, from its first twelve digits. */

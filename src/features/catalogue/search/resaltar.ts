@@ -1,4 +1,4 @@
-import { normalizarTexto, quitarAcentos } from './textosBusqueda'
+import { normalizarTexto, quitarAcentos } from '#business/article/textosBusqueda'
 
 /** The text as a search compares it, and for each of its letters the place it came from. */
 function normalizarConMapa(texto: string): { limpio: string; lugares: number[] } {

@@ -1,6 +1,6 @@
+import { raizDe } from '#business/article/textosBusqueda'
 import { NOMBRES_DE_PIEZAS } from '#features/autoparts/textos'
 import { terminosDeConsulta } from './leerPalabras'
-import { raizDe } from './textosBusqueda'
 
 /** A word, and others that it also finds. */
 const TAMBIEN = `

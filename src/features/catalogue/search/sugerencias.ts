@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
+import { normalizarTexto, raizDe } from '#business/article/textosBusqueda'
 import { empiezaAsi } from './coincidencias'
 import type { IndiceBusqueda } from './IndiceBusqueda'
-import { normalizarTexto, raizDe } from './textosBusqueda'
 
 export interface ResultadoSugerencias {
   /** Completions of what was typed, the best first. */

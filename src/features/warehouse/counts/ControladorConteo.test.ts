@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
+import { digitoControl } from '#business/article/codigoBascula'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { digitoControl } from '#business/article/codigoBascula'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { registrarAjusteStock } from '../registrarAjusteStock'

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
-import { pareceCodigo } from './coincidencias'
-import { leerPalabras, terminosDeConsulta } from './leerPalabras'
-import { otrasFormas } from './sinonimos'
+import { pareceCodigo } from '#features/catalogue/search/coincidencias'
+import { leerPalabras, terminosDeConsulta } from '#features/catalogue/search/leerPalabras'
+import { otrasFormas } from '#features/catalogue/search/sinonimos'
+import { textoPlanoDescripcion } from './textoDescripcion'
 import { compactarCodigo, distanciaEdicion, normalizarTexto, raizDe, singularDe } from './textosBusqueda'
 
 it.each([
