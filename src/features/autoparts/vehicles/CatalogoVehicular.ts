@@ -1,0 +1,29 @@
+import { makeAutoObservable } from 'mobx'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { obtenerRefacciones } from '../IndiceRefacciones'
+import type { VehiculoCatalogo } from '../registrosRefacciones'
+import { type Segmento, segmentoDe } from './segmentos'
+
+/** What the page of the shop's vehicles shows: one kind at a time; a search stays when another is chosen. */
+export class CatalogoVehicular {
+  segmento: Segmento = 'auto_camioneta'
+  readonly lista = new ListaFiltrada<VehiculoCatalogo>({
+    fuente: () => {
+      const { todos, cargada, falla } = obtenerRefacciones().vehiculos
+      return { todos: todos.filter(vehiculo => segmentoDe(vehiculo) === this.segmento), cargada, falla }
+    },
+    texto: v => [v.marca, v.modelo, String(v.anioDesde), String(v.anioHasta), v.motor, v.versionSubmodelo],
+    oculto: ({ oculto }) => oculto,
+    ordenes: {
+      nombre: { etiqueta: 'Marca y modelo', por: v => `${v.marca} ${v.modelo} ${9999 - v.anioDesde}` },
+    },
+  })
+
+  constructor() {
+    makeAutoObservable(this, { lista: false }, { autoBind: true })
+  }
+
+  fijarSegmento(segmento: Segmento) {
+    this.segmento = segmento
+  }
+}

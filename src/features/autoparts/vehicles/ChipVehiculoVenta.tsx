@@ -1,0 +1,39 @@
+import { lineaVehiculo } from '#business/document/textosDocumento'
+import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+
+interface PropsChip {
+  vehiculo: VehiculoVenta
+  alCambiar: (vehiculo: VehiculoVenta) => unknown
+  /** What takes it over: "Aplicar al ticket". */
+  aplicar?: string
+}
+
+/** The vehicle that parts are looked for, and the way to another one. */
+export function ChipVehiculoVenta({ vehiculo, alCambiar, aplicar }: PropsChip) {
+  const puesto = tieneDatosVehiculo(vehiculo)
+  const elegir = async () => {
+    const { elegirVehiculo } = await import('./elegirVehiculo')
+    const otro = await elegirVehiculo(vehiculo, aplicar)
+    if (otro) await alCambiar(otro)
+  }
+  return (
+    <span style={{ display: 'inline-flex', alignItems: 'center', minWidth: 0 }}>
+      <FichaFiltro
+        etiqueta={puesto ? lineaVehiculo(vehiculo) : 'Filtrar por vehículo / placa / VIN'}
+        icono="directions_car_outlined"
+        activo={puesto}
+        alCambiar={elegir}
+      />
+      {puesto && (
+        <BotonIcono
+          icono="close"
+          etiqueta="Quitar vehículo del ticket"
+          tamano={18}
+          alPresionar={() => alCambiar(SIN_VEHICULO)}
+        />
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,76 @@
+import { computed, makeObservable } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
+import type { VehiculoVenta } from '#business/document/VehiculoVenta'
+import { obtenerRefacciones } from '../IndiceRefacciones'
+import type { AplicacionVehicular } from '../registrosRefacciones'
+
+export type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal'
+
+export interface ResultadoFitPieza {
+  /** Nothing when nobody knows. */
+  readonly estado?: EstadoFitPieza
+  /** What must be looked at before it is sold. */
+  readonly notas: string
+}
+
+const NADA: ResultadoFitPieza = { notas: '' }
+const UNIVERSAL: ResultadoFitPieza = { estado: 'universal', notas: '' }
+
+const mismaPosicion = ({ posicion }: AplicacionVehicular, buscada: string) =>
+  !buscada || !posicion || posicion === 'unica' || posicion === buscada
+
+/** Which parts fit one vehicle: worked out once for each vehicle, and not for each row that shows it. */
+export class FitVehiculo {
+  constructor(private readonly vehiculo: () => VehiculoVenta) {
+    makeObservable<this, 'aplicaciones'>(this, { aplicaciones: computed })
+  }
+
+  /** Parts whose years and position don't speak against it, by the UUID of their product. */
+  private get aplicaciones(): ReadonlyMap<string, readonly AplicacionVehicular[]> {
+    const { idVehiculo, anio, posicion } = this.vehiculo()
+    const suyas = new Map<string, AplicacionVehicular[]>()
+    if (!idVehiculo) return suyas
+    for (const aplicacion of obtenerRefacciones().aplicaciones.por('vehiculo', idVehiculo)) {
+      const { idProducto, anioDesde = 0, anioHasta = Number.POSITIVE_INFINITY } = aplicacion
+      if (!mismaPosicion(aplicacion, posicion) || (anio && (anio < anioDesde || anio > anioHasta))) continue
+      const otras = suyas.get(idProducto)
+      if (otras) otras.push(aplicacion)
+      else suyas.set(idProducto, [aplicacion])
+    }
+    return suyas
+  }
+
+  /** Where an application names no year, the vehicle's own holds. */
+  private enSusAnios({ anioDesde, anioHasta }: AplicacionVehicular): boolean {
+    const { idVehiculo, anio } = this.vehiculo()
+    const propio = obtenerRefacciones().vehiculos.porUuid(idVehiculo)
+    if (!anio || !propio) return true
+    return anio >= (anioDesde ?? propio.anioDesde) && anio <= (anioHasta ?? propio.anioHasta)
+  }
+
+  private esUniversal(articulo: Articulo): boolean {
+    return obtenerRefacciones().fichaDe(articulo)?.es_universal === true
+  }
+
+  /** What its mark says. */
+  de(articulo: Articulo): ResultadoFitPieza {
+    if (this.esUniversal(articulo)) return UNIVERSAL
+    const sirven = this.aplicaciones.get(articulo.idUuid)?.filter(uno => this.enSusAnios(uno)) ?? []
+    if (sirven.length === 0) return NADA
+    const notas = [...new Set(sirven.map(uno => uno.notas.trim()).filter(Boolean))].join(' · ')
+    return { estado: notas ? 'revisarNotas' : 'compatible', notas }
+  }
+
+  /** Whether a list for this vehicle keeps it: nobody has said that it doesn't fit those years. */
+  admite(articulo: Articulo): boolean {
+    return this.aplicaciones.has(articulo.idUuid) || this.esUniversal(articulo)
+  }
+}
+
+/** "Revisar notas · Con aire acondicionado" */
+export function textoFitPieza({ estado, notas }: ResultadoFitPieza): string {
+  if (estado === 'compatible') return 'Compatible'
+  if (estado === 'universal') return 'Universal'
+  if (!estado) return ''
+  return `Revisar notas · ${notas.length > 48 ? `${notas.slice(0, 45)}...` : notas}`
+}

@@ -1,0 +1,16 @@
+import { EtiquetaColor } from '#ui/text/EtiquetaColor'
+import { type ResultadoFitPieza, textoFitPieza } from './FitVehiculo'
+
+const ASPECTO = {
+  compatible: { color: '#388E3C', icono: 'check_circle_outline' },
+  revisarNotas: { color: '#FF8F00', icono: 'sticky_note_2_outlined' },
+  universal: { color: '#607D8B', icono: 'all_inclusive' },
+}
+
+/** Whether a part fits the vehicle in question; nothing where nobody knows. */
+export const MarcaFit = ({ fit }: { fit: ResultadoFitPieza }) =>
+  fit.estado ? (
+    <span title={fit.notas || undefined}>
+      <EtiquetaColor {...ASPECTO[fit.estado]} texto={textoFitPieza(fit)} />
+    </span>
+  ) : null

@@ -1,0 +1,54 @@
+import { beforeEach, expect, it } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { obtenerRefacciones } from '../IndiceRefacciones'
+import { agregarDePrelista } from './aplicarPrelista'
+import { nuevoFormularioVehiculo } from './editarVehiculo'
+import { prelistaDe } from './prelistas'
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+})
+
+const lista = () => obtenerRefacciones().vehiculos
+const llenar = async (campos: object) => {
+  const formulario = nuevoFormularioVehiculo(undefined)
+  Object.assign(formulario.datos, { marca: 'nissan', modelo: ' versa ', ...campos })
+  const vehiculo = await formulario.guardar()
+  return { vehiculo, campo: formulario.falla?.campo }
+}
+
+it('takes one year for all, and refuses years that no vehicle has', async () => {
+  await lista().carga
+  expect(await llenar({ anioDesde: '2015' })).toMatchObject({
+    vehiculo: { marca: 'NISSAN', modelo: 'VERSA', anioDesde: 2015, anioHasta: 2015 },
+  })
+  const malos = [{ modelo: ' ' }, {}, { anioDesde: '1949' }, { anioDesde: '2015', anioHasta: '2014' }]
+  const faltas = await Promise.all(malos.map(llenar))
+  expect(faltas.map(({ campo }) => campo)).toEqual(['modelo', 'anioDesde', 'anioDesde', 'anioHasta'])
+})
+
+it('keeps one vehicle of each, and brings back a hidden one for the parts that name it', async () => {
+  const { idUuid } = (await llenar({ anioDesde: '2015' })).vehiculo!
+  expect(await llenar({ anioDesde: '2015' })).toEqual({ campo: 'modelo' })
+  const versa = lista().porUuid(idUuid)!
+  await lista().guardar({ ...versa, oculto: true }, versa)
+  expect(await llenar({ anioDesde: '2015' })).toMatchObject({ vehiculo: { idUuid, oculto: false } })
+  expect(lista().todos).toHaveLength(1)
+})
+
+it('adds of a preset list what is missing, and changes no vehicle that somebody has edited', async () => {
+  const [versa, otro, ...motos] = [...prelistaDe('auto_camioneta').slice(0, 2), ...prelistaDe('moto')]
+  await lista().carga
+  expect(await agregarDePrelista([versa!])).toBe(1)
+  const editado = { ...versa!, motor: '1.6L' }
+  await lista().guardar(editado, versa)
+  const { idUuid: _, ...datos } = otro!
+  await lista().guardar(lista().nuevo({ ...datos, versionSubmodelo: 'A MANO' }))
+  expect(await agregarDePrelista([versa!, otro!, ...motos])).toBe(26)
+  expect(lista().porUuid(versa!.idUuid)).toEqual(editado)
+  expect(await agregarDePrelista(motos)).toBe(0)
+})
