@@ -3,6 +3,7 @@ import { AlmacenInstalacion } from '#data/cloud/AlmacenInstalacion'
 import { EnlaceLan } from '#data/lan/EnlaceLan'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ServicioLegal } from '#features/access/legal/ServicioLegal'
 import { subirFotosPerfil } from '#features/access/profile/fotoPerfil'
@@ -35,6 +36,8 @@ import { receptores } from './receptores'
 
 /** The services of the business, in this order. Every page finds them all; what they do by themselves comes later, see `pasosFondo`. */
 export const pasosNegocio: readonly PasoArranque[] = [
+  // Where this till stands: stock follows from it.
+  servicio('ListaSucursales', () => new ListaSucursales()),
   servicio('ServicioCaja', () => new ServicioCaja()),
   servicio('ListaTaxonomia', () => new ListaTaxonomia()),
   servicio('ListaArticulos', () => new ListaArticulos()),

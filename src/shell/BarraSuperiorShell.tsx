@@ -1,7 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
-import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { listarSucursales, type Sucursal } from '#data/settings/sucursales'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -55,26 +52,14 @@ const SelectorEmpresa = observer(() => {
 
 /** Where this device sells. */
 const SelectorSucursal = observer(() => {
-  const preferencias = buscar('PreferenciasApp')
-  const [sucursales, setSucursales] = useState<Sucursal[]>([])
-  const base = baseLocalAbierta()
-  useEffect(() => {
-    let vigente = Boolean(base)
-    listarSucursales().then(
-      lista => vigente && setSucursales(lista.filter(({ activa }) => activa)),
-      () => {},
-    )
-    return () => {
-      vigente = false
-    }
-  }, [base])
+  const { activas, aqui } = buscar('ListaSucursales')
   return (
     <SelectorBarra
       etiqueta="Sucursal operativa"
       icono="storefront_rounded"
-      opciones={sucursales.map(({ id, nombre }) => ({ valor: id, nombre }))}
-      actual={preferencias.sucursalOperativa.toLowerCase()}
-      alElegir={sucursalOperativa => preferencias.cambiar({ sucursalOperativa })}
+      opciones={activas.map(({ idUuid, nombre }) => ({ valor: idUuid, nombre }))}
+      actual={aqui.idUuid}
+      alElegir={sucursalOperativa => buscar('PreferenciasApp').cambiar({ sucursalOperativa })}
     />
   )
 })

@@ -63,7 +63,6 @@ const completo: Articulo = {
   cantidadMinMayoreo: 10,
   stock: 7.5,
   stockMinimo: 3,
-  stockOtras: [{ nombre: 'Norte', existencia: 4 }],
   unidadMedida: 'KG',
   permiteDecimales: true,
   separarGananciaInventario: true,
@@ -168,7 +167,6 @@ test('a row from the cloud changes what it can carry and leaves the rest', () =>
     idArticulo: leido.idArticulo,
     soloEnEquipo: false,
     precioVenta: 99,
-    stockOtras: [],
     imagenUrl2: undefined,
   })
   expect(leerArticuloFila({ id: 'x', unidad: 'CAJA' })).toMatchObject({

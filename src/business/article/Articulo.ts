@@ -35,12 +35,6 @@ export interface EtiquetaArticulo {
   readonly oculta?: boolean
 }
 
-/** Stock of the product in another branch. */
-export interface ExistenciaSucursal {
-  readonly nombre: string
-  readonly existencia: number
-}
-
 /** A product or service. A changed one is a new record: `{ ...articulo, nombre }`. */
 export interface Articulo {
   /** Its number for life, see `asignarNumero('articulo', idUuid)`. */
@@ -65,10 +59,9 @@ export interface Articulo {
   readonly precioCompra: number
   readonly precioMayoreo?: number
   readonly cantidadMinMayoreo?: number
-  /** What is on hand now, with everything that was sold or received here. */
+  /** What is on hand in this till's branch now, with everything that was sold or received there. */
   readonly stock: number
   readonly stockMinimo: number
-  readonly stockOtras: readonly ExistenciaSucursal[]
   readonly unidadMedida: string
   readonly permiteDecimales: boolean
   readonly separarGananciaInventario: boolean
@@ -142,13 +135,6 @@ function leerLista<T>(valor: unknown, leer: (elemento: unknown) => T | undefined
   return lista.length ? lista : VACIA
 }
 
-export const leerStockOtras = (valor: unknown) =>
-  leerLista<ExistenciaSucursal>(valor, elemento =>
-    esObjeto(elemento)
-      ? { nombre: leerTexto(elemento.nombre).trim(), existencia: leerRealFlexible(elemento.existencia) ?? 0 }
-      : undefined,
-  )
-
 /** "imagenes" lists all photos, the first three included; "imagenesExtra" only the others. */
 function leerImagenesExtra(json: Json): readonly ImagenArticulo[] {
   if (Array.isArray(json.imagenesExtra)) return leerLista(json.imagenesExtra, leerImagenArticulo)
@@ -188,7 +174,6 @@ export function leerArticuloJson(json: Json): Articulo {
     cantidadMinMayoreo: leerDecimalOpcional(json.cantidadMinMayoreo ?? json.cantidad_min_mayoreo),
     stock: leerCantidad(json.stock),
     stockMinimo: leerCantidad(json.stockMinimo),
-    stockOtras: leerStockOtras(json.stockOtras),
     unidadMedida: textoONulo(json.unidadMedida)?.toUpperCase() ?? 'PIEZA',
     permiteDecimales: leerBandera(json.permiteDecimales),
     separarGananciaInventario: leerBandera(json.separarGananciaInventario),

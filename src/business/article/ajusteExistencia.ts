@@ -5,7 +5,7 @@ import { nombreUsuario } from '#data/session/nombreUsuario'
 import { documentoLocal } from '#data/sync/operaciones'
 import { formatearCantidad } from '#ui/text/formato'
 import type { Articulo } from './Articulo'
-import { costoYSucursal } from './costoYSucursal'
+import { costoDePieza } from './costoDePieza'
 
 interface OpcionesAjuste {
   /** Of its movement: written again, it counts once. */
@@ -43,7 +43,7 @@ export function ajusteExistencia(
           nota,
           nombre_usuario: nombreUsuario(),
           fecha_movimiento: isoUtc(),
-          ...costoYSucursal(articulo),
+          costo_unitario: costoDePieza(articulo),
         },
       },
     ],

@@ -41,7 +41,8 @@ const filasJuntas = 2000
  * What other rows give again, and how far this device got with the cloud: it has to ask anew for what came after the
  * backup.
  */
-const SIN_RESPALDO = ['libro_sumas', 'sync_estado', 'http_cache']
+const SUMAS = ['libro_sumas', 'libro_sucursales']
+const SIN_RESPALDO = [...SUMAS, 'sync_estado', 'http_cache']
 
 const codificador = new TextEncoder()
 
@@ -208,7 +209,7 @@ async function llenar(
     insertar.set(tabla, insercion(tabla, await columnasDe(base, tabla)))
     await base.ejecutar(`DELETE FROM ${citar(tabla)}`)
   }
-  if (insertar.has('libro')) await base.ejecutar('DELETE FROM libro_sumas')
+  if (insertar.has('libro')) for (const tabla of SUMAS) await base.ejecutar(`DELETE FROM ${tabla}`)
   await base.ejecutar('DELETE FROM sync_estado')
 
   const fallidas = new Set<string>()

@@ -35,6 +35,8 @@ export class BaseLocalNoDisponible extends Error {
 const anotar = (mensaje: string, traza: unknown) =>
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje, traza })
 
+const SUMAS = ['libro_sumas', 'libro_sucursales']
+
 /** A copy of other days bears their marks: what follows from it is made anew, see `ArchivoDerivado`. */
 const olvidarDerivados: Sentencia = {
   sql: 'DELETE FROM sync_estado WHERE clave IN (SELECT value FROM json_each(?))',
@@ -94,7 +96,7 @@ export class BaseLocal {
       await this.cambiarPor(undefined, undefined)
       const hecho = await plataforma().bases.recuperar(nombreArchivoBase(clave))
       // Those of the copy are sums of what was there then.
-      const sumas = hecho.incompletas.includes('libro_sumas') ? sumarLibro : []
+      const sumas = hecho.incompletas.some(tabla => SUMAS.includes(tabla)) ? sumarLibro : []
       await this.abrirAhora(clave, [...sumas, olvidarDerivados])
       return hecho
     })

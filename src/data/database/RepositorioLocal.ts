@@ -1,3 +1,4 @@
+import { conSucursales, soloDeSucursal } from '#data/ledger/existencias'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { baseLocalAbierta } from './BaseLocal'
@@ -40,12 +41,17 @@ export class RepositorioLocal {
     const base = baseLocalAbierta()
     const { vivas, cuenta } = documentos[tabla]
     if (!base) return
-    const suma = `SELECT SUM(suma) FROM ${await tablaSumas(base)} WHERE cuenta = '${cuenta}' AND de = localId`
+    await conSucursales()
+    const suma = `(SELECT SUM(suma) FROM ${await tablaSumas(base)} WHERE cuenta = '${cuenta}' AND de = localId)`
+    const aqui = soloDeSucursal(cuenta, suma, 'localId')
     // One text for each row: a page reads that faster than columns, and keeps nothing else of the answer.
-    const sql = `SELECT rowid clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' ||
-        COALESCE((${suma}), 0) || ',' || json || ']' fila
-      FROM ${tabla} WHERE rowid > ? AND ${vivas} AND ${deEmpresa} ORDER BY rowid`
-    for await (const filas of base.recorrer<{ clave: number; fila: string }>(sql, 0, empresa()))
+    const sql = `WITH filas AS (SELECT rowid clave, localId, serverId, json FROM ${tabla}
+        WHERE rowid > ? AND ${vivas} AND ${deEmpresa})
+      SELECT clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' ||
+        COALESCE(${aqui.sql}, 0) || ',' || json || ']' fila
+      FROM filas ORDER BY clave`
+    const args = [...empresa(), ...aqui.args]
+    for await (const filas of base.recorrer<{ clave: number; fila: string }>(sql, 0, args))
       yield filas.flatMap(({ clave, fila }) => {
         const leida = leerDocumento<[string, number | null, number, FilaDocumento['datos']]>(
           tabla,

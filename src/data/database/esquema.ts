@@ -1,6 +1,6 @@
 import type { EsquemaSqlite, Sentencia } from '#platform/BaseSqlite'
 import { cajaDeAntes } from './esquemaCaja'
-import { libro } from './esquemaLibro'
+import { libro, libroPorSucursal } from './esquemaLibro'
 
 /** Tables in the order of their creation: name, then the columns and the key exactly as SQLite gets them. */
 type Tablas = Record<string, string>
@@ -364,6 +364,7 @@ const pasos: Record<number, Sentencia[]> = {
     'producto_equivalentes_local',
     'vehiculos_catalogo_local',
   ].map(tabla => ({ sql: `DROP TABLE IF EXISTS ${tabla}` })),
+  28: libroPorSucursal,
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

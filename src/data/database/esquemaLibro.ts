@@ -1,3 +1,4 @@
+import { MATRIZ } from '#data/settings/sucursalParaOperar'
 import type { Sentencia } from '#platform/BaseSqlite'
 
 const uuidAlAzar = `lower(hex(randomblob(4)) || '-' || hex(randomblob(2)) || '-4' || substr(hex(randomblob(2)), 2) || '-a' ||
@@ -106,8 +107,36 @@ export const libro: Sentencia[] = [
   'DROP TABLE saldo_delta_local',
 ].map(sql => ({ sql }))
 
+/** The first branch has what the others don't have: nobody needs to count it, and a shop with one branch counts nothing twice. */
+const enOtra = (de: string) => `${de}.sucursal <> '${MATRIZ}' AND ${de}.cuenta IN ('articulo', 'variante')`
+
+const sumarParte = (de: 'NEW' | 'OLD') => `
+  INSERT INTO libro_sucursales (cuenta, de, sucursal, suma)
+  SELECT ${de}.cuenta, ${de}.de, ${de}.sucursal, ${de === 'OLD' ? '-' : ''}(${de}.cantidad * ${de}.vale) WHERE ${enOtra(de)}
+  ON CONFLICT (cuenta, de, sucursal) DO UPDATE SET suma = ROUND(suma + excluded.suma, 6);`
+
+const partes = `INSERT INTO libro_sucursales SELECT l.cuenta, l.de, l.sucursal, ROUND(SUM(l.cantidad * l.vale), 6)
+  FROM libro l WHERE ${enOtra('l')} GROUP BY 1, 2, 3`
+
+/** What of the stock lies in which branch. */
+export const libroPorSucursal: Sentencia[] = [
+  `CREATE TABLE libro_sucursales (cuenta TEXT NOT NULL, de TEXT NOT NULL, sucursal TEXT NOT NULL, suma REAL NOT NULL,
+    PRIMARY KEY (cuenta, de, sucursal)) WITHOUT ROWID`,
+  `CREATE TRIGGER libro_entra_en AFTER INSERT ON libro WHEN ${enOtra('NEW')} BEGIN ${sumarParte('NEW')} END`,
+  `CREATE TRIGGER libro_sale_de AFTER DELETE ON libro WHEN ${enOtra('OLD')} BEGIN ${sumarParte('OLD')} END`,
+  // Who follows the sums learns of it, too, when a row only changes its branch.
+  `CREATE TRIGGER libro_cambia_de AFTER UPDATE OF cuenta, de, cantidad, vale, sucursal ON libro
+    WHEN (${enOtra('OLD')} OR ${enOtra('NEW')}) AND (OLD.cuenta, OLD.de, OLD.cantidad, OLD.vale, OLD.sucursal)
+      IS NOT (NEW.cuenta, NEW.de, NEW.cantidad, NEW.vale, NEW.sucursal)
+    BEGIN ${sumarParte('OLD')} ${sumarParte('NEW')}
+      UPDATE libro_sumas SET tocada = 1 WHERE cuenta = NEW.cuenta AND de = NEW.de; END`,
+  partes,
+].map(sql => ({ sql }))
+
 /** All sums afresh. */
 export const sumarLibro: Sentencia[] = [
   'DELETE FROM libro_sumas',
   `INSERT INTO libro_sumas SELECT cuenta, de, ROUND(SUM(cantidad * vale), 6), 0 FROM libro GROUP BY cuenta, de`,
+  'DELETE FROM libro_sucursales',
+  partes,
 ].map(sql => ({ sql }))

@@ -2,8 +2,9 @@ import { tablaSumas } from '#data/database/tablaSumas'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import type { CambiosTabla } from '../sync/Cambios'
+import { conSucursales, deSucursal, repartoDeCuenta, soloDeSucursal } from './existencias'
 
-/** Stock or debts of one account, as a list keeps them beside its records. */
+/** Stock or debts of one account, as a list keeps them beside its records. Stock is that of this till's branch. */
 export class SumasLibro {
   private sumas = new Map<string, number>()
 
@@ -28,21 +29,26 @@ export class SumasLibro {
 
   /** Those of records that aren't here yet, or not any more: they may come after what was done with them. */
   async leerSueltas(base: BaseAbierta, vivas: string): Promise<void> {
-    const sueltas = await this.consultar(base, `AND de NOT IN (SELECT localId FROM ${vivas})`)
+    const sueltas = await this.consultar(base, `AND s.de NOT IN (SELECT localId FROM ${vivas})`)
     for (const { de, suma } of sueltas) this.fijar(leerTexto(de), Number(suma))
   }
 
   private async consultar(base: BaseAbierta, cuales = ''): Promise<FilaSql[]> {
-    const sql = `SELECT de, SUM(suma) suma FROM ${await tablaSumas(base)} WHERE cuenta = ? ${cuales} GROUP BY de`
-    return base.consultar(sql, [this.cuenta])
+    await conSucursales()
+    const { sql, args } = soloDeSucursal(this.cuenta, 'SUM(s.suma)', 's.de')
+    return base.consultar(
+      `SELECT s.de, ${sql} suma FROM ${await tablaSumas(base)} s WHERE s.cuenta = ? ${cuales} GROUP BY s.de`,
+      [...args, this.cuenta],
+    )
   }
 
   /** Takes in what changed in `libro_sumas`, and tells whose sums those are. */
   anotar({ guardadas }: CambiosTabla): string[] {
-    return guardadas.flatMap(({ cuenta, de, suma }) => {
-      if (cuenta !== this.cuenta) return []
-      const uuid = leerTexto(de)
-      this.fijar(uuid, Number(suma))
+    const reparto = repartoDeCuenta(this.cuenta)
+    return guardadas.flatMap(fila => {
+      if (fila.cuenta !== this.cuenta) return []
+      const uuid = leerTexto(fila.de)
+      this.fijar(uuid, deSucursal(fila, reparto))
       return uuid
     })
   }

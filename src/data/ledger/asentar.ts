@@ -11,6 +11,7 @@ import {
   type EstadoDocumento,
   estadoDocumento,
 } from './asientosDeFilas'
+import { PARTES } from './existencias'
 
 /** A change that an operation tells by number. */
 export interface DeltaLibro extends DetalleAsiento {
@@ -51,7 +52,7 @@ function sentencia(asiento: Asiento, deNube: boolean): Sentencia {
 
 /** Those who follow `libro_sumas` learn what the sums are now. */
 const tocadas = (tx: Cambios) =>
-  tx.actualizarCon('libro_sumas', 'UPDATE libro_sumas SET tocada = 0 WHERE tocada = 1', [])
+  tx.actualizarCon('libro_sumas', 'UPDATE libro_sumas SET tocada = 0 WHERE tocada = 1', [], PARTES)
 
 /** Enters what this device knows by itself, such as a first stock. */
 export function asentar(tx: Cambios, asientos: readonly Asiento[]): void {

@@ -1,5 +1,7 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { buscarLocalId } from '#data/database/ids'
+import type { ValorSql } from '#platform/BaseSqlite'
+import { buscarOpcional } from '#registry'
 
 /** One movement of a product's stock, or of what somebody owes. */
 export interface MovimientoLibro {
@@ -46,12 +48,24 @@ const VUELTAS: Record<string, string> = {
   INGRESO_COMPRA: 'CANCELACION_COMPRA',
 }
 
-async function leer(cuenta: string, quien: number | string): Promise<MovimientoLibro[]> {
+/** Only what moved in a branch; what names none, or one that is gone, belongs to the first. */
+function enSucursal(idSucursal: string | undefined): { sql: string; args: ValorSql[] } {
+  const { todo, sucursales } = (idSucursal && buscarOpcional('ListaSucursales')?.repartoDe(idSucursal)) || {
+    todo: 1,
+    sucursales: [],
+  }
+  if (!sucursales.length) return { sql: '', args: [] }
+  const entre = `COALESCE(sucursal, '') ${todo ? 'NOT IN' : 'IN'} (SELECT value FROM json_each(?))`
+  return { sql: `AND ${entre}`, args: [JSON.stringify(sucursales)] }
+}
+
+async function leer(cuenta: string, quien: number | string, idSucursal?: string): Promise<MovimientoLibro[]> {
   const de = typeof quien === 'string' ? quien : (buscarLocalId(cuenta, quien) ?? String(quien))
+  const lugar = enSucursal(idSucursal)
   const filas = await exigirBase().consultar<Record<string, string | number | null>>(
     `SELECT *, (SELECT de FROM libro WHERE id = m.id AND cuenta = 'variante') variante
-     FROM (${conSaldo('de = ? AND cuenta = ?')}) m ORDER BY momento, orden, vuelta`,
-    [de, cuenta],
+     FROM (${conSaldo(`de = ? AND cuenta = ? ${lugar.sql}`)}) m ORDER BY momento, orden, vuelta`,
+    [de, cuenta, ...lugar.args],
   )
   const texto = (valor: unknown) => String(valor ?? '')
   return filas.map(fila => ({
@@ -70,8 +84,9 @@ async function leer(cuenta: string, quien: number | string): Promise<MovimientoL
   }))
 }
 
-/** All movements of a product's stock, oldest first. */
-export const leerKardex = (idArticulo: number): Promise<MovimientoLibro[]> => leer('articulo', idArticulo)
+/** All movements of a product's stock, or those in one branch, oldest first. */
+export const leerKardex = (idArticulo: number, idSucursal?: string): Promise<MovimientoLibro[]> =>
+  leer('articulo', idArticulo, idSucursal)
 
 /** All movements of what a customer ("cliente"), or another one, owes, oldest first. `id` is his number or UUID. */
 export const leerEstadoCuenta = (entidad: string, id: number | string): Promise<MovimientoLibro[]> =>

@@ -1,4 +1,5 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { MATRIZ } from '#data/settings/sucursalParaOperar'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 
 interface DiferenciaLibro {
@@ -15,6 +16,10 @@ export const revisarLibro = (base: BaseAbierta = exigirBase()): Promise<Diferenc
   base.consultar<DiferenciaLibro>(
     `SELECT cuenta, de, SUM(suma) suma, SUM(nueva) nueva FROM (
        SELECT cuenta, de, suma, 0 nueva FROM libro_sumas
-       UNION ALL SELECT cuenta, de, 0, SUM(cantidad * vale) FROM libro GROUP BY cuenta, de)
+       UNION ALL SELECT cuenta, de, 0, SUM(cantidad * vale) FROM libro GROUP BY cuenta, de
+       UNION ALL SELECT cuenta, de || ' ' || sucursal, suma, 0 FROM libro_sucursales
+       UNION ALL SELECT cuenta, de || ' ' || sucursal, 0, SUM(cantidad * vale) FROM libro
+         WHERE sucursal <> ? AND cuenta IN ('articulo', 'variante') GROUP BY cuenta, de, sucursal)
      GROUP BY cuenta, de HAVING ABS(SUM(suma) - SUM(nueva)) > 0.0001`,
+    [MATRIZ],
   )

@@ -16,8 +16,8 @@ export interface Cambios {
   /** The rows that have all values of `donde`. */
   actualizar(tabla: string, campos: FilaLocal, donde: FilaLocal): void
   borrar(tabla: string, donde: FilaLocal): void
-  /** An UPDATE of that table which `actualizar` can't put into words. */
-  actualizarCon(tabla: string, sql: string, args: ValorSql[]): void
+  /** An UPDATE of that table which `actualizar` can't put into words. Who follows it gets `ademas` with each row. */
+  actualizarCon(tabla: string, sql: string, args: ValorSql[], ademas?: string): void
   /** The same for a DELETE. */
   borrarCon(tabla: string, sql: string, args: ValorSql[]): void
   sql(sentencia: Sentencia): void
@@ -104,7 +104,7 @@ export class CambiosEnTransaccion implements Cambios {
 
   borrar(tabla: string, donde: FilaLocal) {
     const filtro = condicion(donde)
-    this.agregar(tabla, `DELETE FROM ${nombre(tabla)} WHERE ${filtro.sql}`, filtro.valores, true)
+    this.agregar(tabla, `DELETE FROM ${nombre(tabla)} WHERE ${filtro.sql}`, filtro.valores, { borrada: true })
   }
 
   sql(sentencia: Sentencia) {
@@ -118,12 +118,12 @@ export class CambiosEnTransaccion implements Cambios {
   }
 
   /** An update that the other methods can't put into words; those who follow the table see it too. */
-  actualizarCon(tabla: string, sql: string, args: ValorSql[]) {
-    this.agregar(tabla, sql, args)
+  actualizarCon(tabla: string, sql: string, args: ValorSql[], ademas?: string) {
+    this.agregar(tabla, sql, args, { ademas })
   }
 
   borrarCon(tabla: string, sql: string, args: ValorSql[]) {
-    this.agregar(tabla, sql, args, true)
+    this.agregar(tabla, sql, args, { borrada: true })
   }
 
   /** Call after the commit, with the answers of `sentencias`. */
@@ -151,9 +151,15 @@ export class CambiosEnTransaccion implements Cambios {
     this.agregar(tabla, `${verbo} INTO ${nombre(tabla)} (${columnas.join(', ')}) VALUES (${huecos})`, valores)
   }
 
-  private agregar(tabla: string, sql: string, args: ValorSql[], borrada = false) {
+  private agregar(
+    tabla: string,
+    sql: string,
+    args: ValorSql[],
+    { borrada = false, ademas = '' }: { borrada?: boolean; ademas?: string } = {},
+  ) {
     const observada = !this.callado && oyentes.get(tabla)?.size
     if (observada) this.observadas.push({ paso: this.sentencias.length, tabla, borrada })
-    this.sentencias.push({ sql: observada ? `${sql} RETURNING *` : sql, args })
+    const columnas = ['*', ademas].filter(Boolean).join(', ')
+    this.sentencias.push({ sql: observada ? `${sql} RETURNING ${columnas}` : sql, args })
   }
 }

@@ -6,12 +6,15 @@ import { isoLocal } from '#data/database/tiempo'
 import { anotarEnDiario } from '#data/lan/diario'
 import { asentarDeNube, type DeltaLibro, prepararAsientos } from '#data/ledger/asentar'
 import type { DetalleAsiento } from '#data/ledger/asientosDeFilas'
+import { conSucursales } from '#data/ledger/existencias'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { BaseAbierta, RespuestaSentencia, Sentencia } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { type Cambios, CambiosEnTransaccion, type FilaLocal } from './Cambios'
 import { colaOutbox } from './ColaOutbox'
+import { conSucursal } from './conSucursal'
 import { COLA_CAMBIADA, conLoPendiente, ponerEnCola, unirACola } from './entradasCola'
 import { ponerEnEspejo } from './espejo'
 import { type CambioFila, sinSecretos } from './filasPendientes'
@@ -70,13 +73,11 @@ export interface Operacion {
  */
 export async function registrarOperacion(operacion: Operacion): Promise<string> {
   const base = exigirBase()
+  await conSucursales()
+  const aqui = idSucursalActual()
   const uuid = operacion.uuid ?? nuevoUuid()
-  const filas = (operacion.filas ?? []).map(
-    ({ tabla, id, ...columnas }): CambioFila => ({
-      tabla,
-      id,
-      ...(sinSecretos(columnas) as Pick<CambioFila, 'campos' | 'antes'>),
-    }),
+  const filas = (operacion.filas ?? []).map(({ tabla, id, ...columnas }) =>
+    conSucursal({ tabla, id, ...(sinSecretos(columnas) as Pick<CambioFila, 'campos' | 'antes'>) }, aqui),
   )
   const registro = operacion.registro ?? filas[0]?.id ?? uuid
   const tx = new CambiosEnTransaccion()
@@ -86,7 +87,7 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
   const usuario = sesion?.usuarioActual.nombreCompleto ?? sesion?.usuarioActual.usuario
   const idUsuario = sesion?.identidadGuardada?.id
   const { tipo, descripcion, alGuardar } = operacion
-  const deltas = deltasDe(operacion)
+  const deltas = deltasDe(operacion).map(delta => ({ sucursal: aqui, ...delta }))
 
   let nuevas: number | undefined
   await enTurno(async () => {

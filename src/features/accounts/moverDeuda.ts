@@ -8,7 +8,8 @@ import { personaActual } from '#business/drawer/PersonaCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear2, textoONulo } from '#data/database/valores'
+import { redondear2 } from '#data/database/valores'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
@@ -57,7 +58,7 @@ export async function pagarDeuda(
 ): Promise<void> {
   const concepto = `Pago a ${titular.nombre}`
   const enCaja = {
-    id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
+    id_sucursal: idSucursalActual(),
     tipo: 'salida',
     monto: redondear2(pago.monto),
     concepto,

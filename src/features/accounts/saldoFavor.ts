@@ -4,9 +4,10 @@ import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { personaActual } from '#business/drawer/PersonaCaja'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear2, textoONulo } from '#data/database/valores'
+import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
@@ -181,7 +182,7 @@ export async function registrarSaldoFavor(
   const uuid = nuevoUuid()
   const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
   const enCaja = {
-    id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
+    id_sucursal: idSucursalActual(),
     tipo: entra ? 'entrada' : 'salida',
     monto: Math.abs(cantidad),
     concepto,

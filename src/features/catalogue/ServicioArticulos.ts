@@ -26,8 +26,7 @@ declare module '#registry' {
   }
 }
 
-type CampoFijo =
-  'idArticulo' | 'idUuid' | 'soloEnEquipo' | 'stock' | 'stockOtras' | 'categoria' | 'fechaCreacion'
+type CampoFijo = 'idArticulo' | 'idUuid' | 'soloEnEquipo' | 'stock' | 'categoria' | 'fechaCreacion'
 
 /**
  * What is to change of a product: a missing field stays as it is, `null` empties it. Stock isn't among them: it only

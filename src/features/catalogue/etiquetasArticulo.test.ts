@@ -26,5 +26,4 @@ it('tells what other branches have', () => {
     { nombre: 'Sur', existencia: 7 },
   ]
   expect(textoOtrasSucursales(existencias)).toBe('Otras: Centro 3 · Sucursal 2.5 · Norte 0')
-  expect(textoOtrasSucursales([{ nombre: '', existencia: 0 }])).toBe('Otras sucursales')
 })

@@ -1,4 +1,4 @@
-import type { Articulo, EtiquetaArticulo, ExistenciaSucursal } from '#business/article/Articulo'
+import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { formatearCantidad } from '#ui/text/formato'
 
 /** "Acabado (mate) · Ferretería (tornillo, clavo)" */
@@ -15,15 +15,17 @@ export function resumenGruposEtiquetas(etiquetas: readonly EtiquetaArticulo[]): 
     .join(' · ')
 }
 
+/** Stock of a product in a branch. */
+export interface ExistenciaSucursal {
+  readonly nombre: string
+  readonly existencia: number
+}
+
 /** "Otras: Centro 3 · Norte 0", at most three branches. */
 export function textoOtrasSucursales(existencias: readonly ExistenciaSucursal[]): string {
-  const conocidas = existencias
-    .filter(({ nombre, existencia }) => existencia !== 0 || nombre !== '')
+  const partes = existencias
     .slice(0, 3)
-  if (conocidas.length === 0) return 'Otras sucursales'
-  const partes = conocidas.map(
-    ({ nombre, existencia }) => `${nombre || 'Sucursal'} ${formatearCantidad(Number(existencia.toFixed(1)))}`,
-  )
+    .map(({ nombre, existencia }) => `${nombre || 'Sucursal'} ${formatearCantidad(existencia)}`)
   return `Otras: ${partes.join(' · ')}`
 }
 

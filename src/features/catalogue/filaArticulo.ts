@@ -1,9 +1,4 @@
-import {
-  type Articulo,
-  leerArticuloCache,
-  leerStockOtras,
-  normalizarTasaIva,
-} from '#business/article/Articulo'
+import { type Articulo, leerArticuloCache, normalizarTasaIva } from '#business/article/Articulo'
 import { precioSinRedondeo } from '#business/price/precioConIva'
 import { asignarNumero, uuidONulo } from '#data/database/ids'
 import {
@@ -116,7 +111,6 @@ export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
     precioMayoreo: mayoreo && precioDeFila(mayoreo, guardado?.precioMayoreo),
     cantidadMinMayoreo: leerPositivoDecimal(fila.cantidad_min_mayoreo),
     stockMinimo: decimal(fila.stock_minimo),
-    stockOtras: leerStockOtras(fila.stock_otras),
     esServicio: fila.es_servicio === true,
     ubicacion: siEsDe(textoONulo(fila.ubicacion), guardado?.ubicacion, recortarUbicacion) ?? '',
     unidadMedida: mismaUnidad ? guardado.unidadMedida : unidadDeFila(unidad),

@@ -3,6 +3,7 @@ import { compactarCodigo, normalizarTexto } from '#business/article/textosBusque
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
+import { conSucursales, stockDeSucursal } from '#data/ledger/existencias'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 
 /** So many rows that have the words are compared, and so few of them leave the database: more would come by the slow road. */
@@ -17,10 +18,12 @@ const patron = (palabra: string) => `${palabra.replace(/[aeioun%_]/g, '_')}%`
 async function leer(palabras: readonly string[]): Promise<Articulo[]> {
   const empresa = idEmpresaActiva() ?? null
   const [primera = ''] = palabras
+  await conSucursales()
+  const aqui = stockDeSucursal('localId')
   const textos = TEXTOS.map(texto => `json ->> '$.${texto}'`).join(', ')
   const filas = await baseLocalAbierta()?.consultar(
     `SELECT localId, serverId, json,
-        (SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = localId) stock
+        ${aqui.sql} stock
       FROM (
         SELECT localId, serverId, json FROM articulo_cache
         WHERE pendingDelete = 0 AND (? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)
@@ -29,7 +32,11 @@ async function leer(palabras: readonly string[]): Promise<Articulo[]> {
         LIMIT ${CANDIDATOS}
       )
       ORDER BY json ->> '$.nombre' LIKE ? DESC, stock DESC LIMIT ${MEJORES}`,
-    [empresa, empresa, ...[...palabras, ...palabras].map(palabra => `%${patron(palabra)}`), patron(primera)],
+    [
+      ...[...aqui.args, empresa, empresa],
+      ...[...palabras, ...palabras].map(palabra => `%${patron(palabra)}`),
+      patron(primera),
+    ],
   )
   return (filas ?? []).flatMap(({ localId, serverId, json, stock }) => {
     const datos = leerDocumento('articulo_cache', localId, json)

@@ -209,7 +209,7 @@ export class ServicioVentas {
           consumirLotes(tx, venta.items)
         },
         saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: venta.total }] : [],
-        filas: filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa),
+        filas: filasDeVenta(venta),
       })
       return venta
     } catch (error) {

@@ -30,7 +30,7 @@ export const idsDeRenglones = (venta: ConRenglones): string[] =>
   venta.items.map((_, i) => uuidDeNombre(`venta_detalle:${version(venta)}:${i}`))
 
 /** What the cloud learns of a sale: its row and one for each line. */
-export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFila[] {
+export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
   const importes = importesConIva(venta.items, venta)
   const ids = idsDeRenglones(venta)
   const edicion = venta.edicion && { edicion: venta.edicion }
@@ -44,7 +44,6 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
     id: venta.idUuid,
     nueva: true,
     campos: {
-      id_sucursal: textoONulo(idSucursal),
       folio: venta.folio,
       estado: estaCancelada(venta) ? 'cancelada' : 'cerrada',
       forma_pago: formaNube(venta.formaPago),
@@ -95,10 +94,9 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       color: linea.colorVariante,
       nombre_usuario: linea.vendedor,
       origen_nombre: linea.equipo,
-      id_sucursal: textoONulo(idSucursal),
     },
   }))
-  return [cabecera, ...lineas, ...filasDeKits(venta, idSucursal)]
+  return [cabecera, ...lineas, ...filasDeKits(venta)]
 }
 
 /** Always the same for the same part: sent twice it is still one movement. */
@@ -106,7 +104,7 @@ const idDeParte = (venta: ConRenglones, linea: number, parte: number) =>
   uuidDeNombre(`kit:${version(venta)}:${linea}:${parte}`)
 
 /** A line of the cloud has one product: what is in a kit goes out as movements. */
-const filasDeKits = (venta: DetalleVenta, idSucursal?: string): CambioFila[] =>
+const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
   venta.items.flatMap(({ componentesKit = [], nombreArticulo }, i) =>
     componentesKit.flatMap(({ idArticulo, cantidad, costo, idLote }, j) => {
       const id_producto = idArticulo && buscarLocalId('articulo', idArticulo)
@@ -123,7 +121,6 @@ const filasDeKits = (venta: DetalleVenta, idSucursal?: string): CambioFila[] =>
         de_kit: -cantidad,
         costo_unitario: costo,
         id_lote: idLote,
-        id_sucursal: textoONulo(idSucursal),
         ...(venta.edicion && { edicion: venta.edicion }),
       }
       return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos, nueva: true as const }

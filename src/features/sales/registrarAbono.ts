@@ -4,7 +4,7 @@ import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { anotarAbono } from '#business/drawer/anotarEnCaja'
 import { asignarNumero, buscarLocalId, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear2, textoONulo } from '#data/database/valores'
+import { redondear2 } from '#data/database/valores'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
@@ -90,7 +90,6 @@ const filaDeAbono = ({ idUuid, abono, ...de }: AbonoCobrado): CambioFila => ({
   tabla: 'abonos',
   id: idUuid,
   campos: {
-    id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
     id_venta: de.uuidVenta,
     id_cliente: (de.idCliente && buscarLocalId('cliente', de.idCliente)) || null,
     folio_venta: de.folioVenta,

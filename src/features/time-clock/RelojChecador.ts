@@ -1,9 +1,8 @@
-import { uuidONulo } from '#data/database/ids'
 import { describir } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { perfilActual } from '#nav/access/permisos'
-import { buscarOpcional } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
 import { type Checada, COLUMNAS as COLUMNAS_CHECADA } from './Checada'
 import { COLUMNAS, type EmpleadoJornada } from './EmpleadoJornada'
@@ -25,8 +24,6 @@ const REPETIDA = 60_000
 function exigirAdministrar() {
   if (!perfilActual().administraUsuarios) throw new ErrorJornada('Solo el dueño puede hacerlo.')
 }
-
-const sucursal = () => uuidONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa) ?? ''
 
 /** Who works here, and when each of them came and went. All tills know it; PINs stay where they were chosen. */
 export class RelojChecador {
@@ -64,7 +61,8 @@ export class RelojChecador {
     await this.empleados.carga
     const conocido = this.empleados.todos.find(otro => compararNombres(otro.nombre, nombre.trim()) === 0)
     if (conocido && !conocido.oculto) throw new ErrorJornada('Ya hay alguien con ese nombre')
-    const nuevo = conocido ?? this.empleados.nuevo({ nombre: nombre.trim(), idSucursal: sucursal() })
+    const nuevo =
+      conocido ?? this.empleados.nuevo({ nombre: nombre.trim(), idSucursal: idSucursalActual() ?? '' })
     // First the PIN: without one nobody could come or go.
     await guardarPinEmpleado(nuevo.idUuid, pin)
     return this.empleados.guardar({ ...nuevo, oculto: false }, conocido)
@@ -117,7 +115,7 @@ export class RelojChecador {
 
   private async guardarChecada(datos: Partial<Checada> & Pick<Checada, 'idEmpleado'>): Promise<Checada> {
     await this.checadas.carga
-    const nueva = this.checadas.nuevo({ ...datos, idSucursal: sucursal() })
+    const nueva = this.checadas.nuevo({ ...datos, idSucursal: idSucursalActual() ?? '' })
     const llega = turnosDe([...this.checadas.por('empleado', datos.idEmpleado), nueva]).some(
       ({ entrada }) => entrada === nueva,
     )

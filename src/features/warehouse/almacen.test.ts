@@ -1,12 +1,15 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
-import { nuevoUuid } from '#data/database/ids'
+import { folioDeUuid, nuevoUuid } from '#data/database/ids'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { MATRIZ } from '#data/settings/sucursalParaOperar'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { responder } from '#features/pos/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
@@ -168,23 +171,38 @@ test('an adjustment that is saved once more counts once', async () => {
   expect(await revisarLibro()).toEqual([])
 })
 
-test('goods that go to another shop stay in the stock of the business, and the kardex tells where they went', async () => {
-  await guardarEnEquipo(tx => {
-    for (const nombre of ['Norte', 'Centro']) {
-      const json = JSON.stringify({ nombre })
-      tx.guardar('sync_hecho', { tabla: 'sucursales', id: nuevoUuid(), json, updatedAt: '' })
-    }
-  })
+test('goods go to another branch once: less here, more there, and both kardexes tell of it', async () => {
+  const sucursales = registrar('ListaSucursales', new ListaSucursales())
+  const norte = await sucursales.guardar({ ...sucursales.nuevo({ nombre: 'Norte' }), activa: true })
+  const [aceite] = articulos as [Articulo]
   const c = new ControladorTraspaso()
   await c.empezar({})
-  c.renglones.agregar(articulos[0]!, 4)
-  const id = (await c.f.guardar())!
-  expect(stock()).toEqual([10, 5.5, 3])
-  const [, sale, entra] = await leerKardex(articulos[0]!.idArticulo)
-  expect([sale, entra]).toMatchObject([
-    { cantidad: -4, motivo: 'TRASPASO', nota: 'A Norte' },
-    { cantidad: 4, motivo: 'TRASPASO', nota: 'De Centro' },
+  c.renglones.agregar(aceite, 4)
+  const [id = ''] = await Promise.all([c.f.guardar(), c.f.guardar()])
+  expect(stock()).toEqual([6, 5.5, 3])
+  const existencia = await existenciasPorSucursal([aceite.idUuid])
+  expect([existencia(aceite.idUuid, MATRIZ), existencia(aceite.idUuid, norte.idUuid)]).toEqual([6, 4])
+  const folio = `Traspaso #${folioDeUuid(id)}`
+  expect((await leerKardex(aceite.idArticulo, MATRIZ)).at(-1)).toMatchObject({
+    ...{ cantidad: -4, saldo: 6, motivo: 'TRASPASO', nota: `${folio} a Norte` },
+  })
+  expect(await leerKardex(aceite.idArticulo, norte.idUuid)).toMatchObject([
+    { cantidad: 4, saldo: 4, motivo: 'TRASPASO', nota: `${folio} de Matriz` },
   ])
   expect(await ajusteRegistrado(id)).toBe(true)
   expect(await revisarLibro()).toEqual([])
+  c.alCerrar()
+})
+
+test('a transfer asks about more than there is where it leaves from', async () => {
+  const sucursales = registrar('ListaSucursales', new ListaSucursales())
+  const norte = await sucursales.guardar({ ...sucursales.nuevo({ nombre: 'Norte' }), activa: true })
+  const c = new ControladorTraspaso()
+  await c.empezar({ origen: norte.idUuid })
+  c.renglones.agregar(articulos[0]!, 1)
+  // There are 10, but none of them in that branch.
+  const [guardado] = await Promise.all([c.f.guardar(), responder(['dialogo', false])])
+  expect(guardado).toBeUndefined()
+  expect(stock()[0]).toBe(10)
+  c.alCerrar()
 })

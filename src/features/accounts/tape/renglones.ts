@@ -8,17 +8,9 @@ import { anotarAbono, anotarAbonoEliminado } from '#business/drawer/anotarEnCaja
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import {
-  leerFechaFlexible,
-  leerJson,
-  leerObjeto,
-  leerTexto,
-  redondear2,
-  textoONulo,
-} from '#data/database/valores'
+import { leerFechaFlexible, leerJson, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import type { CargoCapturado } from './leerCargo'
 
@@ -110,7 +102,6 @@ export async function agregarRenglon(
     tabla: 'abonos',
     id,
     campos: {
-      id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
       id_cliente: cliente.idUuid,
       nombre_cliente: nombreVisible(cliente),
       tipo,

@@ -16,7 +16,8 @@ import { formatearDinero } from '#ui/text/formato'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { ChipStock } from '../ChipStock'
 import { elegirCantidadRapida } from '../cart/abrirCarrito'
-import { codigosProveedor, resumenGruposEtiquetas, textoOtrasSucursales } from '../etiquetasArticulo'
+import { codigosProveedor, resumenGruposEtiquetas } from '../etiquetasArticulo'
+import { OtrasSucursales } from '../OtrasSucursales'
 import { TextoResaltado } from '../search/TextoResaltado'
 import { compartirArticulo } from '../share/compartirArticulo'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
@@ -205,7 +206,7 @@ function Foto({ articulo, lado, abre }: PropsFoto) {
 const Datos = observer(
   ({ articulo, lista, angosta }: Pick<PropsTarjeta, 'articulo' | 'lista' | 'angosta'>) => {
     const { consulta, mejorCoincidencia } = lista
-    const { sku, nombreDepartamento = '', ubicacion, stockOtras } = articulo
+    const { sku, nombreDepartamento = '', ubicacion } = articulo
     const proveedor = seVeProveedor() ? codigosProveedor(articulo) : ''
     const grupos = angosta ? '' : resumenGruposEtiquetas(articulo.etiquetas)
     return (
@@ -227,7 +228,7 @@ const Datos = observer(
         )}
         {!angosta && nombreDepartamento.trim() && <span>{nombreDepartamento}</span>}
         {grupos && <span>Grupos: {grupos}</span>}
-        {stockOtras.length > 0 && <span>{textoOtrasSucursales(stockOtras)}</span>}
+        <OtrasSucursales articulo={articulo} />
       </div>
     )
   },

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ControladorPedidoProveedor } from '#features/suppliers/orders/ControladorPedidoProveedor'
 import { pedirPedido } from '#features/suppliers/orders/permisoPedido'
@@ -52,7 +53,10 @@ const LUGARES: Record<string, Lugar> = {
   'a receipt': porLineas(() => new ControladorIngreso()),
   'a return': porLineas(() => new ControladorNuevaDevolucion()),
   'an adjustment': porLineas(() => new ControladorAjusteStock()),
-  'a transfer': porLineas(() => new ControladorTraspaso()),
+  'a transfer': porLineas(() => {
+    registrar('ListaSucursales', new ListaSucursales())
+    return new ControladorTraspaso()
+  }),
   'an order': async () => {
     registrar('ListaProveedores', new ListaProveedores())
     const pedidos = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())

@@ -31,6 +31,14 @@ export const mercancia = (departamento = ''): Articulo[] =>
     .todos.filter(uno => !uno.esServicio && (!departamento || departamentoDe(uno) === departamento))
     .sort((uno, otro) => uno.nombre.localeCompare(otro.nombre, 'es'))
 
+/** What there is of each product in all branches together, by its UUID: that is what the business owns. */
+export async function existenciasDeTodas(): Promise<ReadonlyMap<string, number>> {
+  const filas = await exigirBase().consultar<{ de: string; suma: number }>(
+    "SELECT de, suma FROM libro_sumas WHERE cuenta = 'articulo'",
+  )
+  return new Map(filas.map(({ de, suma }) => [de, suma]))
+}
+
 /** What there was of each product when a day ended, by its UUID. What was cancelled later was still there. */
 export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, number>> {
   const fin = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1).toISOString()

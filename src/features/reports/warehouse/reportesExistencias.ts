@@ -6,7 +6,14 @@ import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
-import { agruparPor, existenciasAl, type FilaArticulo, filaArticulo, mercancia } from './fuentes'
+import {
+  agruparPor,
+  existenciasAl,
+  existenciasDeTodas,
+  type FilaArticulo,
+  filaArticulo,
+  mercancia,
+} from './fuentes'
 import { encabezadosDe, type Preguntado } from './ParametrosReporte'
 
 const VALORES = ['stock', 'valorCosto', 'valorVenta'] as const
@@ -48,9 +55,10 @@ const resumenValor = (filas: readonly FilaArticulo[]) =>
     ['Valor a precio de venta', formatearDinero(sumarDe(filas, 'valorVenta'))],
   ] as const
 
-export function existenciasValorizadas(de: Preguntado): DocumentoReporte {
+export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoReporte> {
+  const hay = await existenciasDeTodas()
   const filas = mercancia(de.departamento)
-    .map(uno => filaArticulo(uno))
+    .map(uno => filaArticulo(uno, hay.get(uno.idUuid) ?? 0))
     .filter(({ stock }) => stock > 0)
   return hoja({
     titulo: 'EXISTENCIAS',

@@ -14,8 +14,9 @@ import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
-import { leerFechaFlexible, redondear2, textoONulo } from '#data/database/valores'
+import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type CambiosTabla } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
@@ -214,7 +215,7 @@ export class ServicioCaja {
   private async anotarGasto({ monto, categoria, concepto }: NuevoGasto, documento?: string): Promise<void> {
     const uuid = nuevoUuid()
     const campos = {
-      id_sucursal: textoONulo(buscar('PreferenciasApp').sucursalOperativa),
+      id_sucursal: idSucursalActual(),
       id_caja: await idDispositivo(),
       tipo: 'salida',
       monto: redondear2(monto),

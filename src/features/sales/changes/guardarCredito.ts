@@ -100,7 +100,7 @@ export async function guardarCredito(
     { ...armado, ...suyo, idCliente: actual.idCliente, edicion, cambios, unionDe },
     pagado,
   )
-  const [cabecera, ...contenido] = filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa)
+  const [cabecera, ...contenido] = filasDeVenta(venta)
   const { tabla, campos } = cabecera!
   const filas: CambioFila[] = [
     { tabla, id: uuid, campos, antes: { edicion: anterior.edicion ?? null } },

@@ -97,7 +97,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
     },
     filas: deVentas
       ? [
-          ...filasDeVenta(unida, buscar('PreferenciasApp').sucursalOperativa),
+          ...filasDeVenta(unida),
           ...actuales.map(({ idUuid }) => filaCancelada(idUuid, { folio_union: unida.folio })),
           ...kits,
         ]

@@ -5,10 +5,10 @@ import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible, leerTexto, redondear2, textoONulo } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { idSucursalActual, MATRIZ } from '#data/settings/sucursalParaOperar'
 import type { Receptor } from '#data/sync/Bajada'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
-import { plataforma } from '#platform/Plataforma'
-import { buscarOpcional, obtener } from '#registry'
+import { obtener } from '#registry'
 
 const COLUMNAS = {
   nombre: columna.texto(),
@@ -107,17 +107,6 @@ export async function huboEnvases({ columna: lado, id }: ParteEnvase): Promise<b
   return Boolean(filas?.length)
 }
 
-/** The branch of the movements; a device without branches has one of its own. */
-function sucursalEnvases(): string {
-  const deNube = uuidONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa)
-  const { preferencias } = plataforma()
-  const guardada = deNube ?? uuidONulo(preferencias.leer('envases.sucursal'))
-  if (guardada) return guardada
-  const nueva = nuevoUuid()
-  void preferencias.guardar('envases.sucursal', nueva)
-  return nueva
-}
-
 interface MovimientoEnvase {
   envase: Envase
   parte: ParteEnvase
@@ -145,7 +134,7 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
   )
   const enCaja = tipo === 'cobro_perdida' ? 0 : deposito
   const campos = {
-    id_sucursal: sucursalEnvases(),
+    id_sucursal: idSucursalActual() ?? MATRIZ,
     id_envase: envase.idUuid,
     [parte.columna]: parte.id,
     tipo,

@@ -5,6 +5,8 @@ export const COLUMNAS = {
   idConteo: columna.numero(),
   estado: columna.opcion(['ABIERTO', 'CERRADO']),
   observaciones: columna.texto(),
+  /** Where its goods lie: what is corrected is corrected there, wherever the till stands by then. */
+  idSucursal: columna.referencia(),
   /** Empty: the whole warehouse. */
   nombreDepartamento: columna.texto(),
   creadoEn: columna.fecha(),

@@ -1,14 +1,16 @@
-import { costoYSucursal } from '#business/article/costoYSucursal'
+import { costoDePieza } from '#business/article/costoDePieza'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { stockDeSucursal } from '#data/ledger/existencias'
 import { describir } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { nombreUsuario } from '#data/session/nombreUsuario'
+import { idSucursalActual, MATRIZ } from '#data/settings/sucursalParaOperar'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { buscar, obtener } from '#registry'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { gastarLotes } from '../lots/cambiosLotes'
 import { COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
 
@@ -40,7 +42,10 @@ interface Contado {
  * Whoever counted without knowing of another one's correction found the same gap: theirs is the same row, and counts
  * once.
  */
-const idCorreccion = ({ articulo, previa }: Contado) => uuidDeNombre(`conteo:${articulo}:${previa ?? ''}`)
+const idCorreccion = ({ articulo, previa }: Contado, idSucursal: string) =>
+  uuidDeNombre(
+    `conteo:${articulo}:${previa ?? ''}${idSucursal && idSucursal !== MATRIZ ? `:${idSucursal}` : ''}`,
+  )
 
 /**
  * The counts of this device. The stock that a count begins with is kept whole and never written again; each counted
@@ -84,6 +89,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
       estado: 'ABIERTO',
       observaciones,
       nombreDepartamento,
+      idSucursal: idSucursalActual() ?? '',
       creadoEn: new Date(),
       totalLineas: lineas.length,
       contados: 0,
@@ -133,19 +139,20 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     const conteo = this.porUuid(idUuid)
     if (conteo?.estado !== 'ABIERTO') throw new Error(CONTEO_CERRADO)
     const { enEquipo } = this.cambio({ ...conteo, ...cuentas }, conteo) ?? { enEquipo: () => {} }
-    const { creadoEn } = conteo
+    const { creadoEn, idSucursal } = conteo
     const hasta = deHoja && creadoEn ? isoUtc(creadoEn) : 'Z'
+    const hay = stockDeSucursal('?', buscarOpcional('ListaSucursales')?.repartoDe(idSucursal || MATRIZ))
     await guardarEnEquipo(tx => {
       const ahora = isoLocal()
       tx.sql({
         sql: `INSERT OR REPLACE INTO registros_locales (tipo, id, json, creadoEn, updatedAt) SELECT ?, ?, json_object(
             'cantidad', ?,
-            'stock', iif(?, NULL, COALESCE((SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = ?), 0)),
+            'stock', iif(?, NULL, COALESCE(${hay.sql}, 0)),
             'previa', (SELECT id FROM libro WHERE de = ? AND cuenta = 'articulo' AND motivo = '${MOTIVO}' AND fecha < ?
               ORDER BY rowid DESC LIMIT 1)), ?, ?`,
         args: [
           ...[CONTADO, `${idUuid}/${articulo}`, cantidad, Number(deHoja)],
-          ...[articulo, articulo, hasta, ahora, ahora],
+          ...[...hay.args, articulo, articulo, hasta, ahora, ahora],
         ],
       })
       enEquipo(tx)
@@ -190,7 +197,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
       },
       filas: lineas.map(linea => ({
         tabla: 'movimientos_inventario',
-        id: idCorreccion(contados.get(linea.idUuid)!),
+        id: idCorreccion(contados.get(linea.idUuid)!, conteo.idSucursal),
         campos: {
           id_producto: linea.idUuid,
           cantidad: diferenciaConteo(linea),
@@ -198,7 +205,8 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
           nota: `Conteo #${conteo.idConteo}`,
           nombre_usuario: nombreUsuario(),
           fecha_movimiento: isoUtc(),
-          ...costoYSucursal(linea),
+          costo_unitario: costoDePieza(linea),
+          id_sucursal: conteo.idSucursal || undefined,
         },
       })),
     })

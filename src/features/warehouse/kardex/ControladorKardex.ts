@@ -7,11 +7,13 @@ import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { motivoAjuste, tipoMovimiento } from '../motivos'
 
-/** Every movement of one product's stock, with what there was after it. */
+/** Every movement of one product's stock in a branch, with what there was after it. */
 export class ControladorKardex {
   private elegido: string | undefined
   private movimientos: readonly MovimientoLibro[] = []
   private leidos: string | undefined
+  /** Chosen by hand; else the one where this till stands. */
+  private otraSucursal: string | undefined
   falla: string | undefined
   readonly lista = new ListaFiltrada<MovimientoLibro>({
     fuente: () => ({ todos: this.movimientos, cargada: this.leidos === this.elegido, falla: this.falla }),
@@ -42,6 +44,7 @@ export class ControladorKardex {
     // A sale made meanwhile shows at once.
     this.soltar = autorun(() => {
       void this.articulo?.stock
+      void this.sucursal
       void this.recargar()
     })
   }
@@ -52,6 +55,14 @@ export class ControladorKardex {
 
   get articulo(): Articulo | undefined {
     return this.elegido ? buscar('ListaArticulos').porUuid(this.elegido) : undefined
+  }
+
+  get sucursal(): string {
+    return this.otraSucursal ?? buscar('ListaSucursales').aqui.idUuid
+  }
+
+  verSucursal(idSucursal: string) {
+    this.otraSucursal = idSucursal
   }
 
   async buscarArticulo() {
@@ -68,11 +79,11 @@ export class ControladorKardex {
   }
 
   private async recargar() {
-    const { articulo } = this
+    const { articulo, sucursal } = this
     if (!articulo) return
     try {
-      const movimientos = await leerKardex(articulo.idArticulo)
-      if (articulo.idUuid !== this.elegido) return
+      const movimientos = await leerKardex(articulo.idArticulo, sucursal)
+      if (articulo.idUuid !== this.elegido || sucursal !== this.sucursal) return
       runInAction(() => {
         this.movimientos = movimientos.reverse()
         this.leidos = articulo.idUuid

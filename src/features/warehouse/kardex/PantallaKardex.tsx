@@ -2,6 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { accionesReporte } from '#features/documents/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Desplegable } from '#ui/fields/Desplegable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearFechaHora } from '#ui/text/formato'
@@ -16,6 +18,7 @@ export default observer(function PantallaKardex() {
   const { id } = useRuta().consulta
   const c = useControlador('ControladorKardex', () => new ControladorKardex(id))
   const { articulo, lista } = c
+  const { sucursales } = buscar('ListaSucursales')
   const elegir = () => c.buscarArticulo()
   useAtajos(10, [{ tecla: 'F3', etiqueta: 'Elegir artículo', accion: elegir }], {
     titulo: 'Kardex',
@@ -33,7 +36,19 @@ export default observer(function PantallaKardex() {
           : []
       }
       alEscanear={c.escanear}
-      bajoBuscador={<TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />}
+      bajoBuscador={
+        <>
+          <TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />
+          {sucursales.length > 1 && (
+            <Desplegable
+              etiqueta="Sucursal"
+              valor={c.sucursal}
+              alCambiar={c.verSucursal}
+              opciones={sucursales.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))}
+            />
+          )}
+        </>
+      }
       nombre={({ tipo, cantidad }) => `${tipoMovimiento(tipo)} ${conSigno(cantidad)}`}
       dibujar={movimiento => {
         const { tipo, cantidad, saldo, usuario, fecha } = movimiento

@@ -5,7 +5,7 @@ import { ivaDeCompra } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
-import { redondear4, textoONulo } from '#data/database/valores'
+import { redondear4 } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -13,7 +13,7 @@ import { nombreUsuario } from '#data/session/nombreUsuario'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { recepcionCancelada } from '#features/suppliers/orders/puertas'
-import { buscar, buscarOpcional, obtener } from '#registry'
+import { buscar, obtener } from '#registry'
 import { recibirLotes, vaciarLotesDe } from '../lots/cambiosLotes'
 import { obtenerSeries } from '../serials/ListaSeries'
 import {
@@ -192,7 +192,6 @@ export class ServicioIngresos {
           nombre: nombreConVariante(articulo.nombre, variante),
           sku: articulo.sku,
           costoNeto: neto(linea),
-          idSucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
         }),
       ),
       ...llegadas.flatMap(({ articulo, series = [] }) => obtenerSeries().recibir(articulo, series, idUuid)),

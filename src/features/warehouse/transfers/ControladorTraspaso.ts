@@ -1,10 +1,10 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { costoYSucursal } from '#business/article/costoYSucursal'
-import { nuevoUuid } from '#data/database/ids'
+import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { costoDePieza } from '#business/article/costoDePieza'
+import { folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible } from '#data/database/valores'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { nombreUsuario } from '#data/session/nombreUsuario'
-import { listarSucursales, type Sucursal } from '#data/settings/sucursales'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
@@ -22,7 +22,6 @@ interface DatosTraspaso {
 
 /** Goods on their way from one shop of the business to another. */
 export class ControladorTraspaso {
-  sucursales: readonly Sucursal[] | undefined
   readonly f = new Formulario<DatosTraspaso, string>(
     { origen: '', destino: '', lineas: [] },
     {
@@ -37,21 +36,58 @@ export class ControladorTraspaso {
     poner: lineas => this.f.cambiar('lineas', lineas),
   })
 
+  private existencias: ((articulo: string, sucursal: string) => number) | undefined
+  private readonly soltar: () => void
+
   constructor() {
-    makeAutoObservable(this, { f: false, renglones: false, sucursales: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'existencias' | 'soltar'>(
+      this,
+      { f: false, renglones: false, existencias: observableRef, soltar: false },
+      { autoBind: true },
+    )
+    this.soltar = reaction(
+      () => this.articulos.map(uuid => buscar('ListaArticulos').porUuid(uuid)),
+      () => void this.leerExistencias(),
+      { equals: compareShallow, fireImmediately: true },
+    )
   }
 
-  /** With what another page named; what was half done goes on instead. */
+  alCerrar() {
+    this.soltar()
+  }
+
+  private async leerExistencias() {
+    const existencias = await existenciasPorSucursal(this.articulos)
+    runInAction(() => {
+      this.existencias = existencias
+    })
+  }
+
+  private get articulos(): string[] {
+    return this.renglones.todos.flatMap(({ articulo = [] }) => articulo)
+  }
+
+  /** What there is of a line where its goods leave from. */
+  hayEnOrigen({ articulo = '' }: Renglon): number | undefined {
+    return this.existencias?.(articulo, this.f.datos.origen)
+  }
+
+  get sucursales() {
+    const lista = buscar('ListaSucursales')
+    return lista.cargada ? lista.activas : undefined
+  }
+
+  /** With what another page named; what was half done goes on instead. Goods leave from where this till stands. */
   async empezar({ producto = '', origen, destino, cantidad }: Record<string, string>) {
-    const [sucursales] = await Promise.all([listarSucursales(), buscar('ListaArticulos').carga])
-    const activas = sucursales.filter(({ activa }) => activa)
-    const desde = origen ?? activas[0]?.id ?? ''
+    const lista = buscar('ListaSucursales')
+    await Promise.all([lista.carga, buscar('ListaArticulos').carga])
+    const desde = origen ?? lista.aqui.idUuid
+    const hacia = lista.activas.find(({ idUuid }) => idUuid !== desde)?.idUuid
     const articulo = buscar('ListaArticulos').porUuid(producto)
     runInAction(() => {
-      this.sucursales = activas
       const { completar } = this.f
       completar('origen', desde)
-      completar('destino', destino ?? activas.find(({ id }) => id !== desde)?.id ?? '')
+      completar('destino', destino ?? hacia ?? '')
       if (articulo)
         completar('lineas', [
           {
@@ -73,34 +109,25 @@ export class ControladorTraspaso {
   }
 
   private async guardar(datos: DatosTraspaso, id: string): Promise<string | undefined> {
-    const { origen, destino, lineas } = datos
-    if (!(await confirmarSalida(lineas))) return undefined
+    const { origen, lineas } = datos
+    const hay = await existenciasPorSucursal(this.articulos)
+    if (!(await confirmarSalida(lineas, ({ idUuid }) => hay(idUuid, origen)))) return undefined
     return registrarOperacion({
       uuid: id,
       tipo: 'inventario.traspaso',
       descripcion: `Traspaso de ${contar(lineas.length, ['artículo', 'artículos'])}`,
-      filas: [
-        {
-          tabla: 'traspasos',
-          id,
-          campos: {
-            id_sucursal_origen: origen,
-            id_sucursal_destino: destino,
-            detalle: lineas.map(({ articulo, cantidad }) => ({ id_producto: articulo, cantidad })),
-          },
-        },
-        ...lineas.flatMap((linea, lugar) => this.movimientos(datos, linea, lugar, id)),
-      ],
+      filas: lineas.flatMap((linea, lugar) => this.movimientos(datos, linea, lugar, id)),
     })
   }
 
   /** Out of one shop and into the other: the business has as many as before, and the kardex tells where they are. */
   private movimientos({ origen, destino }: DatosTraspaso, linea: Renglon, lugar: number, id: string) {
-    const nombre = (uuid: string) => this.sucursales?.find(sucursal => sucursal.id === uuid)?.nombre ?? ''
+    const nombre = (uuid: string) => buscar('ListaSucursales').nombreDe(uuid)
+    const folio = `Traspaso #${folioDeUuid(id)}`
     const articulo = this.renglones.articuloDe(linea)!
     const pasos = [
-      { sucursal: origen, cantidad: -linea.cantidad, nota: `A ${nombre(destino)}` },
-      { sucursal: destino, cantidad: linea.cantidad, nota: `De ${nombre(origen)}` },
+      { sucursal: origen, cantidad: -linea.cantidad, nota: `${folio} a ${nombre(destino)}` },
+      { sucursal: destino, cantidad: linea.cantidad, nota: `${folio} de ${nombre(origen)}` },
     ]
     return pasos.map(({ sucursal, cantidad, nota }, paso) => ({
       tabla: 'movimientos_inventario',
@@ -113,7 +140,7 @@ export class ControladorTraspaso {
         nota,
         nombre_usuario: nombreUsuario(),
         fecha_movimiento: isoUtc(),
-        ...costoYSucursal(articulo),
+        costo_unitario: costoDePieza(articulo),
         id_sucursal: sucursal,
       },
     }))

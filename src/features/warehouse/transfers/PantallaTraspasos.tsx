@@ -43,7 +43,7 @@ export default observer(function PantallaTraspasos() {
   const { f, renglones, sucursales } = c
   if (!sucursales) return <PaginaColumnas {...TITULO} columna1={<ListaEsqueleto />} />
   if (sucursales.length < 2) return <PaginaColumnas {...TITULO} columna1={<SinOtra />} />
-  const opciones = sucursales.map(({ id, nombre }) => ({ valor: id, etiqueta: nombre }))
+  const opciones = sucursales.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
   return (
     <PaginaRenglones
       {...TITULO}
@@ -51,7 +51,10 @@ export default observer(function PantallaTraspasos() {
       de={renglones}
       etiqueta="Traspasar"
       alGuardar={alGuardar}
-      datos={(_, articulo) => [articulo?.sku, articulo && `Stock ${formatearCantidad(articulo.stock)}`]}
+      datos={(renglon, articulo) => {
+        const hay = c.hayEnOrigen(renglon)
+        return [articulo?.sku, hay !== undefined && `Stock ${formatearCantidad(hay)}`]
+      }}
     >
       <Seccion
         titulo="Sucursales"

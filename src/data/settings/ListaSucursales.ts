@@ -1,0 +1,97 @@
+import { compareStructural, reaction } from 'mobx'
+import type { Reparto } from '#data/ledger/existencias'
+import { columna, describir } from '#data/records/columna'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { releerTablas } from '#data/sync/Cambios'
+import type { Registro } from '#data/sync/Coleccion'
+import { buscarOpcional } from '#registry'
+import { MATRIZ } from './sucursalParaOperar'
+
+/** A branch of the business. */
+export interface Sucursal extends Registro {
+  readonly nombre: string
+  readonly activa: boolean
+}
+
+declare module '#registry' {
+  interface Servicios {
+    ListaSucursales: ListaSucursales
+  }
+}
+
+const COLUMNAS = {
+  nombre: columna.texto(),
+  activa: { leer: (valor: unknown) => valor !== false, escribir: (activa: boolean) => activa },
+}
+
+const LA_PRIMERA: Sucursal = { idUuid: MATRIZ, nombre: 'Matriz', activa: true }
+
+/** The oldest sorts first. Those that the cloud made were there before any that was made on a till. */
+const antiguedad = ({ idUuid }: Sucursal) =>
+  idUuid === MATRIZ ? '0' : `${idUuid[14] === '7' ? '2' : '1'}${idUuid}`
+
+/** The branches of the business, and which of them this till stands in. */
+export class ListaSucursales extends RegistrosNube<Sucursal> {
+  constructor() {
+    super({ tabla: 'sucursales', tipo: 'sucursal', nombre: ({ nombre }) => nombre, ...describir(COLUMNAS) })
+    this.soltar.push(
+      // What is on hand here is another figure in another branch.
+      reaction(
+        () => (this.cargada ? this.reparto : undefined),
+        (_, antes) => antes && releerTablas(new Set(['libro_sumas'])),
+        { equals: compareStructural },
+      ),
+    )
+  }
+
+  /** All of them by name. Nobody has to add the first. */
+  get sucursales(): readonly Sucursal[] {
+    const { todos } = this
+    return todos.length
+      ? todos.toSorted((una, otra) => una.nombre.localeCompare(otra.nombre, 'es'))
+      : [LA_PRIMERA]
+  }
+
+  get activas(): readonly Sucursal[] {
+    return this.sucursales.filter(({ activa }) => activa)
+  }
+
+  /** To this one belongs what names no branch, or one that is gone. */
+  get primera(): Sucursal {
+    return this.sucursales.reduce((una, otra) => (antiguedad(otra) < antiguedad(una) ? otra : una))
+  }
+
+  /** The one that somebody chose for this till, as long as it is open. */
+  get aqui(): Sucursal {
+    const elegida = buscarOpcional('PreferenciasApp')?.sucursalOperativa.toLowerCase() || MATRIZ
+    if (!this.cargada) return { ...LA_PRIMERA, idUuid: elegida }
+    const { activas, primera } = this
+    return (
+      activas.find(({ idUuid }) => idUuid === elegida) ?? (primera.activa ? primera : (activas[0] ?? primera))
+    )
+  }
+
+  /** As people know it. What was sold in a branch that is gone counts where its goods went. */
+  nombreDe(idSucursal = ''): string {
+    return (this.porUuid(idSucursal) ?? this.primera).nombre
+  }
+
+  /** What of all stock is in a branch. */
+  repartoDe(idSucursal: string): Reparto {
+    if (idSucursal !== this.primera.idUuid) return { todo: 0, parte: 1, sucursales: [idSucursal] }
+    const otras = this.todos.flatMap(({ idUuid }) => (idUuid === idSucursal ? [] : idUuid))
+    return { todo: 1, parte: -1, sucursales: otras.sort() }
+  }
+
+  get reparto(): Reparto {
+    return this.repartoDe(this.aqui.idUuid)
+  }
+
+  /** The first branch is written down with the first change that anybody makes: until then all tills know it by itself. */
+  override cambio(sucursal: Sucursal, vista?: Sucursal): ParteOperacion | undefined {
+    if (this.todos.length) return super.cambio(sucursal, vista)
+    const partes = [sucursal.idUuid !== MATRIZ && super.cambio(LA_PRIMERA), super.cambio(sucursal)]
+    return unirPartes(partes.flatMap(parte => parte || []))
+  }
+}
