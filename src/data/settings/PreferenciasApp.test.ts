@@ -30,7 +30,7 @@ describe('reading the store', () => {
     [' Rojo ', 'pdfTema', 'rojo'],
     ['auto', 'pdfTema', ''],
     ['red', 'impresoraTipo', 'RED'],
-    ['USB', 'impresoraTipo', 'BLUETOOTH'],
+    ['USB', 'impresoraTipo', ''],
     [3.3, 'impresoraMargenIzqMm', 3.5],
     [12, 'impresoraMargenIzqMm', 10],
     [Number.NaN, 'impresoraMargenIzqMm', 0],

@@ -135,7 +135,8 @@ export const ajustes = {
   lectorCodigo: unoDe('app.articulos.lector_codigo', ['camara', 'pda']),
 
   // Ticket printer
-  impresoraTipo: unoDe('app.impresora.tipo', ['BLUETOOTH', 'RED', 'SISTEMA']),
+  /** Empty until somebody chooses. Bluetooth is whatever the system shows as a serial port. */
+  impresoraTipo: unoDe('app.impresora.tipo', ['', 'BLUETOOTH', 'RED', 'SISTEMA']),
   impresoraSistemaTicketUrl: texto('app.impresora.sistema_ticket_url'),
   impresoraSistemaTicketNombre: texto('app.impresora.sistema_ticket_nombre'),
   impresoraSistemaHojaUrl: texto('app.impresora.sistema_hoja_url'),

@@ -3,6 +3,8 @@ import type { Linea } from '#platform/Linea'
 import { plataforma } from '#platform/Plataforma'
 import type { Bloque } from './escpos'
 import { esHostValido, esSistemaDirecto } from './impresora'
+import type { ConfigEtiquetas } from './labels/ConfigEtiquetas'
+import { AJUSTES_SERIE, impresoraBluetooth } from './ServicioImpresoraBluetooth'
 
 /** The way to a printer, for one job. Every failure is an error in words for the user. */
 export interface EnlaceImpresora {
@@ -42,6 +44,60 @@ class EnlaceRed implements EnlaceImpresora {
   }
 }
 
+const equipoSerie = (puerto: string) => `serie ${puerto.toUpperCase()}`
+
+/** The ticket printer that the system knows by Bluetooth or cable: its line stays open. */
+class EnlaceBluetooth implements EnlaceImpresora {
+  readonly equipo: string
+  /** Nothing has arrived yet, and the line is an old one: the printer may have been off since. */
+  private dudosa = false
+
+  constructor(private readonly puerto: string) {
+    this.equipo = equipoSerie(puerto)
+  }
+
+  async conectar() {
+    this.dudosa = !(await impresoraBluetooth().conectar(this.puerto))
+  }
+
+  async escribir(bloque: Bloque) {
+    const { dudosa } = this
+    this.dudosa = false
+    try {
+      await impresoraBluetooth().escribir(bloque)
+    } catch (error) {
+      if (!dudosa) throw error
+      await impresoraBluetooth().conectar(this.puerto)
+      await impresoraBluetooth().escribir(bloque)
+    }
+  }
+
+  async cerrar() {}
+}
+
+/** Another device on such a port, opened for one job. */
+class EnlaceSerie implements EnlaceImpresora {
+  readonly equipo: string
+  private linea: Linea | undefined
+
+  constructor(private readonly puerto: string) {
+    this.equipo = equipoSerie(puerto)
+  }
+
+  async conectar() {
+    this.linea = await plataforma().serie.abrir(this.puerto, AJUSTES_SERIE)
+  }
+
+  async escribir(bloque: Bloque) {
+    await this.linea?.escribir(bloque)
+  }
+
+  async cerrar() {
+    await this.linea?.cerrar()
+    this.linea = undefined
+  }
+}
+
 /** A printer installed in the system, which takes a job as a whole. */
 class EnlaceSistema implements EnlaceImpresora {
   readonly equipo: string
@@ -71,9 +127,30 @@ class EnlaceSistema implements EnlaceImpresora {
 
 /** The way to the ticket printer; nothing where the system prints pages for us. */
 export function enlaceTickets(p: Ajustes): EnlaceImpresora | undefined {
-  if (p.impresoraTipo === 'BLUETOOTH') throw new Error('Aún no hay impresora. Elígela en Impresoras.')
   if (p.impresoraTipo === 'SISTEMA')
     return esSistemaDirecto(p) ? new EnlaceSistema(p.impresoraSistemaTicketNombre) : undefined
-  if (!esHostValido(p.impresoraIp)) throw new Error('Configura la IP de la impresora en Impresoras.')
-  return new EnlaceRed(p.impresoraIp, p.impresoraPuerto)
+  if (p.impresoraTipo === 'RED') {
+    if (!esHostValido(p.impresoraIp)) throw new Error('Configura la IP de la impresora en Impresoras.')
+    return new EnlaceRed(p.impresoraIp, p.impresoraPuerto)
+  }
+  if (p.impresoraTipo === '') throw new Error('Aún no hay impresora. Elígela en Impresoras.')
+  if (!p.impresoraDireccion)
+    throw new Error('No hay impresora Bluetooth seleccionada. Elígela en Impresoras.')
+  return new EnlaceBluetooth(p.impresoraDireccion)
+}
+
+/** The way to the label printer; nothing where labels are pages for the system. */
+export function enlaceEtiquetas(
+  { tipo, ip, puerto, direccionBluetooth }: ConfigEtiquetas,
+  p: Ajustes,
+): EnlaceImpresora | undefined {
+  if (tipo === 'SISTEMA') return undefined
+  if (tipo === 'RED') {
+    if (!esHostValido(ip)) throw new Error('Configura la IP de la impresora de etiquetas en Impresoras.')
+    return new EnlaceRed(ip, puerto)
+  }
+  const direccion = direccionBluetooth.trim()
+  if (!direccion) throw new Error('Elige la impresora Bluetooth de etiquetas en Impresoras.')
+  const esLaDeTickets = direccion.toUpperCase() === p.impresoraDireccion.toUpperCase()
+  return esLaDeTickets ? new EnlaceBluetooth(p.impresoraDireccion) : new EnlaceSerie(direccion)
 }

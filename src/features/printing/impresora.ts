@@ -11,6 +11,7 @@ export const FAMILIAS: readonly { valor: FamiliaCabeza; etiqueta: string }[] = [
 interface PerfilTexto {
   readonly valor: string
   readonly etiqueta: string
+  readonly detalle: string
   /** In a line of the narrow paper. */
   readonly letras: 28 | 32
   /** Lines of paper that come out after the last one. */
@@ -20,6 +21,7 @@ interface PerfilTexto {
 const PERFIL_GENERAL: PerfilTexto = {
   valor: 'GENERIC_ESC_POS',
   etiqueta: 'Genérico ESC/POS',
+  detalle: 'Perfil recomendado para la mayoría de impresoras Bluetooth',
   letras: 32,
   avance: 3,
 }
@@ -27,9 +29,27 @@ const PERFIL_GENERAL: PerfilTexto = {
 /** How printers differ in their own letters. */
 export const PERFILES_TEXTO: readonly PerfilTexto[] = [
   PERFIL_GENERAL,
-  { valor: 'EPSON_TM_M30', etiqueta: 'Epson TM-m30', letras: 32, avance: 4 },
-  { valor: 'EPSON_TM_P20', etiqueta: 'Epson TM-P20 (portátil)', letras: 28, avance: 2 },
-  { valor: 'XPRINTER_GENERIC', etiqueta: 'XPrinter genérico', letras: 32, avance: 4 },
+  {
+    valor: 'EPSON_TM_M30',
+    etiqueta: 'Epson TM-m30',
+    detalle: 'Ajuste de texto optimizado para línea TM-m30',
+    letras: 32,
+    avance: 4,
+  },
+  {
+    valor: 'EPSON_TM_P20',
+    etiqueta: 'Epson TM-P20',
+    detalle: 'Ajuste compacto para impresoras portátiles TM-P20',
+    letras: 28,
+    avance: 2,
+  },
+  {
+    valor: 'XPRINTER_GENERIC',
+    etiqueta: 'XPrinter genérico',
+    detalle: 'Compatibilidad para equipos XPrinter ESC/POS',
+    letras: 32,
+    avance: 4,
+  },
 ]
 
 export const perfilTexto = ({ impresoraDriverPerfil }: Ajustes): PerfilTexto =>
@@ -54,6 +74,8 @@ export const esSistemaDirecto = (p: Ajustes) =>
 export const autocorteEfectivo = (p: Ajustes): boolean =>
   p.impresoraAutocorte ?? (p.impresoraTipo !== 'SISTEMA' || esSistemaDirecto(p))
 
-/** Nobody has chosen a printer on this device yet: until then its kind is Bluetooth, which no machine of ours can speak. */
+/** Nobody has chosen a printer on this device yet, or not which one. */
 export const faltaImpresora = (p: Ajustes): boolean =>
-  p.impresoraTipo === 'BLUETOOTH' || (p.impresoraTipo === 'RED' && !p.impresoraIp)
+  p.impresoraTipo === '' ||
+  (p.impresoraTipo === 'BLUETOOTH' && !p.impresoraDireccion) ||
+  (p.impresoraTipo === 'RED' && !p.impresoraIp)

@@ -3,10 +3,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { Ajustes } from '#data/settings/ajustes'
 import { tiendaDePrueba } from '#features/documents/pruebas'
-import { avisos } from '#ui/dialogs/avisos'
+import { avisos, type Banner } from '#ui/dialogs/avisos'
 import { colaImpresion } from './ColaImpresion'
 import { esHostValido } from './impresora'
 import { abrirCajon, describirDestino, imprimirTicketTexto, imprimirTicketVenta } from './puertas'
+import { impresoraBluetooth } from './ServicioImpresoraBluetooth'
 
 const venta = leerDocumentoVenta({
   folio: 'V-12',
@@ -113,6 +114,47 @@ describe('a printer of the system', () => {
     await vi.waitFor(() => expect(plataforma.sistema.crudos).toHaveLength(1))
     const [{ impresora, bytes }] = plataforma.sistema.crudos as [{ impresora: string; bytes: Uint8Array }]
     expect([impresora, ...bytes.subarray(0, 2)]).toEqual(['Mostrador', 27, 64])
+  })
+})
+
+describe('a printer that the system knows by Bluetooth', () => {
+  const puerto = { id: 'COM4', nombre: 'PT-210' }
+  const enBluetooth = {
+    impresoraTipo: 'BLUETOOTH',
+    impresoraDireccion: 'COM4',
+    impresoraNombre: 'PT-210',
+  } as const
+  const estados = () => colaImpresion().trabajos.map(({ estado }) => estado)
+
+  it('opens the drawer and prints over one line, which is found again after the printer was off', async () => {
+    const { serie } = (await tiendaDePrueba(enBluetooth)).plataforma
+    serie.conectados = [puerto]
+    expect(describirDestino()).toBe('Bluetooth PT-210')
+    await abrirCajon({ forzar: true })
+    await vi.waitFor(() => expect(estados()).toEqual(['terminado']))
+    expect([serie.escrito, serie.abiertos.size]).toEqual(['\x1bp\0\x19ú', 1])
+
+    serie.desconectar('COM4')
+    await vi.waitFor(() => expect(impresoraBluetooth().estado).toBe('desconectada'))
+    avisos.banner = undefined
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    await imprimirTicketTexto(venta)
+    await vi.waitFor(() => expect(estados()).toEqual(['terminado', 'error']))
+    const { accion, mensaje } = avisos.banner as unknown as Banner
+    expect(mensaje).toContain('No se pudo abrir COM4')
+
+    serie.conectados = [puerto]
+    accion!.alPresionar()
+    await vi.waitFor(() => expect(estados()).toEqual(['terminado', 'error', 'terminado']))
+    expect(serie.escrito).toContain('TICKET VENTA')
+    await impresoraBluetooth().desconectar()
+    expect(serie.abiertos.size).toBe(0)
+  })
+
+  it('counts as none as long as nobody said which', async () => {
+    await tiendaDePrueba({ impresoraTipo: 'BLUETOOTH' })
+    expect(describirDestino()).toBe('Aún sin impresora')
+    await expect(abrirCajon({ forzar: true })).rejects.toThrow('No hay impresora Bluetooth seleccionada')
   })
 })
 

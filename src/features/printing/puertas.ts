@@ -18,6 +18,7 @@ export function describirDestino(): string {
   const p = buscar('PreferenciasApp')
   if (faltaImpresora(p)) return 'Aún sin impresora'
   if (p.impresoraTipo === 'RED') return `Red ${p.impresoraIp}:${p.impresoraPuerto}`
+  if (p.impresoraTipo === 'BLUETOOTH') return `Bluetooth ${p.impresoraNombre || p.impresoraDireccion}`
   return p.impresoraSistemaTicketNombre || 'Diálogo del sistema'
 }
 
@@ -75,7 +76,7 @@ async function opcionesSinImpresora(venta: DetalleVenta) {
     {
       valor: 'elegir',
       etiqueta: 'Elegir impresora',
-      detalle: 'De red o instalada en este equipo',
+      detalle: 'De red, Bluetooth o instalada en este equipo',
       icono: 'print_outlined',
     },
     { valor: 'ver', etiqueta: 'Ver el ticket', detalle: venta.folio, icono: 'receipt_long_outlined' },

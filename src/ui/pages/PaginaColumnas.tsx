@@ -43,8 +43,10 @@ const Area = styled('main')({
   },
 })
 
-/** The page of a form or of settings: sections in two columns where there is room, in one elsewhere. */
-export function PaginaColumnas({
+type PropsColumnas = Omit<PropsPagina, keyof PropsEncabezado>
+
+/** Sections in two columns where there is room, in one elsewhere; by itself the content of a tab. */
+export function CuerpoColumnas({
   marco,
   introduccion,
   columna1,
@@ -52,12 +54,10 @@ export function PaginaColumnas({
   barra,
   peso1 = 1,
   peso2 = 1,
-  ...encabezado
-}: PropsPagina) {
+}: PropsColumnas) {
   const pesos = `minmax(0, ${peso1}fr) minmax(0, ${peso2}fr)`
   return (
     <>
-      <EncabezadoPagina {...encabezado} />
       <Area className={columna2 ? 'dos' : 'una'}>
         <div className="centro" ref={marco}>
           {introduccion}
@@ -68,6 +68,25 @@ export function PaginaColumnas({
         </div>
       </Area>
       {barra}
+    </>
+  )
+}
+
+/** The page of a form or of settings. */
+export function PaginaColumnas({
+  marco,
+  introduccion,
+  columna1,
+  columna2,
+  barra,
+  peso1,
+  peso2,
+  ...encabezado
+}: PropsPagina) {
+  return (
+    <>
+      <EncabezadoPagina {...encabezado} />
+      <CuerpoColumnas {...{ marco, introduccion, columna1, columna2, barra, peso1, peso2 }} />
     </>
   )
 }

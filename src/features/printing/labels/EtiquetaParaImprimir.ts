@@ -1,5 +1,3 @@
-import type { Articulo } from '#business/article/Articulo'
-import { precioHoy } from '#business/price/precioHoy'
 import { leerObjeto, leerObjetos, leerPositivoDecimal, leerTexto } from '#data/database/valores'
 
 /** Of one article in one job. */
@@ -33,15 +31,6 @@ export const copiasDePiezas = (piezas: number): number => copiasValidas(Math.cei
 
 export const contarEtiquetas = (etiquetas: readonly EtiquetaParaImprimir[]): number =>
   etiquetas.reduce((suma, { copias }) => suma + copiasValidas(copias), 0)
-
-export const etiquetaDeArticulo = (articulo: Articulo, copias: number): EtiquetaParaImprimir => ({
-  nombre: articulo.nombre,
-  sku: articulo.sku,
-  codigoBarras: articulo.codigoBarras,
-  precio: precioHoy(articulo).pagado || undefined,
-  copias,
-  articulo: articulo.idUuid || undefined,
-})
 
 /** What another page opened this one with. */
 export const leerEtiquetas = (argumentos: unknown): EtiquetaParaImprimir[] =>

@@ -1,14 +1,16 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import type { Ajustes } from '#data/settings/ajustes'
 import { plataforma } from '#platform/Plataforma'
-import type { Impresora } from '#platform/Sistema'
+import type { PuertoHallado } from '#platform/PuertoSerie'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { colaImpresion } from '../ColaImpresion'
 import { enlaceTickets } from '../EnlaceImpresora'
 import { caracteresPorLinea, esHostValido, esSistemaDirecto } from '../impresora'
 import { abrirCajon, describirDestino, imprimirPdfComoTicket } from '../puertas'
+import { impresoraBluetooth } from '../ServicioImpresoraBluetooth'
+import { PuertosHallados } from './PuertosHallados'
 
 const MS_PRUEBA = 4000
 
@@ -17,14 +19,13 @@ export class ControladorImpresoras {
   textoIp: string
   textoPuerto: string
   errorIp: string | undefined
-  instaladas: readonly Impresora[] = []
+  readonly puertos = new PuertosHallados()
   readonly ajustes = buscar('PreferenciasApp')
 
   constructor() {
     this.textoIp = this.ajustes.impresoraIp
     this.textoPuerto = String(this.ajustes.impresoraPuerto)
-    makeAutoObservable(this, { ajustes: false, instaladas: observableRef }, { autoBind: true })
-    void this.buscarInstaladas()
+    makeAutoObservable(this, { ajustes: false, puertos: false }, { autoBind: true })
   }
 
   /** The bytes are ours: darkness, cut and drawer can be set. */
@@ -40,13 +41,30 @@ export class ControladorImpresoras {
     return this.ajustes.cambiar(cambios)
   }
 
-  async buscarInstaladas() {
-    const instaladas = await plataforma()
-      .sistema.impresoras()
-      .catch(() => [])
-    runInAction(() => {
-      this.instaladas = instaladas
-    })
+  /** Tried at once: only a printer that answers is stored. */
+  async usarBluetooth({ id, nombre }: PuertoHallado) {
+    try {
+      await impresoraBluetooth().conectar(id)
+      await this.cambiar({ impresoraTipo: 'BLUETOOTH', impresoraDireccion: id, impresoraNombre: nombre })
+      mostrarAviso('Impresora', `Conectada y guardada: ${nombre}`)
+    } catch (error) {
+      this.fallo(
+        'Impresora',
+        `No se pudo conectar: ${mensajeDeError(error, 'la impresora no respondió')}`,
+        error,
+      )
+    }
+  }
+
+  async desconectar() {
+    await impresoraBluetooth().desconectar()
+    mostrarAviso('Impresora', 'Impresora desconectada')
+  }
+
+  async olvidarBluetooth() {
+    await impresoraBluetooth().desconectar()
+    await this.cambiar({ impresoraDireccion: '', impresoraNombre: '' })
+    mostrarAviso('Impresora', 'Configuración de impresora limpiada')
   }
 
   escribirIp(texto: string) {

@@ -1,22 +1,31 @@
 import { observer } from 'mobx-react-lite'
+import { paginaLista } from '#nav/routes/lugares'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
-import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
+import { faltaImpresora } from '../impresora'
+import { impresoraBluetooth } from '../ServicioImpresoraBluetooth'
 import { ControladorImpresoras } from './ControladorImpresoras'
+import { ElegirInstalada } from './ElegirInstalada'
 import { Nota } from './FilaAjuste'
+import { ListaPuertos } from './ListaPuertos'
+import { PanelEtiquetas } from './PanelEtiquetas'
 import { SeccionCola } from './SeccionCola'
 import { SeccionPapel } from './SeccionPapel'
 
 const TIPOS = [
+  { valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth' },
   { valor: 'RED', etiqueta: 'Red', icono: 'lan_outlined' },
   { valor: 'SISTEMA', etiqueta: 'Sistema', icono: 'print_outlined' },
 ] as const
-const PREGUNTAR = ''
+
+const ESTADOS = { conectada: 'Conectada', conectando: 'Conectando…', desconectada: 'Se conecta al imprimir' }
 
 type Props = { controlador: ControladorImpresoras }
 
@@ -34,10 +43,10 @@ const Destino = observer(({ controlador }: Props) => {
         opciones={TIPOS}
         alCambiar={impresoraTipo => cambiar({ impresoraTipo })}
       />
-      {ajustes.impresoraTipo === 'BLUETOOTH' && (
+      {faltaImpresora(ajustes) && (
         <Nota>
-          Aún no eliges impresora: los tickets se ven en pantalla. Una Bluetooth o USB se instala primero en
-          este equipo; después aparece en "Sistema".
+          Aún no eliges impresora: los tickets se ven en pantalla. Una USB se instala primero en este equipo;
+          después aparece en "Sistema".
         </Nota>
       )}
       <Interruptor
@@ -77,35 +86,48 @@ const Red = observer(({ controlador }: Props) => (
   </Seccion>
 ))
 
+const Bluetooth = observer(({ controlador }: Props) => {
+  const { ajustes, puertos, usarBluetooth, desconectar, olvidarBluetooth } = controlador
+  const { impresoraDireccion: direccion, impresoraNombre: nombre } = ajustes
+  const { estado } = impresoraBluetooth()
+  return (
+    <Seccion
+      titulo="Impresora Bluetooth o de cable"
+      icono="bluetooth"
+      subtitulo="Las que este equipo conoce por Bluetooth o puerto serial (COM)."
+    >
+      {direccion ? (
+        <>
+          <FilaLista
+            completa
+            icono="print_outlined"
+            titulo={nombre || direccion}
+            datos={[nombre !== direccion && direccion]}
+            estado={ESTADOS[estado]}
+          />
+          <div style={{ display: 'flex', gap: 8 }}>
+            {estado === 'conectada' && <Boton etiqueta="Desconectar" alPresionar={desconectar} />}
+            <Boton variante="texto" etiqueta="Limpiar" alPresionar={olvidarBluetooth} />
+          </div>
+        </>
+      ) : (
+        'Sin impresora guardada'
+      )}
+      <ListaPuertos puertos={puertos} usar={usarBluetooth} />
+    </Seccion>
+  )
+})
+
 const Sistema = observer(({ controlador }: Props) => {
-  const { ajustes, cambiar, instaladas } = controlador
-  const elegida = ajustes.impresoraSistemaTicketNombre
-  const nombres = new Set([...instaladas.map(impresora => impresora.nombre), elegida].filter(Boolean))
+  const { ajustes, cambiar } = controlador
   return (
     <Seccion
       titulo="Impresora del sistema"
       icono="print_outlined"
       subtitulo="Usa las impresoras instaladas en este equipo."
     >
-      <Desplegable
-        etiqueta="Impresora de tickets"
-        valor={elegida}
-        opciones={[
-          { valor: PREGUNTAR, etiqueta: 'Preguntar cada vez', detalle: 'Con el diálogo del sistema' },
-          ...[...nombres].map(valor => ({
-            valor,
-            etiqueta: valor,
-            detalle: instaladas.some(i => i.nombre === valor)
-              ? 'Imprime sin preguntar'
-              : 'Ya no está instalada',
-          })),
-        ]}
-        alCambiar={impresoraSistemaTicketNombre => cambiar({ impresoraSistemaTicketNombre })}
-      />
-      {instaladas.length === 0 && (
-        <Nota>No hay impresoras instaladas en este equipo. Instálala primero en el sistema.</Nota>
-      )}
-      {elegida && (
+      <ElegirInstalada etiqueta="Impresora de tickets" ajuste="impresoraSistemaTicketNombre" />
+      {ajustes.impresoraSistemaTicketNombre && (
         <Interruptor
           etiqueta="Es una impresora térmica de tickets"
           detalle="Recibe el ticket en su propio lenguaje (ESC/POS): imprime más rápido, corta el papel y abre el cajón."
@@ -134,19 +156,19 @@ const Cajon = observer(({ controlador }: Props) => (
 ))
 
 /** Where tickets go, and how they look there. */
-export default observer(function PantallaImpresoras() {
+const PanelTickets = observer(() => {
   const controlador = useControlador('ControladorImpresoras', () => new ControladorImpresoras())
   const { impresoraTipo, impresoraAbrirCajon } = controlador.ajustes
-  const conImpresora = impresoraTipo !== 'BLUETOOTH'
+  const conImpresora = impresoraTipo !== ''
   const conCola = conImpresora && controlador.hablaEscPos
   return (
-    <PaginaColumnas
-      titulo="Impresoras"
+    <CuerpoColumnas
       peso1={11}
       peso2={10}
       columna1={
         <>
           <Destino controlador={controlador} />
+          {impresoraTipo === 'BLUETOOTH' && <Bluetooth controlador={controlador} />}
           {impresoraTipo === 'RED' && <Red controlador={controlador} />}
           {impresoraTipo === 'SISTEMA' && <Sistema controlador={controlador} />}
           {/* Left on by another printer it can still be switched off. */}
@@ -156,5 +178,25 @@ export default observer(function PantallaImpresoras() {
       }
       columna2={conImpresora && <SeccionPapel controlador={controlador} />}
     />
+  )
+})
+
+const TICKETS = {
+  clave: 'tickets',
+  etiqueta: 'Tickets',
+  icono: 'receipt_long_outlined',
+  contenido: () => <PanelTickets />,
+}
+const ETIQUETAS = {
+  clave: 'etiquetas',
+  etiqueta: 'Etiquetas',
+  icono: 'label_outlined',
+  contenido: () => <PanelEtiquetas />,
+}
+
+/** The printers of this device: one for tickets, one for labels where the shop prints them. */
+export default observer(function PantallaImpresoras() {
+  return (
+    <Pestanas titulo="Impresoras" pestanas={paginaLista('/etiquetas') ? [TICKETS, ETIQUETAS] : [TICKETS]} />
   )
 })

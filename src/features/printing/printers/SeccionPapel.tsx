@@ -91,7 +91,7 @@ export const SeccionPapel = observer(({ controlador }: Props) => {
   const { ajustes, cambiar, caracteres, hablaEscPos, imprimirPrueba } = controlador
   return (
     <Seccion
-      titulo="Papel"
+      titulo="Papel y driver"
       icono="straighten_rounded"
       subtitulo="Ancho de rollo, negritas, márgenes y prueba."
       accesorio={
@@ -144,11 +144,11 @@ export const SeccionPapel = observer(({ controlador }: Props) => {
           />
           <Cabeza controlador={controlador} />
           <Desplegable
-            etiqueta="Perfil de letra (Generar ticket)"
+            etiqueta="Driver / perfil"
             valor={perfilTexto(ajustes).valor}
             opciones={PERFILES_TEXTO}
             alCambiar={impresoraDriverPerfil => cambiar({ impresoraDriverPerfil })}
-            ayuda="Para el ticket rápido, que sale con las letras de la propia impresora."
+            ayuda={`${perfilTexto(ajustes).detalle}. Cuenta para "Generar ticket", que sale con las letras de la propia impresora.`}
           />
         </>
       )}

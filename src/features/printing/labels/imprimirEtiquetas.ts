@@ -1,0 +1,72 @@
+import { dibujarEnHilo } from '#business/paper/enHilo'
+import { buscar } from '#registry'
+import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
+import { enlaceEtiquetas } from '../EnlaceImpresora'
+import { esHostValido } from '../impresora'
+import { imprimirPdfSistema } from '../puertas'
+import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
+import { contarEtiquetas, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
+import { llevaBarrasPdf } from './pdfEtiquetas'
+import type { PedidoEtiquetas } from './pdfEtiquetasEnHilo'
+import { llevaBarrasTspl } from './programaTspl'
+
+/** Fewer are drawn before another thread has begun. */
+const MUCHAS = 20
+
+/** Labels can be printed as this device is set up. */
+export function impresoraEtiquetasLista({ tipo, ip, direccionBluetooth }: ConfigEtiquetas): boolean {
+  if (tipo === 'RED') return esHostValido(ip)
+  return tipo === 'SISTEMA' || direccionBluetooth.trim() !== ''
+}
+
+/** Where labels go, in words. */
+export function describirDestinoEtiquetas(config: ConfigEtiquetas): string {
+  const { tipo, ip, puerto, nombreBluetooth, direccionBluetooth, anchoMm, altoMm } = config
+  if (tipo === 'RED') return `Etiquetas red ${ip}:${puerto}`
+  if (tipo === 'BLUETOOTH') return `Etiquetas Bluetooth ${nombreBluetooth.trim() || direccionBluetooth}`
+  const impresora = buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre || 'Diálogo del sistema'
+  return `${impresora} (PDF ${Math.round(anchoMm)}x${Math.round(altoMm)} mm)`
+}
+
+/** Whether the label of an article has its barcode; some are too long for their label. */
+export const llevaBarras = (etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas): boolean =>
+  (config.tipo === 'SISTEMA' ? llevaBarrasPdf : llevaBarrasTspl)(etiqueta, config)
+
+export async function pdfDeEtiquetas(
+  etiquetas: readonly EtiquetaParaImprimir[],
+  config: ConfigEtiquetas,
+): Promise<Uint8Array> {
+  if (contarEtiquetas(etiquetas) < MUCHAS)
+    return (await import('./pdfEtiquetas')).documentoPdfEtiquetas(etiquetas, config)
+  const hilo = new Worker(new URL('./pdfEtiquetasEnHilo.ts', import.meta.url), { type: 'module' })
+  const pedido: PedidoEtiquetas = { etiquetas, config }
+  return (await dibujarEnHilo(hilo, pedido))!
+}
+
+/**
+ * Prints labels as this device is set up. The answer is the job that a label printer is busy with; nothing where the system
+ * has taken them. Fails in words when there is no printer for them.
+ */
+export async function imprimirEtiquetas(
+  etiquetas: readonly EtiquetaParaImprimir[],
+  titulo: string,
+): Promise<TrabajoImpresion | undefined> {
+  const p = buscar('PreferenciasApp')
+  const config = configEtiquetas(p)
+  const pedidas = etiquetas.filter(({ copias }) => copias >= 1)
+  if (!pedidas.length) throw new Error('No hay etiquetas para imprimir.')
+  const enlace = enlaceEtiquetas(config, p)
+  if (!enlace) {
+    await imprimirPdfSistema(await pdfDeEtiquetas(pedidas, config), titulo, p.impresoraSistemaEtiquetaNombre)
+    return undefined
+  }
+  const { programasEtiquetas } = await import('./programaTspl')
+  return colaImpresion().encolar({
+    titulo,
+    destino: describirDestinoEtiquetas(config),
+    bloques: programasEtiquetas(pedidas, config),
+    enlace,
+    // A label printer that is told to feed a ticket would print the command.
+    alCancelar: new Uint8Array(),
+  })
+}
