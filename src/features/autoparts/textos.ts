@@ -1,6 +1,6 @@
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import type { VehiculoCatalogo } from './registrosRefacciones'
-import { MEDIDAS } from './vocabulario'
+import { etiquetaDe, MEDIDAS, POSICIONES } from './vocabulario'
 
 /** What customers call the same part, a line for each. */
 export const NOMBRES_DE_PIEZAS = `
@@ -44,3 +44,14 @@ export const textoMedidasCriticas = ({ especificaciones_tecnicas }: FichaRefacci
   Object.entries(especificaciones_tecnicas)
     .map(([clave, medida]) => `${medida} ${MEDIDAS.find(({ valor }) => valor === clave)?.corta ?? clave}`)
     .join(' · ')
+
+/** By what people ask for a part besides its codes. */
+export const textoBuscado = (ficha: FichaRefaccion): string =>
+  [
+    ficha.marca_pieza,
+    ficha.medida_pieza,
+    ficha.posicion_pieza && ficha.posicion_pieza !== 'unica' && etiquetaDe(POSICIONES, ficha.posicion_pieza),
+    textoMedidasCriticas(ficha),
+  ]
+    .filter(Boolean)
+    .join(' ')

@@ -212,7 +212,7 @@ export class BuscadorVenta {
       const [articulo, otro] = await atenderPrimero(hallarCodigoSinLista(codigo)).catch(() => [])
       if (articulo && !otro) return { articulo }
     }
-    await cargarCodigos()
+    await cargarCodigos(codigo)
     if (lista.falla)
       return void mostrarBannerAviso({
         titulo: 'Artículos',

@@ -1,16 +1,30 @@
 import type { Articulo } from '#business/article/Articulo'
+import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
 import { compactarCodigo } from '#business/article/textosBusqueda'
+import type { CodigoEquivalente } from '#features/autoparts/registrosRefacciones'
+import { textoBuscado } from '#features/autoparts/textos'
 import { leerPalabras, type Palabra, terminosDeConsulta } from './leerPalabras'
 import type { Vocabulario } from './Vocabulario'
+
+/** What is known of a part beyond the catalogue. */
+export interface PiezaBuscada {
+  readonly ficha?: FichaRefaccion
+  readonly equivalentes: readonly CodigoEquivalente[]
+}
 
 /** Where a word of a product stands. */
 export const LUGAR = { OTRO: 0, NOMBRE: 1, PRIMERA: 2 } as const
 
+const NINGUNO: readonly string[] = []
+const compactos = (claves: readonly string[]) => [...new Set(claves.map(compactarCodigo))].filter(Boolean)
+
 /** What a search compares of one product, made once for each record. */
 export class FormaArticulo {
-  /** Barcode, SKU and the supplier's keys: letters and digits alone. */
+  /** Barcode, SKU, the supplier's keys and the part number: letters and digits alone. */
   readonly codigos: readonly string[]
+  /** Under which other makers sell the same part. */
+  readonly ajenos: readonly string[]
   /** Each word once: its number in the vocabulary, shifted by 2, and where it stands best. */
   readonly palabras: Int32Array
   /** Words of the name. */
@@ -23,13 +37,20 @@ export class FormaArticulo {
     readonly articulo: Articulo,
     vocabulario: Vocabulario,
     incluirDescripcion: boolean,
+    readonly pieza?: PiezaBuscada,
   ) {
     const { nombre, codigoBarras, sku, skuProveedor, claveProveedor, claveProdServ, plu, ubicacion } =
       articulo
     const descripcion = incluirDescripcion ? textoPlanoDescripcion(articulo.descripcion) : ''
-    const claves = [codigoBarras, sku, skuProveedor, claveProveedor]
-    this.texto = [nombre, ...claves, claveProdServ, plu, ubicacion, descripcion].join('\n')
-    this.codigos = [...new Set(claves.map(compactarCodigo))].filter(Boolean)
+    const { ficha, equivalentes = [] } = pieza ?? {}
+    const claves = [codigoBarras, sku, skuProveedor, claveProveedor, ficha?.numero_parte ?? '']
+    const ajenas = [ficha?.oem_principal ?? '', ...equivalentes.map(({ codigo }) => codigo)]
+    const detalle = ficha ? textoBuscado(ficha) : ''
+    this.texto = [nombre, ...claves, ...ajenas, claveProdServ, plu, ubicacion, descripcion, detalle].join(
+      '\n',
+    )
+    this.codigos = compactos(claves)
+    this.ajenos = ajenas.length ? compactos(ajenas) : NINGUNO
 
     const numeros: number[] = []
     const lugares: number[] = []
@@ -51,7 +72,7 @@ export class FormaArticulo {
     this.largo = palabras.length
     escribir(palabras, LUGAR.NOMBRE)
     if (palabras[0]) anotar(palabras[0].clave, LUGAR.PRIMERA)
-    escribir(leerPalabras(`${ubicacion} ${descripcion}`), LUGAR.OTRO)
+    escribir(leerPalabras(`${ubicacion} ${descripcion} ${detalle}`), LUGAR.OTRO)
     for (const clave of [claveProdServ.trim(), plu]) if (clave) anotar(`*${clave}`, LUGAR.OTRO)
     this.palabras = new Int32Array(numeros.length)
     for (let i = 0; i < numeros.length; i++) this.palabras[i] = (numeros[i]! << 2) | lugares[i]!

@@ -1,13 +1,17 @@
 import { observable, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { compactarCodigo, normalizarTexto } from '#business/article/textosBusqueda'
+import type { Registro } from '#data/sync/Coleccion'
+import { type IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional, obtener } from '#registry'
 import { pareceCodigo } from './coincidencias'
-import { FormaArticulo } from './FormaArticulo'
+import { FormaArticulo, type PiezaBuscada } from './FormaArticulo'
 import { terminosDeConsulta } from './leerPalabras'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
 import { otrasFormas } from './sinonimos'
-import { IGUAL, PRIMERA, TablaBusqueda } from './TablaBusqueda'
+import { IGUAL, type ListasPiezas, PRIMERA, TablaBusqueda } from './TablaBusqueda'
+import { VehiculosBuscados } from './VehiculosBuscados'
 import { TerminoBuscado, Vocabulario } from './Vocabulario'
 
 declare module '#registry' {
@@ -60,6 +64,10 @@ export class IndiceBusqueda {
   /** The forms of the catalogue are made. Before that a first search would hold up whoever types it. */
   private readonly preparado = observable.box(false)
   private ultima: { clave: readonly unknown[]; resultado: ResultadoBusqueda } | undefined
+  private vehiculos: { clave: readonly unknown[]; buscados: VehiculosBuscados } | undefined
+
+  /** With `refacciones` it also knows other codes of a part and the vehicles that it fits. */
+  constructor(private readonly refacciones: () => IndiceRefacciones | undefined = () => undefined) {}
 
   /** What somebody who typed this may mean. */
   buscar(
@@ -68,9 +76,10 @@ export class IndiceBusqueda {
     { incluirDescripcion = false, desempate = porNombre }: OpcionesBusqueda = {},
   ): ResultadoBusqueda {
     const tabla = this.tablaDe(lista, incluirDescripcion)
-    const clave = [tabla, consulta, desempate]
+    const vehiculos = this.vehiculosDe(tabla)
+    const clave = [tabla, vehiculos, consulta, desempate]
     // List, suggestions and best match ask for the same search one after the other.
-    if (this.ultima?.clave.every((parte, i) => parte === clave[i])) return this.ultima.resultado
+    if (this.ultima && mismos(this.ultima.clave, clave)) return this.ultima.resultado
     const resultado = this.hallar(tabla, consulta, desempate)
     this.ultima = { clave, resultado }
     return resultado
@@ -105,6 +114,10 @@ export class IndiceBusqueda {
     // A long number is a code and nothing else.
     const soloCodigo = /^\d{9,}$/.test(codigo)
     if (!soloCodigo && this.sumar(tabla, formas, false)) return this.ordenar(tabla, 'palabras', desempate)
+    // "bp 1234" for BP-1234.
+    const conEspacios = codigo ? '' : compactarCodigo(consulta)
+    const separados = /\d{2}/.test(conEspacios) ? apariciones.conInicioDeCodigo(conEspacios) : []
+    if (separados.length > 0) return porCodigo(separados, 'codigo')
     const parecidos = codigo ? apariciones.conCodigoParecido(codigo) : []
     if (parecidos.length > 0 || soloCodigo) return porCodigo(parecidos, 'parecido')
     if (this.sumar(tabla, [...formas, piezas], true)) return this.ordenar(tabla, 'parecido', desempate)
@@ -113,17 +126,20 @@ export class IndiceBusqueda {
   }
 
   /** How well each product has all words of one of these searches. Answers whether any has. */
-  private sumar(
-    { hay, apariciones, puntajes }: TablaBusqueda,
-    busquedas: readonly (readonly string[])[],
-    perdona: boolean,
-  ): boolean {
+  private sumar(tabla: TablaBusqueda, busquedas: readonly (readonly string[])[], perdona: boolean): boolean {
+    const { hay, apariciones, puntajes } = tabla
     const { largos } = apariciones
     puntajes.fill(0)
     let hallados = 0
-    for (const terminos of busquedas) {
-      const puntos = terminos.map(termino => apariciones.puntosDe(this.termino(termino, perdona)))
-      const menos = terminos === busquedas[0] ? 0 : CON_OTRO_NOMBRE
+    for (const claves of busquedas) {
+      const terminos = claves.map(clave => this.termino(clave, perdona))
+      const puntos = terminos.map(termino => apariciones.puntosDe(termino))
+      const menos = claves === busquedas[0] ? 0 : CON_OTRO_NOMBRE
+      const anotar = (i: number, suma: number) => {
+        const total = suma + Math.max(0, 8 - largos[i]!) + hay[i]! * EN_EXISTENCIA - menos
+        puntajes[i] = Math.max(1, total, puntajes[i]!)
+        hallados++
+      }
       for (let i = 0; i < hay.length; i++) {
         let suma = 0
         for (let t = 0; t < puntos.length; t++) {
@@ -138,10 +154,9 @@ export class IndiceBusqueda {
         const largo = largos[i]!
         // Every word of the name was asked for, as it stands.
         if (largo === terminos.length && suma >= largo * IGUAL + PRIMERA) suma += NOMBRE_ENTERO
-        suma += Math.max(0, 8 - largo) + hay[i]! * EN_EXISTENCIA - menos
-        puntajes[i] = Math.max(1, suma, puntajes[i]!)
-        hallados++
+        anotar(i, suma)
       }
+      this.vehiculosDe(tabla)?.sumar(terminos, puntos, anotar)
     }
     return hallados > 0
   }
@@ -222,21 +237,48 @@ export class IndiceBusqueda {
   private formaDe(articulo: Articulo, incluirDescripcion: boolean): FormaArticulo {
     const formas = incluirDescripcion ? this.formasConDescripcion : this.formas
     const conocida = formas.get(articulo.idArticulo)
-    if (conocida?.articulo === articulo) return conocida
-    const forma = new FormaArticulo(articulo, this.vocabulario, incluirDescripcion)
+    const pieza = this.piezaDe(articulo)
+    if (conocida?.articulo === articulo && mismaPieza(conocida.pieza, pieza)) return conocida
+    const forma = new FormaArticulo(articulo, this.vocabulario, incluirDescripcion, pieza)
     formas.set(articulo.idArticulo, forma)
     return forma
   }
 
+  private piezaDe(articulo: Articulo): PiezaBuscada | undefined {
+    const refacciones = this.refacciones()
+    if (!refacciones) return undefined
+    const ficha = refacciones.fichaDe(articulo)
+    const equivalentes = refacciones.equivalentesDe(articulo)
+    return ficha || equivalentes.length > 0 ? { ficha, equivalentes } : undefined
+  }
+
+  /** Another one each time that a vehicle, a part of one, or the list has changed. */
+  private vehiculosDe(tabla: TablaBusqueda): VehiculosBuscados | undefined {
+    const refacciones = this.refacciones()
+    if (!refacciones) return undefined
+    const clave = [tabla.apariciones, refacciones.vehiculos.todos, refacciones.aplicaciones.todos]
+    if (!this.vehiculos || !mismos(this.vehiculos.clave, clave))
+      this.vehiculos = { clave, buscados: new VehiculosBuscados(refacciones, tabla, this.vocabulario) }
+    return this.vehiculos.buscados
+  }
+
   private tablaDe(articulos: readonly Articulo[], incluirDescripcion: boolean): TablaBusqueda {
     const tablas = incluirDescripcion ? this.tablasConDescripcion : this.tablas
-    const conocida = tablas.find(tabla => tabla.articulos === articulos)
+    const refacciones = this.refacciones()
+    const piezas = refacciones && {
+      fichas: refacciones.fichas.todos,
+      equivalentes: refacciones.equivalentes.todos,
+    }
+    const conocida = tablas.find(tabla => tabla.articulos === articulos && mismasListas(tabla.piezas, piezas))
     if (conocida) return conocida
     const anterior = tablas.find(tabla => sonVersiones(tabla.articulos, articulos))
+    const cambiadas = piezasCambiadas(anterior?.piezas, piezas)
     const formas = articulos.map((articulo, i) =>
-      anterior?.articulos[i] === articulo ? anterior.formas[i]! : this.formaDe(articulo, incluirDescripcion),
+      anterior?.articulos[i] === articulo && !cambiadas.has(articulo.idUuid)
+        ? anterior.formas[i]!
+        : this.formaDe(articulo, incluirDescripcion),
     )
-    const tabla = new TablaBusqueda(articulos, formas, this.vocabulario.palabras.length, anterior)
+    const tabla = new TablaBusqueda(articulos, formas, this.vocabulario.palabras.length, anterior, piezas)
     if (anterior) tablas.splice(tablas.indexOf(anterior), 1)
     tablas.unshift(tabla)
     tablas.length = Math.min(tablas.length, TABLAS)
@@ -254,17 +296,61 @@ export class IndiceBusqueda {
   }
 }
 
+const SIN_PIEZAS: ListasPiezas = { fichas: [], equivalentes: [] }
+
+const mismos = (unos: readonly unknown[], otros: readonly unknown[]) =>
+  unos.length === otros.length && unos.every((uno, i) => uno === otros[i])
+
+const mismasListas = (unas?: ListasPiezas, otras?: ListasPiezas) =>
+  unas?.fichas === otras?.fichas && unas?.equivalentes === otras?.equivalentes
+
+/** Of which products, by UUID, something is known that wasn't before, or the other way round. */
+function piezasCambiadas(antes: ListasPiezas = SIN_PIEZAS, ahora: ListasPiezas = SIN_PIEZAS): Set<string> {
+  return new Set([
+    ...distintos(antes.fichas, ahora.fichas).map(({ id_producto }) => id_producto),
+    ...distintos(antes.equivalentes, ahora.equivalentes).map(({ idProducto }) => idProducto),
+  ])
+}
+
+/** Records that only one of two versions of a list has. Both keep their order. */
+function distintos<T extends Registro>(antes: readonly T[], ahora: readonly T[]): T[] {
+  const hallados: T[] = []
+  let j = 0
+  for (const registro of antes) {
+    const actual = ahora[j]
+    if (actual === registro) j++
+    else {
+      hallados.push(registro)
+      if (actual?.idUuid === registro.idUuid) {
+        hallados.push(actual)
+        j++
+      }
+    }
+  }
+  return hallados.concat(ahora.slice(j))
+}
+
+const mismaPieza = (una?: PiezaBuscada, otra?: PiezaBuscada) =>
+  una?.ficha === otra?.ficha && mismos(una?.equivalentes ?? [], otra?.equivalentes ?? [])
+
 /** The same catalogue before and after a change: it begins or ends with the same product. */
 function sonVersiones(a: readonly Articulo[], b: readonly Articulo[]): boolean {
   return a[0]?.idArticulo === b[0]?.idArticulo || a.at(-1)?.idArticulo === b.at(-1)?.idArticulo
 }
 
+/** With one of these on, a search also knows the codes and vehicles of parts. */
+const MODULOS_REFACCIONES = ['compatibilidad', 'ubicacion_gavetas', 'cascos_cambio']
+const refaccionesEnUso = () => (MODULOS_REFACCIONES.some(moduloEnUso) ? obtenerRefacciones() : undefined)
+
+const piezasLeidas = (refacciones = refaccionesEnUso()) =>
+  !refacciones || (refacciones.fichas.cargada && refacciones.equivalentes.cargada)
+
 function crearIndice(): IndiceBusqueda {
-  const indice = new IndiceBusqueda()
+  const indice = new IndiceBusqueda(refaccionesEnUso)
   const lista = buscarOpcional('ListaArticulos')
   if (lista) {
     indice.alCerrar = reaction(
-      () => lista.cargada,
+      () => lista.cargada && piezasLeidas(),
       cargada => {
         if (cargada) void indice.preparar(lista.todos)
       },

@@ -1,4 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
+import type { FichaRefaccion } from '#business/article/FichaRefaccion'
+import type { CodigoEquivalente } from '#features/autoparts/registrosRefacciones'
 import type { FormaArticulo } from './FormaArticulo'
 import { TextosJuntos } from './TextosJuntos'
 import type { TerminoBuscado } from './Vocabulario'
@@ -17,6 +19,9 @@ const PIEZA = 4
 const PUNTOS = Uint8Array.from(
   PUNTOS_DE_NIVEL.flatMap(puntos => [puntos >> 1, puntos, puntos && puntos + PRIMERA, 0]),
 )
+
+/** What a word is worth that fits so well and stands there. */
+export const puntosDeNivel = (nivel: number, lugar: number): number => PUNTOS[(nivel << 2) | lugar]!
 
 /** Does a text begin like another one, with one character wrong, missing or too many? */
 function empiezaCasiCon(texto: string, inicio: string): boolean {
@@ -112,7 +117,8 @@ class Apariciones {
     const { textos, duenos } = this.deCodigos
     const largoYTexto = (a: number, b: number) => {
       const [uno, otro] = [textos.textos[a]!, textos.textos[b]!]
-      return uno.length - otro.length || (uno < otro ? -1 : 1)
+      // Other makers' codes stand last.
+      return uno.length - otro.length || (uno < otro ? -1 : uno > otro ? 1 : a - b)
     }
     if (cuales.length < 1000) cuales.sort(largoYTexto)
     return [...new Set(cuales.map(i => duenos[i]!))]
@@ -120,11 +126,18 @@ class Apariciones {
 
   private get deCodigos() {
     if (!this.codigos) {
-      const duenos = this.formas.flatMap(({ codigos }, i) => codigos.map(() => i))
-      this.codigos = { textos: new TextosJuntos(this.formas.flatMap(({ codigos }) => codigos)), duenos }
+      const listas = [this.formas.map(forma => forma.codigos), this.formas.map(forma => forma.ajenos)]
+      const duenos = listas.flatMap(lista => lista.flatMap((codigos, i) => codigos.map(() => i)))
+      this.codigos = { textos: new TextosJuntos(listas.flat(2)), duenos }
     }
     return this.codigos
   }
+}
+
+/** All part sheets and codes that the forms of products were made with. */
+export interface ListasPiezas {
+  readonly fichas: readonly FichaRefaccion[]
+  readonly equivalentes: readonly CodigoEquivalente[]
 }
 
 /** A list of products in the form that a search runs over. */
@@ -135,12 +148,15 @@ export class TablaBusqueda {
   /** What the search under way adds up for each product. */
   readonly puntajes: Int32Array
 
+  private lugares: ReadonlyMap<string, number> | undefined
+
   constructor(
     readonly articulos: readonly Articulo[],
     readonly formas: readonly FormaArticulo[],
     cuantasPalabras: number,
     /** The same list before something in it changed. */
     anterior?: TablaBusqueda,
+    readonly piezas?: ListasPiezas,
   ) {
     this.apariciones = anterior?.apariciones.sirvePara(formas)
       ? anterior.apariciones
@@ -148,5 +164,11 @@ export class TablaBusqueda {
     this.puntajes = new Int32Array(articulos.length)
     this.hay = new Uint8Array(articulos.length)
     for (let i = 0; i < articulos.length; i++) this.hay[i] = articulos[i]!.stock > 0 ? 1 : 0
+  }
+
+  /** Where the product with this UUID stands. */
+  lugarDe(uuid: string): number | undefined {
+    this.lugares ??= new Map(this.articulos.map(({ idUuid }, i) => [idUuid, i]))
+    return this.lugares.get(uuid)
   }
 }

@@ -1,6 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { kilosDe, leerCodigoBascula, leerConfigEtiqueta } from '#business/article/codigoBascula'
+import { compactarCodigo } from '#business/article/textosBusqueda'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { leerDinero } from '#ui/text/formato'
@@ -24,11 +26,16 @@ export function partirLectura(texto: string) {
   return { codigo: codigo || nombre, nombre: nombre || codigo, cantidad, dada }
 }
 
-/** Ends when every code of the business can be read. */
-export async function cargarCodigos(): Promise<void> {
+/** Ends when every code of the business can be read or, for a barcode of the catalogue, as soon as that one can. */
+export async function cargarCodigos(codigo = ''): Promise<void> {
+  const lista = buscar('ListaArticulos')
+  await lista.carga
+  if (codigo && lista.conBarras(codigo).length > 0) return
+  const refacciones = moduloEnUso('compatibilidad') ? obtenerRefacciones() : undefined
   await Promise.all([
-    buscar('ListaArticulos').carga,
     moduloEnUso('variantes') ? obtenerListaVariantes().carga : undefined,
+    refacciones?.fichas.carga,
+    refacciones?.equivalentes.carga,
   ])
 }
 
@@ -55,6 +62,19 @@ function hallarVariante(
   return articulo && { articulos: [articulo], variante }
 }
 
+/** By its own part number or, where none has that, by the code of another maker. */
+function hallarPieza(codigo: string): readonly Articulo[] {
+  if (!moduloEnUso('compatibilidad')) return []
+  const lista = buscar('ListaArticulos')
+  const refacciones = obtenerRefacciones()
+  const articulos = refacciones.conCodigo(codigo).flatMap(uuid => lista.porUuid(uuid) ?? [])
+  const propios = articulos.filter(articulo => {
+    const { numero_parte = '' } = refacciones.fichaDe(articulo) ?? {}
+    return compactarCodigo(numero_parte) === compactarCodigo(codigo)
+  })
+  return propios.length > 0 ? propios : articulos
+}
+
 /** A label of the scale names one article by its PLU or, where none has it, by the key that stands there. */
 function hallarPesado(codigo: string): CodigoEntero | undefined {
   if (!/^2\d{12}$/.test(codigo)) return undefined
@@ -74,7 +94,7 @@ function hallarPesado(codigo: string): CodigoEntero | undefined {
   return kilos > 0 ? { articulos: [articulo!], kilos } : undefined
 }
 
-/** Barcode, scale's label, SKU, supplier's keys, PLU: the first kind that fits decides. */
+/** Barcode, scale's label, SKU, supplier's keys, part number, PLU: the first kind that fits decides. */
 export function hallarEntero(codigo: string): CodigoEntero | undefined {
   if (!codigo) return undefined
   const lista = buscar('ListaArticulos')
@@ -84,6 +104,7 @@ export function hallarEntero(codigo: string): CodigoEntero | undefined {
     hallarPesado(codigo) ??
     porClave(lista.conClave(codigo)) ??
     hallarVariante(variantes => variantes.conSku(codigo)) ??
+    porClave(hallarPieza(codigo)) ??
     porClave(/^\d{1,9}$/.test(codigo) ? lista.conPlu(Number(codigo)) : [])
   )
 }

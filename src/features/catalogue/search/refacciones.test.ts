@@ -1,0 +1,120 @@
+import { beforeEach, expect, it } from 'vitest'
+import type { DatosFicha } from '#business/article/FichaRefaccion'
+import type { ParteOperacion } from '#data/records/Registros'
+import { unirPartes } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { idDeAplicacion, idDeEquivalente, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { abrirCaja } from '#features/pos/pruebas'
+import { buscar } from '#registry'
+import { cargarCodigos, hallarEntero } from './codigoEntero'
+import { obtenerIndiceBusqueda } from './IndiceBusqueda'
+
+type Pieza = [nombre: string, ficha: Partial<DatosFicha>, vehiculos: string[], codigos?: string[]]
+
+const VEHICULOS: Record<string, [marca: string, modelo: string, desde: number, hasta: number]> = {
+  tsuru: ['NISSAN', 'TSURU III', 1992, 2017],
+  versa: ['NISSAN', 'VERSA', 2012, 2019],
+  jetta: ['VOLKSWAGEN', 'JETTA A4 / CLASICO', 1999, 2015],
+  ft150: ['ITALIKA', 'FT150 / FT150G', 2014, 2026],
+}
+
+const PIEZAS: Pieza[] = [
+  ['Balata delantera Tsuru económica', { marca_pieza: 'WAGNER' }, []],
+  ['Balata delantera', { numero_parte: 'GP-1593', oem_principal: 'D1060-1HA0A' }, ['tsuru'], ['BP 1234']],
+  ['Balata trasera', { numero_parte: 'BP-1234', marca_pieza: 'BREMBO' }, ['versa', 'jetta']],
+  ['Filtro de aceite', { medida_pieza: 'M20' }, ['jetta', 'ft150']],
+  ['Filtro de aire', { origen_calidad: 'premium' }, ['tsuru:2008']],
+  ['Llanta', {}, []],
+]
+
+async function surtir() {
+  await abrirCaja({ modulos: { compatibilidad: true }, articulos: PIEZAS.map(([nombre]) => ({ nombre })) })
+  const refacciones = obtenerRefacciones()
+  await refacciones.cargar()
+  const { vehiculos, aplicaciones, equivalentes } = refacciones
+  const ids = Object.fromEntries(
+    Object.entries(VEHICULOS).map(([clave, [marca, modelo, anioDesde, anioHasta]]) => {
+      const vehiculo = vehiculos.nuevo({ marca, modelo, anioDesde, anioHasta })
+      return [clave, vehiculo]
+    }),
+  )
+  const partes: (ParteOperacion | undefined)[] = Object.values(ids).map(vehiculo =>
+    vehiculos.cambio(vehiculo),
+  )
+  for (const [nombre, ficha, suyos, codigos = []] of PIEZAS) {
+    const articulo = buscar('ListaArticulos').todos.find(a => a.nombre === nombre)!
+    const idProducto = articulo.idUuid
+    partes.push(Object.keys(ficha).length ? refacciones.cambioFicha(articulo, ficha) : undefined)
+    for (const suyo of suyos) {
+      const [clave = '', anio] = suyo.split(':')
+      const datos = { idProducto, idVehiculo: ids[clave]!.idUuid, posicion: 'unica', notas: '' }
+      const anioDesde = anio ? Number(anio) : undefined
+      partes.push(aplicaciones.cambio({ idUuid: idDeAplicacion(datos), ...datos, anioDesde }))
+    }
+    for (const codigo of codigos) {
+      const datos = { idProducto, tipo: 'intercambio', marcaReferencia: '', codigo }
+      partes.push(equivalentes.cambio({ idUuid: idDeEquivalente(datos), ...datos }))
+    }
+  }
+  await registrarOperacion({
+    tipo: 'articulo.actualizar',
+    descripcion: '',
+    ...unirPartes(partes.flatMap(parte => parte ?? [])),
+  })
+}
+
+beforeEach(surtir)
+
+const hallar = (consulta: string) =>
+  obtenerIndiceBusqueda()
+    .buscarYOrdenar(buscar('ListaArticulos').todos, consulta)
+    .map(({ nombre }) => nombre)
+
+it('finds parts by their codes, by the words of customers and by the vehicles that they fit', () => {
+  for (const [consulta, hallados] of Object.entries({
+    gp1593: ['Balata delantera'],
+    'GP 1593': ['Balata delantera'],
+    'gp-15': ['Balata delantera'],
+    'd1060 1ha': ['Balata delantera'],
+    // Its own number before another maker's.
+    'bp-1234': ['Balata trasera', 'Balata delantera'],
+    'pastilla tsuru': ['Balata delantera Tsuru económica', 'Balata delantera'],
+    'balata tsuru 2004': ['Balata delantera'],
+    'balata tsuru 94': ['Balata delantera'],
+    'balata para tzuru': ['Balata delantera Tsuru económica', 'Balata delantera'],
+    'balata tsuru 2019': [],
+    'balata versa 2015': ['Balata trasera'],
+    'filtro vw jetta': ['Filtro de aceite'],
+    'filtro nissan 2005': [],
+    'filtro nissan 2010': ['Filtro de aire'],
+    ft150: ['Filtro de aceite'],
+    'balata brembo': ['Balata trasera'],
+  }))
+    expect(hallar(consulta), consulta).toEqual(hallados)
+})
+
+it('follows sheets, codes and vehicles as they change', async () => {
+  const { vehiculos, equivalentes } = obtenerRefacciones()
+  expect(hallar('llanta rin15')).toEqual([])
+  const llanta = buscar('ListaArticulos').todos.find(({ nombre }) => nombre === 'Llanta')!
+  await registrarOperacion({
+    tipo: 'articulo.actualizar',
+    descripcion: '',
+    ...obtenerRefacciones().cambioFicha(llanta, { medida_pieza: 'RIN15' }),
+  })
+  expect(hallar('llanta rin15')).toEqual(['Llanta'])
+  await equivalentes.borrar(equivalentes.todos)
+  expect(hallar('bp-1234')).toEqual(['Balata trasera'])
+  const versa = vehiculos.todos.find(({ modelo }) => modelo === 'VERSA')!
+  await vehiculos.guardar({ ...versa, modelo: 'TIIDA' }, versa)
+  expect([hallar('balata tiida'), hallar('balata versa')]).toEqual([['Balata trasera'], []])
+})
+
+it('reads a part number as any other whole code', async () => {
+  await cargarCodigos()
+  const leer = (codigo: string) => hallarEntero(codigo)?.articulos.map(({ nombre }) => nombre)
+  expect(leer('gp1593')).toEqual(['Balata delantera'])
+  expect(leer('BP1234')).toEqual(['Balata trasera'])
+  expect(leer('D10601HA0A')).toEqual(['Balata delantera'])
+  expect(leer('GP15')).toBeUndefined()
+})
