@@ -65,6 +65,7 @@ export class ControladorImportar<F> {
   }
 
   async elegirArchivo() {
+    if (this.ocupado) return
     const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['.xlsx', '.xls', '.csv', '.txt'] })
     if (archivo) await this.leer(archivo.nombre, archivo.bytes)
   }

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '../fields/Boton'
+import { contar } from '../lists/NombreRegistros'
 import { CuerpoPagina } from '../pages/CuerpoPagina'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { Seccion } from '../pages/Seccion'
@@ -82,7 +83,7 @@ export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Impo
             {filas.length + errores.length > 0 && (
               <p role="status">
                 <b>
-                  {filas.length} filas listas · {errores.length} con error
+                  {contar(filas.length, ['fila lista', 'filas listas'])} · {errores.length} con error
                 </b>
               </p>
             )}
