@@ -2,6 +2,7 @@ import { reaction, when } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { limpiarDiario } from '#data/lan/ServidorLocalLan'
 import { anotarPresencia } from '#data/sync/hayAlguien'
+import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import type { PasoArranque } from './darPasos'
@@ -45,6 +46,7 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'búsqueda de ventas',
     hacer: async () => (await import('#features/sales/IndiceVentas')).obtenerIndiceVentas(),
   },
+  { nombre: 'fotos importadas', hacer: traerFotosImportadas },
   // In a large shop the first time takes long: nobody should wait for it with a report open.
   {
     nombre: 'líneas vendidas',
@@ -94,6 +96,13 @@ async function esperarEntrada() {
   if (!entro()) void precargarVistas()
   await when(entro)
   await buscar('ServicioCaja').lectura
+}
+
+/** Whenever there is a line again, too. */
+async function traerFotosImportadas() {
+  const { traerFotos } = await import('#features/catalogue/import/traerFotos')
+  plataforma().red.alCambiar(traerFotos)
+  void traerFotos()
 }
 
 async function prepararBusqueda() {

@@ -19,6 +19,10 @@ export interface SolicitudHttp {
   /** Milliseconds; no limit where missing. */
   limites?: { conexion?: number; envio?: number; recepcion?: number }
   cancelar?: AbortSignal
+  /** The address comes from a file or a user: never this machine or the shop's network, nor where a server sends on to. */
+  soloPublicas?: boolean
+  /** Bytes: a longer answer is none. */
+  maximo?: number
 }
 
 export interface RespuestaHttp {

@@ -31,6 +31,12 @@ export interface EntradaMedia {
   readonly actualizadoEn: string
 }
 
+interface MedioNuevo {
+  readonly idRecurso: string
+  readonly extension: string
+  readonly bytes: Uint8Array
+}
+
 const CARPETA = 'media'
 const CLAVE = 'media.indice_v1'
 
@@ -131,26 +137,34 @@ export class MediaLocalStore {
   }
 
   /** In place of the one that had this name. Ends when it is on disk. */
-  async guardarMedioLocal(
+  guardarMedioLocal(
     categoria: MediaCategoria,
     idRecurso: string,
     extension: string,
     bytes: Uint8Array,
   ): Promise<void> {
+    return this.guardarMediosLocales(categoria, [{ idRecurso, extension, bytes }])
+  }
+
+  async guardarMediosLocales(categoria: MediaCategoria, medios: readonly MedioNuevo[]): Promise<void> {
     const { archivos } = plataforma()
-    const anterior = this.entrada(categoria, idRecurso)
-    const nueva: EntradaMedia = {
-      categoria,
-      idRecurso,
-      rutaRelativa: `${categoria}/${nombreArchivo(categoria, idRecurso, extension)}`,
-      hash: huellaBytes(bytes),
-      estado: 'pendiente_nube',
-      urlNube: anterior?.urlNube,
-      actualizadoEn: isoLocal(),
-    }
-    await archivos.guardar(rutaMedia(nueva), bytes)
-    await this.fijar([...this.entradas.filter(una => una !== anterior), nueva])
-    if (anterior && anterior.rutaRelativa !== nueva.rutaRelativa) await archivos.borrar(rutaMedia(anterior))
+    const anteriores = medios.map(({ idRecurso }) => this.entrada(categoria, idRecurso))
+    const nuevas = medios.map(
+      ({ idRecurso, extension, bytes }, i): EntradaMedia => ({
+        categoria,
+        idRecurso,
+        rutaRelativa: `${categoria}/${nombreArchivo(categoria, idRecurso, extension)}`,
+        hash: huellaBytes(bytes),
+        estado: 'pendiente_nube',
+        urlNube: anteriores[i]?.urlNube,
+        actualizadoEn: isoLocal(),
+      }),
+    )
+    for (const [i, nueva] of nuevas.entries()) await archivos.guardar(rutaMedia(nueva), medios[i]!.bytes)
+    await this.fijar([...this.entradas.filter(una => !anteriores.includes(una)), ...nuevas])
+    for (const [i, anterior] of anteriores.entries())
+      if (anterior && anterior.rutaRelativa !== nuevas[i]!.rutaRelativa)
+        await archivos.borrar(rutaMedia(anterior))
   }
 
   /** Another business comes into this device. */

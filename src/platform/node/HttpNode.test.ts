@@ -159,3 +159,26 @@ test('tells apart why no answer came', async () => {
   sordo.close()
   cifrado.close()
 })
+
+test('a file’s address leads to no neighbour: not by its name, nor by a server that sends on', async () => {
+  const publicas = new HttpNode(direccion => direccion === '127.0.0.2')
+  const pedirla = (url: string, http = publicas) =>
+    http.pedir({ metodo: 'GET', url, soloPublicas: true }).then(
+      ({ estado }) => estado,
+      () => 'no',
+    )
+  const segundo = http.createServer((_, respuesta) => respuesta.end())
+  await new Promise<void>(listo => segundo.listen(0, '127.0.0.2', listo))
+  const vecino = `http://127.0.0.2:${(segundo.address() as AddressInfo).port}/`
+  rutas['/a-vecino'] = (_, respuesta) => respuesta.writeHead(302, { location: vecino }).end()
+  try {
+    expect(await Promise.all([pedirla(`${origen}/eco`), pedirla(`${origen}/a-vecino`)])).toEqual([200, 'no'])
+    expect(await pedirla(`${origen.replace('127.0.0.1', 'localhost')}/eco`, cliente)).toBe('no')
+  } finally {
+    segundo.close()
+  }
+})
+
+test('an answer without end is given up', async () => {
+  await expect(pedir('/eco', { maximo: 10 })).rejects.toThrow('demasiado larga')
+})

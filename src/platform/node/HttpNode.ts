@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import http, { type ClientRequest, type IncomingMessage } from 'node:http'
 import https from 'node:https'
+import net from 'node:net'
 import zlib from 'node:zlib'
 import {
   type CuerpoHttp,
@@ -12,6 +13,7 @@ import {
   type SolicitudHttp,
 } from '../Http'
 import { motivoDeRed } from './motivoDeRed'
+import { buscarPublica, esPrivada } from './soloPublicas'
 
 const mensajes: Record<FallaHttp, string> = {
   'limite-conexion': 'El servidor tardó demasiado en contestar la conexión',
@@ -34,6 +36,8 @@ export class HttpNode implements Http {
     'https:': new https.Agent({ keepAlive: true }),
   }
 
+  constructor(private privada = esPrivada) {}
+
   async pedir(solicitud: SolicitudHttp): Promise<RespuestaHttp> {
     let actual = solicitud
     for (let saltos = 0; ; saltos++) {
@@ -55,11 +59,15 @@ export class HttpNode implements Http {
 
   /** `fresca`: on a line of its own, since the server had closed the one that was kept for it. */
   private pedirUna(solicitud: SolicitudHttp, fresca = false): Promise<RespuestaHttp> {
-    const { metodo, url, encabezados, cuerpo, limites = {}, cancelar } = solicitud
+    const { metodo, url, encabezados, cuerpo, limites = {}, cancelar, soloPublicas, maximo } = solicitud
     return new Promise<RespuestaHttp>((cumplir, rechazar) => {
       const destino = URL.canParse(url) ? new URL(url) : undefined
       if (destino?.protocol !== 'http:' && destino?.protocol !== 'https:')
         return rechazar(new ErrorRed('otra', `Dirección no válida: ${url}`))
+      // An address in figures is looked up nowhere.
+      const enCifras = destino.hostname.replace(/^\[|\]$/g, '')
+      if (soloPublicas && net.isIP(enCifras) && this.privada(enCifras))
+        return rechazar(new ErrorRed('otra', `Dirección no permitida: ${url}`))
       if (cancelar?.aborted) return rechazar(new ErrorRed('cancelada', mensajes.cancelada))
 
       const { tipo, bytes } = codificarCuerpo(cuerpo)
@@ -99,11 +107,13 @@ export class HttpNode implements Http {
       cancelar?.addEventListener('abort', alCancelar)
       esperar('limite-conexion', limites.conexion)
       try {
-        const agent = !fresca && this.agentes[destino.protocol]
+        // A line that is open already may lead anywhere.
+        const agent = !fresca && !soloPublicas && this.agentes[destino.protocol]
         peticion = (destino.protocol === 'https:' ? https : http).request(destino, {
           method: metodo,
           headers,
           agent,
+          ...(soloPublicas && { lookup: buscarPublica(this.privada) }),
         })
       } catch (error) {
         return fallar('otra', (error as Error).message)
@@ -121,7 +131,12 @@ export class HttpNode implements Http {
         const lectura = descomprimir(respuesta, metodo)
         respuesta.on('data', () => esperar('limite-recepcion', limites.recepcion))
         respuesta.on('error', alFallar)
-        lectura.on('data', parte => partes.push(parte))
+        let bytes = 0
+        lectura.on('data', parte => {
+          partes.push(parte)
+          bytes += parte.length
+          if (maximo && bytes > maximo) fallar('otra', 'la respuesta es demasiado larga')
+        })
         lectura.on('error', alFallar)
         lectura.on('end', () => {
           soltar()

@@ -1,6 +1,7 @@
 import { nuevoUuid } from '#data/database/ids'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { plataforma } from '#platform/Plataforma'
+import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -16,17 +17,32 @@ const LADO = 1600
 
 const ILEGIBLE = 'No se pudo leer la imagen. Si pesa más de 1 MB, elige otra.'
 
-export async function guardarFoto({ nombre, bytes }: { nombre: string; bytes: Uint8Array }) {
+type Archivo = Pick<ArchivoElegido, 'nombre' | 'bytes'>
+
+async function prepararFoto({ nombre, bytes }: Archivo) {
   const reducida = bytes.length > PESO ? await reducirImagen(bytes, LADO) : bytes
   if (!reducida?.length) return undefined
   const menor = reducida.length < bytes.length ? reducida : bytes
   const extension = menor === bytes ? (/\.(\w{3,4})$/.exec(nombre)?.[1]?.toLowerCase() ?? 'jpg') : 'jpg'
-  const medios = buscar('MediaLocalStore')
-  const id = nuevoUuid()
-  await medios.guardarMedioLocal('productos', id, extension, menor)
-  const entrada = medios.entrada('productos', id)
-  return entrada && { url: rutaMedia(entrada) }
+  return { idRecurso: nuevoUuid(), extension, bytes: menor }
 }
+
+/** Keeps photos on this device, until the cloud has them, too; nothing in the place of one that can't be read. */
+export async function guardarFotos(archivos: readonly Archivo[]): Promise<(FotoArticulo | undefined)[]> {
+  const medios = buscar('MediaLocalStore')
+  const fotos = await Promise.all(archivos.map(prepararFoto))
+  await medios.guardarMediosLocales(
+    'productos',
+    fotos.filter(foto => foto !== undefined),
+  )
+  return fotos.map(foto => {
+    const entrada = foto && medios.entrada('productos', foto.idRecurso)
+    return entrada && { url: rutaMedia(entrada) }
+  })
+}
+
+export const guardarFoto = async (archivo: Archivo): Promise<FotoArticulo | undefined> =>
+  (await guardarFotos([archivo]))[0]
 
 /** Lets the user take or pick photos, and keeps them on this device; the product that names them is saved later. */
 export async function elegirFotos(caben: number): Promise<FotoArticulo[]> {

@@ -22,6 +22,7 @@ import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
+import { pedirFoto, traerFotos } from './traerFotos'
 
 type Diario = CambiosArticulo & { readonly stock?: number }
 const diario = new DiarioImportacion<Diario>('productos')
@@ -100,7 +101,10 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     }
     const hechas = await porPorciones(reconocidas, progreso, porcion => {
       const cambios = porcion.map(cambioDe)
-      return obtenerServicioArticulos().importarArticulos(cambios, (tx, escritos) =>
+      return obtenerServicioArticulos().importarArticulos(cambios, (tx, escritos) => {
+        for (const [i, { idUuid, imagenUrl }] of escritos.entries())
+          if (imagenUrl && cambios[i]!.datos.imagenUrl && imagenUrl !== cambios[i]!.visto?.imagenUrl)
+            pedirFoto(tx, idUuid, imagenUrl)
         anotar(
           tx,
           compararImportado<Articulo, Diario>(
@@ -110,9 +114,10 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
               stock: articulo.stock + (cambios[i]!.deltaStock ?? 0),
             })),
           ),
-        ),
-      )
+        )
+      })
     }).finally(() => diario.revisar())
+    void traerFotos()
     return contarHechos(reconocidas.slice(0, hechas))
   }
 
