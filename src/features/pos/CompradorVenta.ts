@@ -5,6 +5,7 @@ import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
 import type { PerfilTallerCliente } from '#business/customer/PerfilTallerCliente'
 import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { separarTelefono } from '#business/customer/telefono'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { buscarOpcional } from '#registry'
 import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
 import type { CondicionPago, InstantaneaVenta } from './InstantaneaVenta'
@@ -156,6 +157,8 @@ export class CompradorVenta {
     this.perfil = undefined
     if (idCliente <= 0 || !hayPerfiles()) return
     const perfil = await cargarPerfilTaller(idCliente).catch(() => undefined)
+    // A trade customer's price may stand on the part's own sheet.
+    if (perfil && perfil.nivelPrecio !== 'publico') await obtenerRefacciones().fichas.carga
     runInAction(() => {
       if (this.idCliente === idCliente) this.perfil = perfil
     })

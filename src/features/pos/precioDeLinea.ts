@@ -3,6 +3,7 @@ import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { articuloDeKit } from '#business/price/articuloDeKit'
 import { promocionesEnUso } from '#business/price/campanas'
 import { type PrecioDeVenta, precioDeVenta } from '#business/price/precioDeVenta'
+import { tarifasGremio } from '#features/autoparts/tarifasGremio'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -27,14 +28,17 @@ export const precioDeArticulo = (
   cantidad: number,
   { comprador }: Pick<EnVenta, 'comprador'>,
   linea?: LineaDocumento,
-): PrecioDeVenta =>
-  precioDeVenta(articulo, {
+): PrecioDeVenta => {
+  const cliente = moduloEnUso('niveles_precio_cliente') ? comprador.perfil : undefined
+  return precioDeVenta(articulo, {
     cantidad,
-    cliente: moduloEnUso('niveles_precio_cliente') ? comprador.perfil : undefined,
+    cliente,
+    tarifas: cliente && tarifasGremio(articulo),
     variante: linea && varianteDe(linea),
     costoLote: linea?.costoLote,
     promociones: promocionesEnUso(),
   })
+}
 
 /** A kit is sold for its own price, whoever buys it. */
 function precioDeKit({ idKit, componentesKit = [], cantidad }: LineaDocumento): PrecioDeVenta {

@@ -6,7 +6,8 @@ import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { precioSinIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -212,4 +213,26 @@ it('batches are shared out over all of a ticket and the next one, and get back w
   }
   expect([await quedan(), articulo('Balata').stock]).toEqual([[4, 8], 12])
   expect(await base.consultar('SELECT COUNT(*) n FROM lotes_local')).toEqual([{ n: 2 }])
+})
+
+it('a workshop pays what the part’s own sheet says, and never less than it cost', async () => {
+  const { caja, articulo, elegir, totales } = await abrir({
+    articulos: [balata, { ...balata, nombre: 'Disco' }],
+  })
+  const refacciones = obtenerRefacciones()
+  await refacciones.fichas.carga
+  const ponerPrecio = (nombre: string, pagado: number) =>
+    registrarOperacion({
+      tipo: 'articulo.actualizar',
+      descripcion: nombre,
+      ...refacciones.cambioFicha(articulo(nombre), { precio_taller: precioSinIva(pagado) }),
+    })
+  await ponerPrecio('Balata', 73)
+  await ponerPrecio('Disco', 30)
+  await elegir('Taller Ruiz')
+  await caja.agregarArticulo(articulo('Balata'))
+  expect(totales()).toBe(73)
+  await caja.agregarArticulo(articulo('Disco'))
+  // $40 without VAT is what it cost.
+  expect(totales()).toBe(73 + 46.4)
 })
