@@ -16,6 +16,10 @@ CREATE TABLE IF NOT EXISTS personal (
   id_negocio TEXT NOT NULL, id_cuenta TEXT NOT NULL, rol TEXT NOT NULL, permisos TEXT, creado_en TEXT NOT NULL,
   PRIMARY KEY (id_negocio, id_cuenta)
 ) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS personal_sucursales (
+  id_negocio TEXT NOT NULL, id_cuenta TEXT NOT NULL, id_sucursal TEXT NOT NULL,
+  PRIMARY KEY (id_negocio, id_cuenta, id_sucursal)
+) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS sesiones (
   familia TEXT PRIMARY KEY, id_cuenta TEXT NOT NULL, id_negocio TEXT NOT NULL, refresh TEXT NOT NULL,
   refresh_anterior TEXT, metodo TEXT NOT NULL, id_dispositivo TEXT, nombre_equipo TEXT, origen TEXT NOT NULL,

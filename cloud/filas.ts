@@ -1,3 +1,4 @@
+import { asientosDeFila, cuentaEnLibro, documentos, estadoDocumento } from '#data/ledger/asientosDeFilas'
 import type { Almacen } from './Almacen'
 import { Rechazo } from './Rechazo'
 import { esAjuste, tablas, tablasDeEncargado } from './tablas'
@@ -122,8 +123,25 @@ function motivoDeRechazo(
   if (tablasDeEncargado.has(tabla) && !deTodos && !['dueno', 'encargado'].includes(rol)) return 'sin_permiso'
   if (tabla !== 'sucursales' || !guardada || borrada(guardada) || !borrada(campos)) return undefined
   if (vivas(almacen, negocio, 'sucursales').length === 1) return 'ultima_sucursal'
-  const existencia = vivas(almacen, negocio, 'movimientos_inventario')
-    .filter(movimiento => movimiento.id_sucursal === id)
-    .reduce((suma, movimiento) => suma + (Number(movimiento.cantidad) || 0), 0)
-  return existencia > 0 ? 'con_existencia' : undefined
+  return tieneMercancia(almacen, negocio, id) ? 'con_existencia' : undefined
+}
+
+/** The rows that bring goods or take them away, as the tills count them. */
+function tieneMercancia(almacen: Almacen, negocio: string, sucursal: string): boolean {
+  const filasDe = (tabla: string) =>
+    vivas(almacen, negocio, tabla).map(campos => ({ tabla, id: String(campos.id), campos }))
+  const cerrados = new Set(
+    Object.keys(documentos)
+      .flatMap(filasDe)
+      .filter(({ tabla, id, campos }) => estadoDocumento(tabla, id, campos)?.vale)
+      .map(({ id }) => id),
+  )
+  const hay = new Map<string, number>()
+  for (const { tabla, id, campos } of [...tablas].filter(cuentaEnLibro).flatMap(filasDe))
+    for (const asiento of asientosDeFila(tabla, id, campos)) {
+      const vale = asiento.lineaDe ? cerrados.has(asiento.documento ?? '') : asiento.vale !== false
+      if (asiento.cuenta !== 'articulo' || asiento.sucursal !== sucursal || !asiento.de || !vale) continue
+      hay.set(asiento.de, (hay.get(asiento.de) ?? 0) + (asiento.cantidad ?? 0))
+    }
+  return [...hay.values()].some(cantidad => cantidad > 0.0001)
 }

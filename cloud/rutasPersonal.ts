@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { sellarClave } from './claves'
+import { vivas } from './filas'
 import type { Nube, Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { ConSesion, Pedido } from './rutas'
@@ -133,6 +134,53 @@ export const rutasPersonal: ConSesion = {
       'UPDATE cuentas SET pin = ?, intentos_pin = 0, pin_bloqueado_hasta = 0 WHERE id = ?',
       sellarClave(pin),
       id,
+    )
+    return {}
+  },
+
+  'GET /v1/personal/sucursales': ({ nube: { almacen } }, sesion) => {
+    exigirEncargado(sesion)
+    const { id_negocio } = sesion
+    const asignadas = almacen.todas<{ id_cuenta: string; id_sucursal: string }>(
+      'SELECT id_cuenta, id_sucursal FROM personal_sucursales WHERE id_negocio = ?',
+      id_negocio,
+    )
+    const empleados = almacen.todas<{ id_usuario: string }>(
+      `SELECT c.id AS id_usuario, c.correo, c.nombre, p.rol AS rol_negocio FROM personal p
+       JOIN cuentas c ON c.id = p.id_cuenta WHERE p.id_negocio = ? AND p.rol <> 'dueno' ORDER BY c.nombre`,
+      id_negocio,
+    )
+    return {
+      empleados: empleados.map(empleado => ({
+        ...empleado,
+        sucursales: asignadas
+          .filter(({ id_cuenta }) => id_cuenta === empleado.id_usuario)
+          .map(({ id_sucursal }) => ({ id_sucursal })),
+      })),
+      sucursales: vivas(almacen, id_negocio, 'sucursales')
+        .filter(({ activa }) => activa !== false)
+        .map(({ id, nombre }) => ({ id, nombre })),
+    }
+  },
+  'POST /v1/personal/asignar': ({ nube: { almacen }, cuerpo }, sesion) => {
+    exigirEncargado(sesion)
+    const { id_usuario, id_sucursal, rol, quitar } = cuerpo
+    if (!['encargado', 'cajero'].includes(String(rol)))
+      throw new Rechazo(422, 'datos_invalidos', { campo: 'rol' })
+    const trabaja = almacen.una(
+      'SELECT 1 FROM personal WHERE id_negocio = ? AND id_cuenta = ?',
+      sesion.id_negocio,
+      String(id_usuario),
+    )
+    const hay = vivas(almacen, sesion.id_negocio, 'sucursales').some(({ id }) => id === id_sucursal)
+    if (!trabaja || !hay) throw new Rechazo(404, 'no_encontrado')
+    almacen.hacer(
+      quitar
+        ? 'DELETE FROM personal_sucursales WHERE id_negocio = ? AND id_cuenta = ? AND id_sucursal = ?'
+        : 'INSERT OR IGNORE INTO personal_sucursales VALUES (?, ?, ?)',
+      sesion.id_negocio,
+      String(id_usuario),
+      String(id_sucursal),
     )
     return {}
   },

@@ -1,7 +1,7 @@
 import { tablasDeSync } from '#data/sync/tablas'
 
-/** What stations may send rows of; transfers between branches only go up. */
-export const tablas = new Set([...tablasDeSync, 'traspasos'])
+/** What stations may send rows of. */
+export const tablas: ReadonlySet<string> = new Set(tablasDeSync)
 
 /** Only who runs the business writes these; of "configuracion" its settings, see `esAjuste`. */
 export const tablasDeEncargado = new Set(['sucursales', 'configuracion', 'ia_config'])

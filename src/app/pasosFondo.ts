@@ -24,6 +24,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'diálogos', hacer: precargarVistas, esperar: true },
   { nombre: 'ventas', hacer: () => buscar('ListaVentas').precargar(), esperar: true },
   {
+    nombre: 'sucursal',
+    hacer: async () => void (await import('#features/settings/branches/vigilarSucursal')).vigilarSucursal(),
+  },
+  {
     nombre: 'caja nueva',
     hacer: async () => void (await import('#features/sales/cash/avisarCajaNueva')).avisarCajaNueva(),
   },

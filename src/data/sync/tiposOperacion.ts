@@ -11,6 +11,8 @@ const OTRA = 'Operación pendiente'
 
 const tipos: Record<string, TipoOperacion> = {
   'nube.recuperar': { nombre: 'Lo que la nube había perdido', prioridad: 1 },
+  'sucursal.guardar': { nombre: 'Datos de sucursal', prioridad: 4 },
+  'sucursal.borrar': { nombre: 'Baja de sucursal', prioridad: 90 },
   'configuracion.negocio': { nombre: 'Datos del negocio', prioridad: 5 },
   'articulo.crear': { nombre: 'Alta de artículo', prioridad: 10 },
   'articulo.actualizar': { nombre: 'Edición de artículo', prioridad: 11 },

@@ -1,0 +1,161 @@
+import { observer } from 'mobx-react-lite'
+import type { Sucursal } from '#data/settings/ListaSucursales'
+import { seLeOfrece } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import {
+  activarSucursal,
+  crearSucursal,
+  ErrorSucursal,
+  eliminarSucursal,
+  fallaNombre,
+  renombrarSucursal,
+} from './cambiarSucursales'
+
+const TITULO = 'Sucursales'
+
+/** Done, or read why not. */
+async function intentar(cambio: Promise<unknown>, hecho: string) {
+  try {
+    await cambio
+    avisarHecho(hecho, TITULO)
+  } catch (error) {
+    if (!(error instanceof ErrorSucursal)) throw error
+    mostrarAviso(TITULO, error.message)
+  }
+}
+
+const operarEn = async ({ idUuid, nombre }: Sucursal) => {
+  await buscar('PreferenciasApp').cambiar({ sucursalOperativa: idUuid })
+  avisarHecho(`Operativa: ${nombre}`, TITULO)
+}
+
+const preguntarNombre = (titulo: string, guardar: string, de?: Sucursal) =>
+  ingresarTexto({
+    titulo,
+    guardar,
+    etiqueta: 'Nombre',
+    inicial: de?.nombre,
+    maximo: 60,
+    validar: nombre => fallaNombre(nombre, de),
+  })
+
+async function nueva() {
+  const nombre = await preguntarNombre('Nueva sucursal', 'Crear')
+  if (nombre?.trim()) await intentar(crearSucursal(nombre), 'Sucursal creada')
+}
+
+async function renombrar(sucursal: Sucursal) {
+  const nombre = await preguntarNombre('Renombrar sucursal', 'Guardar', sucursal)
+  if (nombre?.trim() && nombre.trim() !== sucursal.nombre)
+    await intentar(renombrarSucursal(sucursal, nombre), 'Nombre actualizado')
+}
+
+async function eliminar(sucursal: Sucursal) {
+  const si = await confirmar(
+    'Eliminar sucursal',
+    `¿Eliminar «${sucursal.nombre}»?\n\nNo se borra el historial de ventas. Si hay mercancía, primero traspásala. No puedes eliminar la única sucursal.`,
+    { confirmar: 'Eliminar', destructiva: true },
+  )
+  if (si) await intentar(eliminarSucursal(sucursal), 'Sucursal eliminada')
+}
+
+const acciones = (sucursal: Sucursal) => {
+  const { activa, idUuid } = sucursal
+  const esta = buscar('ListaSucursales').aqui.idUuid === idUuid
+  return [
+    ...(activa
+      ? [
+          {
+            icono: 'where_to_vote_outlined',
+            etiqueta: esta ? 'Ya es operativa' : 'Usar aquí',
+            alPresionar: () => operarEn(sucursal),
+          },
+        ]
+      : []),
+    { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => renombrar(sucursal) },
+    {
+      icono: activa ? 'visibility_off_outlined' : 'visibility_outlined',
+      etiqueta: activa ? 'Desactivar' : 'Activar',
+      alPresionar: () =>
+        intentar(activarSucursal(sucursal, !activa), activa ? 'Sucursal desactivada' : 'Sucursal activada'),
+    },
+    {
+      icono: 'delete_outline',
+      etiqueta: 'Eliminar',
+      separadorAntes: true,
+      alPresionar: () => eliminar(sucursal),
+    },
+  ]
+}
+
+const Fila = observer(({ sucursal }: { sucursal: Sucursal }) => {
+  const { activa, nombre, idUuid } = sucursal
+  const esta = buscar('ListaSucursales').aqui.idUuid === idUuid
+  return (
+    <FilaLista
+      icono={esta ? 'where_to_vote_outlined' : activa ? 'storefront_outlined' : 'visibility_off_outlined'}
+      titulo={nombre}
+      datos={[esta && 'Operativa en este equipo']}
+      estado={activa ? 'Activa' : 'Inactiva'}
+      tono={activa ? 'exito' : 'normal'}
+      menu={acciones(sucursal)}
+    />
+  )
+})
+
+const nuevaLista = () =>
+  new ListaFiltrada<Sucursal>({
+    fuente: () => {
+      const { sucursales, cargada, falla } = buscar('ListaSucursales')
+      return { todos: sucursales, cargada, falla }
+    },
+    texto: ({ nombre }) => [nombre],
+  })
+
+/** The shops of the business, and in which of them this till stands. */
+export default observer(function PantallaSucursales() {
+  const lista = useControlador('ListaPantallaSucursales', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo={TITULO}
+      icono="storefront_outlined"
+      registros={['sucursal', 'sucursales']}
+      pista="Buscar sucursal"
+      nombre={({ nombre }) => nombre}
+      dibujar={sucursal => <Fila sucursal={sucursal} />}
+      alAbrir={renombrar}
+      alta={{ icono: 'add', etiqueta: 'Nueva sucursal', alPresionar: nueva }}
+      acciones={[
+        ...(seLeOfrece('/almacen/traspasos') && lista.todos.length > 1
+          ? [
+              {
+                icono: 'swap_horiz',
+                etiqueta: 'Traspasar mercancía',
+                alPresionar: () => abrirRuta('/almacen/traspasos'),
+              },
+            ]
+          : []),
+        ...(buscar('EstadoSesion').cuentaPropia
+          ? [
+              {
+                icono: 'store_outlined',
+                etiqueta: '¿Cerrar el negocio completo? Ir a Mi cuenta',
+                alPresionar: () => abrirRuta('/perfil'),
+              },
+            ]
+          : []),
+      ]}
+      vacio={{
+        mensaje: 'Administra tus puntos de venta y elige cuál es la sucursal operativa en este equipo.',
+      }}
+    />
+  )
+})

@@ -1,0 +1,81 @@
+import { exigirBase } from '#data/database/BaseLocal'
+import { soloDeSucursal } from '#data/ledger/existencias'
+import type { Sucursal } from '#data/settings/ListaSucursales'
+import { perfilActual } from '#nav/access/permisos'
+import { buscar } from '#registry'
+
+/** Why a branch stays as it is, in words for the user. */
+export class ErrorSucursal extends Error {
+  override name = 'ErrorSucursal'
+}
+
+/** What the cloud calls its refusals, and what they mean. This device gives them, too, before anything is sent. */
+export const MOTIVOS = {
+  sin_permiso: 'Solo el dueño puede cambiar sucursales',
+  ultima_sucursal: 'No puedes eliminar la única sucursal del negocio',
+  con_existencia: 'Hay mercancía en esa sucursal; traspásala antes de eliminar',
+} as const
+
+function exigirDueno() {
+  if (perfilActual().rol !== 'ADMINISTRADOR') throw new ErrorSucursal(MOTIVOS.sin_permiso)
+}
+
+/** Somewhere the tills have to stand. */
+function exigirOtraActiva({ idUuid }: Sucursal) {
+  if (!buscar('ListaSucursales').activas.some(otra => otra.idUuid !== idUuid))
+    throw new ErrorSucursal('Es la única sucursal activa')
+}
+
+const limpio = (nombre: string) => nombre.trim().replace(/\s+/g, ' ')
+
+/** Why a branch can't be called that; nothing where it can. */
+export const fallaNombre = (nombre: string, de?: Sucursal): string | undefined => {
+  const igual = (otra: Sucursal) =>
+    otra.idUuid !== de?.idUuid &&
+    otra.nombre.localeCompare(limpio(nombre), 'es', { sensitivity: 'base' }) === 0
+  if (!limpio(nombre)) return 'Escribe el nombre'
+  return buscar('ListaSucursales').sucursales.some(igual) ? 'Ya hay una sucursal con ese nombre' : undefined
+}
+
+export async function crearSucursal(nombre: string): Promise<Sucursal> {
+  exigirDueno()
+  const [lista, preferencias] = [buscar('ListaSucursales'), buscar('PreferenciasApp')]
+  await lista.carga
+  // Whoever opens another branch stands in the one that there was.
+  if (!preferencias.sucursalOperativa) await preferencias.cambiar({ sucursalOperativa: lista.aqui.idUuid })
+  return lista.guardar({ ...lista.nuevo({ nombre: limpio(nombre) }), activa: true })
+}
+
+export async function renombrarSucursal(sucursal: Sucursal, nombre: string): Promise<void> {
+  exigirDueno()
+  await buscar('ListaSucursales').guardar({ ...sucursal, nombre: limpio(nombre) }, sucursal)
+}
+
+export async function activarSucursal(sucursal: Sucursal, activa: boolean): Promise<void> {
+  exigirDueno()
+  const lista = buscar('ListaSucursales')
+  await lista.carga
+  if (!activa) exigirOtraActiva(sucursal)
+  await lista.guardar({ ...sucursal, activa }, sucursal)
+}
+
+/** Its sales and papers stay. */
+export async function eliminarSucursal(sucursal: Sucursal): Promise<void> {
+  exigirDueno()
+  const lista = buscar('ListaSucursales')
+  await lista.carga
+  if (lista.todos.length < 2) throw new ErrorSucursal(MOTIVOS.ultima_sucursal)
+  exigirOtraActiva(sucursal)
+  if (await tieneMercancia(sucursal)) throw new ErrorSucursal(MOTIVOS.con_existencia)
+  await lista.borrar([sucursal])
+}
+
+async function tieneMercancia({ idUuid }: Sucursal): Promise<boolean> {
+  const hay = soloDeSucursal('articulo', 's.suma', 's.de', buscar('ListaSucursales').repartoDe(idUuid))
+  const filas = await exigirBase().consultar(
+    `SELECT 1 FROM libro_sumas s JOIN articulo_cache a ON a.localId = s.de AND a.pendingDelete = 0
+     WHERE s.cuenta = 'articulo' AND ${hay.sql} > 0 LIMIT 1`,
+    hay.args,
+  )
+  return filas.length > 0
+}

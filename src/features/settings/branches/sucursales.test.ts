@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { subir } from '#cloud/filas'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { nuevoUuid } from '#data/database/ids'
+import { ListaSucursales, type Sucursal } from '#data/settings/ListaSucursales'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { MATRIZ } from '#data/settings/sucursalParaOperar'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { responder } from '#features/pos/pruebas'
+import { limpiarYAbrirRuta } from '#nav/routes/navegador'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
+import { receptores } from '../../../app/receptores'
+import { activarSucursal, crearSucursal, eliminarSucursal, fallaNombre, MOTIVOS } from './cambiarSucursales'
+import { vigilarSucursal } from './vigilarSucursal'
+
+let servidor: ServidorNube
+let soltar: (() => void)[] = []
+beforeEach(async () => {
+  servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+})
+afterEach(async () => {
+  for (const uno of soltar) uno()
+  soltar = []
+  vaciarRegistro()
+  await servidor.cerrar()
+})
+
+/** A new till of the business; it knows nothing of the others before it synchronises. */
+async function caja() {
+  await entrarDePrueba(servidor.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ListaArticulos', new ListaArticulos())
+  const lista = registrar('ListaSucursales', new ListaSucursales())
+  const sincronizacion = registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores))
+  await lista.carga
+  return {
+    nombres: () => lista.sucursales.map(({ nombre }) => nombre),
+    de: (nombre: string) => lista.sucursales.find(otra => otra.nombre === nombre)!,
+    sincronizar: () => sincronizacion.sincronizar({ forzar: true }),
+  }
+}
+const operarEn = ({ idUuid }: Sucursal) => buscar('PreferenciasApp').cambiar({ sucursalOperativa: idUuid })
+const recibir = (deltaStock: number) =>
+  new ServicioArticulos().crearArticuloLocal(
+    { nombre: 'TALADRO', sku: nuevoUuid(), precioVenta: 9 },
+    { deltaStock },
+  )
+
+test('only what may go goes, and whoever may not is told why', async () => {
+  const { de, nombres } = await caja()
+  await recibir(3)
+  await expect(eliminarSucursal(de('Matriz'))).rejects.toThrow(MOTIVOS.ultima_sucursal)
+  expect(fallaNombre(' MATRIZ ')).toBe('Ya hay una sucursal con ese nombre')
+  const norte = await crearSucursal(' Norte ')
+  // Whoever opened it stands where he stood.
+  expect(buscar('ListaSucursales').aqui).toMatchObject({ idUuid: MATRIZ })
+  await expect(eliminarSucursal(de('Matriz'))).rejects.toThrow(MOTIVOS.con_existencia)
+  await activarSucursal(norte, false)
+  await expect(activarSucursal(de('Matriz'), false)).rejects.toThrow('Es la única sucursal activa')
+  buscar('RolActual').fijarRol('ENCARGADO')
+  await expect(eliminarSucursal(norte)).rejects.toThrow(MOTIVOS.sin_permiso)
+  buscar('RolActual').fijarRol('ADMINISTRADOR')
+  await eliminarSucursal(norte)
+  expect(nombres()).toEqual(['Matriz'])
+})
+
+test('two tills that each add a branch without network have the first one once', async () => {
+  const una = await caja()
+  await crearSucursal('Norte')
+  await una.sincronizar()
+  const otra = await caja()
+  await crearSucursal('Sur')
+  await otra.sincronizar()
+  await otra.sincronizar()
+  expect(otra.nombres()).toEqual(['Matriz', 'Norte', 'Sur'])
+})
+
+test('a branch in which others have goods comes back, and a till whose branch is gone says where it stands', async () => {
+  const una = await caja()
+  await operarEn(await crearSucursal('Norte'))
+  await una.sincronizar()
+  const otra = await caja()
+  await otra.sincronizar()
+  expect(otra.nombres()).toEqual(['Matriz', 'Norte'])
+  // Somebody receives goods there while this till is offline.
+  const [norte, negocio] = [
+    otra.de('Norte'),
+    servidor.nube.almacen.una<{ id: string }>('SELECT id FROM negocios')!,
+  ]
+  const movimiento = { id_producto: nuevoUuid(), cantidad: 4, id_sucursal: norte.idUuid }
+  const cambio = { tabla: 'movimientos_inventario', id: nuevoUuid(), campos: movimiento }
+  subir(servidor.nube.almacen, negocio.id, 'dueno', [cambio])
+  await operarEn(norte)
+  soltar.push(vigilarSucursal())
+  await eliminarSucursal(norte)
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe('Este equipo opera ahora en «Matriz».'))
+  await otra.sincronizar()
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe(MOTIVOS.con_existencia))
+  await vi.waitFor(() => expect(otra.nombres()).toEqual(['Matriz', 'Norte']))
+})
+
+test('a till that joins a shop with several branches is asked once where it stands', async () => {
+  const una = await caja()
+  await crearSucursal('Norte')
+  await una.sincronizar()
+  const otra = await caja()
+  soltar.push(vigilarSucursal())
+  void limpiarYAbrirRuta('/')
+  await otra.sincronizar()
+  await responder(['dialogo', otra.de('Norte').idUuid])
+  await vi.waitFor(() => expect(buscar('ListaSucursales').aqui.nombre).toBe('Norte'))
+})
