@@ -1,5 +1,12 @@
 import { uuidONulo } from '#data/database/ids'
-import { leerCantidad, leerFechaFlexible, leerIdEntero, leerTexto, textoONulo } from '#data/database/valores'
+import {
+  leerCantidad,
+  leerFechaFlexible,
+  leerIdEntero,
+  leerPositivoDecimal,
+  leerTexto,
+  textoONulo,
+} from '#data/database/valores'
 
 /** A payment or another movement on a sale. */
 export interface AbonoVenta {
@@ -25,6 +32,8 @@ export interface AbonoVenta {
   readonly estadoFacturaPago: string
   readonly folioPagoTerminal?: string
   readonly last4Terminal?: string
+  /** What that charge cost the shop. */
+  readonly comisionTerminal?: number
 }
 
 /** A payment with its sale, for cash and lists. */
@@ -62,6 +71,7 @@ export function leerAbonoVenta(json: Record<string, unknown>): AbonoVenta {
     estadoFacturaPago: leerTexto(json.estadoFacturaPago),
     folioPagoTerminal: textoONulo(json.folioPagoTerminal),
     last4Terminal: textoONulo(json.last4Terminal),
+    comisionTerminal: leerPositivoDecimal(json.comisionTerminal),
   }
 }
 

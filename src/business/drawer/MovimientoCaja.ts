@@ -28,11 +28,17 @@ export interface ImportesCaja {
   readonly credito: number
 }
 
+/** How much of it was charged by terminal or link, and what that costs. */
+export interface CobradoTerminal {
+  readonly totalTerminalMp: number
+  readonly comisionTerminalMp: number
+}
+
 /**
  * One thing that moved money at this till. Each is written together with what moved it and never changed: a sale that is
  * cancelled, or paid in another way, is a movement more.
  */
-export interface MovimientoCaja extends ImportesCaja {
+export interface MovimientoCaja extends ImportesCaja, CobradoTerminal {
   readonly idUuid: string
   /** The sale or payment (UUID) that it belongs to; of what takes an expense or a delivery back, that one. */
   readonly documento: string
@@ -90,6 +96,8 @@ export function movimientoDesdeFila(fila: FilaSql): MovimientoCaja {
     tarjeta: leerCantidad(documento.tarjeta),
     transferencia: leerCantidad(documento.transferencia),
     credito: leerCantidad(documento.credito),
+    totalTerminalMp: leerCantidad(documento.totalTerminalMp),
+    comisionTerminalMp: leerCantidad(documento.comisionTerminalMp),
     documentos: leerCantidad(documento.documentos),
     reserva: 0,
     concepto: textoONulo(documento.concepto) ?? leerTexto(fila.descripcion),
@@ -111,6 +119,8 @@ export function entregaDesdeFila(fila: FilaSql): MovimientoCaja {
     tarjeta: 0,
     transferencia: 0,
     credito: 0,
+    totalTerminalMp: 0,
+    comisionTerminalMp: 0,
     documentos: 0,
     reserva: leerCantidad(cuerpo.montoReserva),
     concepto: [cuerpo.detalleReserva, cuerpo.observaciones].flatMap(t => textoONulo(t) ?? []).join(' · '),

@@ -1,17 +1,17 @@
 /** What sales and payments do to the drawer of this till: written in the transaction that carries them out. */
 import { type AbonoCobrado, type AbonoVenta, dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, fiado, formaDeCobro } from '#business/document/cobros'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import type { DocumentoVenta, ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidDeNombre } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import { documentoLocal } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
-import type { ImportesCaja, MovimientoCaja, TipoMovimiento } from './MovimientoCaja'
+import type { CobradoTerminal, ImportesCaja, MovimientoCaja, TipoMovimiento } from './MovimientoCaja'
 import { type PersonaCaja, personaActual } from './PersonaCaja'
 
-interface Anotacion extends Partial<ImportesCaja> {
+interface Anotacion extends Partial<ImportesCaja & CobradoTerminal> {
   tipo: TipoMovimiento
   concepto: string
   documentos?: number
@@ -67,13 +67,22 @@ const vendedor = (venta: ResumenVenta): PersonaCaja => ({
   nombre: venta.nombreUsuarioCreador,
 })
 
-export const anotarVenta = (tx: Cambios, venta: ResumenVenta): void =>
+const porTerminal = (cobrado: number, comision = 0): CobradoTerminal => ({
+  totalTerminalMp: cobrado,
+  comisionTerminalMp: cobrado && comision,
+})
+
+export const anotarVenta = (
+  tx: Cambios,
+  venta: ResumenVenta & Pick<DocumentoVenta, 'idPagoTerminal' | 'comisionTerminal'>,
+): void =>
   anotar(tx, venta.idUuid, {
     tipo: 'venta',
     concepto: venta.folio,
     documentos: 1,
     fecha: venta.fechaDocumento,
     ...importesDe(venta),
+    ...porTerminal(venta.idPagoTerminal ? cobradoEn(venta, 'TARJETA') : 0, venta.comisionTerminal),
   })
 
 /**
@@ -98,7 +107,12 @@ function devolver(tx: Cambios, uuid: string, importes: ImportesCaja, concepto: s
   anotar(tx, uuidDeNombre(`caja:devuelto:${uuid}`), {
     ...menos(NADA, importes),
     ...(original
-      ? { tipo: original.tipo, quien: original.quien, documentos: -original.documentos }
+      ? {
+          ...porTerminal(-original.totalTerminalMp, -original.comisionTerminalMp),
+          tipo: original.tipo,
+          quien: original.quien,
+          documentos: -original.documentos,
+        }
       : { tipo: 'devolucion' }),
     concepto,
     documento: uuid,
@@ -109,7 +123,12 @@ export const anotarCancelacion = (tx: Cambios, venta: ResumenVenta): void =>
   devolver(tx, venta.idUuid, importesDe(venta), `Devolución de ${venta.folio}`)
 
 export const anotarAbono = (tx: Cambios, { idUuid, abono, folioVenta }: AbonoCobrado): void =>
-  anotar(tx, idUuid, { tipo: 'abono', concepto: folioVenta, ...importesDeAbono(abono) })
+  anotar(tx, idUuid, {
+    tipo: 'abono',
+    concepto: folioVenta,
+    ...importesDeAbono(abono),
+    ...porTerminal(abono.folioPagoTerminal ? dineroDe(abono) : 0, abono.comisionTerminal),
+  })
 
 export const anotarAbonoEliminado = (tx: Cambios, abono: AbonoVenta, folio: string): void =>
   devolver(tx, abono.idUuid, importesDeAbono(abono), `Abono devuelto de ${folio}`)

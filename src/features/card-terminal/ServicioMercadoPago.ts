@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import {
@@ -161,7 +162,13 @@ export class ServicioMercadoPago {
     return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/cancelar`))
   }
 
-  async reembolsarCobro(id: number, monto: number, clave: string): Promise<CobroTerminal> {
+  /** Gives money back to a card. */
+  async reembolsarCobro(
+    { idPagoTerminal: id }: Pick<CobroTerminal, 'idPagoTerminal'>,
+    monto: number,
+    clave: string,
+    _permiso: Permiso,
+  ): Promise<CobroTerminal> {
     const cuerpo = { monto: redondear2(monto) }
     return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/reembolsar`, cuerpo, { idempotencia: clave }))
   }

@@ -1,4 +1,4 @@
-import { createElement } from 'react'
+import { type ComponentProps, createElement } from 'react'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -7,6 +7,9 @@ import type { CobroPedido } from './charge/CobroEnCurso'
 import type { OpcionesEleccion } from './EleccionPago'
 
 const DialogoFormaPago = vistaPerezosa(async () => (await import('./DialogoFormaPago')).DialogoFormaPago)
+const DialogoReembolso = vistaPerezosa(
+  async () => (await import('./refund/DialogoReembolso')).DialogoReembolso,
+)
 const DialogoCobro = vistaPerezosa(async () => (await import('./charge/DialogoCobro')).DialogoCobro)
 
 /** Asks how a customer paid; nothing when the cashier went back. With a total cash is counted and change given. */
@@ -21,3 +24,9 @@ export const elegirFormaPago = (
 /** Charges by terminal or link, and answers the charge once it is paid. Nothing where it wasn't. */
 export const abrirCobro = (pedido: CobroPedido): Promise<CobroTerminal | undefined> =>
   abrirDialogo<CobroTerminal>(cerrar => createElement(DialogoCobro, { pedido, cerrar }), 'cobro-terminal')
+
+/** Gives back all or part of a charge, and answers the charge after it. */
+export const abrirReembolso = (
+  opciones: Omit<ComponentProps<typeof DialogoReembolso>, 'cerrar'>,
+): Promise<CobroTerminal | undefined> =>
+  abrirDialogo<CobroTerminal>(cerrar => createElement(DialogoReembolso, { ...opciones, cerrar }), 'reembolso')

@@ -28,6 +28,8 @@ interface PagoVenta {
   readonly uuid?: string
   readonly folioPagoTerminal?: string
   readonly last4Terminal?: string
+  /** What the terminal's charge cost the shop. */
+  readonly comisionTerminal?: number
 }
 
 type Movimientos = readonly [AbonoCobrado, ...AbonoCobrado[]]

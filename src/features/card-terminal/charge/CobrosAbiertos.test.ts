@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { ServidorNube } from '#cloud/ServidorNube'
 import { buscar } from '#registry'
-import { abiertos, reiniciarCobros, TERMINAL, tiendaConTerminal } from '../pruebas'
+import { abiertos, abrirMostrador, reiniciarCobros, TERMINAL, tiendaConTerminal } from '../pruebas'
 
 let nube: ServidorNube
 beforeEach(async () => {
@@ -41,6 +41,7 @@ it.each<[string, Parameters<ServidorNube['fallar']>[0]]>([
 })
 
 it('leaves another ticket of the same amount alone', async () => {
+  await abrirMostrador()
   await abiertos().cobrar(venta('t1'))
   nube.terminarCobro()
   expect(await abiertos().anterioresDe('t2')).toEqual([])

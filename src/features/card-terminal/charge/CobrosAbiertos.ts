@@ -104,7 +104,8 @@ export class CobrosAbiertos {
     return this.lista.todos.filter(abierto => abierto.ticket === ticket)
   }
 
-  private deCobro({ idPagoTerminal }: Pick<CobroTerminal, 'idPagoTerminal'>): CobroAbierto | undefined {
+  /** What this till keeps of a charge. */
+  deCobro({ idPagoTerminal }: Pick<CobroTerminal, 'idPagoTerminal'>): CobroAbierto | undefined {
     return this.lista.todos.find(({ cobro }) => cobro?.idPagoTerminal === idPagoTerminal)
   }
 
@@ -152,6 +153,15 @@ export class CobrosAbiertos {
     return cobro
   }
 
+  /** A charge that was made elsewhere, and has become a payment on this credit sale here. */
+  async adoptar(cobro: CobroTerminal, ticket: string): Promise<void> {
+    await this.lista.carga
+    const { monto, terminalId } = cobro
+    const nuevo = { ...this.lista.nuevo(), ticket, origen: 'ABONO' as const, monto, terminalId, cobro }
+    if (!this.deCobro(cobro)) await this.lista.guardar(nuevo)
+    await this.revisar()
+  }
+
   /** How a charge stands. */
   private async consultar(abierto: CobroAbierto): Promise<CobroTerminal> {
     const { cobro } = abierto
@@ -177,7 +187,8 @@ export class CobrosAbiertos {
     const vivos: CobroTerminal[] = []
     for (const abierto of await this.deTicket(ticket)) {
       const cobro = await this.consultar(abierto)
-      if (!estaTerminado(cobro)) vivos.push(cobro)
+      // One that has paid already only waits to be tied.
+      if (!estaTerminado(cobro) && !(await loPagado(abierto, cobro))?.conEste) vivos.push(cobro)
     }
     return vivos
   }

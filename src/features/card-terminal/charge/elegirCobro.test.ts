@@ -1,40 +1,19 @@
-import type { ReactElement } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { ServidorNube } from '#cloud/ServidorNube'
-import { PreferenciasApp } from '#data/settings/PreferenciasApp'
-import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
-import { ListaArticulos } from '#features/catalogue/ListaArticulos'
-import { ListaClientes } from '#features/customers/ListaClientes'
 import { ControladorVenta } from '#features/pos/ControladorVenta'
 import { responder } from '#features/pos/pruebas'
-import { ListaVentas } from '#features/sales/ListaVentas'
-import { ServicioVentas } from '#features/sales/ServicioVentas'
-import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
-import { abiertos, reiniciarCobros, tiendaConTerminal } from '../pruebas'
-import { CobroEnCurso } from './CobroEnCurso'
+import { abiertos, abrirMostrador, enVentana, reiniciarCobros, subir, tiendaConTerminal } from '../pruebas'
 
 let nube: ServidorNube
-let ventana: CobroEnCurso | undefined
-
 beforeEach(async () => {
-  navegador.retirar([...navegador.pila])
   nube = await tiendaConTerminal()
-  registrar('PreferenciasApp', new PreferenciasApp())
-  registrar('ServicioModulos', new ServicioModulos())
-  registrar('ServicioVentas', new ServicioVentas())
-  registrar('ListaArticulos', new ListaArticulos())
-  registrar('ListaClientes', new ListaClientes())
-  await registrar('ListaVentas', new ListaVentas()).carga
-  registrar('ServicioSincronizacion', new ServicioSincronizacion({}))
+  await abrirMostrador()
   await abrirCaja()
   caja().agregarLineaLibre('Clavo', 1, 100)
 })
-afterEach(async () => {
-  ventana?.alCerrar()
-  await nube.cerrar()
-})
+afterEach(() => nube.cerrar())
 
 const caja = () => buscar('ControladorVenta')
 const abrirCaja = () => registrar('ControladorVenta', new ControladorVenta()).abierta
@@ -43,22 +22,9 @@ const abrirCaja = () => registrar('ControladorVenta', new ControladorVenta()).ab
 async function reiniciar() {
   await caja().guardado()
   caja().alCerrar()
-  ventana?.alCerrar()
   navegador.retirar([...navegador.pila])
   reiniciarCobros()
   await abrirCaja()
-}
-
-/** The window that came up to charge, without its view. */
-async function enVentana(): Promise<CobroEnCurso> {
-  const entrada = await vi.waitUntil(() => navegador.tope?.nombre === 'cobro-terminal' && navegador.tope, {
-    interval: 1,
-  })
-  const marco = entrada.dibujar!(() => {}) as ReactElement<{ dibujar: () => ReactElement<{ pedido: never }> }>
-  const { pedido } = marco.props.dibujar().props
-  ventana = new CobroEnCurso(pedido, cobro => navegador.cerrarEntrada(entrada, cobro))
-  await ventana.iniciar()
-  return ventana
 }
 
 const CON_TERMINAL = { formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO', cobrarConTerminal: true }
@@ -197,7 +163,7 @@ it.each(ROTURAS)('one charge, one sale, and one belongs to the other, where %s',
   ])
   // The cloud doesn't know the sale yet; then the first try to tie it gets lost.
   await abiertos().revisar()
-  await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
+  await subir()
   nube.fallar({
     ruta: `POST ${UNO}/aplicar`,
     veces: 1,

@@ -23,9 +23,6 @@ const DE_CORTE = [
   'reinversion',
   'gananciaCasa',
   'personal',
-  'totalTerminalMp',
-  'comisionTerminalMp',
-  'netoTerminalMp',
 ] as const
 
 type Cifras<C extends string> = { readonly [clave in C]: number }

@@ -93,6 +93,7 @@ export default observer(function PantallaHistorialCortes() {
             etiquetaUsuarioCorte(corte),
             contar(corte.documentos, ['documento', 'documentos']),
             hayDinero(corte.entregado) && `Entregado ${formatearDinero(corte.entregado)}`,
+            hayDinero(corte.totalTerminalMp) && `Terminal MP ${formatearDinero(corte.totalTerminalMp)}`,
             corte.observaciones,
           ]}
           cifra={formatearDinero(corte.cobrado)}

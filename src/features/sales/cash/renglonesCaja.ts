@@ -1,3 +1,4 @@
+import { redondear2 } from '#data/database/valores'
 import type { ResumenCaja } from './resumirCaja'
 
 export interface RenglonCaja {
@@ -23,6 +24,13 @@ export const renglonesCajon = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'Reserva', monto: caja.reserva },
 ]
 
+/** What will be in the bank is less than what was charged. */
+const renglonesTerminal = ({ totalTerminalMp, comisionTerminalMp }: ResumenCaja): RenglonCaja[] => [
+  { etiqueta: 'Terminal Mercado Pago (cobrado)', monto: totalTerminalMp },
+  { etiqueta: 'Comisión Mercado Pago', monto: comisionTerminalMp },
+  { etiqueta: 'Neto Mercado Pago', monto: redondear2(totalTerminalMp - comisionTerminalMp) },
+]
+
 /** The cash of a period from what was sold to what is left to hand over, in the words of every screen and paper. */
 export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'Contado', monto: caja.contado },
@@ -30,6 +38,7 @@ export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'Abonos', monto: caja.abonos },
   { etiqueta: 'Real (cobrado)', monto: caja.cobrado, fuerte: true },
   ...siHay('Con tarjeta', caja.tarjeta),
+  ...(hayDinero(caja.totalTerminalMp) ? renglonesTerminal(caja) : []),
   ...siHay('Por transferencia', caja.transferencia),
   ...siHay('Devuelto por el banco', caja.devueltoBanco),
   ...renglonesCajon(caja),

@@ -21,6 +21,8 @@ const mov = (
   tarjeta: 0,
   transferencia: 0,
   credito: 0,
+  totalTerminalMp: 0,
+  comisionTerminalMp: 0,
   documentos: tipo === 'venta' ? 1 : 0,
   reserva: 0,
   quien,

@@ -16,6 +16,9 @@ export const CIFRAS_CAJA = [
   'efectivo',
   'tarjeta',
   'transferencia',
+  // Of the cards: what terminals and links charged, and what they keep of it.
+  'totalTerminalMp',
+  'comisionTerminalMp',
   // Cash that came in or was spent without a sale.
   'entradas',
   'gastos',
@@ -123,6 +126,8 @@ export function resumirCaja(
       sumar(cuenta, 'efectivo', efectivo)
       sumar(cuenta, 'tarjeta', tarjeta)
       sumar(cuenta, 'transferencia', transferencia)
+      sumar(cuenta, 'totalTerminalMp', movimiento.totalTerminalMp)
+      sumar(cuenta, 'comisionTerminalMp', movimiento.comisionTerminalMp)
       sumar(cuenta, 'pendiente', efectivo)
     } else if (tipo === 'entrada') {
       sumar(cuenta, 'entradas', efectivo)

@@ -1,5 +1,6 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { cancelarVenta, consecuencias, fallaAlCancelar } from './cancelarVenta'
@@ -22,5 +23,6 @@ export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Prom
   if (!permiso) return false
   await cancelarVenta(venta, permiso)
   mostrarAviso('Ventas', 'Venta cancelada; stock y deuda actualizados')
+  void ofrecerReembolsos(venta, permiso)
   return true
 }

@@ -1,17 +1,18 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
+import { Par } from '#ui/fields/Par'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { useFormulario } from '#ui/forms/useFormulario'
@@ -72,6 +73,21 @@ export const accionesPago = (venta: ResumenVenta): AccionEncabezado[] => [
   { icono: 'tune', etiqueta: 'Ajustar saldo', alPresionar: () => ajustar(venta) },
 ]
 
+/** By card or from afar: it is a payment once the customer has paid. */
+const CobrarAhora = observer(({ alCobrar }: { alCobrar: (como: 'terminal' | 'link') => unknown }) => {
+  const cobrador = buscarOpcional('ServicioMercadoPago')
+  useEffect(() => void cobrador?.refrescarConfig(), [cobrador])
+  if (!cobrador?.ofreceLink) return null
+  return (
+    <Par>
+      {cobrador.ofreceTerminal && (
+        <Boton ancho icono="point_of_sale" etiqueta="Con terminal" alPresionar={() => alCobrar('terminal')} />
+      )}
+      <Boton ancho icono="link" etiqueta="Con link de pago" alPresionar={() => alCobrar('link')} />
+    </Par>
+  )
+})
+
 /** What is owed on one sale, and what comes in now. */
 export const RegistrarPago = observer(
   ({ venta, enfocar = true }: { venta: ResumenVenta; enfocar?: boolean }) => {
@@ -115,6 +131,13 @@ export const RegistrarPago = observer(
       formulario.cambiar('metodoPago', metodo)
       if (metodo === METODO_SALDO_FAVOR && !formulario.datos.monto)
         formulario.cambiar('monto', Math.min(aFavor, venta.saldoPendiente).toFixed(2))
+    }
+    const cobrarCon = async (como: 'terminal' | 'link') => {
+      if (!leerDinero(formulario.datos.monto)) return pedirMonto()
+      formulario.cambiar('metodoPago', 'TARJETA')
+      formulario.cambiar('cobrarCon', como)
+      await guardar()
+      formulario.cambiar('cobrarCon', '')
     }
     return (
       <div ref={marco} style={{ display: 'contents' }}>
@@ -172,6 +195,7 @@ export const RegistrarPago = observer(
               ocupado={formulario.guardando}
               alPresionar={guardar}
             />
+            <CobrarAhora alCobrar={cobrarCon} />
           </Seccion>
         )}
       </div>

@@ -1,6 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { abonarConCobro } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
@@ -15,9 +16,17 @@ interface DatosAbono {
   descuento: string
   metodoPago: string
   nota: string
+  /** Charged now, instead of paid already. */
+  cobrarCon: '' | 'terminal' | 'link'
 }
 
-export const SIN_DATOS: DatosAbono = { monto: '', descuento: '', metodoPago: 'EFECTIVO', nota: '' }
+export const SIN_DATOS: DatosAbono = {
+  monto: '',
+  descuento: '',
+  metodoPago: 'EFECTIVO',
+  nota: '',
+  cobrarCon: '',
+}
 
 const debeDe = (uuid: string) => buscar('ListaVentas').porUuid(uuid)?.saldoPendiente ?? 0
 
@@ -45,7 +54,7 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
         return { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
       return undefined
     },
-    async guardar({ monto, descuento, metodoPago, nota }, identidad) {
+    async guardar({ monto, descuento, metodoPago, nota, cobrarCon }, identidad) {
       const venta = buscar('ListaVentas').porUuid(uuid)!
       const pago = { monto: leerDinero(monto || '0')!, descuento: leerDinero(descuento || '0')! }
       const permiso = pago.descuento ? await permisoDescuento(venta, pago.descuento) : undefined
@@ -53,6 +62,10 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
         formulario.marcar({ campo: 'descuento', mensaje: 'El descuento no se autorizó' })
         return undefined
       }
+      if (cobrarCon && pago.monto)
+        return (
+          await abonarConCobro(venta, { ...pago, permiso, nota: nota.trim(), conLink: cobrarCon === 'link' })
+        )?.abono
       const abono = { ...pago, permiso, metodoPago, nota: nota.trim(), uuid: identidad }
       return (await registrarAbono(venta, abono)).abono
     },

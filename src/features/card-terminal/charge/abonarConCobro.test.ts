@@ -1,0 +1,127 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import type { ServidorNube } from '#cloud/ServidorNube'
+import { nuevoUuid } from '#data/database/ids'
+import { responder } from '#features/pos/pruebas'
+import { navegador } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { abiertos, abrirMostrador, enVentana, reiniciarCobros, subir, tiendaConTerminal } from '../pruebas'
+import { formularioReembolso } from '../refund/formularioReembolso'
+import { ofrecerReembolsos } from '../refund/ofrecerReembolsos'
+import { abonarConCobro } from './abonarConCobro'
+import { registrarAbonoDesdeCobro } from './registrarAbonoDesdeCobro'
+
+let nube: ServidorNube
+let nota: DetalleVenta
+
+beforeEach(async () => {
+  nube = await tiendaConTerminal()
+  await abrirMostrador()
+  const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario: 100, cantidad: 2 })]
+  nota = await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas,
+    totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 0 }),
+    nombreCliente: 'Beto',
+    descripcion: '',
+    notas: '',
+    aCredito: true,
+  })
+})
+afterEach(() => nube.cerrar())
+
+const debe = () => buscar('ListaVentas').porUuid(nota.idUuid)!.saldoPendiente
+const cobros = async () => (await buscar('ServicioMercadoPago').listarCobros(new Date(), new Date())).cobros
+
+it('books what was charged once, also where the power went between the two, and each payment anew', async () => {
+  void abonarConCobro(nota, { monto: 50, conLink: false })
+  const ventana = await enVentana()
+  nube.terminarCobro()
+  await abiertos().seguir(ventana.cobro!)
+  ventana.alCerrar()
+  navegador.retirar([...navegador.pila])
+  reiniciarCobros()
+  const abono = abonarConCobro(nota, { monto: 50, conLink: false })
+  await responder(['dialogo', true])
+  expect((await abono)?.abono).toMatchObject({
+    montoAbono: 50,
+    metodoPago: 'TARJETA',
+    nota: 'MP 9000001 ****1234',
+    last4Terminal: '1234',
+  })
+  expect(debe()).toBe(150)
+
+  // The same amount again, before the first one is tied, is another charge.
+  const otro = abonarConCobro(nota, { monto: 50, conLink: true })
+  const segunda = await enVentana()
+  nube.terminarCobro()
+  await segunda.consultar()
+  await otro
+  expect(debe()).toBe(100)
+  // Somebody books it by hand in the reconciliation, too.
+  for (const cobro of await cobros()) await registrarAbonoDesdeCobro(cobro, nota)
+  expect(debe()).toBe(100)
+
+  await subir()
+  await abiertos().revisar()
+  expect(abiertos().todos).toHaveLength(0)
+  expect(await cobros()).toMatchObject([
+    { aplicado: true, folioVenta: nota.folio },
+    { aplicado: true, folioVenta: nota.folio },
+  ])
+  // 3.5 % of each.
+  expect(buscar('ServicioCaja').resumen(new Date())).toMatchObject({
+    tarjeta: 100,
+    totalTerminalMp: 100,
+    comisionTerminalMp: 3.5,
+    pendiente: 0,
+  })
+})
+
+it('a payment in whose note another charge is named isn’t that of this one', async () => {
+  void abonarConCobro(nota, { monto: 50, conLink: true })
+  await enVentana()
+  nube.terminarCobro({ mpPaymentId: '123' })
+  const [cobro] = await cobros()
+  await registrarAbonoDesdeCobro({ ...cobro!, idPagoTerminal: 99, mpPaymentId: '1234' }, nota)
+  await registrarAbonoDesdeCobro(cobro!, nota)
+  expect(debe()).toBe(100)
+})
+
+it('gives back what is left of a charge, once where the answer was lost', async () => {
+  void abonarConCobro(nota, { monto: 50, conLink: true })
+  await enVentana()
+  nube.terminarCobro()
+  const [cobro] = await cobros()
+  const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  const formulario = formularioReembolso(cobro!, permiso)
+  for (const [texto, falla] of [
+    ['50.01', 'Máximo reembolsable: $50.00'],
+    ['', 'Monto inválido'],
+  ] as const) {
+    formulario.cambiar('monto', texto)
+    expect(await formulario.guardar()).toBeUndefined()
+    expect(formulario.falla?.mensaje).toBe(falla)
+  }
+  formulario.cambiar('monto', '12,5')
+  nube.fallar({ ruta: 'POST /v1/mercadopago/cobros/1/reembolsar', veces: 1, trasHacer: true, estado: 504 })
+  expect(await formulario.guardar()).toBeUndefined()
+  expect(await formulario.guardar()).toMatchObject({ montoReembolsado: 12.5, estado: 'REEMBOLSO_PARCIAL' })
+  expect(await cobros()).toMatchObject([{ montoReembolsado: 12.5 }])
+})
+
+it('offers back what payments took from cards, once their sale is cancelled', async () => {
+  const abono = abonarConCobro(nota, { monto: 50, conLink: true })
+  const ventana = await enVentana()
+  nube.terminarCobro()
+  await ventana.consultar()
+  await abono
+  await subir()
+  await abiertos().revisar()
+  const venta = (await buscar('ServicioVentas').cargarVentaLocal(nota.idUuid))!
+  const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  await Promise.all([ofrecerReembolsos(venta, permiso), responder(['reembolso'])])
+})

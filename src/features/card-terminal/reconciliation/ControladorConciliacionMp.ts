@@ -1,0 +1,195 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { mensajeDeError } from '#data/cloud/errores'
+import { buscar } from '#registry'
+import { hoy } from '#ui/hoy'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
+import {
+  type CobroTerminal,
+  esCobroEfectivo,
+  etiquetaEstadoCobro,
+  formaPagoSatDeTarjeta,
+  referenciaCobro,
+  tieneTerminacionValida,
+} from '../CobroTerminal'
+import type { TotalesCobros } from '../ServicioMercadoPago'
+
+/** Money that came in, and nobody knows for what. */
+export const sinAplicar = ({ estado, aplicado }: CobroTerminal): boolean => estado === 'APROBADO' && !aplicado
+
+export const estadoConciliacion = (cobro: CobroTerminal): string =>
+  sinAplicar(cobro) ? 'Aprobado sin aplicar' : etiquetaEstadoCobro(cobro.estado)
+
+export const fechaDeCobro = ({ fechaAprobacion, fechaCreacion }: CobroTerminal): Date | undefined =>
+  fechaAprobacion ?? fechaCreacion
+
+export const terminalDeCobro = ({ aliasTerminal, terminalId }: CobroTerminal): string =>
+  aliasTerminal ?? terminalId
+
+export const tarjetaDeCobro = (cobro: CobroTerminal): string =>
+  tieneTerminacionValida(cobro) ? `${cobro.marcaTarjeta ?? 'Tarjeta'} ****${cobro.last4}` : ''
+
+const comisionDe = (cobro: CobroTerminal) => (esCobroEfectivo(cobro) ? (cobro.comision ?? 0) : 0)
+const brutoDe = (cobro: CobroTerminal) => (esCobroEfectivo(cobro) ? cobro.monto : 0)
+const netoDe = (cobro: CobroTerminal) =>
+  esCobroEfectivo(cobro) ? cobro.monto - cobro.montoReembolsado - comisionDe(cobro) : 0
+
+const FILTROS: readonly [clave: string, etiqueta: string, pasa?: (cobro: CobroTerminal) => boolean][] = [
+  ['todos', 'Todos'],
+  ['sinAplicar', 'Aprobado sin aplicar', sinAplicar],
+  ['aprobado', 'Aprobados', ({ estado }) => estado === 'APROBADO'],
+  ['pendiente', 'Esperando pago', ({ estado }) => estado === 'PENDIENTE'],
+  ['reembolsado', 'Reembolsados', ({ estado }) => ['REEMBOLSADO', 'REEMBOLSO_PARCIAL'].includes(estado)],
+  ['fallidos', 'Cancelados / rechazados', cobro => !esCobroEfectivo(cobro) && cobro.estado !== 'PENDIENTE'],
+]
+
+const UNA_SEMANA = 7
+
+/** The charges of some days, as the cloud tells them. */
+export class ControladorConciliacionMp {
+  cobros: readonly CobroTerminal[] = []
+  totales: TotalesCobros | undefined
+  desde: Date
+  hasta: Date
+  cargando = true
+  falla: string | undefined
+  readonly lista: ListaFiltrada<CobroTerminal>
+  private vuelta = 0
+
+  constructor() {
+    this.hasta = hoy()
+    const { hasta } = this
+    this.desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - UNA_SEMANA)
+    this.lista = new ListaFiltrada<CobroTerminal>({
+      clave: cobro => cobro.idPagoTerminal,
+      fuente: () => ({ todos: this.cobros, cargada: !this.cargando, falla: this.falla }),
+      texto: cobro => [
+        cobro.monto,
+        cobro.folioVenta,
+        referenciaCobro(cobro),
+        cobro.last4,
+        terminalDeCobro(cobro),
+        cobro.nombreUsuario,
+      ],
+      filtros: FILTROS.map(([clave, etiqueta, pasa]) => ({ clave, grupo: 'estado', etiqueta, pasa })),
+    })
+    makeAutoObservable<this, 'vuelta'>(
+      this,
+      { cobros: observableRef, totales: observableRef, lista: false, vuelta: false },
+      { autoBind: true },
+    )
+    void this.recargar()
+  }
+
+  /** What was there stays in sight until the answer comes, and after a failure. */
+  async recargar(): Promise<void> {
+    this.vuelta += 1
+    const { vuelta, desde, hasta } = this
+    this.cargando = true
+    this.falla = undefined
+    let falla: string | undefined
+    const leido = await buscar('ServicioMercadoPago')
+      .listarCobros(desde, hasta)
+      .catch(error => {
+        falla = mensajeDeError(error)
+        return undefined
+      })
+    // Another period was asked for meanwhile.
+    if (vuelta !== this.vuelta) return
+    runInAction(() => {
+      if (leido) Object.assign(this, leido)
+      this.falla = falla
+      this.cargando = false
+    })
+  }
+
+  fijarPeriodo({ desde, hasta }: { desde: Date; hasta: Date }): Promise<void> {
+    Object.assign(this, { desde, hasta, cobros: [], totales: undefined })
+    return this.recargar()
+  }
+
+  /** As it stands after something was done with it. */
+  reemplazar(cobro: CobroTerminal) {
+    this.cobros = this.cobros.map(otro => (otro.idPagoTerminal === cobro.idPagoTerminal ? cobro : otro))
+  }
+
+  /** For the accountant: what the list shows. */
+  get documento(): DocumentoReporte {
+    const cobros = this.lista.visibles
+    const pagados = cobros.filter(esCobroEfectivo)
+    const sumar = (de: (cobro: CobroTerminal) => number) =>
+      pagados.reduce((suma, cobro) => suma + de(cobro), 0)
+    const [bruto, reembolsado, comision] = [
+      sumar(brutoDe),
+      sumar(cobro => cobro.montoReembolsado),
+      sumar(comisionDe),
+    ]
+    const neto = bruto - reembolsado - comision
+    const filtro = FILTROS.find(([clave]) => this.lista.tieneFiltro(clave))?.[1] ?? 'Todos'
+    const dinero = { formato: 'moneda', ancho: 0.8 } as const
+    const texto = (ancho: number) => ({ formato: 'texto', ancho }) as const
+    return {
+      titulo: 'CONCILIACIÓN MERCADO PAGO',
+      subtitulo: 'Cobros con terminal Point',
+      nombreArchivo: `conciliacion_mercadopago_${fechaIso(this.desde)}_${fechaIso(this.hasta)}`,
+      compacto: true,
+      encabezados: [
+        `Del ${fechaCorta(this.desde)} al ${fechaCorta(this.hasta)}`,
+        `Filtro: ${filtro}`,
+        'Bruto = importe facturado al cliente (CFDI 04/28). Neto = bruto - reembolsos - comisión MP.',
+      ],
+      secciones: [
+        {
+          titulo: '',
+          columnas: [
+            { etiqueta: 'Fecha', clave: 'fecha', formato: 'fechaHora', ancho: 1.2 },
+            { etiqueta: 'Origen', clave: 'origen', ...texto(0.7) },
+            { etiqueta: 'Venta', clave: 'folioVenta', ...texto(0.8) },
+            { etiqueta: 'Folio MP', clave: 'folioMp', ...texto(1.1) },
+            { etiqueta: 'Orden MP', clave: 'ordenMp', ...texto(1.3) },
+            { etiqueta: 'Terminal', clave: 'terminal', ...texto(0.9) },
+            { etiqueta: 'Tarjeta', clave: 'tarjeta', ...texto(1) },
+            { etiqueta: 'Tarj.', clave: 'last4', ...texto(0.6) },
+            { etiqueta: 'Estado', clave: 'estado', ...texto(1) },
+            { etiqueta: 'Bruto', clave: 'bruto', ...dinero },
+            { etiqueta: 'Reemb.', clave: 'reembolsado', ...dinero },
+            { etiqueta: 'Comisión', clave: 'comision', ...dinero },
+            { etiqueta: 'Neto', clave: 'neto', ...dinero },
+            { etiqueta: 'Usuario', clave: 'usuario', ...texto(0.9) },
+          ],
+          filas: cobros.map(cobro => ({
+            fecha: fechaDeCobro(cobro),
+            origen: cobro.origen === 'ABONO' ? 'Abono' : 'Venta',
+            folioVenta: cobro.folioVenta ?? '',
+            folioMp: cobro.mpPaymentId ?? '',
+            ordenMp: cobro.mpOrderId ?? '',
+            terminal: terminalDeCobro(cobro),
+            tarjeta: [cobro.marcaTarjeta, formaTarjeta(cobro)].filter(Boolean).join(' '),
+            last4: tieneTerminacionValida(cobro) ? `****${cobro.last4}` : '',
+            estado: estadoConciliacion(cobro),
+            bruto: brutoDe(cobro),
+            reembolsado: cobro.montoReembolsado,
+            comision: comisionDe(cobro),
+            neto: netoDe(cobro),
+            usuario: cobro.nombreUsuario ?? '',
+          })),
+          totales: { fecha: '', origen: 'TOTAL', bruto, reembolsado, comision, neto },
+        },
+      ],
+      resumen: [
+        ['Cobros aprobados', String(pagados.length)],
+        ['Cobrado bruto (facturado)', formatearDinero(bruto)],
+        ['Reembolsado', formatearDinero(reembolsado)],
+        ['Comisión Mercado Pago (gasto)', formatearDinero(comision)],
+        ['Neto a recibir / retirar a banco', formatearDinero(neto)],
+        ['Aprobados sin aplicar a venta/abono', String(cobros.filter(sinAplicar).length)],
+      ],
+    }
+  }
+}
+
+function formaTarjeta(cobro: CobroTerminal): string {
+  if (formaPagoSatDeTarjeta(cobro) === '28') return 'Débito (28)'
+  return esCobroEfectivo(cobro) ? 'Crédito (04)' : ''
+}

@@ -1,0 +1,178 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { accionesReporte } from '#features/documents/puertas'
+import { useControlador } from '#nav/routes/pagina'
+import { abrirDialogo, elegirPeriodo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { hoy } from '#ui/hoy'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { FilaCopiable } from '#ui/text/FilaCopiable'
+import { fechaDiaMes, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { type CobroTerminal, esCobroEfectivo, referenciaCobro } from '../CobroTerminal'
+import {
+  ControladorConciliacionMp,
+  estadoConciliacion,
+  fechaDeCobro,
+  tarjetaDeCobro,
+  terminalDeCobro,
+} from './ControladorConciliacionMp'
+import { estadosCobro } from './estadosCobro'
+
+const Totales = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  gap: '4px 22px',
+  padding: '2px 4px',
+  fontSize: 13.5,
+  color: palette.text.secondary,
+  '& strong': { fontSize: 16, color: palette.text.primary, fontVariantNumeric: 'tabular-nums' },
+  '& .sin-aplicar, & .sin-aplicar strong': { color: palette.warning.main },
+}))
+
+/** All of the period, whatever is searched. */
+const Resumen = observer(({ de: { totales } }: { de: ControladorConciliacionMp }) => {
+  if (!totales) return null
+  const { cobros, totalTerminalMp, comisionTerminalMp, netoTerminalMp, sinAplicar } = totales
+  return (
+    <Totales>
+      <span>
+        Cobrado ({cobros}) <strong>{formatearDinero(totalTerminalMp)}</strong>
+      </span>
+      <span>
+        Comisión <strong>{formatearDinero(comisionTerminalMp)}</strong>
+      </span>
+      <span>
+        Neto <strong>{formatearDinero(netoTerminalMp)}</strong>
+      </span>
+      {sinAplicar > 0 && (
+        <span className="sin-aplicar">
+          Sin aplicar <strong>{sinAplicar}</strong>
+        </span>
+      )}
+    </Totales>
+  )
+})
+
+const origenDe = ({ origen, folioVenta }: CobroTerminal) => {
+  const que = origen === 'ABONO' ? 'Abono' : 'Venta'
+  if (!folioVenta) return `${que} (sin ligar)`
+  return origen === 'ABONO' ? `Abono a ${folioVenta}` : `Venta ${folioVenta}`
+}
+
+/** Which days are listed. */
+const Periodo = observer(({ de }: { de: ControladorConciliacionMp }) => {
+  const { desde, hasta } = de
+  const elegir = async () => {
+    const limites = { desde: new Date(hoy().getFullYear() - 2, 0, 1), hasta: hoy() }
+    const periodo = await elegirPeriodo('Cobros de qué días', {
+      inicial: { desde, hasta },
+      aceptar: 'Ver cobros',
+      limites,
+    })
+    if (periodo) await de.fijarPeriodo(periodo)
+  }
+  return (
+    <Boton
+      icono="date_range"
+      etiqueta={`${fechaDiaMes(desde)} → ${fechaDiaMes(hasta)}`}
+      alPresionar={elegir}
+    />
+  )
+})
+
+interface PropsDetalle {
+  cobro: CobroTerminal
+  estados: ReturnType<typeof estadosCobro>
+  cerrar: () => void
+}
+
+/** All that is known of one charge; a click copies it. */
+function Detalle({ cobro, estados, cerrar }: PropsDetalle) {
+  const dinero = (monto?: number) => (monto === undefined ? '' : formatearDinero(monto))
+  const renglones: [string, string | undefined][] = [
+    ['Estado', estadoConciliacion(cobro)],
+    ['Motivo', esCobroEfectivo(cobro) ? '' : cobro.detalleEstadoMp],
+    ['Folio MP', referenciaCobro(cobro)],
+    ['Orden MP', cobro.mpOrderId],
+    ['Tarjeta', tarjetaDeCobro(cobro)],
+    ['Comisión', dinero(cobro.comision)],
+    ['Neto', dinero(cobro.neto)],
+    ['Reembolsado', cobro.montoReembolsado > 0 ? dinero(cobro.montoReembolsado) : ''],
+    ['Fecha', formatearFechaHora(fechaDeCobro(cobro))],
+    ['Terminal', terminalDeCobro(cobro)],
+    ['Usuario', cobro.nombreUsuario],
+  ]
+  const [primera, ...otras] = estados.acciones(cobro)
+  const hacer = () => {
+    cerrar()
+    return primera?.alPresionar?.()
+  }
+  return (
+    <MarcoDialogo
+      titulo={formatearDinero(cobro.monto)}
+      subtitulo={origenDe(cobro)}
+      icono="point_of_sale"
+      hoja
+      cerrar={cerrar}
+      cancelar="Cerrar"
+      menu={otras}
+      principal={primera && { ...primera, alPresionar: hacer }}
+    >
+      {renglones.map(
+        ([etiqueta, valor]) => valor && <FilaCopiable key={etiqueta} etiqueta={etiqueta} valor={valor} />,
+      )}
+    </MarcoDialogo>
+  )
+}
+
+/** What cards have paid, what that cost, and what of it never became a sale or a payment. */
+export default observer(function PantallaConciliacionMp() {
+  const de = useControlador('ConciliacionMp', () => new ControladorConciliacionMp())
+  const [estados] = useState(() => estadosCobro(de))
+  const abrir = (cobro: CobroTerminal) =>
+    abrirDialogo<void>(cerrar => <Detalle cobro={cobro} estados={estados} cerrar={cerrar} />)
+  return (
+    <PaginaLista
+      lista={de.lista}
+      titulo="Conciliación Mercado Pago"
+      icono="point_of_sale"
+      registros={['cobro', 'cobros']}
+      pista="Buscar por importe, folio, tarjeta o terminal"
+      nombre={cobro => `Cobro ${referenciaCobro(cobro)}`}
+      acciones={[
+        { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: de.recargar },
+        ...accionesReporte(() => de.documento),
+      ]}
+      juntoABuscador={<Periodo de={de} />}
+      bajoBuscador={<Resumen de={de} />}
+      alAbrir={abrir}
+      vacio={{
+        titulo: 'Sin cobros en el periodo',
+        mensaje: 'Aquí estará lo que cobres con terminal o link de pago.',
+      }}
+      dibujar={cobro => (
+        <FilaLista
+          icono={cobro.canal === 'POINT' ? 'point_of_sale' : 'link'}
+          titulo={origenDe(cobro)}
+          datos={[
+            formatearFechaHora(fechaDeCobro(cobro)),
+            tarjetaDeCobro(cobro),
+            `Folio MP ${referenciaCobro(cobro)}`,
+            terminalDeCobro(cobro),
+            cobro.comision !== undefined && `Comisión ${formatearDinero(cobro.comision)}`,
+            cobro.neto !== undefined && `Neto ${formatearDinero(cobro.neto)}`,
+            cobro.montoReembolsado > 0 && `Reembolsado ${formatearDinero(cobro.montoReembolsado)}`,
+            cobro.nombreUsuario,
+            !esCobroEfectivo(cobro) && cobro.detalleEstadoMp,
+          ]}
+          cifra={formatearDinero(cobro.monto)}
+          {...estados.fila(cobro)}
+          menu={estados.acciones(cobro)}
+        />
+      )}
+    />
+  )
+})

@@ -1,0 +1,156 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { ingresarTexto } from '#ui/dialogs/dialogos'
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import { formatearDinero } from '#ui/text/formato'
+import {
+  type CobroTerminal,
+  esCobroEfectivo,
+  etiquetaEstadoCobro,
+  referenciaCobro,
+  tieneTerminacionValida,
+} from '../CobroTerminal'
+import { uuidAbonoDeCobro } from '../charge/loPagado'
+import { registrarAbonoDesdeCobro } from '../charge/registrarAbonoDesdeCobro'
+import { porReembolsar } from '../refund/formularioReembolso'
+import { avisarReembolso } from '../refund/ofrecerReembolsos'
+import { abrirReembolso } from '../ventanas'
+import { type ControladorConciliacionMp, estadoConciliacion, sinAplicar } from './ControladorConciliacionMp'
+
+const TITULO = 'Mercado Pago'
+const servicio = () => buscar('ServicioMercadoPago')
+
+const pedirFolio = (cobro: CobroTerminal, que: string) =>
+  ingresarTexto({
+    titulo: `${que} · cobro ${referenciaCobro(cobro)} por ${formatearDinero(cobro.monto)}`,
+    etiqueta: 'Folio de venta',
+    validar: texto => (texto ? undefined : 'Escribe el folio de la venta'),
+    guardar: 'Ligar',
+  })
+
+/** What this till keeps of it is settled with it. */
+async function anotar(de: ControladorConciliacionMp, cobro: CobroTerminal) {
+  de.reemplazar(cobro)
+  await buscar('CobrosAbiertos').anotar(cobro)
+}
+
+async function ligarAVenta(de: ControladorConciliacionMp, cobro: CobroTerminal) {
+  const folio = await pedirFolio(cobro, 'Ligar a venta')
+  if (!folio) return
+  await anotar(de, await servicio().aplicarCobro(cobro.idPagoTerminal, { folio }))
+  avisarHecho(`Cobro ${referenciaCobro(cobro)} ligado a la venta ${folio}`, TITULO)
+}
+
+/** On which sale somebody paid: the till that charged it knows; elsewhere somebody must say. */
+async function notaDe(cobro: CobroTerminal): Promise<ResumenVenta | undefined> {
+  const ventas = buscar('ListaVentas')
+  const uuid = buscar('CobrosAbiertos').deCobro(cobro)?.ticket
+  if (uuid) await ventas.traer([uuid])
+  const conocida = uuid && ventas.porUuid(uuid)
+  if (conocida) return conocida
+  const folio = cobro.folioVenta ?? (await pedirFolio(cobro, 'Registrar abono'))
+  if (!folio) return undefined
+  await ventas.traerPorCobrar()
+  const venta = ventas.todos.find(una => una.folio.toUpperCase() === folio.trim().toUpperCase())
+  if (!venta) throw new Error(`La venta ${folio} no está en este equipo.`)
+  return venta
+}
+
+async function registrarAbono(de: ControladorConciliacionMp, cobro: CobroTerminal) {
+  const venta = await notaDe(cobro)
+  if (!venta) return
+  const { idUuid: uuidAbono } = await registrarAbonoDesdeCobro(cobro, venta)
+  // One that was typed by hand is in the cloud already; of its own this till knows when it gets there.
+  if (uuidAbono === uuidAbonoDeCobro(cobro)) await buscar('CobrosAbiertos').adoptar(cobro, venta.idUuid)
+  else
+    await anotar(de, await servicio().aplicarCobro(cobro.idPagoTerminal, { folio: venta.folio, uuidAbono }))
+  avisarHecho(`Abono a ${venta.folio} registrado (${referenciaCobro(cobro)})`, TITULO)
+  await de.recargar()
+}
+
+async function cancelar(de: ControladorConciliacionMp, cobro: CobroTerminal) {
+  const lineas = [`Cancelar un cobro de ${formatearDinero(cobro.monto)}`]
+  if (!(await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar cobro', lineas }))) return
+  const hecho = await servicio().cancelarCobro(cobro.idPagoTerminal)
+  await anotar(de, hecho)
+  mostrarAviso(TITULO, `Cobro ${referenciaCobro(hecho)}: ${etiquetaEstadoCobro(hecho.estado)}`)
+}
+
+async function reembolsar(de: ControladorConciliacionMp, visto: CobroTerminal) {
+  const lineas = [`Reembolsar un cobro de ${formatearDinero(visto.monto)}`]
+  const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Reembolsar', lineas })
+  if (!permiso) return
+  // Some of it may have been given back since.
+  const cobro = await servicio().obtenerCobro(visto.idPagoTerminal, { refrescar: true })
+  de.reemplazar(cobro)
+  if (porReembolsar(cobro) < 0.01) return mostrarAviso(TITULO, 'Ese cobro ya se reembolsó completo.')
+  const texto = [
+    `Cobro ${referenciaCobro(cobro)}`,
+    tieneTerminacionValida(cobro) && `tarjeta ****${cobro.last4}`,
+    cobro.folioVenta && `venta ${cobro.folioVenta}`,
+  ]
+  const hecho = await abrirReembolso({ cobro, texto: texto.filter(Boolean).join(' · '), permiso })
+  if (!hecho) return
+  de.reemplazar(hecho)
+  avisarReembolso(hecho, cobro)
+  await de.recargar()
+}
+
+type Estado = 'sinAplicar' | 'pagado' | 'pendiente' | 'fallido'
+
+function estadoDe(cobro: CobroTerminal): Estado {
+  if (sinAplicar(cobro)) return 'sinAplicar'
+  if (esCobroEfectivo(cobro)) return 'pagado'
+  return cobro.estado === 'PENDIENTE' ? 'pendiente' : 'fallido'
+}
+
+const esAbono = ({ origen }: CobroTerminal) => origen === 'ABONO'
+
+/** How a charge can stand, and what is done with it then. */
+export const estadosCobro = (de: ControladorConciliacionMp) =>
+  new EstadosRegistro<CobroTerminal, Estado>({
+    titulo: TITULO,
+    de: estadoDe,
+    estados: {
+      sinAplicar: { etiqueta: estadoConciliacion, tono: 'aviso' },
+      pagado: { etiqueta: estadoConciliacion, tono: 'exito' },
+      pendiente: { etiqueta: estadoConciliacion },
+      fallido: { etiqueta: estadoConciliacion, tono: 'error' },
+    },
+    acciones: [
+      {
+        etiqueta: 'Ligar a venta',
+        icono: 'link',
+        en: ['sinAplicar'],
+        visible: cobro => !esAbono(cobro),
+        hacer: cobro => ligarAVenta(de, cobro),
+      },
+      {
+        etiqueta: 'Registrar abono',
+        icono: 'link',
+        en: ['sinAplicar'],
+        visible: esAbono,
+        hacer: cobro => registrarAbono(de, cobro),
+      },
+      {
+        etiqueta: 'Refrescar',
+        icono: 'sync',
+        hacer: async cobro =>
+          anotar(de, await servicio().obtenerCobro(cobro.idPagoTerminal, { refrescar: true })),
+      },
+      {
+        etiqueta: 'Cancelar',
+        icono: 'cancel_outlined',
+        en: ['pendiente'],
+        hacer: cobro => cancelar(de, cobro),
+      },
+      {
+        etiqueta: 'Reembolsar',
+        icono: 'undo',
+        visible: cobro => esCobroEfectivo(cobro) && porReembolsar(cobro) > 0.009,
+        hacer: cobro => reembolsar(de, cobro),
+      },
+    ],
+  })

@@ -1,0 +1,49 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { mensajeDeError } from '#data/cloud/errores'
+import { uuidDeNombre } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { buscar } from '#registry'
+import { Formulario } from '#ui/forms/Formulario'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
+import type { CobroTerminal } from '../CobroTerminal'
+
+/** What is left of a charge. */
+export const porReembolsar = ({ monto, montoReembolsado }: CobroTerminal): number =>
+  redondear2(monto - montoReembolsado)
+
+/** Asked for again after a lost answer, it is the same refund; one more of the same amount isn't. */
+const claveReembolso = ({ idPagoTerminal, montoReembolsado }: CobroTerminal, monto: number) =>
+  `mp-reembolso-${uuidDeNombre([idPagoTerminal, montoReembolsado.toFixed(2), monto.toFixed(2)].join(':'))}`
+
+/** Gives back all or part of a charge; the answer is the charge after it. */
+export function formularioReembolso(cobro: CobroTerminal, permiso: Permiso) {
+  const maximo = porReembolsar(cobro)
+  const formulario = new Formulario<{ monto: string }, CobroTerminal>(
+    { monto: maximo.toFixed(2) },
+    {
+      revisar({ monto }) {
+        const pedido = leerDinero(monto)
+        if (!pedido || pedido < 0.01) return { campo: 'monto', mensaje: 'Monto inválido' }
+        if (pedido > maximo + 0.009)
+          return { campo: 'monto', mensaje: `Máximo reembolsable: ${formatearDinero(maximo)}` }
+        return undefined
+      },
+      async guardar({ monto }) {
+        const pedido = leerDinero(monto)!
+        try {
+          const clave = claveReembolso(cobro, pedido)
+          const hecho = await buscar('ServicioMercadoPago').reembolsarCobro(cobro, pedido, clave, permiso)
+          // What this till keeps of it is the smaller worry.
+          await buscar('CobrosAbiertos')
+            .anotar(hecho)
+            .catch(() => {})
+          return hecho
+        } catch (error) {
+          formulario.marcar({ campo: 'monto', mensaje: mensajeDeError(error) })
+          return undefined
+        }
+      },
+    },
+  )
+  return formulario
+}
