@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 const raiz = fileURLToPath(new URL('.', import.meta.url))
@@ -10,6 +11,20 @@ export const alias = [
   { find: '#registry', replacement: `${raiz}src/registry.ts` },
   { find: /^#(host|bench|cloud)\//, replacement: `${raiz}$1/` },
 ]
+
+/** The database engine of a browser without a host. The tests of whatever keeps data run on it, too. */
+export const conMotorWasm = (otros: Record<string, string> = {}): Plugin => {
+  const enNavegador = { 'better-sqlite3': 'sqlite/SqliteWasm', './copiarBase': 'sqlite/copiarBase', ...otros }
+  const modulos = new Map(Object.entries(enNavegador))
+  return {
+    name: 'motor-wasm',
+    enforce: 'pre',
+    resolveId(id, de) {
+      const modulo = de?.replaceAll('\\', '/').includes('/src/platform/') && modulos.get(id)
+      return modulo ? `${raiz}src/platform/browser/${modulo}.ts` : undefined
+    },
+  }
+}
 
 /**
  * What is loaded together comes as one file, each with all that it needs beyond those above it: a hundred small ones
@@ -33,7 +48,7 @@ const groups = Object.entries(archivos).map(([name, modulos], i, todos) => ({
 
 export default defineConfig({
   root: raiz,
-  plugins: [react()],
+  plugins: [react(), process.env.TIENDORA_MOTOR === 'wasm' && conMotorWasm()],
   resolve: { alias },
   build: {
     outDir: 'dist/pagina',

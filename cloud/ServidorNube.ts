@@ -2,6 +2,7 @@ import http, { type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { type ArchivoPagina, leerArchivos } from '#host/paginaConstruida'
 import { Cobros } from './Cobros'
 import { EspacioArchivos } from './EspacioArchivos'
 import { Nube, type OpcionesNube, type Sesion } from './Nube'
@@ -52,12 +53,14 @@ const conSesion: ConSesion = {
   ...rutasRespaldo,
 }
 const MAXIMO = 32 * 1024 * 1024
+const SESION_CERRADA = 4401
 
 /** A small stand-in of the cloud, for tests and for trying the signed-in program on one machine. Nothing else. */
 export class ServidorNube {
   readonly nube: Nube
   readonly espacio = new EspacioArchivos()
   private fallas: Falla[] = []
+  private pagina = new Map<string, ArchivoPagina>()
   private canales = new Set<Canal>()
   private sockets = new WebSocketServer({ noServer: true })
   private servidor = http.createServer((peticion, respuesta) => void this.atender(peticion, respuesta))
@@ -93,6 +96,13 @@ export class ServidorNube {
     this.nube.almacen.cerrar()
   }
 
+  /** Serves the program for a browser alone, too, from the same address: there it asks for no leave to speak with us. */
+  publicar(carpeta: string) {
+    this.pagina = leerArchivos(carpeta)
+    const direcciones = JSON.stringify({ login: './', storage: './' })
+    this.pagina.set('/nube.json', { tipo: 'application/json', bytes: Buffer.from(direcciones), fijo: false })
+  }
+
   fallar(falla: Falla) {
     this.fallas.push(falla)
   }
@@ -120,6 +130,13 @@ export class ServidorNube {
     const url = new URL(peticion.url ?? '/', 'http://nube')
     const ruta = `${peticion.method} ${url.pathname}`
     const falla = ruta.includes(' /prueba/') ? undefined : this.tomarFalla(ruta)
+    const archivo = peticion.method === 'GET' && this.pagina.get(url.pathname.replace(/\/$/, '/index.html'))
+    if (archivo && !falla) {
+      const { tipo, bytes, fijo } = archivo
+      const guardar = fijo ? 'public, max-age=31536000, immutable' : 'no-cache'
+      respuesta.writeHead(200, { 'content-type': tipo, 'cache-control': guardar }).end(bytes)
+      return
+    }
     try {
       if (await this.espacio.atender(peticion, url, respuesta)) return
       const cuerpo = await leerCuerpo(peticion)
@@ -179,6 +196,9 @@ export class ServidorNube {
     try {
       sesion = this.nube.entrar(url.searchParams.get('acceso') ?? '')
     } catch {
+      // A browser isn't told why a line was refused: it opens, and ends with the reason.
+      if (peticion.headers.origin)
+        return this.sockets.handleUpgrade(peticion, socket, resto, ws => ws.close(SESION_CERRADA))
       return void socket.end('HTTP/1.1 401 Unauthorized\r\nconnection: close\r\ncontent-length: 0\r\n\r\n')
     }
     if (!tipo)
@@ -209,7 +229,7 @@ export class ServidorNube {
   private contarSesiones(negocio: string) {
     for (const { socket, sesion, tipo } of this.canales) {
       if (sesion.id_negocio !== negocio) continue
-      if (!this.nube.sesion(sesion.familia)) socket.close(4401)
+      if (!this.nube.sesion(sesion.familia)) socket.close(SESION_CERRADA)
       else if (tipo === 'presencia') {
         const sesiones = sesionesDe(this.nube, negocio, sesion.familia, familia => this.enLinea(familia))
         socket.send(JSON.stringify({ tipo: 'sesiones', sesiones }))

@@ -22,6 +22,8 @@ export async function principal(argumentos: readonly string[]) {
     segundosAcceso: Number(dado('--segundos') ?? 900),
   })
   await servidor.escuchar(Number(dado('--puerto') ?? PUERTO))
+  const pagina = dado('--pagina')
+  if (pagina) servidor.publicar(path.resolve(process.env.INIT_CWD ?? '.', pagina))
   if (!servidor.nube.cuenta(ejemplo.correo)) crearCuenta(servidor.nube, { ...ejemplo, nombre: 'Dueña' })
   servidor.nube.alEscribir = ({ para, asunto, codigo }) =>
     console.log(`  Para ${para}: ${asunto}\n    ${codigo.startsWith('/') ? servidor.url : ''}${codigo}\n`)
@@ -31,7 +33,7 @@ export async function principal(argumentos: readonly string[]) {
   Nube de PRUEBA en ${servidor.url}
   Solo para probar Tiendora con cuenta en este equipo: no respalda nada ni la ve nadie más.
 
-    npm start -- --nube ${servidor.url}
+    ${pagina ? `Tiendora en el navegador: ${servidor.url}` : `npm start -- --nube ${servidor.url}`}
 
   Cuenta de ejemplo: ${ejemplo.correo}, contraseña ${ejemplo.contrasena}
   Los correos y mensajes que la nube enviaría se leen aquí.

@@ -1,43 +1,20 @@
 import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
 import { crearTurno } from '#platform/crearTurno'
-import { type ErrorPlano, revivirError } from '#platform/host/mensajes'
+import { revivirError } from '#platform/host/mensajes'
 import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
-import type { FilasLeidas } from './enBloques'
+import { type AvisoHilo, LlamadasBases, type RespuestaHilo } from '#platform/thread/LlamadasBases'
 
 const archivoDeHilo = (nombre: string) => fileURLToPath(new URL(`./${nombre}.js`, import.meta.url))
 
 /** What a thread of its own does for each call. */
 export type Copias = Pick<MotorSqlite, 'copiar' | 'duplicar'>
 
-/** What the thread does: the engine's methods, but rows come packed. */
-type Metodos = Omit<MotorSqlite, 'iterar' | 'lote' | keyof Copias | 'alDanarse'> & {
-  iterar(...args: Parameters<MotorSqlite['iterar']>): FilasLeidas
-  lote(...args: Parameters<MotorSqlite['lote']>): FilasLeidas
-}
-
-export interface PedidoHilo {
-  numero: number
-  metodo: keyof Metodos
-  args: unknown[]
-}
-
-export interface RespuestaHilo {
-  numero: number
-  valor?: unknown
-  error?: ErrorPlano
-}
-
-/** What the thread says without being asked. */
-export interface AvisoHilo {
-  danada: string
-}
-
 /** The database engine in a thread of its own: a long query or a slow disk never holds up the socket. */
 export class BasesEnHilo {
   private hilo: Worker
-  private esperas = new Map<number, { cumplir(valor: unknown): void; rechazar(error: Error): void }>()
-  private numeros = 0
+  private llamadas = new LlamadasBases(pedido => this.hilo.postMessage(pedido))
+  llamar = this.llamadas.llamar.bind(this.llamadas) as LlamadasBases['llamar']
   private copiaEnTurno = crearTurno()
   /** Something in that file couldn't be read. */
   alDanarse: (archivo: string) => void = () => {}
@@ -50,7 +27,7 @@ export class BasesEnHilo {
     this.hilo = new Worker(archivoDeHilo('hiloBases'), { workerData: carpeta })
     this.hilo.on('message', (mensaje: RespuestaHilo | AvisoHilo) => {
       if ('danada' in mensaje) this.alDanarse(mensaje.danada)
-      else this.alResponder(mensaje)
+      else this.llamadas.responder(mensaje)
     })
     this.hilo.on('error', alMorir)
   }
@@ -79,24 +56,9 @@ export class BasesEnHilo {
     }) as ReturnType<Copias[M]>
   }
 
-  llamar<M extends keyof Metodos>(metodo: M, ...args: Parameters<Metodos[M]>) {
-    return new Promise<unknown>((cumplir, rechazar) => {
-      const numero = ++this.numeros
-      this.esperas.set(numero, { cumplir, rechazar })
-      this.hilo.postMessage({ numero, metodo, args } satisfies PedidoHilo)
-    }) as Promise<ReturnType<Metodos[M]>>
-  }
-
   /** Ends what is under way, then closes every file. */
   async cerrar() {
     await this.llamar('cerrarTodo')
     await this.hilo.terminate()
-  }
-
-  private alResponder({ numero, valor, error }: RespuestaHilo) {
-    const espera = this.esperas.get(numero)
-    this.esperas.delete(numero)
-    if (error) espera?.rechazar(revivirError(error))
-    else espera?.cumplir(valor)
   }
 }

@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url'
 /** Answers a request for one of the page's files. */
 export type DarPagina = (peticion: IncomingMessage, respuesta: ServerResponse) => void
 
-interface ArchivoPagina {
+export interface ArchivoPagina {
   tipo: string
   bytes: Buffer
   /** Its name changes with its content. */
@@ -76,7 +76,8 @@ export function paginaConstruida(): DarPagina {
   }
 }
 
-function leerArchivos(carpeta: string): Map<string, ArchivoPagina> {
+/** Each file of a built page under its address. */
+export function leerArchivos(carpeta: string): Map<string, ArchivoPagina> {
   const archivos = new Map<string, ArchivoPagina>()
   for (const entrada of fs.readdirSync(carpeta, { recursive: true, withFileTypes: true })) {
     if (!entrada.isFile()) continue

@@ -26,6 +26,10 @@ const partes = {
     opciones: paraNode('host/principal.ts', 'host/hiloBases.ts', 'host/hiloCopias.ts'),
   },
   pagina: { fuentes: ['src', 'public', 'index.html', ...comunes], opciones: {} },
+  web: {
+    fuentes: ['src', 'public', 'index.html', 'vite.navegador.config.ts', ...comunes],
+    opciones: { configFile: enRaiz('vite.navegador.config.ts') },
+  },
   nube: { fuentes: ['cloud', 'host/carpetaDatos.ts', ...comunes], opciones: paraNode('cloud/principal.ts') },
 }
 
@@ -78,4 +82,7 @@ function leer(archivo) {
   return fs.existsSync(archivo) ? fs.readFileSync(archivo, 'utf8') : undefined
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1]).href) await construir()
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  const nombres = process.argv.slice(2)
+  await construir(nombres.length ? nombres : undefined)
+}

@@ -33,7 +33,7 @@ const plantas = [
   'shell',
   'app',
   'conectar',
-  'main',
+  'main|navegador',
 ]
 
 it('every floor stands only on those below it', () => {
@@ -49,7 +49,8 @@ it('every floor stands only on those below it', () => {
 
 it.each([
   ['below the kit nothing is drawn', /^\.\/(data|platform)\//, /^react|^@mui/],
-  ['only the host’s side of the ports is for Node', /^\.\/(?!platform\/node\/)/, /^node:/],
+  // What stands beside the engine of a browser finds the browser's private files there.
+  ['only the host’s side of the ports is for Node', /^\.\/(?!platform\/(node|browser\/sqlite)\/)/, /^node:/],
   ['a feature draws no view of another one', /^\.\/features\/(modules\/)?[^/]+\//, /^\.\/features\/.*\.tsx$/],
 ])('%s', (_, desde, hacia) => {
   const faltas = Object.keys(archivos).flatMap(archivo => {

@@ -1,5 +1,5 @@
 import type { AlmacenClaveValor } from './AlmacenClaveValor'
-import type { AlmacenSecretos } from './AlmacenSecretos'
+import type { AlmacenSecretos, LlavesEquipo } from './AlmacenSecretos'
 import type { Archivos } from './Archivos'
 import type { BaseSqlite } from './BaseSqlite'
 import type { BluetoothLe } from './BluetoothLe'
@@ -16,6 +16,8 @@ export interface Plataforma {
   bases: BaseSqlite
   preferencias: AlmacenClaveValor
   secretos: AlmacenSecretos
+  /** Where they are missing, a key is a secret like any other. */
+  llaves?: LlavesEquipo
   archivos: Archivos
   http: Http
   tcp: Tcp

@@ -125,25 +125,31 @@ export const reponerLlave = (): Promise<void> =>
 
 const selladas = () => plataforma().preferencias.claves(SELLADAS)
 
-async function leerLlave(): Promise<Uint8Array<ArrayBuffer> | undefined> {
+/** Where the machine keeps keys that nobody can read out, this is one of them. */
+async function leerLlave(): Promise<CryptoKey | undefined> {
+  const { llaves } = plataforma()
+  if (llaves) return llaves.leer(CLAVE_LLAVE)
   const bytes = deBase64((await leerSeguro(CLAVE_LLAVE)) ?? '')
-  return bytes?.length === 32 ? bytes : undefined
+  return bytes?.length === 32 ? importar(bytes) : undefined
 }
 
-async function nuevaLlave(): Promise<Uint8Array<ArrayBuffer>> {
+async function nuevaLlave(): Promise<CryptoKey> {
+  const { llaves } = plataforma()
+  if (llaves) return llaves.nueva(CLAVE_LLAVE)
   const bytes = crypto.getRandomValues(new Uint8Array(32))
   await guardarSeguro(CLAVE_LLAVE, aBase64(bytes))
-  return bytes
+  return importar(bytes)
 }
+
+const importar = (bytes: Uint8Array<ArrayBuffer>) =>
+  crypto.subtle.importKey('raw', bytes, 'AES-GCM', false, ['encrypt', 'decrypt'])
 
 /** Without its key a device stays locked: a new one would make it forget who it belongs to. */
 async function llaveMaestra(): Promise<CryptoKey> {
-  let bytes = await leerLlave()
-  if (!bytes) {
-    if (selladas().length) throw new ErrorSellado()
-    bytes = await nuevaLlave()
-  }
-  return crypto.subtle.importKey('raw', bytes, 'AES-GCM', false, ['encrypt', 'decrypt'])
+  const llave = await leerLlave()
+  if (llave) return llave
+  if (selladas().length) throw new ErrorSellado()
+  return nuevaLlave()
 }
 
 const codificador = new TextEncoder()

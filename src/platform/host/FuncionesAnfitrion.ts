@@ -1,14 +1,7 @@
 import type { AlmacenSecretos } from '../AlmacenSecretos'
 import type { Archivos } from '../Archivos'
-import type {
-  BaseSqlite,
-  EsquemaSqlite,
-  FilaSql,
-  Punto,
-  RespuestaSentencia,
-  Sentencia,
-  ValorSql,
-} from '../BaseSqlite'
+import type { FilaSql, ValorSql } from '../BaseSqlite'
+import type { BasesRemotas } from '../basesRemotas'
 import type { RespuestaHttp, SolicitudHttp } from '../Http'
 import type { DireccionesNube, IdentidadGoogle } from '../PuertoNube'
 import type { AjustesSerie, PuertoSerie } from '../PuertoSerie'
@@ -20,15 +13,11 @@ export interface Descarga {
   descarga: string
 }
 
-/** The databases of the host, each open one known by a number. */
-interface BasesRemotas extends Omit<BaseSqlite, 'abrir' | 'alEncontrarDano'> {
-  abrir(archivo: string, esquema: EsquemaSqlite): Promise<number>
+/** The databases of the host. */
+interface BasesAnfitrion extends Omit<BasesRemotas, 'consultar' | 'recorrer'> {
   /** Many rows are fetched. */
   consultar(base: number, sql: string, args?: readonly ValorSql[]): Promise<FilaSql[] | Descarga>
   recorrer(base: number, sql: string, desde: ValorSql, args?: readonly ValorSql[]): Promise<Descarga>
-  ejecutar(base: number, sql: string, args?: readonly ValorSql[]): Promise<RespuestaSentencia>
-  transaccion(base: number, pasos: readonly (Sentencia | Punto)[]): Promise<RespuestaSentencia[]>
-  cerrar(base: number): Promise<void>
 }
 
 interface HttpRemoto {
@@ -87,7 +76,7 @@ export interface Maquina {
 export interface PuertosAnfitrion {
   archivos: Archivos
   secretos: AlmacenSecretos
-  bases: BasesRemotas
+  bases: BasesAnfitrion
   http: HttpRemoto
   tcp: TcpRemoto
   serie: SerieRemota

@@ -1,11 +1,10 @@
-import type { BaseAbierta, BaseSqlite, FilaSql, ValorSql } from '../BaseSqlite'
+import { type BasesRemotas, basesRemotas } from '../basesRemotas'
 import { Emisor } from '../Emisor'
 import { ErrorRed, type Http } from '../Http'
 import type { Linea } from '../Linea'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
 import type { DireccionesNube, PuertoNube } from '../PuertoNube'
-import { sinPrisa } from '../prisa'
 import type { ServidorHttp } from '../ServidorHttp'
 import type { Oyente, TipoRed } from '../Sistema'
 import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
@@ -31,7 +30,7 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     new Proxy({} as PuertosAnfitrion[P], {
       get: (_, metodo) => conexion.llamar[`${nombre}.${String(metodo)}` as keyof typeof conexion.llamar],
     })
-  const bases = basesRemotas(conexion, puerto('bases'), danos)
+  const bases = basesRemotas(basesDeAnfitrion(conexion, puerto('bases')), danos)
   const maquina = puerto('maquina')
   const [tcp, serie] = [puerto('tcp'), puerto('serie')]
   const linea = lineaRemota(puerto('lineas'))
@@ -86,51 +85,17 @@ const servidorRemoto = (remoto: PuertosAnfitrion['servidorHttp']): ServidorHttp 
   },
 })
 
-function basesRemotas(
-  conexion: ConexionAnfitrion,
-  remotas: PuertosAnfitrion['bases'],
-  danos: Set<Oyente<string>>,
-): BaseSqlite {
-  return {
-    listar: () => remotas.listar(),
-    mover: (origen, destino) => remotas.mover(origen, destino),
-    borrar: archivo => remotas.borrar(archivo),
-    copias: archivo => remotas.copias(archivo),
-    copiar: archivo => remotas.copiar(archivo),
-    duplicar: (origen, destino) => remotas.duplicar(origen, destino),
-    reemplazar: (origen, destino) => remotas.reemplazar(origen, destino),
-    recuperar: archivo => remotas.recuperar(archivo),
-    alEncontrarDano(oyente) {
-      danos.add(oyente)
-      return () => danos.delete(oyente)
+/** What the host keeps ready is fetched as it is read. */
+const basesDeAnfitrion = (conexion: ConexionAnfitrion, remotas: PuertosAnfitrion['bases']): BasesRemotas =>
+  Object.assign(Object.create(remotas) as typeof remotas, {
+    async consultar(...consulta: Parameters<typeof remotas.consultar>) {
+      const respuesta = await remotas.consultar(...consulta)
+      return 'descarga' in respuesta ? conexion.descargar(respuesta) : respuesta
     },
-    async abrir(archivo, esquema): Promise<BaseAbierta> {
-      const base = await remotas.abrir(archivo, esquema)
-      return {
-        archivo,
-        async consultar<F = FilaSql>(sql: string, args?: readonly ValorSql[]) {
-          const respuesta = await remotas.consultar(base, sql, args)
-          if (!('descarga' in respuesta)) return respuesta as F[]
-          const filas: FilaSql[] = []
-          for await (const bloque of conexion.descargar(respuesta))
-            for (const fila of bloque) filas.push(fila)
-          return filas as F[]
-        },
-        async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args?: readonly ValorSql[]) {
-          const respuesta = await remotas.recorrer(base, sql, desde, args)
-          // Asked for at once: the host keeps for a minute what nobody fetches.
-          for await (const filas of conexion.descargar(respuesta)) {
-            await sinPrisa()
-            yield filas as F[]
-          }
-        },
-        ejecutar: (sql, args) => remotas.ejecutar(base, sql, args),
-        transaccion: pasos => remotas.transaccion(base, pasos),
-        cerrar: () => remotas.cerrar(base),
-      }
+    async *recorrer(...consulta: Parameters<typeof remotas.recorrer>) {
+      yield* conexion.descargar(await remotas.recorrer(...consulta))
     },
-  }
-}
+  })
 
 const lineaRemota =
   (lineas: PuertosAnfitrion['lineas']) =>

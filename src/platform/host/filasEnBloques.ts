@@ -13,6 +13,9 @@ export function empaquetarBloque(filas: readonly FilaSql[]): Uint8Array<ArrayBuf
   return bloque
 }
 
+/** The rows of one block that came whole. */
+export const leerBloque = (bloque: Uint8Array) => desempaquetar(bloque.subarray(bytesLargo)) as FilaSql[]
+
 /** The rows of each block as it arrives. */
 export async function* leerBloques(
   flujo: ReadableStream<Uint8Array<ArrayBuffer>>,

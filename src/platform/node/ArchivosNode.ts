@@ -1,6 +1,7 @@
 import fs from 'node:fs/promises'
 import path from 'node:path'
 import type { Archivos, EntradaArchivo } from '../Archivos'
+import { partesDeRuta } from '../rutaValida'
 import { crearTurnoDisco } from './crearTurnoDisco'
 import { escribirEntero, siExiste } from './escribirEntero'
 
@@ -65,12 +66,5 @@ export class ArchivosNode implements Archivos {
     await this.enOrden(() => fs.rm(borrada, { recursive: true, force: true }))
   }
 
-  /** The same names hold on every system, so a folder can move to another machine. */
-  private ruta(ruta: string): string {
-    const partes = ruta.split('/')
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: they have no place in a file name
-    const valida = partes.every(p => p && p.length <= 200 && !/[\\:*?"<>|\x00-\x1f]|[. ]$/.test(p))
-    if (!valida) throw new Error(`Ruta de archivo no permitida: ${ruta}`)
-    return path.join(this.carpeta, ...partes)
-  }
+  private ruta = (ruta: string) => path.join(this.carpeta, ...partesDeRuta(ruta))
 }

@@ -1,9 +1,8 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import type { CopiaBase, ResultadoCopia } from '#platform/BaseSqlite'
-import { acompanantes } from './copiarBase'
+import { acompanantes } from './archivosBase'
 
-const diasGuardados = 7
 const msAlDia = 4 * 3600_000
 /** Copies never take the last room of a disk: the shop needs it to sell. */
 const bytesLibres = 500 * 1024 * 1024
@@ -18,11 +17,14 @@ interface CopiaGuardada extends CopiaBase {
 }
 
 /**
- * The copies of the last seven days, in one folder for each database file. A folder that is there says that its
+ * The copies of the last days, in one folder for each database file. A folder that is there says that its
  * file was there too.
  */
 export class CopiasBases {
-  constructor(private carpeta: string) {}
+  constructor(
+    private carpeta: string,
+    private diasGuardados = 7,
+  ) {}
 
   conoce = (archivo: string) => fs.existsSync(this.de(archivo))
 
@@ -96,9 +98,9 @@ export class CopiasBases {
     if (!(await copiar(ruta, path.join(this.de(archivo), `${dia}.${vuelta}.db`)))) return 'danada'
     const [nueva, ...otras] = this.listar(archivo)
     const deOtroDia = otras.filter(copia => copia.dia !== nueva!.dia)
-    const quedan = deOtroDia.slice(0, diasGuardados - 1)
+    const quedan = deOtroDia.slice(0, this.diasGuardados - 1)
     for (const copia of otras) if (!quedan.includes(copia)) fs.rmSync(copia.ruta)
-    if (deOtroDia.length >= diasGuardados) this.borrarAnterior(archivo, quedan.at(-1)!.vuelta)
+    if (deOtroDia.length >= this.diasGuardados) this.borrarAnterior(archivo, (quedan.at(-1) ?? nueva!).vuelta)
     return 'hecha'
   }
 

@@ -16,8 +16,9 @@ import {
   type ValorSql,
 } from '#platform/BaseSqlite'
 import { esDano, fallaDisco } from '../fallaDisco'
+import { acompanantes, borrarBase } from './archivosBase'
 import { type Copiar, CopiasBases } from './CopiasBases'
-import { acompanantes, borrarBase, copiarBase } from './copiarBase'
+import { copiarBase } from './copiarBase'
 import { leerTrasDano } from './leerTrasDano'
 import { rescatarBase } from './rescatarBase'
 
@@ -47,13 +48,13 @@ export class MotorSqlite {
   /** Something in an open file couldn't be read. */
   alDanarse: (archivo: string) => void = () => {}
 
-  /** `durable: false` skips waiting for the disk, which only tests may do. */
+  /** `durable: false` skips waiting for the disk, which only tests may do. `dias`: for so many there are copies. */
   constructor(
     private carpeta: string,
-    private opciones: { durable: boolean } = { durable: true },
+    private opciones: { durable: boolean; dias?: number } = { durable: true },
   ) {
     fs.mkdirSync(carpeta, { recursive: true, mode: 0o700 })
-    this.copiasBases = new CopiasBases(`${carpeta}-copias`)
+    this.copiasBases = new CopiasBases(`${carpeta}-copias`, opciones.dias)
   }
 
   abrir(archivo: string, esquema: EsquemaSqlite): number {

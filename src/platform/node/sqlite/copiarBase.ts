@@ -1,6 +1,7 @@
 import fs from 'node:fs'
 import Sqlite from 'better-sqlite3'
 import { esDano } from '../fallaDisco'
+import { borrarBase } from './archivosBase'
 
 const paginasPorPaso = 500
 /** What was written so far goes to the disk now and then, so that a sale never waits for a whole copy. */
@@ -63,10 +64,4 @@ function descargar(ruta: string) {
   } finally {
     fs.closeSync(archivo)
   }
-}
-
-export const acompanantes = ['-wal', '-shm', '-journal']
-
-export function borrarBase(ruta: string) {
-  for (const fin of ['', ...acompanantes]) fs.rmSync(ruta + fin, { force: true })
 }

@@ -1,5 +1,5 @@
-import type { FilaSql } from '#platform/BaseSqlite'
-import { empaquetarBloque } from '#platform/host/filasEnBloques'
+import type { FilaSql } from '../BaseSqlite'
+import { empaquetarBloque } from '../host/filasEnBloques'
 
 const filasSinBloques = 50
 const bytesPorBloque = 200_000

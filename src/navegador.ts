@@ -1,0 +1,33 @@
+import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
+import { instalarPlataforma } from '#platform/Plataforma'
+
+const puede = isSecureContext && 'getDirectory' in StorageManager.prototype && 'locks' in navigator
+// First of all: while the databases open, the program's code arrives.
+const hilo =
+  puede &&
+  new Worker(new URL('./platform/browser/hilo.ts', import.meta.url), { type: 'module', name: 'bases' })
+const programa = import('#app/iniciar')
+const puertos = import('#platform/browser/conectarNavegador')
+
+// A page that the browser kept aside has lost its databases to the next one.
+window.addEventListener('pageshow', e => e.persisted && location.reload())
+
+/** The program in a browser alone: on a phone, or wherever no host runs. */
+async function principal() {
+  if (!hilo)
+    throw new Error(
+      isSecureContext
+        ? 'Este navegador no puede guardar los datos de una tienda. Actualízalo o usa otro.'
+        : 'Abre esta página con https: sin él, el navegador no deja guardar los datos de una tienda.',
+    )
+  const tomar = sessionStorage.getItem(CLAVE_RELEVAR) !== null
+  sessionStorage.removeItem(CLAVE_RELEVAR)
+  const { conectarNavegador } = await puertos
+  const alCambiar = (estado: 'lista' | 'ocupada') =>
+    avisarConexion(estado === 'lista' ? 'conectada' : 'ocupada')
+  instalarPlataforma(await conectarNavegador(hilo, { tomar, alCambiar }))
+  const { iniciarApp } = await programa
+  await iniciarApp(new URLSearchParams(location.search).getAll('arg'))
+}
+
+principal().catch(avisarFalla)

@@ -1,0 +1,71 @@
+import type { AvisoHilo, PedidoHilo } from '../thread/LlamadasBases'
+
+/** What the page and the thread of its databases tell each other, beside calls and answers. */
+export type AvisoPagina = { tomar: boolean } | PedidoHilo
+export type AvisoBases = AvisoHilo | { estado: 'lista' | 'ocupada' } | { falla: string }
+
+const CANDADO = 'tiendora'
+/** A page that is being loaded again leaves its files a moment after the next one has begun. */
+const MS_DE_ESPERA = 2500
+const MS_ENTRE_INTENTOS = 100
+const INTENTOS = 50
+
+const canal = new BroadcastChannel(CANDADO)
+const decir = (aviso: AvisoBases) => postMessage(aviso)
+const motor = import('./sqlite/abrirMotor')
+const llegados: PedidoHilo[] = []
+let atender = (pedido: PedidoHilo): void => {
+  llegados.push(pedido)
+}
+
+addEventListener('message', ({ data }: MessageEvent<AvisoPagina>) => {
+  if ('tomar' in data)
+    void empezar(data.tomar).catch(error => decir({ falla: String(error.message ?? error) }))
+  else atender(data)
+})
+
+/** Only one window has the databases. With `tomar` the user has said that it is this one. */
+async function empezar(tomar: boolean) {
+  if (tomar) canal.postMessage('soltar')
+  const signal = AbortSignal.timeout(tomar ? 4 * MS_DE_ESPERA : MS_DE_ESPERA)
+  let soltar = () => {}
+  const suelto = new Promise<void>(cumplir => {
+    soltar = cumplir
+  })
+  const tomado = new Promise<void>((cumplir, rechazar) => {
+    navigator.locks
+      .request(CANDADO, { signal }, () => {
+        cumplir()
+        return suelto
+      })
+      .catch(rechazar)
+  })
+  try {
+    await tomado
+  } catch {
+    return decir({ estado: 'ocupada' })
+  }
+  const { abrirMotor } = await motor
+  const abierto = await insistir(abrirMotor)
+  canal.onmessage = async () => {
+    atender = () => {}
+    await abierto.cerrar()
+    soltar()
+    decir({ estado: 'ocupada' })
+  }
+  atender = abierto.atender
+  decir({ estado: 'lista' })
+  for (const pedido of llegados.splice(0)) atender(pedido)
+}
+
+/** Whoever had the files before may hold them for some moments more, though he has let go of the lock. */
+async function insistir<T>(abrir: () => Promise<T>): Promise<T> {
+  for (let intento = 1; ; intento++) {
+    try {
+      return await abrir()
+    } catch (error) {
+      if (intento === INTENTOS || (error as Error).name !== 'NoModificationAllowedError') throw error
+      await new Promise(seguir => setTimeout(seguir, MS_ENTRE_INTENTOS))
+    }
+  }
+}
