@@ -1,5 +1,6 @@
 import { basesRemotas } from '../basesRemotas'
 import { Emisor } from '../Emisor'
+import { bluetoothNavegador } from '../host/bluetoothNavegador'
 import type { Maquina } from '../host/FuncionesAnfitrion'
 import { PermisosNavegador } from '../host/PermisosNavegador'
 import { SistemaNavegador } from '../host/SistemaNavegador'
@@ -25,6 +26,8 @@ const sinMaquina: Maquina = {
   imprimirCrudo: async () => ({ impreso: false, motivo: SIN_IMPRESORA }),
   tiposRed: async () => tiposRed(),
 }
+
+const sinAparatos = () => Promise.reject(new Error(SIN_APARATOS))
 
 interface Opciones {
   /** The user wants to work in this window, whichever has the databases now. */
@@ -52,7 +55,9 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     llaves: llavesNavegador,
     archivos: new ArchivosNavegador(),
     http: new HttpNavegador(),
-    tcp: { conectar: async () => Promise.reject(new Error(SIN_APARATOS)) },
+    tcp: { conectar: sinAparatos },
+    serie: { listar: async () => [], abrir: sinAparatos },
+    ble: bluetoothNavegador(),
     nube: new NubeNavegador(direcciones),
     red: redNavegador(),
     vida: vidaPagina(),
