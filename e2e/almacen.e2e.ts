@@ -163,7 +163,7 @@ test('a phone in one hand: what stands on the shelf is found, received and put i
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await ir(page, '/listar-articulos')
-  await expect(page.getByPlaceholder('Buscar por título')).toBeVisible()
+  await expect(page.getByPlaceholder('Pieza, #parte, VIN o placa')).toBeVisible()
   await expect(page.getByText('60 artículos')).toBeVisible()
   // The cursor isn't in the search yet.
   await teclado.escanear(codigoBarras)

@@ -32,3 +32,7 @@ export const vehiculoVentaAJson = (vehiculo: VehiculoVenta) => ({ ...vehiculo, a
 
 export const tieneDatosVehiculo = ({ idVehiculo, etiquetaVehiculo, vin, placa }: VehiculoVenta) =>
   Boolean(idVehiculo || etiquetaVehiculo || vin || placa)
+
+/** Whether both are the same car; what it is called, or which side of it a part is for, counts for nothing. */
+export const mismoVehiculoVenta = (uno: VehiculoVenta, otro: VehiculoVenta) =>
+  (['idVehiculo', 'anio', 'placa', 'vin'] as const).every(campo => uno[campo] === otro[campo])

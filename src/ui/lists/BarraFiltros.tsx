@@ -84,9 +84,10 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           alCambiar={() => lista.alternar(filtro)}
         />
       ))}
-      {otros.map(({ etiqueta, quitar }) => (
-        <FichaFiltro key={etiqueta} etiqueta={etiqueta} activo seQuita alCambiar={quitar} />
-      ))}
+      {otros.map(
+        ({ etiqueta, quitar, seVe }) =>
+          !seVe && <FichaFiltro key={etiqueta} etiqueta={etiqueta} activo seQuita alCambiar={quitar} />,
+      )}
       {controles}
       {opciones.oculto && (
         <FichaFiltro

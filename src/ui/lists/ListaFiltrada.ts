@@ -48,6 +48,8 @@ export interface FiltroPropio<T> {
   etiqueta: string
   pasa: (registro: T) => boolean
   quitar: () => void
+  /** Its own control shows it already, with the way out: it needs no chip. */
+  seVe?: true
 }
 
 interface OrdenLista<T> {

@@ -24,11 +24,13 @@ interface PropsEtiqueta {
   texto: string
   color: string
   icono: string
+  /** All of it, where the text is cut. */
+  titulo?: string
 }
 
 /** One fact about a record in a tinted pill. */
-export const EtiquetaColor = ({ texto, color, icono }: PropsEtiqueta) => (
-  <Etiqueta style={{ '--tono': color } as object}>
+export const EtiquetaColor = ({ texto, color, icono, titulo }: PropsEtiqueta) => (
+  <Etiqueta className="etiqueta-color" title={titulo} style={{ '--tono': color } as object}>
     <Icono nombre={icono} tamano={14} />
     {texto}
   </Etiqueta>

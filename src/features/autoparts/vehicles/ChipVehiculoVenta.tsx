@@ -2,20 +2,20 @@ import { lineaVehiculo } from '#business/document/textosDocumento'
 import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { type DestinoVehiculo, TEXTOS_DESTINO } from './destinos'
 
 interface PropsChip {
   vehiculo: VehiculoVenta
   alCambiar: (vehiculo: VehiculoVenta) => unknown
-  /** What takes it over: "Aplicar al ticket". */
-  aplicar?: string
+  para: DestinoVehiculo
 }
 
 /** The vehicle that parts are looked for, and the way to another one. */
-export function ChipVehiculoVenta({ vehiculo, alCambiar, aplicar }: PropsChip) {
+export function ChipVehiculoVenta({ vehiculo, alCambiar, para }: PropsChip) {
   const puesto = tieneDatosVehiculo(vehiculo)
   const elegir = async () => {
     const { elegirVehiculo } = await import('./elegirVehiculo')
-    const otro = await elegirVehiculo(vehiculo, aplicar)
+    const otro = await elegirVehiculo(vehiculo, para)
     if (otro) await alCambiar(otro)
   }
   return (
@@ -29,7 +29,7 @@ export function ChipVehiculoVenta({ vehiculo, alCambiar, aplicar }: PropsChip) {
       {puesto && (
         <BotonIcono
           icono="close"
-          etiqueta="Quitar vehículo del ticket"
+          etiqueta={TEXTOS_DESTINO[para].quitar}
           tamano={18}
           alPresionar={() => alCambiar(SIN_VEHICULO)}
         />

@@ -10,7 +10,5 @@ const ASPECTO = {
 /** Whether a part fits the vehicle in question; nothing where nobody knows. */
 export const MarcaFit = ({ fit }: { fit: ResultadoFitPieza }) =>
   fit.estado ? (
-    <span title={fit.notas || undefined}>
-      <EtiquetaColor {...ASPECTO[fit.estado]} texto={textoFitPieza(fit)} />
-    </span>
+    <EtiquetaColor {...ASPECTO[fit.estado]} texto={textoFitPieza(fit)} titulo={fit.notas || undefined} />
   ) : null

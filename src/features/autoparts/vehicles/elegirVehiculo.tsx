@@ -23,6 +23,7 @@ import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
 import { etiquetaVehiculo } from '../textos'
 import { POSICIONES } from '../vocabulario'
+import { type DestinoVehiculo, TEXTOS_DESTINO } from './destinos'
 import { editarVehiculo } from './editarVehiculo'
 import { iconoVehiculo, OPCIONES_SEGMENTO, segmentoDe } from './segmentos'
 import { decodificarVin } from './vin'
@@ -68,14 +69,14 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
 
 interface PropsDialogo {
   actual: VehiculoVenta
-  /** "Aplicar al ticket" */
-  aplicar: string
+  para: DestinoVehiculo
   cerrar: (vehiculo?: VehiculoVenta) => void
 }
 
-const DialogoVehiculoVenta = observer(({ actual, aplicar, cerrar }: PropsDialogo) => {
+const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) => {
   const [lista] = useState(nuevaListaVehiculos)
   const [de] = useState(() => nuevoFormulario(actual))
+  const { titulo, aplicar } = TEXTOS_DESTINO[para]
   const manejo = useRef<ManejoLista>(null)
   const { idVehiculo, etiquetaVehiculo: elegido, vin } = de.datos
   const terminar = async () => {
@@ -92,7 +93,7 @@ const DialogoVehiculoVenta = observer(({ actual, aplicar, cerrar }: PropsDialogo
   }
   return (
     <MarcoDialogo
-      titulo="Vehículo / unidad del ticket"
+      titulo={titulo}
       icono="directions_car_outlined"
       ancho={560}
       hoja
@@ -185,9 +186,9 @@ const DialogoVehiculoVenta = observer(({ actual, aplicar, cerrar }: PropsDialogo
 /** Which vehicle, by the shop's list or by plate and VIN alone; the empty one takes it away, nothing leaves all as it is. */
 export const elegirVehiculo = (
   actual: VehiculoVenta,
-  aplicar = 'Aplicar al ticket',
+  para: DestinoVehiculo,
 ): Promise<VehiculoVenta | undefined> =>
   abrirDialogo<VehiculoVenta>(
-    cerrar => <DialogoVehiculoVenta actual={actual} aplicar={aplicar} cerrar={cerrar} />,
+    cerrar => <DialogoVehiculoVenta actual={actual} para={para} cerrar={cerrar} />,
     'elegir-vehiculo',
   )

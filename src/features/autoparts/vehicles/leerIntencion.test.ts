@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { leerIntencion } from './leerIntencion'
+import { leerIntencion, sinVehiculo } from './leerIntencion'
 
 const vehiculo = (marca: string, modelo: string, anioDesde: number, anioHasta: number, motor = '') => ({
   marca,
@@ -43,3 +43,16 @@ it.each([
 
 it('suggests six of many', () =>
   expect(leerIntencion('ford 2005', vehiculos, () => false).sugeridos).toHaveLength(6))
+
+it.each([
+  ['balata tsuru 2004', 'balata'],
+  ['Filtro Nissan Tsuru', 'Filtro'],
+  ['tsuru 95 clutch', '95 clutch'],
+])('goes on searching "%s" for "%s" once the vehicle is chosen', (texto, queda) =>
+  expect(
+    sinVehiculo(
+      leerIntencion(texto, vehiculos, () => false),
+      vehiculos[0]!,
+    ),
+  ).toBe(queda),
+)

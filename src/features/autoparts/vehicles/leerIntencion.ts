@@ -123,3 +123,21 @@ export function leerIntencion<V extends Vehiculo>(
     : []
   return { ...consulta, rotulo: ROTULOS[tipo], sugeridos: sugeridos.slice(0, MAXIMO), altas: [] }
 }
+
+/** What is left to search for once the vehicle is known: "balata" of "balata tsuru 2004". */
+export function sinVehiculo({ tipo, texto, anio, marca }: ConsultaClasificada, vehiculo: Vehiculo): string {
+  if (tipo === 'vin') return ''
+  const { propias } = palabrasDe(vehiculo)
+  const deEl = (palabra: string) => {
+    const escrita = sinAcentos(palabra)
+    return (
+      escrita === String(anio) ||
+      (marca !== '' && clasificarConsulta(palabra).marca === marca) ||
+      (escrita.length >= 2 && propias.some(propia => propia.startsWith(escrita)))
+    )
+  }
+  return texto
+    .split(/\s+/)
+    .filter(palabra => !deEl(palabra))
+    .join(' ')
+}

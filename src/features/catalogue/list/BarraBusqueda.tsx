@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type RefObject, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { PistasVehiculo } from '#features/autoparts/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -55,9 +56,11 @@ export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnv
         alCambiar={lista.escribir}
         alEnviar={enviar}
         pista={
-          lista.incluirDescripcion
-            ? 'Buscar por título, SKU, SKU proveedor o descripción'
-            : 'Buscar por título, SKU interno o SKU proveedor'
+          lista.paraVehiculo.activa
+            ? 'Pieza, #parte, VIN o placa'
+            : lista.incluirDescripcion
+              ? 'Buscar por título, SKU, SKU proveedor o descripción'
+              : 'Buscar por título, SKU interno o SKU proveedor'
         }
         lista={teclas}
         refCampo={campo}
@@ -132,13 +135,16 @@ export const Continuar = observer(({ lista }: { lista: ControladorListaArticulos
   const { sugerencias } = lista.sugerencias
   const recientes = obtenerBusquedasRecientes().textos
   const sigue = sugerencias.length > 0
+  const { paraVehiculo } = lista
+  const pistas = paraVehiculo.hayPistas && <PistasVehiculo de={paraVehiculo} para="lista" />
   const [titulo, textos] = sigue ? ['Sigue con', sugerencias] : ['Búsquedas recientes', recientes]
-  if (lista.nota) return <Linea role="status">{lista.nota}</Linea>
-  if (!sigue && recientes.length === 0) return null
+  if (!pistas && lista.nota) return <Linea role="status">{lista.nota}</Linea>
+  if (!pistas && !sigue && recientes.length === 0) return null
   // Its room is kept, or the list would jump with the first letters.
-  if (!sigue && lista.textoEscrito.trim()) return <Linea />
+  if (!sigue && lista.textoEscrito.trim()) return <Linea>{pistas}</Linea>
   return (
     <Linea aria-label={titulo}>
+      {pistas}
       <span>{titulo}</span>
       {textos.map(texto => (
         <button

@@ -1,7 +1,10 @@
 import { runInAction } from 'mobx'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { SIN_VEHICULO } from '#business/document/VehiculoVenta'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { fichaDePrueba, vehiculoDePrueba } from '#features/autoparts/pruebas'
+import { ControladorVenta } from '#features/pos/ControladorVenta'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
@@ -126,4 +129,39 @@ test('deletes what is marked, once the user has said yes and may do so', async (
   await vi.waitFor(() => expect(navegador.tope).toBeDefined())
   navegador.cerrarEntrada(navegador.tope!, true)
   expect([await fin, lista.visibles, lista.marcadas]).toEqual([true, [], []])
+})
+
+test('parts for a vehicle: by its name, or that of the open ticket as long as it is open', async () => {
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  runInAction(() => {
+    modulos.interruptores = { compatibilidad: true }
+  })
+  const [tsuru, jetta] = [
+    await vehiculoDePrueba({ marca: 'NISSAN', modelo: 'TSURU' }),
+    await vehiculoDePrueba({ marca: 'VOLKSWAGEN', modelo: 'JETTA' }),
+  ]
+  const llamado = (nombre: string) => articulos.catalogo.find(articulo => articulo.nombre === nombre)!
+  await fichaDePrueba(llamado('Martillo'), { marca_pieza: 'TRUPER' }, [{ idVehiculo: tsuru.idUuid }])
+  await fichaDePrueba(llamado('Refresco'), {}, [{ idVehiculo: jetta.idUuid }])
+
+  articulos.escribir('martillo tsuru 2004')
+  articulos.paraVehiculo.elegir(tsuru)
+  expect([articulos.textoEscrito, articulos.vehiculo.anio, nombres()]).toEqual([
+    'martillo',
+    2004,
+    ['Martillo'],
+  ])
+  articulos.buscarTexto('')
+  articulos.lista.elegir({ clave: 'marcaPieza' }, 'TRUPER')
+  expect(nombres()).toEqual(['Martillo'])
+  articulos.lista.limpiar()
+  expect(nombres()).toHaveLength(3)
+
+  const caja = registrar('ControladorVenta', new ControladorVenta())
+  await caja.abierta
+  caja.actual.fijarVehiculo({ ...SIN_VEHICULO, idVehiculo: jetta.idUuid, etiquetaVehiculo: 'JETTA' })
+  articulos.tomarVehiculoDelTicket()
+  expect([nombres(), articulos.vehiculoDelTicket]).toEqual([['Refresco'], undefined])
+  caja.nuevaPestana()
+  expect(nombres()).toHaveLength(3)
 })

@@ -1,6 +1,8 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
-import { buscar, obtener } from '#registry'
+import { mismoVehiculoVenta, SIN_VEHICULO, type VehiculoVenta } from '#business/document/VehiculoVenta'
+import { BusquedaVehiculo } from '#features/autoparts/puertas'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { type ClaveOrden, FILTROS_STOCK, type FiltroStock, ORDENES } from '../consultaLista'
@@ -15,7 +17,7 @@ import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { leerCodigo } from '../search/leerCodigo'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
-import { eleccionesArticulos, filtrosPropios, filtrosStock } from './filtrosArticulos'
+import { eleccionesArticulos, filtrosPropios, filtrosRefacciones, filtrosStock } from './filtrosArticulos'
 
 declare module '#registry' {
   interface Servicios {
@@ -51,6 +53,19 @@ export class ControladorListaArticulos {
   /** Module "variantes". */
   talla = ''
   color = ''
+  /** Module "compatibilidad": parts for this vehicle only. */
+  vehiculo: VehiculoVenta = SIN_VEHICULO
+  /** The open ticket from which it was taken: it is that customer's, and goes with him. */
+  private ticketDelVehiculo = ''
+  readonly paraVehiculo: BusquedaVehiculo = new BusquedaVehiculo({
+    texto: () => this.textoEscrito,
+    vehiculo: () => this.vehiculo,
+    fijar: (vehiculo, queda) => {
+      this.fijarVehiculo(vehiculo)
+      this.buscarTexto(queda)
+    },
+    esCodigo: texto => buscarEscrito(texto).como === 'codigo',
+  })
   sugerencias: ResultadoSugerencias = SIN_SUGERENCIAS
   readonly lista: ListaFiltrada<Articulo, OrdenElegible> = new ListaFiltrada({
     fuente: () => buscar('ListaArticulos'),
@@ -62,7 +77,7 @@ export class ControladorListaArticulos {
       recien_agregados: { etiqueta: () => this.ordenUsual },
       ...ordenesElegibles,
     },
-    filtros: filtrosStock(() => this),
+    filtros: [...filtrosStock(() => this), ...filtrosRefacciones],
     elecciones: [...eleccionesArticulos],
     otros: () => filtrosPropios(this),
     alLimpiar: () => this.buscarTexto(''),
@@ -70,13 +85,15 @@ export class ControladorListaArticulos {
   })
   private uuidElegido = ''
   private espera: ReturnType<typeof setTimeout>[] = []
-  private soltar: () => void
+  private soltar: (() => void)[]
 
   constructor() {
     makeAutoObservable<this, 'espera' | 'soltar'>(
       this,
       {
         lista: false,
+        paraVehiculo: false,
+        vehiculo: observableRef,
         etiquetas: observableRef,
         sugerencias: observableRef,
         espera: false,
@@ -85,10 +102,15 @@ export class ControladorListaArticulos {
       { autoBind: true },
     )
     // A product that was deleted is no way to go on.
-    this.soltar = reaction(
+    const sinBorrados = reaction(
       () => buscar('ListaArticulos').todos.length,
       () => this.sugerencias !== SIN_SUGERENCIAS && this.sugerir(),
     )
+    const sinVehiculoAjeno = reaction(
+      () => this.seFueElVehiculo,
+      seFue => seFue && this.fijarVehiculo(SIN_VEHICULO),
+    )
+    this.soltar = [sinBorrados, sinVehiculoAjeno]
   }
 
   get catalogo(): readonly Articulo[] {
@@ -251,6 +273,28 @@ export class ControladorListaArticulos {
     this.color = color
   }
 
+  /** That of the open ticket, where it is for another one than the list. */
+  get vehiculoDelTicket(): VehiculoVenta | undefined {
+    const { vehiculo = SIN_VEHICULO } = buscarOpcional('ControladorVenta')?.actual ?? {}
+    return vehiculo.idVehiculo && !mismoVehiculoVenta(vehiculo, this.vehiculo) ? vehiculo : undefined
+  }
+
+  fijarVehiculo(vehiculo: VehiculoVenta, ticket = '') {
+    this.vehiculo = vehiculo
+    this.ticketDelVehiculo = ticket
+  }
+
+  private get seFueElVehiculo(): boolean {
+    const ticket = this.ticketDelVehiculo && buscarOpcional('ControladorVenta')?.actual
+    if (!ticket) return false
+    return ticket.clave !== this.ticketDelVehiculo || !mismoVehiculoVenta(ticket.vehiculo, this.vehiculo)
+  }
+
+  tomarVehiculoDelTicket() {
+    const { actual } = buscar('ControladorVenta')
+    this.fijarVehiculo(actual.vehiculo, actual.clave)
+  }
+
   elegir(articulo: Articulo) {
     this.uuidElegido = articulo.idUuid
   }
@@ -265,7 +309,7 @@ export class ControladorListaArticulos {
   }
 
   alCerrar() {
-    this.soltar()
+    for (const soltar of this.soltar) soltar()
     this.olvidarEspera()
   }
 

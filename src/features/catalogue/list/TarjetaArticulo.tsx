@@ -6,6 +6,8 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
 import { costoConIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
+import { MarcaFit } from '#features/autoparts/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { abrirVisorPantallaCompleta } from '#ui/images/visores'
@@ -21,6 +23,7 @@ import { OtrasSucursales } from '../OtrasSucursales'
 import { TextoResaltado } from '../search/TextoResaltado'
 import { compartirArticulo } from '../share/compartirArticulo'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
+import { esElectrica, fichaDe } from './filtrosArticulos'
 import { volarAlCarrito } from './vueloCarrito'
 
 const recortado = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' } as const
@@ -49,7 +52,8 @@ const Tarjeta = styled('article')(
     '& h2': { ...recortado, margin: 0, font: 'inherit', fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
     '& .datos': { ...recortado, fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
-    '& .datos > :not(:first-of-type)::before': { content: '" · "' },
+    '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "' },
+    '& .datos > .etiqueta-color:not(:first-of-type)': { marginLeft: 6 },
     // A badge is no higher than the line, or it would push the name out of the row.
     '&:not(.angosta) .datos > span': { paddingBlock: 0, lineHeight: '16px', verticalAlign: 'top' },
     '& .precio': { minWidth: 100, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
@@ -215,6 +219,7 @@ const Datos = observer(
         {mejorCoincidencia === articulo && (
           <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
         )}
+        <DatosPieza articulo={articulo} lista={lista} />
         {ubicacion.trim() && <span>{ubicacion}</span>}
         {sku.trim() && (
           <span>
@@ -233,3 +238,25 @@ const Datos = observer(
     )
   },
 )
+
+/** What an auto part is known by; nothing for all else. */
+const DatosPieza = observer(({ articulo, lista }: Pick<PropsTarjeta, 'articulo' | 'lista'>) => {
+  const { activa, fit } = lista.paraVehiculo
+  const ficha = fichaDe(articulo)
+  const casco = moduloEnUso('cascos_cambio') && ficha?.requiere_casco
+  return (
+    <>
+      {activa && <MarcaFit fit={fit.de(articulo)} />}
+      {activa && ficha?.numero_parte && (
+        <span>
+          #<TextoResaltado texto={ficha.numero_parte} busqueda={lista.consulta} />
+        </span>
+      )}
+      {activa && ficha?.marca_pieza && <span>{ficha.marca_pieza}</span>}
+      {casco && <EtiquetaColor texto="Casco" color="#E64A19" icono="battery_charging_full_outlined" />}
+      {activa && esElectrica(ficha) && (
+        <EtiquetaColor texto="Eléctrica" color="#FF8F00" icono="bolt_outlined" />
+      )}
+    </>
+  )
+})

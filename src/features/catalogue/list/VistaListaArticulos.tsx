@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
+import { ChipVehiculoVenta } from '#features/autoparts/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
@@ -134,7 +135,13 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
             <BotonesBusqueda lista={articulos} angosta={angosta} conAlta={embebida} />
           </>
         }
-        bajoBuscador={<Continuar lista={articulos} />}
+        bajoBuscador={
+          <>
+            {/* Among the filters of a phone nobody would see why so few are left. */}
+            {angosta && articulos.vehiculo.idVehiculo && <Vehiculo lista={articulos} />}
+            <Continuar lista={articulos} />
+          </>
+        }
         controles={<Controles lista={articulos} edita={edita} angosta={angosta} />}
         dibujar={articulo => (
           <TarjetaArticulo
@@ -179,9 +186,30 @@ interface PropsControles {
   edita: boolean
 }
 
+/** For which vehicle the parts must be. */
+const Vehiculo = observer(
+  ({ lista }: Pick<PropsControles, 'lista'>) =>
+    lista.paraVehiculo.activa && (
+      <ChipVehiculoVenta
+        vehiculo={lista.vehiculo}
+        alCambiar={vehiculo => lista.fijarVehiculo(vehiculo)}
+        para="lista"
+      />
+    ),
+)
+
 /** What only products have. */
 const Controles = observer(({ lista, edita, angosta }: PropsControles & { angosta: boolean }) => (
   <>
+    {!(angosta && lista.vehiculo.idVehiculo) && <Vehiculo lista={lista} />}
+    {lista.paraVehiculo.activa && lista.vehiculoDelTicket && (
+      <FichaFiltro
+        etiqueta="Unidad del ticket"
+        icono="directions_car_outlined"
+        activo={false}
+        alCambiar={lista.tomarVehiculoDelTicket}
+      />
+    )}
     {moduloEnUso('variantes') && (
       <FiltroTallaColor
         variantes={obtenerListaVariantes().todos}
@@ -224,7 +252,7 @@ const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
 
 /** What wasn't found may be new. */
 const AgregarBuscado = observer(({ lista, edita }: PropsControles) =>
-  edita && lista.consulta.trim() ? (
+  edita && lista.consulta.trim() && lista.paraVehiculo.intencion?.tipo !== 'vin' ? (
     <div style={{ display: 'grid', justifyContent: 'center' }}>
       <Boton
         icono="add"

@@ -1,6 +1,13 @@
+import { computed } from 'mobx'
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
+import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { parteUbicacion } from '#business/article/ubicacion'
 import { seVeCosto } from '#business/article/visibilidad'
+import { lineaVehiculo } from '#business/document/textosDocumento'
+import { SIN_VEHICULO, type VehiculoVenta } from '#business/document/VehiculoVenta'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import type { BusquedaVehiculo } from '#features/autoparts/puertas'
+import { CALIDADES, etiquetaDe } from '#features/autoparts/vocabulario'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { EleccionLista, FiltroLista, FiltroPropio } from '#ui/lists/ListaFiltrada'
 import { FILTROS_STOCK, type FiltroStock, rangoPrecio } from '../consultaLista'
@@ -22,6 +29,44 @@ export const filtrosStock = (datos: () => DatosLista): FiltroLista<Articulo>[] =
       clave === 'todos' || (datos().conteosStock[clave] > 0 && (clave !== 'sin_costo' || seVeCosto())),
   }))
 
+/** By what the part sheets say; each is read once, however many rows are looked at. */
+const fichas = computed(
+  () => new Map(obtenerRefacciones().fichas.todos.map(ficha => [ficha.id_producto, ficha])),
+)
+export const fichaDe = ({ idUuid }: Articulo): FichaRefaccion | undefined => fichas.get().get(idUuid)
+const hay = computed(() => {
+  const todas = [...fichas.get().values()]
+  return { electricas: todas.some(esElectrica), cascos: todas.some(ficha => ficha.requiere_casco) }
+})
+
+export const esElectrica = (ficha?: FichaRefaccion) => ficha?.tipo_garantia === 'sin_garantia_electrica'
+const conCompatibilidad = () => moduloEnUso('compatibilidad')
+
+/** Each is offered once there is such a part. */
+export const filtrosRefacciones: readonly FiltroLista<Articulo>[] = [
+  {
+    clave: 'electricas',
+    etiqueta: 'Eléctricas',
+    icono: 'bolt_outlined',
+    pasa: articulo => esElectrica(fichaDe(articulo)),
+    visible: () => conCompatibilidad() && hay.get().electricas,
+  },
+  {
+    clave: 'conStock',
+    etiqueta: 'Con stock',
+    icono: 'inventory_2_outlined',
+    pasa: ({ stock }) => stock > 0,
+    visible: conCompatibilidad,
+  },
+  {
+    clave: 'casco',
+    etiqueta: 'Con casco',
+    icono: 'battery_charging_full_outlined',
+    pasa: articulo => fichaDe(articulo)?.requiere_casco === true,
+    visible: () => moduloEnUso('cascos_cambio') && hay.get().cascos,
+  },
+]
+
 /** Department, price, and where it lies in the shop. */
 export const eleccionesArticulos: readonly EleccionLista<Articulo>[] = [
   {
@@ -36,6 +81,20 @@ export const eleccionesArticulos: readonly EleccionLista<Articulo>[] = [
     etiqueta: 'Precio',
     todos: 'Precio: Todos',
     valor: rangoPrecio,
+  },
+  {
+    clave: 'marcaPieza',
+    etiqueta: 'Marca pieza',
+    todos: 'Todas las marcas',
+    visible: conCompatibilidad,
+    valor: articulo => fichaDe(articulo)?.marca_pieza ?? '',
+  },
+  {
+    clave: 'gama',
+    etiqueta: 'Gama / Calidad',
+    todos: 'Todas las gamas',
+    visible: conCompatibilidad,
+    valor: articulo => etiquetaDe(CALIDADES, fichaDe(articulo)?.origen_calidad ?? ''),
   },
   {
     clave: 'pasillo',
@@ -63,9 +122,12 @@ interface FiltrosPropios {
   readonly soloPerecedero: boolean
   readonly talla: string
   readonly color: string
+  readonly vehiculo: VehiculoVenta
+  readonly paraVehiculo: BusquedaVehiculo
   quitarEtiquetas(): void
   fijarFiltroFrescos(soloBascula: boolean, soloPerecedero: boolean): void
   fijarFiltroVariante(talla: string, color: string): void
+  fijarVehiculo(vehiculo: VehiculoVenta): void
 }
 
 /** Tags, what is weighed or perishes, sizes and colours: those in force. */
@@ -103,5 +165,12 @@ export function filtrosPropios(lista: FiltrosPropios): FiltroPropio<Articulo>[] 
       quitar: () => lista.fijarFiltroVariante('', ''),
     })
   }
+  if (conCompatibilidad() && lista.vehiculo.idVehiculo)
+    filtros.push({
+      etiqueta: lineaVehiculo(lista.vehiculo),
+      pasa: articulo => lista.paraVehiculo.fit.admite(articulo),
+      quitar: () => lista.fijarVehiculo(SIN_VEHICULO),
+      seVe: true,
+    })
   return filtros
 }

@@ -1,0 +1,40 @@
+import { beforeEach, expect, it } from 'vitest'
+import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
+import { nuevoUuid } from '#data/database/ids'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { articuloDePrueba } from '#features/pos/pruebas'
+import { fichaDePrueba, vehiculoDePrueba } from '../pruebas'
+import { FitVehiculo, textoFitPieza } from './FitVehiculo'
+
+beforeEach(() => abrirBaseDePrueba())
+
+it('judges a part by years, position and notes', async () => {
+  const { idUuid: idVehiculo } = await vehiculoDePrueba({ anioDesde: 2012, anioHasta: 2018 })
+  const pieza = () => articuloDePrueba({ idUuid: nuevoUuid() })
+  const [suyos, propios, traseras, universal, ajena] = [pieza(), pieza(), pieza(), pieza(), pieza()]
+  await fichaDePrueba(suyos, {}, [
+    { idVehiculo, anioDesde: 2012, anioHasta: 2014, posicion: 'delantera', notas: 'SIN ABS' },
+    { idVehiculo, posicion: 'unica', anioDesde: 2012, anioHasta: 2013 },
+  ])
+  await fichaDePrueba(propios, {}, [{ idVehiculo }])
+  await fichaDePrueba(traseras, {}, [{ idVehiculo, posicion: 'trasera' }])
+  await fichaDePrueba(universal, { es_universal: true })
+  const juicios = (datos: object) => {
+    const fit = new FitVehiculo(() => leerVehiculoVenta(datos))
+    return [suyos, propios, traseras, universal, ajena].map(
+      articulo => `${textoFitPieza(fit.de(articulo))}${fit.admite(articulo) ? '' : ' -'}`,
+    )
+  }
+  const notas = 'Revisar notas · SIN ABS'
+  expect(juicios({ idVehiculo })).toEqual([notas, 'Compatible', 'Compatible', 'Universal', ' -'])
+  expect(juicios({ idVehiculo, anio: 2015, posicion: 'delantera' })).toEqual([
+    ' -',
+    'Compatible',
+    ' -',
+    'Universal',
+    ' -',
+  ])
+  // Of a part without years nobody has said that it doesn't fit others: a list keeps it, and no mark vouches for it.
+  expect(juicios({ idVehiculo, anio: 2019 })).toEqual([' -', '', '', 'Universal', ' -'])
+  expect(juicios({ placa: 'ABC123' })).toEqual([' -', ' -', ' -', 'Universal', ' -'])
+})
