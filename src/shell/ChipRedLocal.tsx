@@ -2,8 +2,8 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ConfigRedLocal } from '#data/lan/ConfigRedLocal'
 import { marca } from '#nav/keyboard/marcas'
-import { abrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
+import { abrirOExplicar } from '#ui/pages/abrirOExplicar'
 import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
 
@@ -96,7 +96,7 @@ export const ChipRedLocal = observer(() => {
       {...marca('botonIcono', 'Red local', icono)}
       {...pista(rol.detalle)}
       aria-label={rol.detalle}
-      onClick={() => void abrirRuta('/configuracion-red-local')}
+      onClick={() => void abrirOExplicar('/configuracion-red-local', 'Red local', rol.detalle)}
     >
       <Icono nombre={icono} tamano={16} />
       <span className="rotulo">{rol.etiqueta}</span>

@@ -74,18 +74,24 @@ export class ServidorLocalLan {
   private nombre = ''
   private equipoId = ''
   private servidor: ServidorAbierto | undefined
+  /** What the open server was opened with. */
+  private abiertoCon = ''
   /** One after the other: the same operation may come twice at once. */
   private enOrden = crearTurno()
   private alEncender = crearTurno()
 
   constructor(private receptores: Receptores = {}) {
-    makeAutoObservable<this, 'receptores' | 'servidor' | 'enOrden' | 'alEncender' | 'nombre' | 'equipoId'>(
+    makeAutoObservable<
+      this,
+      'receptores' | 'servidor' | 'abiertoCon' | 'enOrden' | 'alEncender' | 'nombre' | 'equipoId'
+    >(
       this,
       {
         ips: observableRef,
         estacionesVistas: observableRef,
         receptores: false,
         servidor: false,
+        abiertoCon: false,
         enOrden: false,
         alEncender: false,
         nombre: false,
@@ -104,9 +110,12 @@ export class ServidorLocalLan {
   }
 
   private async abrir(opciones: OpcionesServidorLan): Promise<boolean> {
-    await this.cerrar()
     const config = buscarOpcional('ServicioRedLocal')?.config ?? configInicial
     const puerto = opciones.puerto ?? config.puerto
+    const abiertoCon = JSON.stringify([config, opciones])
+    // Whoever saves the settings wants it open, and so does who follows them: the stations shouldn't lose it twice.
+    if (this.servidor && this.abiertoCon === abiertoCon) return true
+    await this.cerrar()
     const { servidorHttp } = plataforma()
     const fallar = (error: string) => {
       this.ultimoError = error
@@ -123,6 +132,7 @@ export class ServidorLocalLan {
       const servidor = await servidorHttp.escuchar({ puerto, llave, atender: this.atender })
       runInAction(() => {
         this.servidor = servidor
+        this.abiertoCon = abiertoCon
         this.puertoActivo = servidor.puerto
         this.escuchando = true
         this.ultimoError = ''

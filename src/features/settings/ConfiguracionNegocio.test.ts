@@ -8,9 +8,11 @@ import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { fijarLugares } from '#nav/routes/lugares'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ConfiguracionNegocio } from './ConfiguracionNegocio'
+import { cambiarModulo } from './modules/cambiarModulo'
 
 let prueba: Awaited<ReturnType<typeof abrirBaseDePrueba>>
 let configuracion: ConfiguracionNegocio
@@ -153,4 +155,34 @@ it('lets the settings of a user follow him to another device, as far as they are
       pieAnticipoCotizacion: pieAnticipo,
     })
   })
+})
+
+it('brings back on any till what a module took along when it went off', async () => {
+  fijarLugares([{ ruta: '/listar-clientes', modulo: 'clientes', pagina: vi.fn() }])
+  const modulos = buscar('ServicioModulos')
+  await modulos.guardar({ ...modulos.interruptores, agenda_crm: true, hojas_trabajo: true, deudas: false })
+  const estan = () => ['clientes', 'agenda_crm', 'hojas_trabajo', 'deudas'].filter(modulos.activo)
+  await cambiarModulo('clientes', false)
+  expect(estan()).toEqual([])
+  // Another till has nothing but the shared row.
+  const valor = configuracion.valorDe('modulos')!
+  await modulos.guardar({})
+  modulos.adoptar(valor, '')
+  await cambiarModulo('clientes', true)
+  expect(estan()).toEqual(['clientes', 'agenda_crm', 'hojas_trabajo'])
+  fijarLugares([])
+})
+
+it('lets the rule on goods that aren’t there hold on all tills, and after a restart', async () => {
+  await llega({ clave: 'ventas', permitir_stock_negativo: false, otra_regla: 3 })
+  const permite = () => buscar('PreferenciasApp').permitirStockNegativo
+  expect(permite()).toBe(false)
+  await configuracion.permitirStockNegativo(true)
+  expect([permite(), configuracion.valorDe('ventas')?.otra_regla]).toEqual([true, 3])
+  await configuracion.permitirStockNegativo(false)
+  configuracion.alCerrar()
+  // An old copy of the settings must not bring the rule of yesterday back.
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: true })
+  await new ConfiguracionNegocio().carga
+  expect(permite()).toBe(false)
 })

@@ -6,7 +6,6 @@ import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { ajustesDeEmpresa, empresaDeFila } from '#data/settings/Empresa'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
-import type { Interruptores } from '#nav/access/modulos'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -47,6 +46,9 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     }),
     reaction(() => this.valorDe('modulos'), aplicarModulos, {
       equals: compareStructural,
+      fireImmediately: true,
+    }),
+    reaction(() => this.valorDe('ventas')?.permitir_stock_negativo, aplicarReglaExistencia, {
       fireImmediately: true,
     }),
     reaction(() => this.valorDe('logo'), traerLogo, { equals: compareStructural, fireImmediately: true }),
@@ -100,8 +102,15 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   /** Also for a new account, whose owner chose his modules before he had one. */
   publicarModulos = async (): Promise<void> => {
     if (!rutaPermitidaPorGuardas('/modulos-vavo')) return
-    const { interruptores, giro } = buscar('ServicioModulos')
-    await this.fijar('modulos', { ...interruptores, tipo_negocio: giro ?? null })
+    const { ajustes, giro } = buscar('ServicioModulos')
+    await this.fijar('modulos', { ...ajustes, tipo_negocio: giro ?? null })
+  }
+
+  /** Holds on all tills. Other rules in the same row stay as they are. */
+  async permitirStockNegativo(permitir: boolean): Promise<void> {
+    aplicarReglaExistencia(permitir)
+    await this.carga
+    await this.fijar('ventas', { ...this.valorDe('ventas'), permitir_stock_negativo: permitir })
   }
 
   async fijar(clave: string, valor: FilaConfiguracion['valor']): Promise<void> {
@@ -144,6 +153,11 @@ const nombreDeLaCuenta = () =>
 const ponerNombre = (empresaNombre: string) =>
   empresaNombre && void buscar('PreferenciasApp').cambiar({ empresaNombre }, { subir: false })
 
+function aplicarReglaExistencia(permitir: unknown) {
+  if (typeof permitir === 'boolean')
+    void buscar('PreferenciasApp').cambiar({ permitirStockNegativo: permitir }, { subir: false })
+}
+
 function aplicarDatos(valor: FilaConfiguracion['valor'] | undefined) {
   const datos = empresaDeFila(valor ?? {})
   if (datos.nombreEmpresa) void buscar('PreferenciasApp').cambiar(ajustesDeEmpresa(datos), { subir: false })
@@ -151,11 +165,8 @@ function aplicarDatos(valor: FilaConfiguracion['valor'] | undefined) {
 
 function aplicarModulos(valor: FilaConfiguracion['valor'] | undefined) {
   if (!valor) return
-  const { tipo_negocio, ...resto } = valor
-  const interruptores: Interruptores = Object.fromEntries(
-    Object.entries(resto).filter((par): par is [string, boolean] => typeof par[1] === 'boolean'),
-  )
-  if (!Object.keys(interruptores).length) return
-  buscar('ServicioModulos').adoptar(interruptores, leerTexto(tipo_negocio))
+  const { tipo_negocio, ...ajustes } = valor
+  if (!Object.values(ajustes).some(encendido => typeof encendido === 'boolean')) return
+  buscar('ServicioModulos').adoptar(ajustes, leerTexto(tipo_negocio))
   void plataforma().preferencias.guardar('onboarding.completado', true)
 }

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { marca } from '#nav/keyboard/marcas'
-import { abrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
+import { abrirOExplicar } from '#ui/pages/abrirOExplicar'
 import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
 import { TONOS_AVISO } from '#ui/tonos'
@@ -59,7 +59,7 @@ export const SinConexion = observer(() =>
       {...marca('botonIcono', texto, icono)}
       {...pista(`${texto}: lo que vendes se guarda aquí y sube después`)}
       aria-label={texto}
-      onClick={() => void abrirRuta(ruta)}
+      onClick={() => void abrirOExplicar(ruta, texto, 'Lo que vendes se guarda aquí y sube después.')}
     >
       <Icono nombre={icono} tamano={18} />
       <span className="rotulo">{texto}</span>

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
 import { moduloListo } from './moduloListo'
 import {
@@ -16,18 +17,33 @@ declare module '#registry' {
 }
 
 const CLAVE_MODULOS = 'vavo.modulos'
+/** Beside the switches, so that they go where these go. */
+const APAGADOS_CON = 'apagados_con'
 const CLAVE_GIRO = 'vavo.tipo_negocio'
+
+type ApagadosCon = Readonly<Record<string, readonly string[]>>
+
+const leerApagadosCon = (valor: unknown): ApagadosCon =>
+  Object.fromEntries(
+    Object.entries(leerObjeto(valor)).map(([clave, otros]) => [clave, leerLista(otros).map(leerTexto)]),
+  )
 
 /** The module switches and the type of business in force. */
 export class ServicioModulos {
   giro: string | undefined
   interruptores: Interruptores = {}
+  /** What went off with a module and comes back with it, by that module. */
+  apagadosCon: ApagadosCon = {}
 
   /** The user switched something; whoever tells the other devices sets it. */
   alGuardar: (() => Promise<void>) | undefined
 
   constructor() {
-    makeAutoObservable(this, { interruptores: observableRef, alGuardar: false }, { autoBind: true })
+    makeAutoObservable(
+      this,
+      { interruptores: observableRef, apagadosCon: observableRef, alGuardar: false },
+      { autoBind: true },
+    )
     this.cargar()
   }
 
@@ -37,22 +53,29 @@ export class ServicioModulos {
     this.giro = typeof giro === 'string' && giro ? giro : undefined
     const guardados = cargarInterruptores(preferencias.leer(CLAVE_MODULOS), this.giro)
     this.interruptores = sinCajaPendiente(guardados, moduloListo)
+    this.apagadosCon = leerApagadosCon(leerObjeto(leerJson(preferencias.leer(CLAVE_MODULOS)))[APAGADOS_CON])
   }
 
   activo(clave: string): boolean {
     return moduloActivo(this.interruptores, clave)
   }
 
-  async guardar(interruptores: Interruptores) {
+  /** All that the other devices of the business should know. */
+  get ajustes(): Readonly<Record<string, unknown>> {
+    return { ...this.interruptores, [APAGADOS_CON]: this.apagadosCon }
+  }
+
+  async guardar(interruptores: Interruptores, apagadosCon: ApagadosCon = {}) {
     this.interruptores = interruptores
-    await plataforma().preferencias.guardar(CLAVE_MODULOS, JSON.stringify(interruptores))
+    this.apagadosCon = apagadosCon
+    await plataforma().preferencias.guardar(CLAVE_MODULOS, JSON.stringify(this.ajustes))
     await this.alGuardar?.()
   }
 
   /** As another device of the business has them. */
-  adoptar(interruptores: Interruptores, giro: string) {
+  adoptar(ajustes: Readonly<Record<string, unknown>>, giro: string) {
     const { preferencias } = plataforma()
-    void preferencias.guardar(CLAVE_MODULOS, JSON.stringify(interruptores))
+    void preferencias.guardar(CLAVE_MODULOS, JSON.stringify(ajustes))
     if (giro) void preferencias.guardar(CLAVE_GIRO, giro)
     this.cargar()
   }

@@ -11,7 +11,6 @@ it('shows everything to an administrator, and to a helper only what is everybody
   expect(titulos(perfilDeRol('COBRADOR'))).toEqual([
     'Ajustes generales',
     'Impresoras',
-    'Red local / Servidor',
     'Ayuda',
     'Sincronización',
     'Privacidad',

@@ -43,18 +43,23 @@ export class ControladorModulos {
     return todos.map(({ clave }) => ({ valor: clave, etiqueta: nombreTipoNegocio(clave) }))
   }
 
+  /** A switch with nothing behind it isn't there. */
+  private get todos(): readonly ModuloCatalogo[] {
+    return catalogoModulos.filter(({ clave }) => moduloListo(clave))
+  }
+
   get activos(): number {
-    return catalogoModulos.filter(this.encendido).length
+    return this.todos.filter(this.encendido).length
   }
 
   get cuantos(): Record<FiltroModulos, number> {
-    const todos = catalogoModulos.length
+    const todos = this.todos.length
     return { todos, activos: this.activos, apagados: todos - this.activos }
   }
 
   get visibles(): readonly ModuloCatalogo[] {
     const encuentra = prepararBusqueda(this.busqueda) ?? (() => true)
-    return catalogoModulos.filter(
+    return this.todos.filter(
       modulo =>
         encuentra(textoBuscable([modulo.titulo, modulo.clave])) &&
         (this.filtro === 'todos' || this.encendido(modulo) === (this.filtro === 'activos')),
@@ -74,7 +79,7 @@ export class ControladorModulos {
   }
 
   encendido({ clave }: ModuloCatalogo): boolean {
-    return moduloListo(clave) && moduloActivo(buscar('ServicioModulos').interruptores, clave)
+    return moduloActivo(buscar('ServicioModulos').interruptores, clave)
   }
 
   buscarTexto(texto: string) {
@@ -102,7 +107,8 @@ export class ControladorModulos {
   async elegirGiro(giro: string) {
     if (giro === this.giro) return
     const nombre = nombreTipoNegocio(giro)
-    const cuantos = Object.values(interruptoresPorGiro(giro)).filter(Boolean).length
+    const delGiro = interruptoresPorGiro(giro)
+    const cuantos = this.todos.filter(({ clave }) => moduloActivo(delGiro, clave)).length
     const si = await confirmar(
       'Módulos del giro',
       `Al elegir ${nombre} se activarán automáticamente sus ${cuantos} módulos sugeridos (piezas Vavo y plugins de ` +

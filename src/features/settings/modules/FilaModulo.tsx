@@ -1,6 +1,5 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { moduloListo } from '#nav/access/moduloListo'
 import type { ModuloCatalogo } from '#nav/access/modulos'
 import { tieneMosaico } from '#nav/routes/lugares'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -46,7 +45,6 @@ const Ficha = styled('label')(
 )
 
 function estado({ clave, tarjetaInicio }: ModuloCatalogo, encendido: boolean): string {
-  if (!moduloListo(clave)) return 'Aún no disponible'
   if (!encendido) return 'Apagado'
   return tarjetaInicio && tieneMosaico(clave) ? 'Visible en inicio' : 'Activo'
 }
@@ -66,7 +64,6 @@ export const FilaModulo = observer(
             solo
             etiqueta={titulo}
             valor={encendido}
-            deshabilitado={!moduloListo(modulo.clave)}
             alCambiar={() => controlador.alternar(modulo)}
           />
         </span>

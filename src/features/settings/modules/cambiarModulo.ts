@@ -33,7 +33,12 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
     return
   }
 
-  const mapa = { ...servicio.interruptores }
+  const antes = servicio.interruptores
+  const mapa = { ...antes }
+  // Whoever switches one himself has decided about it.
+  const apagadosCon = Object.fromEntries(
+    Object.entries(servicio.apagadosCon).map(([otro, suyos]) => [otro, suyos.filter(uno => uno !== clave)]),
+  )
   if (encender) {
     mapa[clave] = true
     if (clave === 'almacen') mapa.compras = true
@@ -42,25 +47,51 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
       const titulos = apagados.join(', ')
       mostrarAviso('Módulos', `Se apagó ${titulos}: no puede usarse a la vez que ${modulo.titulo}.`)
     }
+    const vuelven = encenderConEl(mapa, apagadosCon[clave] ?? [])
+    delete apagadosCon[clave]
+    if (vuelven.length)
+      avisarOtros(`Con ${modulo.titulo} volvió también`, vuelven, { ...antes, [clave]: true })
   } else {
     apagarConDependientes(mapa, clave)
-    avisarApagados(modulo, servicio.interruptores, mapa)
+    const tambien = catalogoModulos.filter(
+      otro => otro.clave !== clave && moduloActivo(antes, otro.clave) && !moduloActivo(mapa, otro.clave),
+    )
+    if (tambien.length) {
+      apagadosCon[clave] = tambien.map(otro => otro.clave)
+      avisarOtros(`Con ${modulo.titulo} se apagó también`, tambien, antes)
+    }
   }
-  await servicio.guardar(mapa)
+  await servicio.guardar(mapa, apagadosCon)
 }
 
-/** What needs a module goes off with it, and doesn't come back by itself. */
-function avisarApagados({ clave, titulo }: ModuloCatalogo, antes: Interruptores, ahora: Interruptores) {
-  const tambien = catalogoModulos.filter(
-    otro => otro.clave !== clave && moduloActivo(antes, otro.clave) && !moduloActivo(ahora, otro.clave),
+/** What went off with a module comes back with it, as far as it has all that it needs. Changes the map given. */
+function encenderConEl(mapa: Record<string, boolean>, claves: readonly string[]): ModuloCatalogo[] {
+  const siguiente = catalogoModulos.find(
+    ({ clave, requiere = [] }) =>
+      claves.includes(clave) &&
+      !moduloActivo(mapa, clave) &&
+      requiere.every(suyo => moduloActivo(mapa, suyo)) &&
+      !apagarIncompatibles({ ...mapa }, clave).length,
   )
-  if (tambien.length)
+  if (!siguiente) return []
+  mapa[siguiente.clave] = true
+  return [siguiente, ...encenderConEl(mapa, claves)]
+}
+
+/** One switch has moved others: they are named, and it can be taken back. */
+function avisarOtros(titulo: string, otros: readonly ModuloCatalogo[], antes: Interruptores) {
+  const { apagadosCon } = buscar('ServicioModulos')
+  const visibles = otros.filter(({ clave }) => moduloListo(clave))
+  if (visibles.length)
     mostrarBannerAviso({
-      titulo: `Con ${titulo} se apagó también`,
-      mensaje: tambien.map(otro => otro.titulo).join(', '),
+      titulo,
+      mensaje: visibles.map(otro => otro.titulo).join(', '),
       tono: 'aviso',
       segundos: 12,
-      accion: { etiqueta: 'Deshacer', alPresionar: () => buscar('ServicioModulos').guardar(antes) },
+      accion: {
+        etiqueta: 'Deshacer',
+        alPresionar: () => buscar('ServicioModulos').guardar(antes, apagadosCon),
+      },
     })
 }
 

@@ -3,6 +3,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Seccion } from '#ui/pages/Seccion'
+import { puedeEditarEmpresa } from '../company/formularioEmpresa'
 
 const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', mensaje)
 
@@ -10,8 +11,9 @@ const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', men
 export const SeccionReglasVenta = observer(() => {
   const preferencias = buscar('PreferenciasApp')
   const { permitirStockNegativo, permitirPrecioMenorCatalogo } = preferencias
+  const puedeEditar = puedeEditarEmpresa()
   const cambiarStock = async (permitir: boolean) => {
-    await preferencias.cambiar({ permitirStockNegativo: permitir })
+    await buscar('ConfiguracionNegocio').permitirStockNegativo(permitir)
     avisar(permitir ? 'Se permite vender sin existencia' : 'No se venderá sin existencia')
   }
   const cambiarPrecio = async (permitir: boolean) => {
@@ -29,16 +31,18 @@ export const SeccionReglasVenta = observer(() => {
       <Interruptor
         etiqueta="Permitir vender sin existencia (stock negativo)"
         valor={permitirStockNegativo}
+        deshabilitado={!puedeEditar}
         alCambiar={cambiarStock}
         detalle={
           permitirStockNegativo
             ? 'Se puede cobrar aunque no haya piezas en inventario.'
-            : 'No se agrega ni cobra lo que no hay en existencia. Aplica a todos los vendedores de este equipo.'
+            : 'No se agrega ni cobra lo que no hay en existencia. Vale para todos, en todas las cajas.'
         }
       />
       <Interruptor
         etiqueta="Permitir vender bajo el precio del producto"
         valor={permitirPrecioMenorCatalogo}
+        deshabilitado={!puedeEditar}
         alCambiar={cambiarPrecio}
         detalle={
           permitirPrecioMenorCatalogo

@@ -4,6 +4,7 @@ import type { ModoConexionRed } from '#data/lan/ConfigRedLocal'
 import { puedeSerServidor } from '#data/lan/ServicioRedLocal'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -58,6 +59,8 @@ export async function preguntarRolRed(): Promise<void> {
   const red = buscarOpcional('ServicioRedLocal')
   if (!red || preferencias.leer(CLAVE) === true) return
   if (red.config.modo !== 'nubeDirecto') return preferencias.guardar(CLAVE, true)
+  // It is for whoever may set it up: he is asked when he signs in.
+  if (!seLeOfrece('/configuracion-red-local')) return
   // Whoever has just signed in gets the settings of his business in a moment, and among them where its server is.
   await when(() => !sinConexion() && buscar('ServicioSincronizacion').conAjustes, {
     timeout: MS_DE_AJUSTES,

@@ -90,6 +90,10 @@ it('a server gets a key and starts, and stops with another mode', async () => {
   c.escribir('clave', generada)
   expect(await c.guardar()).toBe(true)
   expect(guardada()).toMatchObject({ claveLan: c.campos.clave, nombreEquipo: 'Caja Principal' })
+  // Nothing has changed: the stations keep their server.
+  await c.guardar()
+  expect(escuchar).toHaveBeenCalledTimes(1)
+  c.escribir('puerto', '8788')
   escuchar.mockRejectedValueOnce(new Error('otro programa lo usa'))
   expect([await c.guardar(), c.mensaje]).toEqual([
     false,
