@@ -106,8 +106,9 @@ export class IndiceRefacciones {
     return [this.fichas, this.vehiculos, this.aplicaciones, this.equivalentes]
   }
 
+  /** All of it has been read, as far as it can be. */
   get cargado(): boolean {
-    return this.listas.map(lista => lista.cargada).every(Boolean)
+    return this.listas.map(lista => lista.cargada || Boolean(lista.falla)).every(Boolean)
   }
 
   /** Ends when all of it has been read. */

@@ -1,5 +1,5 @@
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
-import type { VehiculoCatalogo } from './registrosRefacciones'
+import type { AplicacionVehicular, CodigoEquivalente, VehiculoCatalogo } from './registrosRefacciones'
 import { etiquetaDe, MEDIDAS, POSICIONES } from './vocabulario'
 
 /** What customers call the same part, a line for each. */
@@ -55,3 +55,21 @@ export const textoBuscado = (ficha: FichaRefaccion): string =>
   ]
     .filter(Boolean)
     .join(' ')
+
+type Aplicacion = Omit<AplicacionVehicular, 'idUuid' | 'idProducto'>
+
+/** "2012-2019 · Delantera · Con ABS": missing years are the vehicle's own. */
+export function textoAplicacion(aplicacion: Aplicacion, vehiculo?: VehiculoCatalogo): string {
+  const { posicion, notas } = aplicacion
+  const desde = aplicacion.anioDesde ?? vehiculo?.anioDesde
+  const hasta = aplicacion.anioHasta ?? vehiculo?.anioHasta
+  const anios = [...new Set([desde, hasta].filter(Boolean))].join('-')
+  return [anios, etiquetaDe(POSICIONES, posicion), notas].filter(Boolean).join(' · ')
+}
+
+/** "NISSAN D1060-1HA0A", or by its kind where nobody noted the maker. */
+export const textoEquivalente = ({
+  marcaReferencia,
+  tipo,
+  codigo,
+}: Omit<CodigoEquivalente, 'idUuid' | 'idProducto'>) => `${marcaReferencia || tipo.toUpperCase()} ${codigo}`

@@ -154,7 +154,7 @@ function edicion(
   const deMas = partes.flatMap(parte => parte.filas)
   if (!cambio && ajuste.filas.length === 0 && deMas.length === 0) return undefined
   return {
-    soloExistencia: !cambio,
+    soloExistencia: !cambio && deMas.every(({ tabla }) => tabla === 'movimientos_inventario'),
     enEquipo: tx => {
       cambio?.enEquipo(tx)
       for (const parte of partes) parte.enEquipo(tx)
@@ -181,10 +181,14 @@ export class ServicioArticulos {
     return vigente(nuevo)
   }
 
-  /** Many at once, as a starter catalogue brings them, which may say their UUIDs; none has stock yet. */
+  /**
+   * Many at once, as a starter catalogue brings them, which may say their UUIDs; none has stock yet. With each goes what
+   * `ademas` adds to it.
+   */
   async crearArticulosLocales(
     lista: readonly (CambiosArticulo & { readonly nombre: string })[],
     uuids: readonly (string | undefined)[] = [],
+    ademas?: CambioExistencia['ademas'],
   ): Promise<Articulo[]> {
     exigirEdicion()
     const nuevos = lista.map((datos, i) => articuloNuevo(datos, uuids[i]))
@@ -193,10 +197,7 @@ export class ServicioArticulos {
       await registrarOperacion({
         tipo: 'articulo.crear',
         descripcion: lote.length === 1 ? lote[0]!.nombre : `${lote.length} artículos`,
-        enEquipo: tx => {
-          for (const nuevo of lote) tx.insertar('articulo_cache', filaDeCache(nuevo))
-        },
-        filas: lote.flatMap(filasDeNube),
+        ...unirPartes(lote.map(nuevo => alta(nuevo, { ademas }))),
       })
     }
     return nuevos.map(vigente)

@@ -60,7 +60,16 @@ sem-veh-jeep-compass | JEEP | COMPASS | 2017-2026 | 2.4L TIGERSHARK / 1.3L TURBO
 sem-veh-suzuki-swift | SUZUKI | SWIFT | 2018-2026 | 1.2L DUALJET
 sem-veh-suzuki-vitara | SUZUKI | VITARA | 2016-2026 | 1.6L
 sem-veh-mg-zs | MG | ZS | 2019-2026 | 1.5L
-sem-veh-seat-ibiza | SEAT | IBIZA | 2018-2026 | 1.6L MPI`,
+sem-veh-seat-ibiza | SEAT | IBIZA | 2018-2026 | 1.6L MPI
+sem-veh-nissan-tsuru-b13-16 | NISSAN | TSURU III | 1992-2017 | 1.6L GA16DNE 16V | GS I / GS II
+sem-veh-nissan-np300-d22 | NISSAN | NP300 | 2009-2015 | 2.4L KA24DE | ESTACAS / CHASIS
+sem-veh-chevrolet-aveo-t250 | CHEVROLET | AVEO | 2008-2017 | 1.6L E-TEC II
+sem-veh-chevrolet-chevy-c2 | CHEVROLET | CHEVY | 1994-2012 | 1.6L SOHC MPFI | POP / SWING / C2 / C3
+sem-veh-chevrolet-tornado | CHEVROLET | TORNADO | 2004-2021 | 1.8L SOHC
+sem-veh-chevrolet-silverado-53 | CHEVROLET | SILVERADO / CHEYENNE | 2007-2018 | 5.3L V8 VORTEC
+sem-veh-vw-jetta-a4 | VOLKSWAGEN | JETTA A4 / CLASICO | 1999-2015 | 2.0L SOHC 8V
+sem-veh-vw-sedan-vocho | VOLKSWAGEN | SEDAN VOCHO | 1973-2004 | 1.6L ENFRIADO POR AIRE
+sem-veh-toyota-hiace | TOYOTA | HIACE | 2006-2019 | 2.7L 2TR-FE`,
   moto: `
 sem-moto-italika-ft150 | ITALIKA | FT150 / FT150G | 2014-2026 | 150CC VARILLERO | TRABAJO
 sem-moto-italika-dm200 | ITALIKA | DM200 / DM250 | 2015-2026 | 200CC / 250CC | DOBLE PROPOSITO

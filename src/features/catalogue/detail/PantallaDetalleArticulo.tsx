@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { precioHoy } from '#business/price/precioHoy'
+import { TarjetaFicha } from '#features/autoparts/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
@@ -178,6 +179,7 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
     <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
       <ResumenArticulo articulo={articulo} />
     </TarjetaSeccion>
+    <TarjetaFicha articulo={articulo} />
     {articulo.descripcion?.trim() && (
       <TarjetaSeccion
         icono="description_outlined"

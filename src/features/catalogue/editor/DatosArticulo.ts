@@ -2,6 +2,7 @@ import type { Articulo, TasaIva } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { costoConIva, netoDeLista, precioConIva } from '#business/price/precioConIva'
 import { buscarLocalId } from '#data/database/ids'
+import { type DatosFicha, datosDeFicha } from '#features/autoparts/DatosFicha'
 import { formatearCantidad } from '#ui/text/formato'
 import { TIPO_TAXONOMIA } from '../taxonomy/ListaTaxonomia'
 
@@ -23,7 +24,7 @@ export interface PrecargaArticulo {
 }
 
 /** A product as its form has it: texts as they are typed, records of the taxonomy by UUID, '' for none. */
-export interface DatosArticulo {
+export interface DatosArticulo extends DatosFicha {
   nombre: string
   codigoBarras: string
   sku: string
@@ -94,6 +95,7 @@ const sinRepetir = (fotos: readonly { url?: string; idRecurso?: number }[]): Fot
   fotos.flatMap(({ url = '', idRecurso }) => (url.trim() ? [{ url: url.trim(), idRecurso }] : []))
 
 export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProducto[] = []): DatosArticulo => ({
+  ...datosDeFicha(a),
   nombre: a.nombre,
   codigoBarras: a.codigoBarras,
   sku: a.sku,

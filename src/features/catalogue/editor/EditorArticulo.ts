@@ -1,10 +1,19 @@
 import { action, makeAutoObservable, toJS } from 'mobx'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
+import {
+  type DatosFicha,
+  datosDeFicha,
+  partesFicha,
+  SIN_FICHA,
+  seUsanFichas,
+} from '#features/autoparts/DatosFicha'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -39,6 +48,9 @@ export class EditorArticulo {
   readonly deRenglon: boolean
   readonly variante: CapturaVariante
   private readonly variantesVistas: readonly VarianteProducto[]
+  /** The part's sheet as the user found it, stored and in the form. */
+  private readonly fichaVista: FichaRefaccion | undefined
+  private readonly datosVistos: DatosFicha
 
   constructor(
     readonly articulo?: Articulo,
@@ -49,6 +61,8 @@ export class EditorArticulo {
     this.deRenglon = precarga?.deRenglon ?? false
     const variantes = articulo ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
     this.variantesVistas = variantes
+    this.fichaVista = articulo && seUsanFichas() ? obtenerRefacciones().fichaDe(articulo) : undefined
+    this.datosVistos = articulo ? datosDeFicha(articulo) : SIN_FICHA
     this.formulario = new Formulario<DatosArticulo, Articulo>(
       articulo
         ? datosDeArticulo(articulo, variantes)
@@ -62,9 +76,16 @@ export class EditorArticulo {
       },
     )
     this.variante = new CapturaVariante(this.formulario, articulo)
-    makeAutoObservable<this, 'variantesVistas'>(
+    makeAutoObservable<this, 'variantesVistas' | 'fichaVista' | 'datosVistos'>(
       this,
-      { formulario: false, articulo: false, variante: false, variantesVistas: false },
+      {
+        formulario: false,
+        articulo: false,
+        variante: false,
+        variantesVistas: false,
+        fichaVista: false,
+        datosVistos: false,
+      },
       { autoBind: true },
     )
     if (completo) void this.ubicar()
@@ -76,6 +97,11 @@ export class EditorArticulo {
 
   get porPeso() {
     return moduloEnUso('precios_dia')
+  }
+
+  /** The same form, for whoever knows only the fields of a part's sheet. */
+  get deFicha() {
+    return this.formulario as unknown as Formulario<DatosFicha & { nombre: string }>
   }
 
   get conVariantes() {
@@ -204,7 +230,9 @@ export class EditorArticulo {
       existencia: formulario.datos.existencia,
       variantes: toJS(formulario.datos.variantes),
     }
-    const tocados = Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]
+    const tocados = (Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]).filter(
+      campo => campo === 'ubicacion' || !(campo in SIN_FICHA),
+    )
     const cambios = cambiosDeDatos(datos, tocados, articulo)
     if (articulo && !(await this.costoAutorizado(articulo, cambios.precioCompra ?? articulo.precioCompra)))
       return undefined
@@ -219,13 +247,15 @@ export class EditorArticulo {
     const opciones = {
       // What no size accounts for.
       deltaStock: deVariantes.reduce((resto, una) => resto - una.delta, delta),
-      ademas: (guardado: Articulo) =>
-        this.conVariantes
+      ademas: (guardado: Articulo) => [
+        ...partesFicha(guardado, datos, this.datosVistos, this.fichaVista),
+        ...(this.conVariantes
           ? [
               ...partesVariantes(datos, guardado, this.variantesVistas),
               ...moverVariantes(deVariantes, guardado),
             ]
-          : [],
+          : []),
+      ],
     }
     const guardado = articulo
       ? await servicio.actualizarArticuloSinConexion(articulo, cambios, opciones)

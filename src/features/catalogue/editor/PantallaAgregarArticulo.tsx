@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { seUsanFichas } from '#features/autoparts/DatosFicha'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -20,7 +22,8 @@ export default observer(function PantallaAgregarArticulo() {
   // The form begins with what these know.
   const listas = [obtenerListaTaxonomia(), obtenerListaVariantes()]
   const leidas = listas.filter(lista => lista.cargada || lista.falla).length === listas.length
-  const estado = leidas ? articulo : 'cargando'
+  const conFicha = !seUsanFichas() || obtenerRefacciones().cargado
+  const estado = leidas && conFicha ? articulo : 'cargando'
   if (typeof estado === 'string')
     return <PaginaSinRegistro titulo="Artículo" estado={estado} rutaAlterna="/listar-articulos" />
   return <Pagina articulo={estado} />

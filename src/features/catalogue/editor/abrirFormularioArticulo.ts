@@ -1,5 +1,7 @@
 import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { seUsanFichas } from '#features/autoparts/DatosFicha'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
@@ -25,7 +27,11 @@ export async function abrirFormularioArticulo({
     return undefined
   }
   // The form begins with what these know.
-  await Promise.all([obtenerListaTaxonomia().carga, obtenerListaVariantes().carga])
+  await Promise.all([
+    obtenerListaTaxonomia().carga,
+    obtenerListaVariantes().carga,
+    seUsanFichas() && obtenerRefacciones().cargar(),
+  ])
   return abrirEmergente<Articulo>(
     cerrar => createElement(FormularioArticulo, { articulo, precarga, cerrar }),
     {

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { SeccionFicha } from '#features/autoparts/puertas'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Seccion } from '#ui/pages/Seccion'
 import { CamposPrincipales, type PropsCampos } from './CamposPrincipales'
@@ -40,6 +41,7 @@ export const ColumnaVenta = observer(({ editor, marco }: Props & Pick<PropsCampo
       <SeccionPrecios editor={editor} />
       {!esServicio && <SeccionInventario editor={editor} />}
       {!esServicio && editor.porPeso && <SeccionBascula editor={editor} />}
+      {!esServicio && <SeccionFicha de={editor.deFicha} articulo={editor.articulo} />}
     </>
   )
 })

@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { netoDeLista } from '#business/price/precioConIva'
+import { revisarFicha } from '#features/autoparts/revisarFicha'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Falla } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
@@ -95,7 +96,7 @@ export function revisarArticulo(datos: DatosArticulo, articulo?: Articulo): Fall
     const mensaje = revisar(datos, articulo)
     if (mensaje) return { campo, mensaje, titulo: mensaje === SIN_MARGEN ? 'Reinversión' : undefined }
   }
-  return undefined
+  return revisarFicha(datos, articulo)
 }
 
 interface Margen {

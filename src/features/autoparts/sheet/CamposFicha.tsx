@@ -1,0 +1,210 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { Par } from '#ui/fields/Par'
+import { Campo } from '#ui/forms/Campo'
+import type { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import type { DatosFicha } from '../DatosFicha'
+import { duenoDeParte, parteRepetida } from '../revisarFicha'
+import { CALIDADES, GARANTIAS, MEDIDAS, POSICIONES } from '../vocabulario'
+import { CamposUbicacion } from './CamposUbicacion'
+import { CodigosFicha } from './CodigosFicha'
+import { VehiculosFicha } from './VehiculosFicha'
+
+interface PropsCampos {
+  de: Formulario<DatosFicha>
+  /** Whose sheet it is; nothing while it isn't saved. */
+  articulo?: Articulo
+  /** Also what few ask for: measures, vehicles, codes, packages. */
+  completa?: boolean
+}
+
+const Bloque = styled('section')({
+  display: 'grid',
+  gap: 12,
+  '& h3': { margin: 0, fontSize: 14, fontWeight: 700 },
+})
+
+function Parte({ titulo, children }: { titulo: string; children: ReactNode }) {
+  return (
+    <Bloque>
+      <h3>{titulo}</h3>
+      {children}
+    </Bloque>
+  )
+}
+
+/** A word that isn't among the usual ones, as another program may have written it, stays to be chosen. */
+const conActual = (opciones: readonly { valor: string; etiqueta: string }[], actual: string) =>
+  opciones.some(({ valor }) => valor === actual)
+    ? opciones
+    : [...opciones, { valor: actual, etiqueta: actual }]
+
+interface PropsElegir {
+  de: Formulario<DatosFicha>
+  campo: 'posicionPieza' | 'origenCalidad' | 'tipoGarantia'
+  etiqueta: string
+  opciones: readonly { valor: string; etiqueta: string }[]
+}
+
+const Elegir = ({ de, campo, etiqueta, opciones }: PropsElegir) => (
+  <MarcoDeCampo de={de} campo={campo}>
+    {propio => <Desplegable {...propio} etiqueta={etiqueta} opciones={conActual(opciones, propio.valor)} />}
+  </MarcoDeCampo>
+)
+
+const texto = { mayusculas: 'todas', sinCorreccion: true, maximo: 60 } as const
+
+/** What tells a part from others; each block only where the shop keeps it. */
+export const CamposFicha = observer(({ de, articulo, completa = false }: PropsCampos) => {
+  const { datos } = de
+  const dueno = de.falla?.campo === 'numeroParte' ? undefined : duenoDeParte(datos, articulo)
+  const garantia = (
+    <Elegir de={de} campo="tipoGarantia" etiqueta="Política de garantía" opciones={GARANTIAS} />
+  )
+  return (
+    <>
+      {moduloEnUso('compatibilidad') && (
+        <Parte titulo="Identificación">
+          <Par>
+            <Campo
+              de={de}
+              campo="numeroParte"
+              etiqueta="Número de parte"
+              pista="Ej. GP-1593"
+              ayuda={dueno && parteRepetida(dueno)}
+              {...texto}
+            />
+            <Campo de={de} campo="oemPrincipal" etiqueta="OEM principal" pista="Ej. 04465-02220" {...texto} />
+            <Campo
+              de={de}
+              campo="marcaPieza"
+              etiqueta="Marca de la pieza"
+              pista="Ej. BREMBO, LUK"
+              {...texto}
+            />
+            <Campo
+              de={de}
+              campo="medidaPieza"
+              etiqueta="Medida / sobremedida"
+              pista="STD, .010, 12V"
+              {...texto}
+            />
+            <Elegir de={de} campo="origenCalidad" etiqueta="Gama / calidad" opciones={CALIDADES} />
+            <Elegir de={de} campo="posicionPieza" etiqueta="Posición" opciones={POSICIONES} />
+            {!completa && garantia}
+          </Par>
+          <MarcoDeCampo de={de} campo="esUniversal">
+            {campo => (
+              <Interruptor {...campo} etiqueta="Pieza universal" detalle="Aceite, foco, fusible, químico" />
+            )}
+          </MarcoDeCampo>
+        </Parte>
+      )}
+      {completa && moduloEnUso('compatibilidad') && (
+        <>
+          <Parte titulo="Medidas críticas, para cotejar contra la muestra">
+            <Medidas de={de} />
+          </Parte>
+          <VehiculosFicha de={de} />
+          <CodigosFicha de={de} />
+        </>
+      )}
+      {moduloEnUso('ubicacion_gavetas') && (
+        <Parte titulo={completa ? 'Ubicación y empaque de compra' : 'Ubicación'}>
+          <CamposUbicacion de={de as unknown as Formulario<{ ubicacion: string }>} />
+          {completa && (
+            <Par>
+              <Campo
+                de={de}
+                campo="unidadCompra"
+                etiqueta="Empaque de compra"
+                pista="ROLLO, TAMBO"
+                {...texto}
+              />
+              <Campo
+                de={de}
+                campo="factorConversion"
+                etiqueta="Unidades de venta por empaque"
+                tipo="decimal"
+              />
+            </Par>
+          )}
+        </Parte>
+      )}
+      {moduloEnUso('niveles_precio_cliente') && (
+        <Parte titulo="Precios de gremio, con IVA">
+          <Par>
+            <Campo de={de} campo="precioMecanico" etiqueta="Precio mecánico" tipo="dinero" pista="Opcional" />
+            <Campo de={de} campo="precioTaller" etiqueta="Precio taller" tipo="dinero" pista="Opcional" />
+            {completa && (
+              <Campo
+                de={de}
+                campo="precioFlotilla"
+                etiqueta="Precio flotilla / mayoreo"
+                tipo="dinero"
+                pista="Opcional"
+              />
+            )}
+          </Par>
+        </Parte>
+      )}
+      {moduloEnUso('cascos_cambio') && (
+        <Bloque>
+          <MarcoDeCampo de={de} campo="requiereCasco">
+            {campo => (
+              <Interruptor
+                {...campo}
+                etiqueta="Requiere casco a cambio"
+                detalle="El cliente deja un depósito hasta traer la pieza usada"
+              />
+            )}
+          </MarcoDeCampo>
+          {datos.requiereCasco && (
+            <Campo de={de} campo="importeCasco" etiqueta="Depósito por el casco" tipo="dinero" />
+          )}
+        </Bloque>
+      )}
+      {completa && (
+        <Parte titulo="Garantía de la pieza">
+          <Par>
+            {garantia}
+            <Campo
+              de={de}
+              campo="diasGarantia"
+              etiqueta="Días de garantía"
+              tipo="entero"
+              pista="Ej. 30"
+              maximo={4}
+            />
+          </Par>
+        </Parte>
+      )}
+    </>
+  )
+})
+
+const Medidas = observer(({ de }: { de: Formulario<DatosFicha> }) => {
+  const { medidas } = de.datos
+  return (
+    <Par>
+      {MEDIDAS.map(({ valor: clave, etiqueta }) => (
+        <CampoTexto
+          key={clave}
+          etiqueta={etiqueta}
+          valor={medidas[clave] ?? ''}
+          alCambiar={valor => de.cambiar('medidas', { ...medidas, [clave]: valor })}
+          maximo={30}
+          sinCorreccion
+          soloLectura={!de.puedeEditar}
+        />
+      ))}
+    </Par>
+  )
+})

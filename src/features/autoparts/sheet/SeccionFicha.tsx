@@ -1,0 +1,53 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { Boton } from '#ui/fields/Boton'
+import type { Formulario } from '#ui/forms/Formulario'
+import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
+import { type DatosFicha, SIN_FICHA, seUsanFichas } from '../DatosFicha'
+import { completarFicha } from './abrirFicha'
+import { CamposFicha } from './CamposFicha'
+
+interface PropsSeccion {
+  /** The form of the article, which holds the fields of the sheet, too. */
+  de: Formulario<DatosFicha & { nombre: string }>
+  articulo?: Articulo
+}
+
+/** The part's sheet in the form of its article: one with it when it is saved. */
+export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
+  const { datos, falla } = de
+  const ficha = de as unknown as Formulario<DatosFicha>
+  const numero = datos.numeroParte.trim()
+  const [propia, setPropia] = useState(numero !== '')
+  if (!seUsanFichas()) return null
+  const conFalla = falla !== undefined && falla.campo !== 'ubicacion' && falla.campo in SIN_FICHA
+  const completar = async () => {
+    const suyos = Object.fromEntries(
+      Object.keys(SIN_FICHA).map(campo => [campo, datos[campo as keyof DatosFicha]]),
+    ) as unknown as DatosFicha
+    const completos = await completarFicha(suyos, datos.nombre, articulo)
+    if (!completos) return
+    for (const campo of Object.keys(SIN_FICHA) as (keyof DatosFicha)[]) de.cambiar(campo, completos[campo])
+  }
+  return (
+    <SeccionPlegable
+      titulo="Ficha técnica y gaveta"
+      subtitulo="Número de parte, OEM, marca, pasillo/gaveta y casco"
+      icono="build_circle_outlined"
+      resumen={numero || 'Opcional'}
+      expandida={propia || conFalla}
+      alAlternar={() => setPropia(!propia)}
+    >
+      <CamposFicha de={ficha} articulo={articulo} />
+      {moduloEnUso('compatibilidad') && (
+        <Boton
+          icono="directions_car_outlined"
+          etiqueta="Aplicaciones vehiculares, medidas y cruces OEM"
+          alPresionar={completar}
+        />
+      )}
+    </SeccionPlegable>
+  )
+})

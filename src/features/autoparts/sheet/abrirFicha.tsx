@@ -1,0 +1,91 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { Formulario } from '#ui/forms/Formulario'
+import { type DatosFicha, datosDeFicha, partesFicha } from '../DatosFicha'
+import { obtenerRefacciones } from '../IndiceRefacciones'
+import { revisarFicha } from '../revisarFicha'
+import { CamposFicha } from './CamposFicha'
+import { sugerirFamiliaSat } from './familiasSat'
+
+interface PropsDialogo {
+  nombre: string
+  articulo?: Articulo
+  datos: DatosFicha
+  etiqueta: string
+  guardar: (datos: DatosFicha) => Promise<DatosFicha>
+  cerrar: (datos?: DatosFicha) => void
+}
+
+const DialogoFicha = observer(({ nombre, articulo, datos, guardar, ...dialogo }: PropsDialogo) => {
+  const [de] = useState(
+    () => new Formulario(datos, { revisar: escritos => revisarFicha(escritos, articulo), guardar }),
+  )
+  const familia = sugerirFamiliaSat(nombre)
+  return (
+    <DialogoFormulario
+      {...dialogo}
+      de={de}
+      titulo={`Ficha técnica: ${nombre.trim() || 'artículo nuevo'}`}
+      subtitulo={
+        familia && `SAT sugerido: ${familia.claveProdServ} (${familia.claveUnidad}) · ${familia.etiqueta}`
+      }
+      icono="build_circle_outlined"
+      ancho={760}
+    >
+      <CamposFicha de={de} articulo={articulo} completa />
+    </DialogoFormulario>
+  )
+})
+
+/** The whole sheet over the form of its article: what is typed here is saved with that one, and given up with it. */
+export const completarFicha = (
+  datos: DatosFicha,
+  nombre: string,
+  articulo?: Articulo,
+): Promise<DatosFicha | undefined> =>
+  abrirDialogo<DatosFicha>(
+    cerrar => (
+      <DialogoFicha
+        nombre={nombre}
+        articulo={articulo}
+        datos={datos}
+        etiqueta="Listo"
+        guardar={async escritos => escritos}
+        cerrar={cerrar}
+      />
+    ),
+    'ficha-tecnica',
+  )
+
+/** The sheet by itself, saved at once. Answers whether it was. */
+export async function editarFicha(articulo: Articulo): Promise<boolean> {
+  const refacciones = obtenerRefacciones()
+  await refacciones.cargar()
+  const vista = refacciones.fichaDe(articulo)
+  const vistos = datosDeFicha(articulo)
+  const guardado = await abrirDialogo<DatosFicha>(
+    cerrar => (
+      <DialogoFicha
+        nombre={articulo.nombre}
+        articulo={articulo}
+        datos={vistos}
+        etiqueta="Guardar ficha"
+        guardar={async datos => {
+          await obtenerServicioArticulos().actualizarArticuloSinConexion(
+            articulo,
+            { ubicacion: datos.ubicacion },
+            { ademas: guardado => partesFicha(guardado, datos, vistos, vista) },
+          )
+          return datos
+        }}
+        cerrar={cerrar}
+      />
+    ),
+    'ficha-tecnica',
+  )
+  return guardado !== undefined
+}

@@ -1,0 +1,125 @@
+import { beforeEach, expect, it } from 'vitest'
+import type { Articulo } from '#business/article/Articulo'
+import { EditorArticulo } from '#features/catalogue/editor/EditorArticulo'
+import { obtenerListaTaxonomia } from '#features/catalogue/taxonomy/ListaTaxonomia'
+import { abrirCaja } from '#features/pos/pruebas'
+import { buscar } from '#registry'
+import { type DatosFicha, datosDeFicha } from '../DatosFicha'
+import { obtenerRefacciones } from '../IndiceRefacciones'
+import { textoAplicacion, textoMedidasCriticas } from '../textos'
+import { sugerirFamiliaSat } from './familiasSat'
+import { crearVariantes, variantesHechas } from './variantesFamilia'
+
+const modulos = {
+  compatibilidad: true,
+  ubicacion_gavetas: true,
+  niveles_precio_cliente: true,
+  cascos_cambio: true,
+}
+
+beforeEach(async () => {
+  await abrirCaja({ modulos })
+  await Promise.all([obtenerListaTaxonomia().carga, obtenerRefacciones().cargar()])
+})
+
+const vehiculo = { idVehiculo: 'v', posicion: 'delantera', notas: 'Con ABS' }
+
+async function guardar(datos: Partial<DatosFicha> & { nombre?: string }, articulo?: Articulo) {
+  const editor = new EditorArticulo(articulo, { datos: { precio: '100' } }, { completo: true })
+  for (const [campo, valor] of Object.entries(datos))
+    editor.formulario.cambiar(campo as 'nombre', valor as string)
+  const guardado = await editor.formulario.guardar()
+  return { guardado, falla: editor.formulario.falla }
+}
+
+it('saves an article with its sheet, vehicles and codes, and an empty sheet not at all', async () => {
+  const { fichas } = obtenerRefacciones()
+  await guardar({ nombre: 'Aceite' })
+  expect(fichas.todos).toEqual([])
+  const { guardado } = await guardar({
+    nombre: 'Balata',
+    numeroParte: 'gp-1593',
+    medidas: { pines: '4', viscosidad: ' 5W-30 ', dientes: '' },
+    precioTaller: '1,250',
+    requiereCasco: true,
+    importeCasco: '300',
+    vehiculos: [vehiculo],
+    codigosPieza: [{ tipo: 'oem', marcaReferencia: 'NISSAN', codigo: 'D1060-1HA0A' }],
+  })
+  const balata = guardado!
+  const refacciones = obtenerRefacciones()
+  expect(refacciones.fichaDe(balata)).toMatchObject({
+    numero_parte: 'GP-1593',
+    especificaciones_tecnicas: { pines: 4, viscosidad: '5W-30' },
+    origen_calidad: 'aftermarket',
+    factor_conversion: 1,
+  })
+  expect(datosDeFicha(balata)).toMatchObject({ precioTaller: '1250.00', importeCasco: '300.00' })
+  expect(refacciones.aplicacionesDe(balata)).toMatchObject([vehiculo])
+
+  // Somebody else fills in what this user doesn't touch.
+  const editor = new EditorArticulo(balata, undefined, { completo: true })
+  const vista = refacciones.fichaDe(balata)!
+  await fichas.guardar({ ...vista, oem_principal: 'X1' }, vista)
+  editor.formulario.cambiar('marcaPieza', 'wagner')
+  editor.formulario.cambiar('vehiculos', [])
+  await editor.formulario.guardar()
+  expect(refacciones.fichaDe(balata)).toMatchObject({ oem_principal: 'X1', marca_pieza: 'WAGNER' })
+  expect(refacciones.aplicacionesDe(balata)).toEqual([])
+  expect(refacciones.equivalentesDe(balata)).toHaveLength(1)
+})
+
+it('refuses the number of another part of the same maker, until that one is deleted', async () => {
+  const { guardado } = await guardar({ nombre: 'Balata', numeroParte: 'GP-1593', marcaPieza: 'FRITEC' })
+  const otra = { nombre: 'Otra', numeroParte: 'gp 1593', marcaPieza: 'fritec ' }
+  const { falla } = await guardar(otra)
+  expect(falla).toMatchObject({ campo: 'numeroParte' })
+  expect(falla!.mensaje).toContain('«Balata»')
+  expect((await guardar({ ...otra, marcaPieza: 'GATES' })).falla).toBeUndefined()
+  expect((await guardar({ factorConversion: '0' }, guardado)).falla?.campo).toBe('factorConversion')
+  await buscar('ServicioArticulos').ocultarArticulos([guardado!])
+  expect((await guardar(otra)).falla).toBeUndefined()
+})
+
+it('makes a family in one go, or nothing of it', async () => {
+  const { guardado } = await guardar({
+    nombre: 'Amortiguador',
+    numeroParte: 'A1',
+    precioTaller: '90',
+    vehiculos: [vehiculo],
+  })
+  const base = guardado!
+  const refacciones = obtenerRefacciones()
+  const [izquierda, derecha] = await crearVariantes(base, 'posicion', ['izquierda', 'derecha'], true)
+  expect([izquierda!.nombre, derecha!.nombre]).toEqual(['Amortiguador (IZQUIERDA)', 'Amortiguador (DERECHA)'])
+  expect(refacciones.fichaDe(derecha!)).toMatchObject({
+    numero_parte: 'A1-DER',
+    posicion_pieza: 'derecha',
+    id_producto_padre: base.idUuid,
+  })
+  expect(datosDeFicha(derecha!).precioTaller).toBe('90.00')
+  expect(refacciones.aplicacionesDe(derecha!)).toMatchObject([{ ...vehiculo, posicion: 'derecha' }])
+  expect([...variantesHechas(base, 'posicion')].sort()).toEqual(['derecha', 'izquierda'])
+  const cuantos = () => buscar('ListaArticulos').todos.length
+  const habia = cuantos()
+  await expect(crearVariantes(base, 'posicion', ['trasera', 'derecha'], true)).rejects.toThrow('A1-DER')
+  expect(cuantos()).toBe(habia)
+})
+
+it.each([
+  ['BATERÍA 12 placas', '26111701'],
+  ['Disco de clutch', '25172900'],
+  ['Tapete', undefined],
+])('invoices call %s %s', (nombre, clave) => {
+  expect(sugerirFamiliaSat(nombre)?.claveProdServ).toBe(clave)
+})
+
+it('tells what a part fits and measures in a line', () => {
+  const tsuru = obtenerRefacciones().vehiculos.nuevo({ anioDesde: 1992, anioHasta: 2017 })
+  expect(textoAplicacion(vehiculo, tsuru)).toBe('1992-2017 · Delantera · Con ABS')
+  expect(textoAplicacion({ ...vehiculo, anioHasta: 2001, posicion: 'rara', notas: '' })).toBe('2001 · rara')
+  const ficha = obtenerRefacciones().fichas.nuevo({
+    especificaciones_tecnicas: { pines: 4, amperaje_cca: 600, otra: 'x' },
+  })
+  expect(textoMedidasCriticas(ficha)).toBe('4 pines · 600 CCA · x otra')
+})
