@@ -30,7 +30,8 @@ import { partirReporte } from './partirReporte'
 import type { RemisionTaller } from './pdfRemisionTaller'
 
 const TIPO = 'application/pdf'
-const PaginasPdf = vistaPerezosa(async () => (await import('./PaginasPdf')).PaginasPdf)
+/** Its pages, one under the other. */
+export const PaginasPdf = vistaPerezosa(async () => (await import('./PaginasPdf')).PaginasPdf)
 
 /** What a user started ends in a document, or in words. */
 async function conAviso(mensaje: string, accion: () => Promise<unknown>): Promise<void> {

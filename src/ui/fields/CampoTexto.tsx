@@ -49,6 +49,8 @@ export interface PropsCampoTexto {
   etiqueta?: string
   /** Inside the empty field; alone, it names it. */
   pista?: string
+  /** For screen readers, where no label stands above it and the hint says too little. */
+  nombre?: string
   ayuda?: ReactNode
   error?: string
   tipo?: TipoTexto
@@ -134,6 +136,7 @@ export function CampoTexto({
   alCambiar,
   etiqueta = '',
   pista = '',
+  nombre: nombrePropio = '',
   ayuda,
   error,
   tipo = 'texto',
@@ -169,7 +172,7 @@ export function CampoTexto({
   const recienEnfocado = useRef(false)
   const varias = lineas > 1 || (lineasMaximas ?? 1) > 1
   const numero = tipo === 'entero' || tipo === 'decimal' || tipo === 'dinero'
-  const nombre = etiqueta.trim() || pista.trim()
+  const nombre = etiqueta.trim() || nombrePropio || pista.trim()
   const abre = soloLectura && alTocar && !deshabilitado
 
   const ilegible = numero ? fallaDeNumero(valor, { entero: tipo === 'entero', negativos }) : undefined

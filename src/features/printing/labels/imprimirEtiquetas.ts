@@ -6,9 +6,9 @@ import { esHostValido } from '../impresora'
 import { imprimirPdfSistema } from '../puertas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
 import { contarEtiquetas, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
-import { llevaBarrasPdf } from './pdfEtiquetas'
+import { documentoPdfEtiquetas, llevaBarrasPdf } from './pdfEtiquetas'
 import type { PedidoEtiquetas } from './pdfEtiquetasEnHilo'
-import { llevaBarrasTspl } from './programaTspl'
+import { llevaBarrasTspl, programasEtiquetas } from './programaTspl'
 
 /** Fewer are drawn before another thread has begun. */
 const MUCHAS = 20
@@ -36,8 +36,7 @@ export async function pdfDeEtiquetas(
   etiquetas: readonly EtiquetaParaImprimir[],
   config: ConfigEtiquetas,
 ): Promise<Uint8Array> {
-  if (contarEtiquetas(etiquetas) < MUCHAS)
-    return (await import('./pdfEtiquetas')).documentoPdfEtiquetas(etiquetas, config)
+  if (contarEtiquetas(etiquetas) < MUCHAS) return documentoPdfEtiquetas(etiquetas, config)
   const hilo = new Worker(new URL('./pdfEtiquetasEnHilo.ts', import.meta.url), { type: 'module' })
   const pedido: PedidoEtiquetas = { etiquetas, config }
   return (await dibujarEnHilo(hilo, pedido))!
@@ -60,7 +59,6 @@ export async function imprimirEtiquetas(
     await imprimirPdfSistema(await pdfDeEtiquetas(pedidas, config), titulo, p.impresoraSistemaEtiquetaNombre)
     return undefined
   }
-  const { programasEtiquetas } = await import('./programaTspl')
   return colaImpresion().encolar({
     titulo,
     destino: describirDestinoEtiquetas(config),

@@ -5,10 +5,8 @@ import { ubicarBarras } from './barras128'
 import type { ConfigEtiquetas } from './ConfigEtiquetas'
 import { cuadrosQr } from './cuadrosQr'
 import { copiasValidas, type EtiquetaParaImprimir, textoQrEtiqueta } from './EtiquetaParaImprimir'
+import { MAXIMO_PAGINAS } from './partirEnDocumentos'
 import { partirEnLineas } from './partirEnLineas'
-
-/** Of one document. */
-export const MAXIMO_PAGINAS = 2000
 
 const PT_POR_MM = 72 / 25.4
 /** What a label printer burns: whatever a scanner reads is drawn in whole ones. */

@@ -1,0 +1,265 @@
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
+import { mensajeDeError } from '#data/cloud/errores'
+import { cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
+import type { TrabajoImpresion } from '../ColaImpresion'
+import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
+import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
+import {
+  contarEtiquetas,
+  copiasValidas,
+  ETIQUETA_PRUEBA,
+  type EtiquetaParaImprimir,
+  leerEtiquetas,
+} from './EtiquetaParaImprimir'
+import { etiquetaDeArticulo } from './etiquetaDeArticulo'
+import { impresoraEtiquetasLista, imprimirEtiquetas } from './imprimirEtiquetas'
+import { MAXIMO_PAGINAS, partirEnDocumentos } from './partirEnDocumentos'
+import { verEtiquetas } from './verEtiquetas'
+
+export const ETIQUETAS = ['etiqueta', 'etiquetas'] as const
+const TITULO = 'Etiquetas'
+
+/** How many labels each article is to get. They are counted on this page alone: nothing is saved, and no stock moves. */
+export class ControladorEtiquetas {
+  readonly lista: ListaFiltrada<Articulo>
+  /** By the article's UUID, from 1 to 500. */
+  private cantidades: ReadonlyMap<string, number> = new Map()
+  /** What this page was opened with. */
+  private recibidas: readonly EtiquetaParaImprimir[]
+  /** The article that was scanned, or whose row was used last. */
+  actual: Articulo | undefined = undefined
+  /** The row that is to come into view, with the cursor in it or not. */
+  destino: { uuid: string; enfocar: boolean } | undefined = undefined
+  generando = false
+  private cerrada = false
+
+  constructor(argumentos?: unknown) {
+    this.recibidas = leerEtiquetas(argumentos)
+    const cantidades = new Map<string, number>()
+    for (const { articulo, copias } of this.recibidas)
+      if (articulo && copias)
+        cantidades.set(articulo, copiasValidas((cantidades.get(articulo) ?? 0) + copias))
+    this.cantidades = cantidades
+    const marcadas = {
+      clave: 'marcadas',
+      etiqueta: 'Marcadas',
+      pasa: ({ idUuid }: Articulo) => this.cantidades.has(idUuid),
+    }
+    this.lista = new ListaFiltrada<Articulo>({
+      fuente: () => buscar('ListaArticulos'),
+      entra: ({ esServicio }) => !esServicio,
+      texto: ({ nombre, sku, skuProveedor, codigoBarras }) => [nombre, sku, skuProveedor, codigoBarras],
+      filtros: [marcadas],
+      ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
+    })
+    if (this.recibidas.length) this.lista.alternar(marcadas)
+    makeAutoObservable<this, 'cantidades' | 'recibidas' | 'cerrada'>(
+      this,
+      {
+        lista: false,
+        cantidades: observableRef,
+        recibidas: observableRef,
+        actual: observableRef,
+        destino: observableRef,
+        cerrada: false,
+      },
+      { autoBind: true },
+    )
+  }
+
+  get config(): ConfigEtiquetas {
+    return configEtiquetas()
+  }
+
+  get hayImpresora(): boolean {
+    return impresoraEtiquetasLista(this.config)
+  }
+
+  cantidadDe({ idUuid }: Articulo): number {
+    return this.cantidades.get(idUuid) ?? 0
+  }
+
+  /** Labels of goods that the catalogue no longer has, or never had. */
+  get fueraDeCatalogo(): readonly EtiquetaParaImprimir[] {
+    const lista = buscar('ListaArticulos')
+    return this.recibidas.filter(({ articulo }) => !articulo || (lista.cargada && !lista.porUuid(articulo)))
+  }
+
+  /** Those that are in sight: what a search hides isn't printed. */
+  private get marcados(): readonly Articulo[] {
+    const { visibles } = this.lista
+    return this.cantidades.size ? visibles.filter(({ idUuid }) => this.cantidades.has(idUuid)) : []
+  }
+
+  get total(): number {
+    const deTabla = this.marcados.reduce((suma, articulo) => suma + this.cantidadDe(articulo), 0)
+    return deTabla + contarEtiquetas(this.fueraDeCatalogo)
+  }
+
+  get hayMarcas(): boolean {
+    return this.cantidades.size > 0 || this.recibidas.length > 0
+  }
+
+  private etiquetas(): EtiquetaParaImprimir[] {
+    return [
+      ...this.marcados.map(articulo => etiquetaDeArticulo(articulo, this.cantidadDe(articulo))),
+      ...this.fueraDeCatalogo,
+    ]
+  }
+
+  fijarCantidad(articulo: Articulo, cantidad: number) {
+    const copias = copiasValidas(cantidad)
+    this.actual = articulo
+    if (copias === this.cantidadDe(articulo)) return
+    const cantidades = new Map(this.cantidades)
+    if (copias) cantidades.set(articulo.idUuid, copias)
+    else cantidades.delete(articulo.idUuid)
+    this.cantidades = cantidades
+  }
+
+  sumar(articulo: Articulo, cuantas: number) {
+    this.fijarCantidad(articulo, this.cantidadDe(articulo) + cuantas)
+  }
+
+  limpiar() {
+    this.cantidades = new Map()
+    this.recibidas = []
+    if (this.lista.tieneFiltro('marcadas')) this.lista.alternar(this.lista.filtros[0]!)
+  }
+
+  quitarFuera() {
+    const fuera = this.fueraDeCatalogo
+    this.recibidas = this.recibidas.filter(etiqueta => !fuera.includes(etiqueta))
+  }
+
+  /** Enter in a row leads to the next one. */
+  bajarDe(articulo: Articulo) {
+    const { visibles } = this.lista
+    const siguiente = visibles[visibles.indexOf(articulo) + 1]
+    if (siguiente) this.destino = { uuid: siguiente.idUuid, enfocar: true }
+  }
+
+  alLlegar() {
+    this.destino = undefined
+  }
+
+  private agregarLectura(articulo: Articulo) {
+    this.sumar(articulo, 1)
+    if (!this.lista.visibles.includes(articulo)) this.lista.buscar('')
+    this.destino = { uuid: articulo.idUuid, enfocar: false }
+  }
+
+  /** One label more for whatever is scanned, wherever the cursor is. */
+  escanear(codigo: string) {
+    return escanearArticulo('Escanear para etiqueta', codigo, this.agregarLectura)
+  }
+
+  /** Enter in the search field: a whole code counts as scanned, all else has been searched already. */
+  async enviar(texto: string) {
+    if (!texto.trim()) return
+    await cargarCodigos()
+    const { exacto, articulos } = leerCodigo(texto)
+    const [articulo, otro] = articulos
+    if (!exacto || !articulo || otro || articulo.esServicio) return
+    this.lista.buscar('')
+    this.agregarLectura(articulo)
+  }
+
+  imprimirTabla() {
+    if (this.total) return this.imprimir(this.etiquetas(), 'etiquetas')
+    mostrarAviso(TITULO, 'Indica cuántas etiquetas en la columna Etiquetas (mayor a 0)')
+  }
+
+  imprimirArticulo(articulo: Articulo) {
+    this.actual = articulo
+    const etiqueta = etiquetaDeArticulo(articulo, this.cantidadDe(articulo) || 1)
+    return this.imprimir([etiqueta], `etiqueta ${articulo.sku || articulo.nombre}`)
+  }
+
+  verTabla() {
+    return verEtiquetas(this.etiquetas(), this.config, 'Vista previa')
+  }
+
+  async probar() {
+    const muestra = this.actual ? etiquetaDeArticulo(this.actual, 1) : ETIQUETA_PRUEBA
+    const como = await elegirOpcion('Prueba de etiqueta', [
+      {
+        valor: 'ver',
+        etiqueta: 'Ver en pantalla',
+        detalle: 'Vista aproximada; para ver la real usa Imprimir 1 de prueba',
+        icono: 'visibility_outlined',
+      },
+      {
+        valor: 'imprimir',
+        etiqueta: 'Imprimir 1 de prueba',
+        detalle: this.actual?.nombre ?? 'De muestra',
+        icono: 'print_outlined',
+      },
+    ])
+    if (como === 'ver') await verEtiquetas([muestra], this.config, 'Prueba de etiqueta')
+    if (como === 'imprimir') await this.imprimir([muestra], 'la etiqueta de prueba')
+  }
+
+  private async imprimir(etiquetas: readonly EtiquetaParaImprimir[], titulo: string) {
+    if (this.generando) return
+    if (!this.hayImpresora) {
+      mostrarAviso(TITULO, 'Configura la impresora de etiquetas para imprimir')
+      await abrirImpresoraEtiquetas()
+      return
+    }
+    const total = contarEtiquetas(etiquetas)
+    const partes = this.config.tipo === 'SISTEMA' ? partirEnDocumentos(etiquetas) : [etiquetas]
+    if (partes.length > 1 && !(await aceptarPartes(total, partes.length))) return
+    this.generando = true
+    try {
+      for (const [i, parte] of partes.entries()) {
+        if (i && !(await seguirConParte(i + 1, partes.length))) return
+        const nombre = partes.length > 1 ? `${titulo}, parte ${i + 1}` : titulo
+        const trabajo = await imprimirEtiquetas(parte, nombre)
+        if (trabajo) void this.seguir(trabajo, total)
+      }
+    } catch (error) {
+      const motivo = mensajeDeError(error, 'la impresora no respondió')
+      mostrarAviso(TITULO, `No se pudo imprimir: ${motivo}`, { error, segundos: 8 })
+    } finally {
+      runInAction(() => {
+        this.generando = false
+      })
+    }
+  }
+
+  /** A job that failed is told by the queue. */
+  private async seguir(trabajo: TrabajoImpresion, total: number) {
+    await when(() => !trabajo.activo)
+    if (this.cerrada) return
+    if (trabajo.estado === 'terminado') avisarHecho(`Impresas ${contar(total, ETIQUETAS)}`, TITULO)
+    if (trabajo.estado === 'cancelado') mostrarAviso(TITULO, 'Impresión cancelada')
+  }
+
+  alCerrar() {
+    this.cerrada = true
+  }
+}
+
+const aceptarPartes = (total: number, partes: number) =>
+  confirmar(
+    'Muchas etiquetas',
+    `Son ${contar(total, ETIQUETAS)}. El PDF admite ${MAXIMO_PAGINAS} por documento, así que se imprimirán en ${partes} partes (un diálogo de impresión por parte).`,
+    { confirmar: `Imprimir en ${partes} partes` },
+  )
+
+/** A browser drops a dialog that would open over another one. */
+const seguirConParte = (parte: number, partes: number) =>
+  buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre
+    ? true
+    : confirmar(
+        `Parte ${parte} de ${partes}`,
+        'Cuando la parte anterior esté en la impresora, sigue con esta.',
+        { confirmar: 'Imprimir esta parte', cancelar: 'Terminar aquí' },
+      )

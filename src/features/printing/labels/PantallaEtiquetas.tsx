@@ -1,0 +1,273 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useLayoutEffect, useRef, useState } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { ASPECTO_STOCK } from '#features/catalogue/ChipStock'
+import { nivelStock } from '#features/catalogue/consultaLista'
+import { seLeOfrece } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { contar } from '#ui/lists/NombreRegistros'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import type { ColumnaTabla } from '#ui/lists/TablaVirtual'
+import { usePantallaAngosta } from '#ui/pantalla'
+import { EtiquetaColor } from '#ui/text/EtiquetaColor'
+import { formatearCantidad } from '#ui/text/formato'
+import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
+import { ControladorEtiquetas, ETIQUETAS } from './ControladorEtiquetas'
+import { contarEtiquetas, MAXIMO_COPIAS } from './EtiquetaParaImprimir'
+import { describirDestinoEtiquetas } from './imprimirEtiquetas'
+
+interface Props {
+  de: ControladorEtiquetas
+  articulo: Articulo
+}
+
+/** How much there is, with a sign where that isn't enough. */
+const Existencia = ({ articulo }: { articulo: Articulo }) => {
+  const nivel = nivelStock(articulo)
+  const texto = formatearCantidad(articulo.stock)
+  return nivel === 'ok' ? texto : <EtiquetaColor {...ASPECTO_STOCK[nivel]} texto={texto} />
+}
+
+/** Figures stand at the right of their column. */
+const Celda = styled('span')({ '& input': { textAlign: 'right' } })
+
+/** How many labels: what is typed counts when the field is left. */
+const Cantidad = observer(({ de, articulo }: Props) => {
+  const campo = useRef<HTMLInputElement>(null)
+  const [escrita, setEscrita] = useState<string>()
+  const aqui = de.destino?.enfocar && de.destino.uuid === articulo.idUuid
+  useLayoutEffect(() => {
+    if (!aqui) return
+    campo.current?.focus()
+    de.alLlegar()
+  }, [aqui, de])
+  const asentar = () => {
+    if (escrita !== undefined) de.fijarCantidad(articulo, Number(escrita))
+    setEscrita(undefined)
+  }
+  return (
+    <CampoTexto
+      compacto
+      deNuevo
+      tipo="cifras"
+      maximo={3}
+      pista="0"
+      nombre={`Etiquetas de ${articulo.nombre}`}
+      refCampo={campo}
+      valor={escrita ?? String(de.cantidadDe(articulo) || '')}
+      alCambiar={setEscrita}
+      alSalir={asentar}
+      alEnviar={() => {
+        asentar()
+        de.bajarDe(articulo)
+      }}
+    />
+  )
+})
+
+const Imprimir = ({ de, articulo }: Props) => (
+  <BotonIcono
+    icono="print_outlined"
+    etiqueta={`Imprimir etiqueta de ${articulo.nombre}`}
+    tamano={20}
+    sinTab
+    alPresionar={() => de.imprimirArticulo(articulo)}
+  />
+)
+
+const columnas = (de: ControladorEtiquetas): ColumnaTabla<Articulo>[] => [
+  { clave: 'nombre', etiqueta: 'Artículo', anchoMinimo: 180, dibujar: ({ nombre }) => <b>{nombre}</b> },
+  { clave: 'sku', etiqueta: 'Código', ancho: 0, anchoMinimo: 130 },
+  { clave: 'codigoBarras', etiqueta: 'Cód. barras', ancho: 0, anchoMinimo: 140 },
+  {
+    clave: 'stock',
+    etiqueta: 'Stock',
+    formato: 'cantidad',
+    ancho: 0,
+    anchoMinimo: 96,
+    dibujar: articulo => <Existencia articulo={articulo} />,
+  },
+  {
+    clave: 'etiquetas',
+    etiqueta: 'Etiquetas',
+    formato: 'cantidad',
+    ancho: 0,
+    anchoMinimo: 96,
+    valor: de.cantidadDe,
+    dibujar: articulo => (
+      <Celda>
+        <Cantidad de={de} articulo={articulo} />
+      </Celda>
+    ),
+  },
+  {
+    clave: 'imprimir',
+    etiqueta: '',
+    ancho: 0,
+    anchoMinimo: 56,
+    dibujar: articulo => <Imprimir de={de} articulo={articulo} />,
+  },
+]
+
+const Ficha = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr) auto',
+  alignItems: 'center',
+  gap: '0 8px',
+  height: '100%',
+  padding: '4px 4px 4px 12px',
+  borderBottom: `1px solid ${palette.divider}`,
+  background: palette.background.paper,
+  '& .textos': { minWidth: 0, lineHeight: 1.3 },
+  '& .nombre, & .datos': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .nombre': { fontSize: 14, fontWeight: 600 },
+  '& .datos': { fontSize: 13, color: palette.text.secondary },
+  '& .pasos': { display: 'grid', gridTemplateColumns: 'auto 56px auto', alignItems: 'center' },
+  '& .pasos input': { textAlign: 'center' },
+}))
+
+const FichaArticulo = observer(({ de, articulo }: Props) => {
+  const cuantas = de.cantidadDe(articulo)
+  const { nombre, sku, codigoBarras } = articulo
+  return (
+    <Ficha>
+      <div className="textos">
+        <div className="nombre">{nombre}</div>
+        <div className="datos">
+          <Existencia articulo={articulo} /> {[sku, codigoBarras].filter(Boolean).join(' · ')}
+        </div>
+      </div>
+      <span className="pasos">
+        <BotonIcono
+          icono="remove"
+          etiqueta={`Una etiqueta menos de ${nombre}`}
+          sinTab
+          alPresionar={cuantas > 0 ? () => de.sumar(articulo, -1) : undefined}
+        />
+        <Cantidad de={de} articulo={articulo} />
+        <BotonIcono
+          icono="add"
+          etiqueta={`Una etiqueta más de ${nombre}`}
+          sinTab
+          alPresionar={cuantas < MAXIMO_COPIAS ? () => de.sumar(articulo, 1) : undefined}
+        />
+      </span>
+    </Ficha>
+  )
+})
+
+const Pie = styled('footer')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'space-between',
+  gap: 12,
+  flexShrink: 0,
+  padding: '6px 16px',
+  borderTop: `1px solid ${palette.divider}`,
+  background: palette.background.paper,
+  '& > :first-of-type': { minWidth: 0 },
+  '& > :first-of-type .rotulo': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& > :last-child': { flexShrink: 0 },
+}))
+
+const Fuera = observer(({ de }: { de: ControladorEtiquetas }) => {
+  const { fueraDeCatalogo: fuera } = de
+  if (!fuera.length) return null
+  return (
+    <div role="status" style={{ display: 'flex', alignItems: 'center', gap: 8, fontSize: 14 }}>
+      {contar(fuera.length, ['artículo', 'artículos'])} fuera del catálogo:{' '}
+      {contar(contarEtiquetas(fuera), ETIQUETAS)} incluidas al imprimir la tabla
+      <Boton variante="texto" etiqueta="Quitar" alPresionar={de.quitarFuera} />
+    </div>
+  )
+})
+
+/** Labels for many articles at once: counted by hand, or one more with each scan. */
+export default observer(function PantallaEtiquetas() {
+  const { argumentos } = useRuta()
+  const de = useControlador('ControladorEtiquetas', () => new ControladorEtiquetas(argumentos))
+  const { lista, destino, total, generando, hayImpresora } = de
+  const manejo = useRef<ManejoLista>(null)
+  const angosta = usePantallaAngosta()
+  useLayoutEffect(() => {
+    if (!destino) return
+    manejo.current?.mostrar(destino.uuid)
+    if (destino.enfocar) return
+    manejo.current?.senalar()
+    de.alLlegar()
+  }, [destino, de])
+  const soloMarcadas = lista.tieneFiltro('marcadas')
+  return (
+    <>
+      <PaginaLista
+        lista={lista}
+        titulo="Etiquetas de artículos"
+        icono="qr_code_2"
+        registros={['artículo', 'artículos']}
+        pista="Filtrar por nombre, código o código de barras"
+        refLista={manejo}
+        nombre={({ nombre }) => nombre}
+        alEnviar={de.enviar}
+        alEscanear={de.escanear}
+        controles={!angosta && 'Escribe cuántas imprimir de cada uno. Con pistola cada lectura suma una.'}
+        bajoBuscador={<Fuera de={de} />}
+        atajos={[
+          { tecla: 'p', ctrl: true, etiqueta: 'Imprimir tabla', accion: de.imprimirTabla, alEscribir: true },
+        ]}
+        acciones={[
+          {
+            icono: 'visibility_outlined',
+            etiqueta: 'Vista previa',
+            alPresionar: total ? de.verTabla : undefined,
+          },
+          { icono: 'fact_check_outlined', etiqueta: 'Prueba', alPresionar: de.probar },
+          {
+            icono: 'layers_clear',
+            etiqueta: 'Limpiar cantidades',
+            alPresionar: de.hayMarcas ? de.limpiar : undefined,
+          },
+          ...(seLeOfrece('/configuracion-etiquetas-gaveta')
+            ? [
+                {
+                  icono: 'shelves',
+                  etiqueta: 'Etiquetas de gaveta y anaquel',
+                  alPresionar: () => abrirRuta('/configuracion-etiquetas-gaveta'),
+                },
+              ]
+            : []),
+        ]}
+        vacio={
+          soloMarcadas
+            ? { mensaje: 'Ningún artículo con etiquetas marcadas.' }
+            : { titulo: 'Aún no hay artículos', mensaje: 'Aquí eliges cuántas etiquetas lleva cada uno.' }
+        }
+        {...(angosta
+          ? { alto: 64, dibujar: (articulo: Articulo) => <FichaArticulo de={de} articulo={articulo} /> }
+          : { columnas: columnas(de) })}
+      />
+      <Pie>
+        <Boton
+          variante="texto"
+          icono={hayImpresora ? 'label_outlined' : 'warning_amber'}
+          etiqueta={
+            hayImpresora ? describirDestinoEtiquetas(de.config) : 'Falta configurar la impresora de etiquetas'
+          }
+          alPresionar={abrirImpresoraEtiquetas}
+        />
+        <Boton
+          variante="relleno"
+          icono="print_outlined"
+          etiqueta={generando ? 'Generando etiquetas…' : `Imprimir tabla (${total})`}
+          ocupado={generando}
+          alPresionar={total ? de.imprimirTabla : undefined}
+        />
+      </Pie>
+    </>
+  )
+})
