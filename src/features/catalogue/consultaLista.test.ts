@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
+import { nivelStock } from '#business/article/nivelStock'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
-import { type ClaveOrden, claveSatValida, nivelStock, ORDENES, rangoPrecio } from './consultaLista'
+import { type ClaveOrden, claveSatValida, ORDENES, rangoPrecio } from './consultaLista'
 
 it.each([
   [-1, 5, 'negativo'],

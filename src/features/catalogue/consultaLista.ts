@@ -1,16 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { sinCosto } from '#business/article/Articulo'
+import { nivelStock } from '#business/article/nivelStock'
 import { precioConIva } from '#business/price/precioConIva'
 import { type Comparador, compararTextos, porNombre } from './search/OrdenesLista'
-
-/** How a product's stock stands. */
-export type NivelStock = 'ok' | 'bajo' | 'agotado' | 'negativo'
-
-export function nivelStock({ stock, stockMinimo }: Pick<Articulo, 'stock' | 'stockMinimo'>): NivelStock {
-  if (stock < 0) return 'negativo'
-  if (stock === 0) return 'agotado'
-  return stockMinimo > 0 && stock <= stockMinimo ? 'bajo' : 'ok'
-}
 
 /** Good enough for an invoice. */
 export const claveSatValida = ({ claveProdServ, claveUnidad }: Articulo): boolean =>
