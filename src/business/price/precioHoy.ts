@@ -1,6 +1,6 @@
 import { precioPagado } from '../document/totales'
 import { promocionesEnUso } from './campanas'
-import { type ConPrecio, precioDeVenta } from './precioDeVenta'
+import { type CondicionesVenta, type ConPrecio, precioDeVenta } from './precioDeVenta'
 
 interface PrecioHoy {
   /** Of one piece, with VAT. */
@@ -10,7 +10,11 @@ interface PrecioHoy {
 }
 
 /** What anybody pays for an article now who takes so many of it: whoever looks it up tells a customer what the till will charge. */
-export function precioHoy(articulo: ConPrecio, cantidad = 1): PrecioHoy {
-  const { deLinea } = precioDeVenta(articulo, { cantidad, promociones: promocionesEnUso() })
+export function precioHoy(
+  articulo: ConPrecio,
+  cantidad = 1,
+  variante?: CondicionesVenta['variante'],
+): PrecioHoy {
+  const { deLinea } = precioDeVenta(articulo, { cantidad, variante, promociones: promocionesEnUso() })
   return { pagado: precioPagado(deLinea), oferta: deLinea.etiquetaPromo }
 }

@@ -43,6 +43,16 @@ function textoTrabajo({ actual }: ColaDeEquipo): string {
   return cancelacionPedida ? `Cancelando ${datos.titulo}…` : `Imprimiendo ${datos.titulo}`
 }
 
+/** How far a long job is, and what waits behind it. */
+function notas({ actual, enEspera }: ColaDeEquipo): string[] {
+  const { unidad, bloques } = actual?.datos ?? {}
+  const total = bloques?.length ?? 0
+  return [
+    ...(unidad && total > 1 ? [`${unidad} ${Math.min(actual!.enviados + 1, total)} de ${total}`] : []),
+    ...(enEspera > 0 ? [`${enEspera} más en cola`] : []),
+  ]
+}
+
 /** The first ticket then prints as fast as the tenth. */
 async function preparar() {
   await prepararMotorPdf()
@@ -59,7 +69,9 @@ const FilaCola = observer(({ cola }: { cola: ColaDeEquipo }) => (
         variant={cola.actual ? 'determinate' : 'indeterminate'}
         value={(cola.actual?.progreso ?? 0) * 100}
       />
-      {cola.enEspera > 0 && <small>{cola.enEspera} más en cola</small>}
+      {notas(cola).map(nota => (
+        <small key={nota}>{nota} </small>
+      ))}
     </div>
     <Boton
       variante="texto"

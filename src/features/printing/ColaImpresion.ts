@@ -18,6 +18,8 @@ interface DatosTrabajo {
   /** Where it goes, in words. */
   destino: string
   bloques: readonly Bloque[]
+  /** What each block is, where somebody counts them: "artículo". */
+  unidad?: string
   enlace: EnlaceImpresora
   /** Sent when it is stopped halfway; an empty one sends nothing. */
   alCancelar?: Bloque

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { precioPagado } from '#business/document/totales'
+import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -180,6 +181,12 @@ const paraPedir = ({ vendibles }: CarritoLocal) =>
     cantidad: cantidadVenta || cantidadCotizacion || 1,
   }))
 
+/** One for each piece; a service has none. */
+const paraEtiquetas = (carrito: CarritoLocal) =>
+  paraPedir(carrito).flatMap(({ articulo, cantidad }) =>
+    articulo.esServicio ? [] : etiquetaDeArticulo(articulo, cantidad),
+  )
+
 /** What was gathered while browsing, on its way into a sale. */
 export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
   const carrito = obtenerCarritoLocal()
@@ -207,6 +214,17 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
         lineas.length > 0
           ? [
               { etiqueta: 'Vaciar', destructiva: true, alPresionar: carrito.vaciar },
+              ...(seOfrecenEtiquetas() && paraEtiquetas(carrito).length > 0
+                ? [
+                    {
+                      etiqueta: 'Etiquetas',
+                      alPresionar: () => {
+                        cerrar()
+                        void abrirEtiquetas(paraEtiquetas(carrito))
+                      },
+                    },
+                  ]
+                : []),
               { etiqueta: 'TXT proveedor', alPresionar: () => guardarPedidoProveedor(carrito) },
               ...(seHacenPedidos()
                 ? [{ etiqueta: 'A pedido', alPresionar: () => agregarVariosAPedido(paraPedir(carrito)) }]

@@ -14,6 +14,7 @@ import {
   seUsanFichas,
 } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { type EtiquetaParaImprimir, etiquetaDeArticulo } from '#features/printing/labels/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -25,7 +26,7 @@ import { articuloConCodigo, obtenerServicioArticulos } from '../ServicioArticulo
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { CapturaVariante } from './CapturaVariante'
-import { cambiosDeDatos, deltaExistencia } from './cambiosArticulo'
+import { cambiosDeDatos, deltaExistencia, leerPrecio } from './cambiosArticulo'
 import { confirmarFracciones } from './confirmarFracciones'
 import { confirmarSinPrecio } from './confirmarSinPrecio'
 import type { PrecargaArticulo } from './DatosArticulo'
@@ -138,6 +139,17 @@ export class EditorArticulo {
     if (idDepartamento !== undefined || !nombreDepartamento) return
     const departamento = obtenerListaTaxonomia().departamentoLlamado(nombreDepartamento)
     if (departamento) this.formulario.completar('departamento', departamento.idUuid)
+  }
+
+  /** As the form has it now, saved or not. */
+  etiqueta(): EtiquetaParaImprimir {
+    const { datos } = this.formulario
+    const { nombre, sku, codigoBarras, tasaIva } = datos
+    const precioVenta = leerPrecio(datos.precio, datos) ?? 0
+    return etiquetaDeArticulo(
+      { ...(this.articulo ?? VACIO), nombre, sku, codigoBarras, tasaIva, precioVenta },
+      1,
+    )
   }
 
   sugerirSku() {

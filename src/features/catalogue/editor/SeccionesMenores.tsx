@@ -4,6 +4,7 @@ import type { TasaIva } from '#business/article/Articulo'
 import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { CampoClaveSat } from '#features/invoicing/puertas'
+import { PanelImpresionRapidaEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -129,3 +130,19 @@ export const SeccionNotas = observer(({ editor }: { editor: EditorArticulo }) =>
     </Plegada>
   )
 })
+
+/** Printed right here, while the product is in hand. */
+export const SeccionEtiquetas = observer(({ editor }: { editor: EditorArticulo }) =>
+  seOfrecenEtiquetas() ? (
+    <Plegada
+      editor={editor}
+      titulo="Imprimir etiquetas"
+      icono="qr_code_2"
+      resumen="Al momento, sin cambiar stock"
+      campos={[]}
+      abierta={false}
+    >
+      <PanelImpresionRapidaEtiquetas etiqueta={editor.etiqueta} />
+    </Plegada>
+  ) : null,
+)

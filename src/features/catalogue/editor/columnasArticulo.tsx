@@ -6,7 +6,7 @@ import { CamposPrincipales, type PropsCampos } from './CamposPrincipales'
 import type { EditorArticulo } from './EditorArticulo'
 import { SeccionClasificacion } from './SeccionClasificacion'
 import { SeccionDescripcion } from './SeccionDescripcion'
-import { SeccionNotas, SeccionSat } from './SeccionesMenores'
+import { SeccionEtiquetas, SeccionNotas, SeccionSat } from './SeccionesMenores'
 import { SeccionFotos } from './SeccionFotos'
 import { SeccionBascula, SeccionInventario } from './SeccionInventario'
 import { SeccionPrecios } from './SeccionPrecios'
@@ -55,5 +55,6 @@ export const ColumnaFicha = observer(({ editor }: Props) => (
     <SeccionDescripcion editor={editor} />
     <SeccionSat editor={editor} />
     <SeccionNotas editor={editor} />
+    {!editor.formulario.datos.esServicio && <SeccionEtiquetas editor={editor} />}
   </>
 ))

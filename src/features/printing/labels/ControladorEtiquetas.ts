@@ -85,7 +85,7 @@ export class ControladorEtiquetas {
     return this.cantidades.get(idUuid) ?? 0
   }
 
-  /** Labels of goods that the catalogue no longer has, or never had. */
+  /** Labels of what has no row: sizes and colours, and goods that left the catalogue. */
   get fueraDeCatalogo(): readonly EtiquetaParaImprimir[] {
     const lista = buscar('ListaArticulos')
     return this.recibidas.filter(({ articulo }) => !articulo || (lista.cargada && !lista.porUuid(articulo)))

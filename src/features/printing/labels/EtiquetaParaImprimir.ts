@@ -26,9 +26,6 @@ export const ETIQUETA_PRUEBA: EtiquetaParaImprimir = {
 export const copiasValidas = (copias: number): number =>
   Math.min(Math.max(Math.trunc(copias) || 0, 0), MAXIMO_COPIAS)
 
-/** Received 2.4 metres get three labels. */
-export const copiasDePiezas = (piezas: number): number => copiasValidas(Math.ceil(piezas))
-
 export const contarEtiquetas = (etiquetas: readonly EtiquetaParaImprimir[]): number =>
   etiquetas.reduce((suma, { copias }) => suma + copiasValidas(copias), 0)
 

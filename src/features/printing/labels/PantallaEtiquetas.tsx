@@ -180,8 +180,8 @@ const Fuera = observer(({ de }: { de: ControladorEtiquetas }) => {
   if (!fuera.length) return null
   return (
     <div role="status" style={{ display: 'flex', alignItems: 'center', gap: 8, fontSize: 14 }}>
-      {contar(fuera.length, ['artículo', 'artículos'])} fuera del catálogo:{' '}
-      {contar(contarEtiquetas(fuera), ETIQUETAS)} incluidas al imprimir la tabla
+      {contar(fuera.length, ['artículo', 'artículos'])} fuera de la tabla:{' '}
+      {contar(contarEtiquetas(fuera), ETIQUETAS)} incluidas al imprimir
       <Boton variante="texto" etiqueta="Quitar" alPresionar={de.quitarFuera} />
     </div>
   )

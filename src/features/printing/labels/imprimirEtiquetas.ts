@@ -62,6 +62,7 @@ export async function imprimirEtiquetas(
   return colaImpresion().encolar({
     titulo,
     destino: describirDestinoEtiquetas(config),
+    unidad: 'artículo',
     bloques: programasEtiquetas(pedidas, config),
     enlace,
     // A label printer that is told to feed a ticket would print the command.

@@ -27,7 +27,7 @@ export async function verEtiquetas(
     incluirPrecio && 'con precio',
     incluirCodigoBarras && 'con código de barras',
   ]
-  await abrirDialogo<void>(cerrar => (
+  void abrirDialogo<void>(cerrar => (
     <MarcoDialogo
       titulo={titulo}
       subtitulo={subtitulo.filter(Boolean).join(' · ')}

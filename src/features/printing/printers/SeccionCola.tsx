@@ -60,7 +60,7 @@ export const SeccionCola = observer(() => {
   const { trabajos, activos, cancelarTodo, limpiarTerminados } = colaImpresion()
   return (
     <Seccion titulo="Cola de impresión" icono="receipt_long_outlined" subtitulo="Trabajos pendientes.">
-      {trabajos.length === 0 && 'Los tickets aparecen aquí y se pueden cancelar.'}
+      {trabajos.length === 0 && 'Lo que se imprime aparece aquí y se puede cancelar.'}
       <Lista>
         {trabajos.toReversed().map((trabajo, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: jobs have no name of their own, and their rows no state

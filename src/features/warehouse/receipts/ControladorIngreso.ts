@@ -8,6 +8,7 @@ import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/suppl
 import { nuevoUuid } from '#data/database/ids'
 import { leerFechaFlexible, redondear2, redondear4 } from '#data/database/valores'
 import { Renglones } from '#features/catalogue/puertas'
+import { etiquetaDeArticulo, imprimirEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { recepcionDePedido } from '#features/suppliers/orders/puertas'
 import { alGuardarIngreso, descartarPrecarga, facturaIngresada } from '#features/suppliers/review/puertas'
 import { buscar } from '#registry'
@@ -31,6 +32,8 @@ export interface RenglonIngreso extends RenglonConSeries {
   readonly nota: string
   /** The last day of goods that don't keep, where their boxes tell it. */
   readonly caduca?: string
+  /** It gets no labels when the receipt is saved. */
+  readonly sinEtiqueta?: boolean
   /** What the supplier's invoice calls it for the tax authority. */
   readonly sat?: PistaSat
 }
@@ -217,6 +220,15 @@ export class ControladorIngreso {
       variante: this.renglones.varianteDe(linea),
       caducaEn: leerFechaFlexible(linea.caduca),
     }))
+    const etiquetas = lineas.flatMap(linea =>
+      linea.sinEtiqueta
+        ? []
+        : etiquetaDeArticulo(
+            this.renglones.articuloDe(linea)!,
+            linea.cantidad,
+            this.renglones.varianteDe(linea),
+          ),
+    )
     const ingreso = await obtenerIngresos().crearIngreso(
       {
         idUuid,
@@ -239,6 +251,7 @@ export class ControladorIngreso {
       permiso,
     )
     await guardarPapel(ingreso.idUuid, datos)
+    if (this.conEtiquetas) void imprimirEtiquetas(etiquetas, 'etiquetas del ingreso')
     return ingreso
   }
 
@@ -257,6 +270,11 @@ export class ControladorIngreso {
       'lineas',
       this.f.datos.lineas.map(linea => ({ ...linea, conIva, precio: cambiado(linea) })),
     )
+  }
+
+  /** Goods get their labels as soon as they are saved; the device remembers it. */
+  get conEtiquetas(): boolean {
+    return seOfrecenEtiquetas() && buscar('PreferenciasApp').etiquetasAlGuardarIngreso
   }
 
   async escribirCaducidad(linea: RenglonIngreso) {

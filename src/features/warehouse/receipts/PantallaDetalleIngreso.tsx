@@ -7,6 +7,13 @@ import { textoSinCompra } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import {
+  abrirEtiquetas,
+  type EtiquetaParaImprimir,
+  etiquetaDeArticulo,
+  seOfrecenEtiquetas,
+} from '#features/printing/labels/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -74,6 +81,20 @@ async function cancelar(ingreso: Ingreso) {
   avisarHecho('Ingreso cancelado')
 }
 
+/** Of what has left the catalogue they say what the receipt does. */
+async function etiquetasDesdeIngresoGuardado(
+  lineas: readonly LineaIngreso[],
+): Promise<EtiquetaParaImprimir[]> {
+  if (lineas.some(({ idVariante }) => idVariante)) await obtenerListaVariantes().carga
+  return lineas.map(({ idArticulo, idVariante, nombre, sku, cantidad }) => {
+    const articulo = buscar('ListaArticulos').porUuid(idArticulo)
+    const variante = idVariante ? obtenerListaVariantes().porUuid(idVariante) : undefined
+    return articulo
+      ? etiquetaDeArticulo(articulo, cantidad, variante)
+      : { nombre, sku, codigoBarras: '', copias: Math.ceil(cantidad), articulo: idArticulo }
+  })
+}
+
 const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
   const documentos = useControlador(
     'DocumentosIngreso',
@@ -115,7 +136,18 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
       acciones={
         ingreso.cancelado
           ? []
-          : [{ icono: 'undo', etiqueta: 'Cancelar ingreso', alPresionar: () => cancelar(ingreso) }]
+          : [
+              ...(seOfrecenEtiquetas()
+                ? [
+                    {
+                      icono: 'qr_code_2',
+                      etiqueta: 'Imprimir etiquetas',
+                      alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
+                    },
+                  ]
+                : []),
+              { icono: 'undo', etiqueta: 'Cancelar ingreso', alPresionar: () => cancelar(ingreso) },
+            ]
       }
       columna1={
         <>

@@ -4,6 +4,7 @@ import { useEffect } from 'react'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { PaginaRenglones } from '#features/catalogue/puertas'
+import { seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { ingresoDePedido } from '#features/suppliers/orders/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { precargarIngreso, retomarPrecarga } from '#features/suppliers/review/puertas'
@@ -164,6 +165,14 @@ export default observer(function PantallaIngreso() {
       detalle={linea => <DatosSatLinea linea={linea} />}
       final={linea => (
         <>
+          {ingreso.conEtiquetas && (
+            <BotonIcono
+              icono={linea.sinEtiqueta ? 'label_off_outlined' : 'label'}
+              etiqueta={`${linea.sinEtiqueta ? 'Con' : 'Sin'} etiquetas: ${renglones.nombreDe(linea)}`}
+              tamano={20}
+              alPresionar={() => renglones.cambiar(linea, { sinEtiqueta: !linea.sinEtiqueta })}
+            />
+          )}
           {renglones.articuloDe(linea)?.perecedero && (
             <BotonIcono
               icono="event_outlined"
@@ -217,6 +226,14 @@ export default observer(function PantallaIngreso() {
           />
         </Par>
         <Campo de={f} campo="observaciones" etiqueta="Observaciones" pista="Observaciones (opcional)" />
+        {seOfrecenEtiquetas() && (
+          <Interruptor
+            etiqueta="Imprimir etiquetas al guardar"
+            detalle="Una etiqueta por pieza en las líneas marcadas"
+            valor={ingreso.conEtiquetas}
+            alCambiar={valor => buscar('PreferenciasApp').cambiar({ etiquetasAlGuardarIngreso: valor })}
+          />
+        )}
         {alPrincipio && (
           <Interruptor etiqueta="Costos con IVA" valor={conIva} alCambiar={ingreso.cambiarConIva} />
         )}
