@@ -62,6 +62,17 @@ export async function abrirPdf(bytes: Uint8Array): Promise<PdfAbierto> {
   }
 }
 
+/** Their pages one after the other, as one document. */
+export async function unirPdfs([primero, ...otros]: readonly Uint8Array[]): Promise<Uint8Array> {
+  if (!primero || !otros.length) return primero ?? new Uint8Array()
+  const { pdf, cerrar } = await abrirPdf(primero)
+  try {
+    return await pdf.extractPages([{ document: null }, ...otros.map(document => ({ document }))])
+  } finally {
+    cerrar()
+  }
+}
+
 /** What a page says, line by line from the top; what stands apart on a line is parted by two blanks. */
 export async function textoDePagina(pagina: PDFPageProxy): Promise<string> {
   const { items } = await pagina.getTextContent()

@@ -8,7 +8,8 @@ import { escribirXlsx, type FormatoXlsx, type HojaXlsx, TIPO_XLSX } from '#ui/fi
 import { type FormatoColumna, type SeccionReporte, textoCelda } from '#ui/lists/celdas'
 import { leerDinero } from '#ui/text/formato'
 
-const visibles = ({ columnas }: SeccionReporte) => columnas.filter(({ formato }) => formato !== 'enBlanco')
+const visibles = ({ columnas }: SeccionReporte) =>
+  columnas.filter(({ formato }) => formato !== 'enBlanco' && formato !== 'foto')
 const renglones = ({ filas, totales }: SeccionReporte) => (totales ? [...filas, totales] : filas)
 
 /** Amounts are plain numbers, so that one can go on calculating with them. */

@@ -1,8 +1,9 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { type DatosEmpresaDocumento, datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
-import type { ImagenPdf } from '#business/paper/imagenes'
+import { type ImagenPdf, imagenPdf } from '#business/paper/imagenes'
 import { CARTA, documento, type Pieza } from '#business/paper/motor'
 import { anchosPorPeso, caja, centrado, espacio, renglon } from '#business/paper/piezas'
+import { leerTexto } from '#data/database/valores'
 import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/lists/celdas'
 import { fechaCorta } from '#ui/text/formato'
 
@@ -10,12 +11,17 @@ const HOJA = { ...CARTA, margenes: [18, 18, 18, 18] } as const
 const GRIS = '#424242'
 const REJILLA = '#757575'
 const CELESTE = '#E3F2FD'
+/** The side of a picture in a table, in points. */
+const FOTO = 48
+const FOTOS_POR_VEZ = 8
 
 /** All that a report is drawn from: it may be drawn where nothing of the shop is known. */
 export interface DatosReporte {
   readonly reporte: DocumentoReporte
   readonly empresa: DatosEmpresaDocumento
   readonly logo: ImagenPdf | undefined
+  /** Where it goes on after others: so many pages stand before it, and nobody knows yet how many follow. */
+  readonly paginasAntes?: number
 }
 
 /** Who, what and when, on every page. */
@@ -63,11 +69,11 @@ function encabezado({ reporte: { titulo, subtitulo = '' }, empresa, logo }: Dato
   }
 }
 
-const pie = (pagina: number, paginas: number): Pieza => ({
+const pie = (pagina: string): Pieza => ({
   stack: [
     caja(
       [
-        renglon(`Fecha de elaboración: ${fechaCorta(new Date())}`, `Página ${pagina} de ${paginas}`, {
+        renglon(`Fecha de elaboración: ${fechaCorta(new Date())}`, `Página ${pagina}`, {
           fontSize: 8,
           color: GRIS,
         }),
@@ -89,12 +95,16 @@ function seccion({ titulo, columnas, filas, totales }: SeccionReporte, fontSize:
       { text: 'Sin registros con estos filtros.', fontSize: 9, color: '#616161', margin: [0, 8] },
     ]
   const fila = (valores: Readonly<Record<string, unknown>>, bold: boolean, fillColor?: string) =>
-    columnas.map(({ clave, formato }) => ({
-      text: textoCelda(valores[clave], formato),
-      alignment: alineacionColumna(formato),
-      bold,
-      fillColor,
-    }))
+    columnas.map(({ clave, formato }) =>
+      formato === 'foto' && valores[clave]
+        ? { image: String(valores[clave]), fit: [FOTO, FOTO] as [number, number], fillColor }
+        : {
+            text: formato === 'foto' ? '-' : textoCelda(valores[clave], formato),
+            alignment: alineacionColumna(formato),
+            bold,
+            fillColor,
+          },
+    )
   const body = [
     columnas.map(({ etiqueta, formato }) => ({
       text: etiqueta.toUpperCase(),
@@ -158,6 +168,7 @@ const resumen = (filas: NonNullable<DocumentoReporte['resumen']>): Pieza => ({
 
 /** A report on letter pages. */
 export function dibujarReporte(datos: DatosReporte): Promise<Uint8Array> {
+  const { paginasAntes } = datos
   const { encabezados = [], secciones, resumen: cifras = [], compacto } = datos.reporte
   const cuerpo: Pieza[] = [
     ...(encabezados.length
@@ -166,11 +177,39 @@ export function dibujarReporte(datos: DatosReporte): Promise<Uint8Array> {
     ...secciones.flatMap(una => seccion(una, compacto ? 6.5 : 8)),
     ...(cifras.length ? [resumen(cifras)] : []),
   ]
-  return documento(HOJA, { encabezado: () => encabezado(datos), pie, cuerpo })
+  return documento(HOJA, {
+    encabezado: () => encabezado(datos),
+    pie: (pagina, paginas) =>
+      pie(paginasAntes === undefined ? `${pagina} de ${paginas}` : String(paginasAntes + pagina)),
+    cuerpo,
+  })
 }
 
-export const datosReporte = async (reporte: DocumentoReporte): Promise<DatosReporte> => ({
-  reporte,
+/** Puts the pictures themselves in the place of their addresses; what can't be had is left out. */
+async function conFotos(
+  reporte: DocumentoReporte,
+  alTraer?: (fraccion: number) => void,
+): Promise<DocumentoReporte> {
+  const secciones: SeccionReporte[] = []
+  for (const seccion of reporte.secciones) {
+    const columna = seccion.columnas.find(({ formato }) => formato === 'foto')
+    const filas = [...seccion.filas]
+    for (let i = 0; columna && i < filas.length; i += FOTOS_POR_VEZ) {
+      const suyas = filas.slice(i, i + FOTOS_POR_VEZ)
+      const fotos = await Promise.all(suyas.map(fila => imagenPdf(leerTexto(fila[columna.clave]), 2 * FOTO)))
+      filas.splice(i, suyas.length, ...suyas.map((fila, j) => ({ ...fila, [columna.clave]: fotos[j] })))
+      alTraer?.(i / filas.length)
+    }
+    secciones.push({ ...seccion, filas })
+  }
+  return { ...reporte, secciones }
+}
+
+export const datosReporte = async (
+  reporte: DocumentoReporte,
+  alTraerFotos?: (fraccion: number) => void,
+): Promise<DatosReporte> => ({
+  reporte: await conFotos(reporte, alTraerFotos),
   empresa: datosEmpresaDocumento(),
   logo: await logoNegocioPdf(),
 })

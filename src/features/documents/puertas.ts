@@ -1,6 +1,5 @@
 /** What other features may ask for on paper. */
 
-import { when } from 'mobx'
 import { createElement } from 'react'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
@@ -216,14 +215,14 @@ export const compartirDocumento = (documento: DetalleVenta): Promise<void> =>
     await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento), telefonoDe(documento))
   })
 
-/** Thousands of rows come in parts, one at a time. */
+/** Whoever prints thousands of rows may want only some of them. */
 async function elegirParte(reporte: DocumentoReporte): Promise<DocumentoReporte | undefined> {
   const partes = partirReporte(reporte)
   if (partes.length === 1) return reporte
-  return elegirOpcion(
-    '¿Qué parte?',
-    partes.map(({ de, reporte }, i) => ({ valor: reporte, etiqueta: `Parte ${i + 1}`, detalle: de })),
-  )
+  return elegirOpcion('¿Qué parte?', [
+    { valor: reporte, etiqueta: 'Todo', detalle: 'En un solo documento; tarda más' },
+    ...partes.map(({ de, reporte }, i) => ({ valor: reporte, etiqueta: `Parte ${i + 1}`, detalle: de })),
+  ])
 }
 
 export const generarPdfYAbrir = (pedido: DocumentoReporte): Promise<void> =>
@@ -231,19 +230,13 @@ export const generarPdfYAbrir = (pedido: DocumentoReporte): Promise<void> =>
     const reporte = await elegirParte(pedido)
     if (!reporte) return
     const { pdfAparte } = await import('./pdfAparte')
-    const bytes = await ejecutarConProgreso(
-      'Generando PDF…',
-      progreso =>
-        pdfAparte(
-          reporte,
-          when(() => progreso.cancelado),
-        ),
-      { cancelable: true },
-    )
+    const bytes = await ejecutarConProgreso('Generando PDF…', progreso => pdfAparte(reporte, progreso), {
+      cancelable: true,
+    })
     if (bytes) await abrirPdfEnVisor(bytes, `${reporte.nombreArchivo}.pdf`)
   })
 
-type FormaReporte = 'pdf' | 'xlsx' | 'csv'
+export type FormaReporte = 'pdf' | 'xlsx' | 'csv'
 
 /** Hands a report over as a spreadsheet. */
 export async function archivarReporte(reporte: DocumentoReporte, forma: 'xlsx' | 'csv'): Promise<void> {
@@ -260,7 +253,7 @@ export async function archivarReporte(reporte: DocumentoReporte, forma: 'xlsx' |
  * chosen; where it answers nothing, nothing happens.
  */
 export const accionesReporte = (
-  hacer: () => DocumentoReporte | undefined | Promise<DocumentoReporte | undefined>,
+  hacer: (forma: FormaReporte) => DocumentoReporte | undefined | Promise<DocumentoReporte | undefined>,
 ): AccionEncabezado[] => [
   {
     icono: 'ios_share',
@@ -281,7 +274,7 @@ export const accionesReporte = (
         },
         { valor: 'csv', etiqueta: 'CSV', icono: 'description_outlined', detalle: 'Para otros programas' },
       ])
-      const reporte = forma && (await hacer())
+      const reporte = forma && (await hacer(forma))
       if (reporte) await (forma === 'pdf' ? generarPdfYAbrir(reporte) : archivarReporte(reporte, forma))
     },
   },

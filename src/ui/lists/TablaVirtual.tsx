@@ -97,6 +97,7 @@ const ANCHOS: Record<FormatoColumna, number> = {
   fecha: 96,
   fechaHora: 136,
   enBlanco: 60,
+  foto: 60,
 }
 
 const Marco = styled('div')(

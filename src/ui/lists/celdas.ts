@@ -12,6 +12,8 @@ export type FormatoColumna =
   | 'fechaHora'
   /** Left empty, to be written by hand on paper. */
   | 'enBlanco'
+  /** Only on paper: the address of a picture. */
+  | 'foto'
 
 interface ColumnaReporte {
   readonly etiqueta: string
@@ -48,6 +50,7 @@ const TEXTOS: Record<FormatoColumna, (valor: unknown) => string> = {
   fecha: valor => fechaCorta(leerFechaFlexible(valor)),
   fechaHora: valor => formatearFechaHora(leerFechaFlexible(valor)),
   enBlanco: () => '',
+  foto: () => '',
 }
 
 /** The one text of a value in a table, on the screen, in a PDF and on paper. */

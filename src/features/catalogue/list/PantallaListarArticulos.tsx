@@ -49,7 +49,9 @@ export default observer(function PantallaListarArticulos() {
     )
   if (!lista.marcando && !lista.sinNada)
     acciones.push(
-      ...accionesReporte(async () => (await import('./exportarInventario')).pedirInventario(lista.visibles)),
+      ...accionesReporte(async forma =>
+        (await import('./exportarInventario')).inventarioDeLista(lista.visibles, forma),
+      ),
     )
   if (lista.marcando)
     acciones.push({

@@ -1,14 +1,20 @@
 import { useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { type OpcionesReporteLista, reporteDeLista } from '#business/paper/reporteDeLista'
 import { precioConIva } from '#business/price/precioConIva'
-import { leerJson, leerLista } from '#data/database/valores'
+import { leerJson, leerLista, leerTexto } from '#data/database/valores'
+import { type FormaReporte, generarPdfYAbrir } from '#features/documents/puertas'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { Par } from '#ui/fields/Par'
+import { contar } from '#ui/lists/NombreRegistros'
 
 type Columna = OpcionesReporteLista<Articulo>['columnas'][number]
 
@@ -30,31 +36,132 @@ const COLUMNAS: readonly Columna[] = [
   { clave: 'stock', etiqueta: 'Existencia', ancho: 1.2, formato: 'cantidad' },
 ]
 
+/** Only on paper, and where the shop wants pictures there. */
+const FOTO: Columna = {
+  clave: 'foto',
+  etiqueta: 'Foto',
+  ancho: 0.9,
+  formato: 'foto',
+  valor: a => imagenesArticulo(a)[0],
+}
+
 /** Those that nobody wanted the last time, on this device. */
 const SIN_COLUMNAS = 'inventario.sin_columnas'
 
-interface PropsColumnas {
-  columnas: readonly Columna[]
-  cerrar: (elegidas?: readonly Columna[]) => void
+const comparar = new Intl.Collator('es', { numeric: true }).compare
+const porTexto =
+  (texto: (a: Articulo) => string | undefined) =>
+  (a: Articulo, b: Articulo): number =>
+    comparar(texto(a) ?? '', texto(b) ?? '')
+
+const ORDENES = {
+  sku: { etiqueta: 'SKU', comparar: porTexto(a => a.sku) },
+  descripcion: { etiqueta: 'Descripción', comparar: porTexto(a => a.nombre) },
+  departamento: { etiqueta: 'Departamento', comparar: porTexto(a => a.nombreDepartamento) },
+  costo: { etiqueta: 'Costo', comparar: (a: Articulo, b: Articulo) => a.precioCompra - b.precioCompra },
+  precio: { etiqueta: 'Precio', comparar: (a: Articulo, b: Articulo) => a.precioVenta - b.precioVenta },
+  stock: { etiqueta: 'Stock', comparar: (a: Articulo, b: Articulo) => a.stock - b.stock },
+}
+type ColumnaOrden = keyof typeof ORDENES
+
+interface OrdenInventario {
+  readonly columna: ColumnaOrden
+  readonly direccion: 'ascendente' | 'descendente'
 }
 
-function DialogoColumnas({ columnas, cerrar }: PropsColumnas) {
-  const [sin, setSin] = useState(
-    () => new Set(leerLista(leerJson(plataforma().preferencias.leer(SIN_COLUMNAS)))),
+const DIRECCIONES = [
+  { valor: 'ascendente', etiqueta: 'Ascendente' },
+  { valor: 'descendente', etiqueta: 'Descendente' },
+] as const
+
+const PREDETERMINADO: OrdenInventario = { columna: 'sku', direccion: 'ascendente' }
+const CLAVE_COLUMNA = 'inventario.orden.columna'
+const CLAVE_DIRECCION = 'inventario.orden.direccion'
+
+const ordenDe = (columna = '', direccion = ''): OrdenInventario =>
+  Object.hasOwn(ORDENES, columna)
+    ? {
+        columna: columna as ColumnaOrden,
+        direccion: direccion === 'descendente' ? 'descendente' : 'ascendente',
+      }
+    : PREDETERMINADO
+
+function leerOrden(): OrdenInventario {
+  const { preferencias } = plataforma()
+  const orden = ordenDe(
+    leerTexto(preferencias.leer(CLAVE_COLUMNA)),
+    leerTexto(preferencias.leer(CLAVE_DIRECCION)),
   )
+  return orden.columna === 'costo' && !seVeCosto() ? PREDETERMINADO : orden
+}
+
+export function ordenarInventario(
+  articulos: readonly Articulo[],
+  { columna, direccion }: OrdenInventario,
+): Articulo[] {
+  const ordenados = [...articulos].sort(ORDENES[columna].comparar)
+  return direccion === 'ascendente' ? ordenados : ordenados.reverse()
+}
+
+interface Eleccion {
+  readonly columnas: readonly Columna[]
+  readonly orden: OrdenInventario
+}
+
+interface PropsColumnas {
+  columnas: readonly Columna[]
+  /** A list on the screen has its own. */
+  conOrden: boolean
+  cerrar: (elegido?: Eleccion) => void
+}
+
+function DialogoInventario({ columnas, conOrden, cerrar }: PropsColumnas) {
+  const { preferencias } = plataforma()
+  const [sin, setSin] = useState(() => new Set(leerLista(leerJson(preferencias.leer(SIN_COLUMNAS)))))
+  const [orden, setOrden] = useState(leerOrden)
   const elegidas = columnas.filter(({ clave }) => !sin.has(clave))
   const aceptar = () => {
-    void plataforma().preferencias.guardar(SIN_COLUMNAS, JSON.stringify([...sin]))
-    cerrar(elegidas)
+    void preferencias.guardar(SIN_COLUMNAS, JSON.stringify([...sin]))
+    if (conOrden) {
+      void preferencias.guardar(CLAVE_COLUMNA, orden.columna)
+      void preferencias.guardar(CLAVE_DIRECCION, orden.direccion)
+    }
+    cerrar({ columnas: elegidas, orden })
   }
+  const cambiado = esOtroOrden(orden, PREDETERMINADO)
   return (
     <MarcoDialogo
-      titulo="Columnas del inventario"
-      subtitulo="En el orden y con los filtros que tiene la lista"
+      titulo={conOrden ? 'Inventario en PDF' : 'Columnas del inventario'}
+      subtitulo={
+        conOrden
+          ? 'Todo el catálogo, en el orden que elijas'
+          : 'En el orden y con los filtros que tiene la lista'
+      }
       ancho={400}
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Continuar', alPresionar: aceptar, deshabilitada: elegidas.length === 0 }}
+      otras={
+        cambiado && conOrden ? [{ etiqueta: 'Restablecer', alPresionar: () => setOrden(PREDETERMINADO) }] : []
+      }
     >
+      {conOrden && (
+        <Par>
+          <Desplegable
+            etiqueta="Ordenar por"
+            valor={orden.columna}
+            opciones={Object.entries(ORDENES)
+              .filter(([clave]) => clave !== 'costo' || seVeCosto())
+              .map(([clave, { etiqueta }]) => ({ valor: clave as ColumnaOrden, etiqueta }))}
+            alCambiar={columna => setOrden({ ...orden, columna })}
+          />
+          <Desplegable
+            etiqueta="Tipo de orden"
+            valor={orden.direccion}
+            opciones={DIRECCIONES}
+            alCambiar={direccion => setOrden({ ...orden, direccion })}
+          />
+        </Par>
+      )}
       {columnas.map(({ clave, etiqueta }) => (
         <Interruptor
           key={clave}
@@ -65,18 +172,51 @@ function DialogoColumnas({ columnas, cerrar }: PropsColumnas) {
           }
         />
       ))}
+      {elegidas.length === 0 && <p role="alert">Selecciona al menos una columna</p>}
     </MarcoDialogo>
   )
 }
 
+const esOtroOrden = (a: OrdenInventario, b: OrdenInventario) =>
+  a.columna !== b.columna || a.direccion !== b.direccion
+
 export const reporteInventario = (articulos: readonly Articulo[], columnas = COLUMNAS): DocumentoReporte =>
   reporteDeLista(articulos, { titulo: 'Inventario', columnas })
 
-/** The catalogue as the list shows it, with the columns that the user wants; nothing when he leaves. */
-export async function pedirInventario(articulos: readonly Articulo[]): Promise<DocumentoReporte | undefined> {
-  const visibles = COLUMNAS.filter(({ clave }) => clave !== 'precioCompra' || seVeCosto())
-  const columnas = await abrirDialogo<readonly Columna[]>(cerrar => (
-    <DialogoColumnas columnas={visibles} cerrar={cerrar} />
+async function pedirInventario(
+  articulos: readonly Articulo[],
+  { enPapel, conOrden }: { enPapel: boolean; conOrden: boolean },
+): Promise<DocumentoReporte | undefined> {
+  const conFoto =
+    enPapel &&
+    buscar('PreferenciasApp').pdfConImagenesProductos &&
+    articulos.some(articulo => imagenesArticulo(articulo).length > 0)
+  const columnas = [
+    ...(conFoto ? [FOTO] : []),
+    ...COLUMNAS.filter(({ clave }) => clave !== 'precioCompra' || seVeCosto()),
+  ]
+  const elegido = await abrirDialogo<Eleccion>(cerrar => (
+    <DialogoInventario columnas={columnas} conOrden={conOrden} cerrar={cerrar} />
   ))
-  return columnas && reporteInventario(articulos, columnas)
+  if (!elegido) return undefined
+  const ordenados = conOrden ? ordenarInventario(articulos, elegido.orden) : articulos
+  const reporte = reporteInventario(ordenados, elegido.columnas)
+  if (!enPapel) return reporte
+  return {
+    ...reporte,
+    subtitulo: 'ARTÍCULOS',
+    encabezados: [`Total: ${contar(articulos.length, ['artículo', 'artículos'])}`],
+  }
+}
+
+/** The catalogue as the list shows it, with the columns that the user wants; nothing when he leaves. */
+export const inventarioDeLista = (articulos: readonly Articulo[], forma: FormaReporte) =>
+  pedirInventario(articulos, { enPapel: forma === 'pdf', conOrden: false })
+
+/** The whole catalogue on paper. */
+export async function inventarioEnPdf(): Promise<void> {
+  const lista = buscar('ListaArticulos')
+  await lista.carga
+  const reporte = await pedirInventario(lista.todos, { enPapel: true, conOrden: true })
+  if (reporte) await generarPdfYAbrir(reporte)
 }
