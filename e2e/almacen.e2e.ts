@@ -235,7 +235,7 @@ test('a drill comes in and is sold by its number, so that its warranty can be fo
   await expect(page.getByText('Detalle de ingreso')).toBeVisible()
 
   await ir(page, '/crear-venta')
-  await expect(page.getByPlaceholder('Buscar artículo')).toBeVisible()
+  await expect(page.getByPlaceholder(/Buscar (artículo|pieza)/)).toBeVisible()
   await teclado.escanear(codigo)
   await expect(page.getByRole('button', { name: 'TALADRO', exact: true })).toBeVisible()
   await teclado.pulsar('F2')

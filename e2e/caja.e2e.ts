@@ -13,7 +13,7 @@ const expect = comprobar.configure({ timeout: 20_000 })
 
 const CODIGO = '7501055300075'
 
-const campo = (page: Page) => page.getByPlaceholder('Buscar artículo o kit por nombre, SKU o código')
+const campo = (page: Page) => page.getByPlaceholder(/Buscar (artículo|pieza)/)
 
 async function abrirCaja(page: Page, teclado: Teclado) {
   await expect(page).toHaveURL(url => url.hash === '#/')
@@ -109,7 +109,7 @@ test.describe('on the first day', () => {
     await page.goto(tienda.direccion)
     await abrirCaja(page, teclado)
     await teclado.escribir('cafe')
-    await expect(page.getByRole('option')).toContainText('Stock 22')
+    await expect(page.getByRole('list', { name: 'Resultados de búsqueda' })).toContainText('Stock 22')
     await teclado.pulsar('Control+2')
     await expect(page.getByPlaceholder('Buscar cliente, folio')).toBeFocused()
     await expect(page.getByRole('row')).toContainText('$40.00')

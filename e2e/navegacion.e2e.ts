@@ -64,9 +64,9 @@ test.describe('with products', () => {
     await teclado.escribir('Pala redonda')
     // A customer is waiting.
     await teclado.pulsar('Control+4')
-    await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+    await expect(page.getByPlaceholder(/Buscar (artículo|pieza)/)).toBeFocused()
     await teclado.escribir('x')
-    await expect(page.getByPlaceholder('Buscar artículo')).toHaveValue('x')
+    await expect(page.getByPlaceholder(/Buscar (artículo|pieza)/)).toHaveValue('x')
 
     const hoja = page.getByRole('dialog', { name: 'Pantallas en segundo plano' })
     await teclado.pulsar('F12')

@@ -9,7 +9,7 @@ export const ir = (page: Page, ruta: string) => page.evaluate(hash => location.a
 /** A new ticket with one thing that the catalogue doesn't know. */
 export async function venderSuelto(page: Page, teclado: Teclado, nombre: string, precio: string) {
   await ir(page, '/crear-venta')
-  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await expect(page.getByPlaceholder(/Buscar (artículo|pieza)/)).toBeFocused()
   await teclado.pulsar('F10')
   await teclado.escribir(nombre)
   await teclado.ir('Precio')
@@ -21,9 +21,9 @@ export async function venderSuelto(page: Page, teclado: Teclado, nombre: string,
 /** Two nails at 45.50, without VAT, paid with the exact amount; or that much in cash and the rest by card. */
 export async function vender(page: Page, teclado: Teclado, { efectivo = '' } = {}) {
   await ir(page, '/crear-venta')
-  await expect(page.getByPlaceholder('Buscar artículo')).toBeVisible()
+  await expect(page.getByPlaceholder(/Buscar (artículo|pieza)/)).toBeVisible()
   await teclado.pulsar('F3')
-  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await expect(page.getByPlaceholder(/Buscar (artículo|pieza)/)).toBeFocused()
   await teclado.pulsar('F10')
   await expect(page.getByLabel('Concepto / descripción')).toBeFocused()
   await teclado.escribir('CLAVO DE ACERO')

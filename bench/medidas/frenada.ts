@@ -5,8 +5,11 @@ import { VentanaLenta } from '../VentanaLenta'
 const vistas = {
   primera: { selector: '#raiz', texto: '^(?!Iniciando)\\S' },
   cifras: { selector: 'button', texto: 'último corte · [1-9].*\\$[\\d,]+\\.' },
-  campo: { selector: 'input[placeholder^="Buscar artículo o kit"]', texto: '' },
-  respuesta: { selector: '[role=option]', texto: 'tornillo' },
+  campo: {
+    selector: 'input[placeholder^="Buscar pieza"], input[placeholder^="Buscar artículo o kit"]',
+    texto: '',
+  },
+  respuesta: { selector: '[aria-label="Resultados de búsqueda"] li', texto: 'tornillo' },
 }
 type Vista = keyof typeof vistas
 

@@ -31,6 +31,8 @@ export interface LineaDocumento {
   readonly idVentaDetalle?: number
   /** The charge on the customer's tape that the line came from. */
   readonly idMovimientoCinta?: number
+  /** It is the deposit for the used part that the customer owes for each piece of this article. */
+  readonly cascoDe?: number
   /** May hold HTML. */
   readonly nombreArticulo: string
   readonly nombreArticuloEsHtml: boolean
@@ -102,6 +104,7 @@ export function leerLineaDocumento(json: Json): LineaDocumento {
     componentesKit: leerComponentesKit(json.componentesKit ?? json.componentesKitJson),
     idVentaDetalle: leerIdOpcional(json.idVentaDetalle),
     idMovimientoCinta: leerIdOpcional(json.idMovimientoCinta),
+    cascoDe: leerIdOpcional(json.cascoDe),
     nombreArticulo,
     // Only a line of the cloud comes without a mark.
     nombreArticuloEsHtml: marca == null ? pareceHtml(nombreArticulo) : leerBandera(marca),
@@ -177,5 +180,6 @@ export function lineaAJson(linea: LineaDocumento): Json {
     imagenUrl: textoONulo(linea.imagenUrl),
     idVentaDetalle: linea.idVentaDetalle,
     idMovimientoCinta: linea.idMovimientoCinta,
+    cascoDe: linea.cascoDe,
   }
 }

@@ -365,6 +365,8 @@ const pasos: Record<number, Sentencia[]> = {
     'vehiculos_catalogo_local',
   ].map(tabla => ({ sql: `DROP TABLE IF EXISTS ${tabla}` })),
   28: libroPorSucursal,
+  // Nor there: used parts that are owed are rows of the cloud's table, too.
+  29: [{ sql: 'DROP TABLE IF EXISTS movimientos_cascos_local' }],
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

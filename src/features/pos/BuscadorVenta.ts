@@ -29,6 +29,7 @@ import { formatearCantidad } from '#ui/text/formato'
 import type { ConjuntosVenta } from './ConjuntosVenta'
 import type { LineasVenta } from './LineasVenta'
 import type { PestanaVenta } from './PestanaVenta'
+import type { PiezasVenta } from './parts/PiezasVenta'
 import { elegirArticuloEscaneado } from './preguntas'
 
 const VISIBLES = 6
@@ -48,7 +49,12 @@ export type ResultadoBusquedaVenta =
   | { readonly kit: Kit; readonly articulo?: undefined }
 
 /** What a code stands for: also a size of an article, or so many kilos of it. */
-type Hallado = ResultadoBusquedaVenta & { readonly variante?: VarianteProducto; readonly kilos?: number }
+type Hallado = ResultadoBusquedaVenta & {
+  readonly variante?: VarianteProducto
+  readonly kilos?: number
+  /** By its name, which says less than a code. */
+  readonly porNombre?: true
+}
 
 /** The field into which everything is typed and scanned. */
 export class BuscadorVenta {
@@ -69,12 +75,17 @@ export class BuscadorVenta {
   constructor(
     private readonly lineas: LineasVenta,
     private readonly conjuntos: ConjuntosVenta,
+    private readonly piezas: PiezasVenta,
   ) {
-    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'seguirLeyendo' | 'rafaga' | 'alta'>(
+    makeAutoObservable<
+      this,
+      'lineas' | 'conjuntos' | 'piezas' | 'espera' | 'seguirLeyendo' | 'rafaga' | 'alta'
+    >(
       this,
       {
         lineas: false,
         conjuntos: false,
+        piezas: false,
         espera: false,
         seguirLeyendo: false,
         rafaga: false,
@@ -89,8 +100,11 @@ export class BuscadorVenta {
   get resultados(): readonly ResultadoBusquedaVenta[] {
     if (!this.consulta) return []
     const kits = this.conjuntos.buscarKits(this.consulta).map(kit => ({ kit }))
-    const hallados = respondeLaLista() ? buscarEscrito(this.consulta).articulos : this.provisionales
-    const articulos = hallados.slice(0, VISIBLES - Math.min(kits.length, 2))
+    const escritos = respondeLaLista() ? buscarEscrito(this.consulta) : undefined
+    const hallados = escritos?.articulos ?? this.provisionales
+    // Whoever types a code wants that part, whatever car it is for.
+    const enOrden = escritos && escritos.como !== 'codigo' ? this.piezas.ordenar(hallados) : hallados
+    const articulos = enOrden.slice(0, VISIBLES - Math.min(kits.length, 2))
     return [...articulos.map(articulo => ({ articulo })), ...kits].slice(0, VISIBLES)
   }
 
@@ -162,7 +176,7 @@ export class BuscadorVenta {
     }
     // The field is free for the next scan before this one has found its article.
     this.limpiar()
-    if (senalado) await this.agregar(senalado, cantidad)
+    if (senalado) await this.tomar(senalado, cantidad)
     else await this.procesarEscaneo(codigo, cantidad, vistos)
   }
 
@@ -170,7 +184,22 @@ export class BuscadorVenta {
   elegir(resultado: ResultadoBusquedaVenta) {
     const { cantidad } = separarCantidad(this.texto)
     this.limpiar()
+    return this.seguir(this.tomar(resultado, cantidad))
+  }
+
+  /** Its "+": nothing more needs to be known of it. */
+  agregarYa(resultado: ResultadoBusquedaVenta) {
+    const { cantidad } = separarCantidad(this.texto)
+    this.limpiar()
     return this.seguir(this.agregar(resultado, cantidad))
+  }
+
+  /** Of an auto part the cashier reads what else there is before it is sold. */
+  private tomar(resultado: Hallado, cantidad: number, para?: PestanaVenta) {
+    const { articulo } = resultado
+    return articulo && this.piezas.esPieza(articulo)
+      ? this.piezas.abrir(articulo, cantidad, para)
+      : this.agregar(resultado, cantidad, para)
   }
 
   private async agregar({ articulo, kit, variante, kilos }: Hallado, veces: number, para?: PestanaVenta) {
@@ -195,7 +224,12 @@ export class BuscadorVenta {
   ): Promise<void> {
     // Whoever scans and goes on to the next customer meant this one.
     const para = this.lineas.documento
-    const agregar = (hallado: Hallado) => this.seguir(this.agregar(hallado, cantidad, para))
+    const agregar = (hallado: Hallado) =>
+      this.seguir(
+        hallado.porNombre ? this.tomar(hallado, cantidad, para) : this.agregar(hallado, cantidad, para),
+      )
+    if (!conoceCodigo(texto) && this.piezas.busqueda.identifica(texto))
+      return this.piezas.busqueda.identificar(texto)
     const hallado = await this.hallar(texto.trim(), vistos, agregar)
     if (hallado) await agregar(hallado)
   }
@@ -230,7 +264,7 @@ export class BuscadorVenta {
     const pedido = visto?.kit
       ? empiezaAsi(codigo, visto.kit.nombreKit)
       : visto && seRefiereA(codigo, visto.articulo, vistos.length)
-    if (!exacto && pedido) return visto
+    if (!exacto && visto && pedido) return { ...visto, porNombre: true }
 
     // What was only guessed, or is shared by several, is for the user to tell.
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])

@@ -15,6 +15,7 @@ import { dejarEnEspera, descartarEnEspera } from './enEspera'
 import type { CondicionPago } from './InstantaneaVenta'
 import { LineasVenta, type OpcionesAgregar } from './LineasVenta'
 import { PestanaVenta, tituloPestana } from './PestanaVenta'
+import { PiezasVenta } from './parts/PiezasVenta'
 import { avisarListaSat, preguntarLimpiar } from './preguntas'
 
 declare module '#registry' {
@@ -33,6 +34,7 @@ export class ControladorVenta {
   readonly lineas: LineasVenta
   readonly conjuntos: ConjuntosVenta
   readonly buscador: BuscadorVenta
+  readonly piezas: PiezasVenta
   readonly cobro: CobroVenta
   private readonly borrador: BorradorVenta | undefined
   private readonly soltar: () => void
@@ -48,6 +50,7 @@ export class ControladorVenta {
         lineas: false,
         conjuntos: false,
         buscador: false,
+        piezas: false,
         cobro: false,
         borrador: false,
         soltar: false,
@@ -56,7 +59,8 @@ export class ControladorVenta {
     )
     this.lineas = new LineasVenta(this)
     this.conjuntos = new ConjuntosVenta(this.lineas)
-    this.buscador = new BuscadorVenta(this.lineas, this.conjuntos)
+    this.piezas = new PiezasVenta(this)
+    this.buscador = new BuscadorVenta(this.lineas, this.conjuntos, this.piezas)
     this.cobro = new CobroVenta(this)
     this.borrador = propia ? new BorradorVenta(this) : undefined
     // Another user or business: their documents, not these.

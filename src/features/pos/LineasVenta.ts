@@ -18,6 +18,7 @@ import {
   agregarLineaKit,
   cambiarPartida,
   conCantidad,
+  conDepositos,
   conPrecioTecleado,
   deVariante,
   type LineaAbierta,
@@ -139,6 +140,15 @@ export class LineasVenta {
     this.claveElegida = linea.clave
   }
 
+  /** The deposit for the used part that comes back for each new one. */
+  agregarDeposito({ idArticulo, nombre }: Articulo, importe: number, para = this.caja.actual) {
+    const cantidad = para.cantidadDe(idArticulo)
+    // One that was there has grown with its parts.
+    if (cantidad <= 0 || para.lineas.some(({ cascoDe }) => cascoDe === idArticulo)) return
+    const linea = lineaLibre(`DEPÓSITO CASCO: ${nombre}`, cantidad, importe)
+    this.editar(lineas => [...lineas, abrirLinea({ ...linea, cascoDe: idArticulo })], para)
+  }
+
   agregarKit(kit: LineaDocumento, para?: PestanaVenta) {
     this.editar(lineas => agregarLineaKit(lineas, kit), this.abierto(para))
   }
@@ -208,6 +218,7 @@ export class LineasVenta {
     const lugar = this.todas.findIndex(otra => otra.clave === linea.clave)
     if (lugar < 0) return
     const { textoDescuento } = pestana
+    const depositos = this.todas.filter(({ cascoDe }) => cascoDe && cascoDe === linea.idArticulo)
     this.editar(lineas => lineas.toSpliced(lugar, 1))
     this.claveElegida = this.todas[Math.min(lugar, this.todas.length - 1)]?.clave
     const nombre = linea.nombreArticulo.trim()
@@ -217,7 +228,8 @@ export class LineasVenta {
         alPresionar: () => {
           runInAction(() => {
             if (pestana.lineas.length === 0) pestana.fijarDescuento(textoDescuento)
-            this.editar(lineas => lineas.toSpliced(lugar, 0, linea), pestana)
+            const faltan = depositos.filter(({ clave }) => !pestana.lineas.some(otra => otra.clave === clave))
+            this.editar(lineas => [...lineas.toSpliced(lugar, 0, linea), ...faltan], pestana)
           })
           mostrarAviso('Carrito', `${nombre} restaurado`)
         },
@@ -231,7 +243,8 @@ export class LineasVenta {
    */
   private editar(cambio: (lineas: Lineas) => Lineas, pestana = this.caja.actual, articulo?: Articulo) {
     pestana.restablecerIvaAlEditar()
-    pestana.fijarLineas(acomodarLineas(cambio(pestana.lineas), pestana, { articulo }))
+    const { lineas } = pestana
+    pestana.fijarLineas(acomodarLineas(conDepositos(lineas, cambio(lineas)), pestana, { articulo }))
   }
 
   /** A quote promises nothing that must be on the shelf today. */

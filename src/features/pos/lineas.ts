@@ -116,6 +116,21 @@ export const cambiarPartida = (
   cambio: (linea: LineaAbierta) => LineaAbierta,
 ): Lineas => lineas.map(otra => (mismaPartida(otra, linea) ? cambio(otra) : otra))
 
+/**
+ * As many deposits for used parts as there are new ones. Whoever has brought one pays for one less, and that stays so.
+ * `antes` is how the document stood.
+ */
+export function conDepositos(antes: Lineas, lineas: Lineas): Lineas {
+  if (!antes.some(({ cascoDe }) => cascoDe)) return lineas
+  return lineas.flatMap(linea => {
+    const { cascoDe } = linea
+    if (!cascoDe || !antes.includes(linea)) return linea
+    const piezas = cantidadDe(lineas, cascoDe)
+    const cantidad = Math.min(piezas, linea.cantidad + piezas - cantidadDe(antes, cascoDe))
+    return cantidad === linea.cantidad ? linea : cantidad > 0 ? conCantidad(linea, cantidad) : []
+  })
+}
+
 /** A line that no article stands behind. */
 export const lineaLibre = (concepto: string, cantidad: number, precio: number): LineaDocumento => ({
   nombreArticulo: concepto.trim().toUpperCase(),

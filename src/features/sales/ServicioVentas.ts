@@ -3,6 +3,7 @@ import { conPagos, type DetalleVenta, leerDocumentoVenta } from '#business/docum
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { obtenerCascos } from '#business/document/ListaCascos'
 import { lineaVendida } from '#business/document/lineaVendida'
 import { consumirLotes } from '#business/document/lotesDeLineas'
 import type { TotalesDocumento } from '#business/document/totales'
@@ -196,6 +197,7 @@ export class ServicioVentas {
 
   private async guardar(venta: DetalleVenta, antes: Sentencia): Promise<DetalleVenta> {
     const credito = venta.formaPago === 'CREDITO' && venta.idCliente
+    const cascos = obtenerCascos().deVenta(venta)
     try {
       await registrarOperacion({
         tipo: 'venta.crear',
@@ -207,9 +209,10 @@ export class ServicioVentas {
           if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion, venta)
           anotarVenta(tx, venta)
           consumirLotes(tx, venta.items)
+          cascos.enEquipo(tx)
         },
         saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: venta.total }] : [],
-        filas: filasDeVenta(venta),
+        filas: [...filasDeVenta(venta), ...cascos.filas],
       })
       return venta
     } catch (error) {

@@ -17,8 +17,8 @@ interface Campo {
   texto: () => string
   /** The vehicle that parts are looked for. */
   vehiculo: () => VehiculoVenta
-  /** Takes another one over; `queda` is what is left to search for. */
-  fijar: (vehiculo: VehiculoVenta, queda: string) => unknown
+  /** Takes another one over; `queda` is what is left to search for, where that has changed. */
+  fijar: (vehiculo: VehiculoVenta, queda?: string) => unknown
   /** Whether a code of the catalogue begins so. */
   esCodigo: (texto: string) => boolean
 }
@@ -45,7 +45,11 @@ export class BusquedaVehiculo {
 
   /** Nothing where the shop sells no auto parts. */
   get intencion(): Intencion<VehiculoCatalogo> | undefined {
-    return this.activa ? leerIntencion(this.campo.texto(), this.vehiculos, this.campo.esCodigo) : undefined
+    return this.activa ? this.leer(this.campo.texto()) : undefined
+  }
+
+  private leer(texto: string) {
+    return leerIntencion(texto, this.vehiculos, this.campo.esCodigo)
   }
 
   get hayPistas(): boolean {
@@ -56,17 +60,19 @@ export class BusquedaVehiculo {
   /** One of the vehicles that the text may mean. */
   elegir = (vehiculo: VehiculoCatalogo) => {
     const { intencion } = this
-    if (!intencion) return
+    return intencion && this.campo.fijar(this.con(vehiculo, intencion), sinVehiculo(intencion, vehiculo))
+  }
+
+  private con(vehiculo: VehiculoCatalogo, intencion: Intencion<VehiculoCatalogo>): VehiculoVenta {
     const actual = this.campo.vehiculo()
     const anios = [intencion.anio, ...(intencion.leido?.anios ?? []), actual.anio]
-    const nuevo = {
+    return {
       ...actual,
       idVehiculo: vehiculo.idUuid,
       etiquetaVehiculo: etiquetaVehiculo(vehiculo),
       anio: anios.find(anio => enRango(vehiculo, anio)),
       vin: intencion.vin || actual.vin,
     }
-    return this.campo.fijar(nuevo, sinVehiculo(intencion, vehiculo))
   }
 
   /** The vehicle of an unknown VIN goes on the shop's list; what model it is can be told later. */
@@ -87,38 +93,42 @@ export class BusquedaVehiculo {
     return this.campo.fijar({ ...this.campo.vehiculo(), ...datos }, '')
   }
 
-  /** Enter, or a touch: a plate or a VIN belongs to the vehicle. False where the text is neither. */
-  identificar = async (): Promise<boolean> => {
-    const { intencion } = this
-    if (intencion?.tipo === 'placa') {
-      await this.campo.fijar({ ...this.campo.vehiculo(), placa: intencion.placa }, '')
-      mostrarAviso('Vehículo', `Placa ${intencion.placa} en el ticket`, { segundos: 2 })
-      return true
-    }
-    if (!intencion?.leido) return false
-    await this.fijarVin(intencion)
-    return true
+  /** Whether this is a plate or a VIN, which belongs to the vehicle. */
+  identifica(texto: string): boolean {
+    return this.activa && ['vin', 'placa'].includes(this.leer(texto).tipo)
   }
 
-  private async fijarVin(intencion: Intencion<VehiculoCatalogo>) {
+  /** Enter, a scan or a touch puts it there. */
+  identificar = async (texto: string): Promise<void> => {
+    const intencion = this.leer(texto)
+    const { tipo, placa } = intencion
+    const vehiculo = tipo === 'placa' ? { ...this.campo.vehiculo(), placa } : await this.deVin(intencion)
+    if (!vehiculo) return
+    await this.campo.fijar(vehiculo)
+    const que = tipo === 'placa' ? `Placa ${placa}` : `VIN ${vehiculo.vin}`
+    mostrarAviso('Vehículo', `${que} en el ticket`, { segundos: 3 })
+  }
+
+  identificarEscrito = async (): Promise<void> => {
+    const texto = this.campo.texto()
+    await this.campo.fijar(this.campo.vehiculo(), '')
+    await this.identificar(texto)
+  }
+
+  /** Nothing where it can't be right, or the user has left. */
+  private async deVin(intencion: Intencion<VehiculoCatalogo>): Promise<VehiculoVenta | undefined> {
     const { vin, leido, sugeridos } = intencion
-    const { falla, dudoso, marca, anios } = leido!
+    const { falla, dudoso, marca = '', anios = [] } = leido ?? {}
     if (falla) mostrarBannerAviso({ titulo: 'VIN no válido', mensaje: falla, tono: 'aviso', segundos: 8 })
-    if (falla && !dudoso) return
     const actual = this.campo.vehiculo()
+    if (falla) return dudoso ? { ...actual, vin } : undefined
     const suyo = sugeridos.find(({ idUuid }) => idUuid === actual.idVehiculo)
     const elegido = suyo ?? (sugeridos.length > 1 ? await preguntarVehiculo(sugeridos) : sugeridos[0])
-    if (elegido === 'ninguno' || !elegido) {
-      // Many were there to choose from, and he has left.
-      if (sugeridos.length > 1 && !elegido) return
-      const anio = anios.length > 1 ? await preguntarAnio(anios) : anios[0]
-      if (anios.length > 1 && !anio) return
-      const etiquetaVehiculo = marca || (anio ? '' : actual.etiquetaVehiculo)
-      // Whatever vehicle stood there, this VIN is another one's.
-      const otro = anio ? { idVehiculo: '', etiquetaVehiculo, anio } : {}
-      return this.campo.fijar({ ...actual, ...otro, vin }, '')
-    }
-    return this.elegir(elegido)
+    if (elegido && elegido !== 'ninguno') return this.con(elegido, intencion)
+    if (!elegido && sugeridos.length > 1) return undefined
+    const anio = anios.length > 1 ? await preguntarAnio(anios) : anios[0]
+    // Whatever vehicle stood there, this number is another one's.
+    return anio ? { ...actual, idVehiculo: '', etiquetaVehiculo: marca, anio, vin } : undefined
   }
 }
 

@@ -27,14 +27,15 @@ it('judges a part by years, position and notes', async () => {
   }
   const notas = 'Revisar notas · SIN ABS'
   expect(juicios({ idVehiculo })).toEqual([notas, 'Compatible', 'Compatible', 'Universal', ' -'])
+  const otro = 'Para otro vehículo -'
   expect(juicios({ idVehiculo, anio: 2015, posicion: 'delantera' })).toEqual([
-    ' -',
+    otro,
     'Compatible',
-    ' -',
+    otro,
     'Universal',
     ' -',
   ])
   // Of a part without years nobody has said that it doesn't fit others: a list keeps it, and no mark vouches for it.
-  expect(juicios({ idVehiculo, anio: 2019 })).toEqual([' -', '', '', 'Universal', ' -'])
+  expect(juicios({ idVehiculo, anio: 2019 })).toEqual([otro, '', '', 'Universal', ' -'])
   expect(juicios({ placa: 'ABC123' })).toEqual([' -', ' -', ' -', 'Universal', ' -'])
 })

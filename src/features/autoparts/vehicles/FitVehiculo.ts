@@ -4,7 +4,7 @@ import type { VehiculoVenta } from '#business/document/VehiculoVenta'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { AplicacionVehicular } from '../registrosRefacciones'
 
-export type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal'
+export type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal' | 'ajena'
 
 export interface ResultadoFitPieza {
   /** Nothing when nobody knows. */
@@ -14,6 +14,8 @@ export interface ResultadoFitPieza {
 }
 
 const NADA: ResultadoFitPieza = { notas: '' }
+/** It is known which vehicles it fits, and this isn't one of them. */
+const AJENA: ResultadoFitPieza = { estado: 'ajena', notas: '' }
 const UNIVERSAL: ResultadoFitPieza = { estado: 'universal', notas: '' }
 
 const mismaPosicion = ({ posicion }: AplicacionVehicular, buscada: string) =>
@@ -56,7 +58,10 @@ export class FitVehiculo {
   de(articulo: Articulo): ResultadoFitPieza {
     if (this.esUniversal(articulo)) return UNIVERSAL
     const sirven = this.aplicaciones.get(articulo.idUuid)?.filter(uno => this.enSusAnios(uno)) ?? []
-    if (sirven.length === 0) return NADA
+    if (sirven.length === 0) {
+      const deOtros = this.vehiculo().idVehiculo && obtenerRefacciones().aplicacionesDe(articulo).length > 0
+      return deOtros && !this.aplicaciones.has(articulo.idUuid) ? AJENA : NADA
+    }
     const notas = [...new Set(sirven.map(uno => uno.notas.trim()).filter(Boolean))].join(' · ')
     return { estado: notas ? 'revisarNotas' : 'compatible', notas }
   }
@@ -71,6 +76,7 @@ export class FitVehiculo {
 export function textoFitPieza({ estado, notas }: ResultadoFitPieza): string {
   if (estado === 'compatible') return 'Compatible'
   if (estado === 'universal') return 'Universal'
+  if (estado === 'ajena') return 'Para otro vehículo'
   if (!estado) return ''
   return `Revisar notas · ${notas.length > 48 ? `${notas.slice(0, 45)}...` : notas}`
 }

@@ -5,6 +5,7 @@ const ASPECTO = {
   compatible: { color: '#388E3C', icono: 'check_circle_outline' },
   revisarNotas: { color: '#FF8F00', icono: 'sticky_note_2_outlined' },
   universal: { color: '#607D8B', icono: 'all_inclusive' },
+  ajena: { color: '#E53935', icono: 'car_crash_outlined' },
 }
 
 /** Whether a part fits the vehicle in question; nothing where nobody knows. */

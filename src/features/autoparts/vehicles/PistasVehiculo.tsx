@@ -62,7 +62,7 @@ export const PistasVehiculo = observer(({ de, para }: PropsPistas) => {
   const pistas: Pista[] = [
     // A list of parts has no use for a plate, nor for a VIN by itself.
     ...(para === 'ticket' && (tipo === 'placa' || leido?.dudoso || (leido?.valido && sugeridos.length === 0))
-      ? [{ icono: 'pin_outlined', texto: accion, alTocar: de.identificar }]
+      ? [{ icono: 'pin_outlined', texto: accion, alTocar: () => de.identificarEscrito() }]
       : []),
     ...sugeridos.map(vehiculo => ({
       icono: iconoVehiculo(vehiculo),

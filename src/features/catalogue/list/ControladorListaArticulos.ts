@@ -62,7 +62,7 @@ export class ControladorListaArticulos {
     vehiculo: () => this.vehiculo,
     fijar: (vehiculo, queda) => {
       this.fijarVehiculo(vehiculo)
-      this.buscarTexto(queda)
+      if (queda !== undefined) this.buscarTexto(queda)
     },
     esCodigo: texto => buscarEscrito(texto).como === 'codigo',
   })

@@ -1,9 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { KeyboardEvent, Ref } from 'react'
+import type { KeyboardEvent, MouseEvent, Ref } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
+import { PistasVehiculo } from '#features/autoparts/puertas'
 import { useRafagaTeclas } from '#features/catalogue/search/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
@@ -14,6 +15,8 @@ import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { ANCHO_PAGINA, conDedo } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
+import { BotonesPieza, DatosPieza } from '../parts/FilaPieza'
+import type { PiezasVenta } from '../parts/PiezasVenta'
 
 const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   flex: '1 1 260px',
@@ -34,6 +37,22 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     backgroundColor: palette.marca.dialogo,
     boxShadow: '0 12px 32px #00000033',
   },
+  '& ul': { margin: 0, padding: 0, listStyle: 'none' },
+  '& .fila': { display: 'flex', alignItems: 'center', gap: 4, borderRadius: 12 },
+  '& .fila > :last-child:not(.resultado)': { display: 'flex', alignItems: 'center', flexShrink: 0 },
+  '@media (max-width: 599.95px)': {
+    '& .fila:has(.MuiButton-root)': { flexWrap: 'wrap', justifyContent: 'end' },
+    '& .fila .resultado': { flex: '1 1 0' },
+    '& .fila:has(.MuiButton-root) .resultado': { flexBasis: '100%' },
+  },
+  '& .pistas': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 6,
+    padding: '4px 6px 8px',
+    fontSize: 13,
+  },
   '& .resultado': {
     display: 'grid',
     gridTemplateColumns: '44px minmax(0, 1fr) auto',
@@ -49,8 +68,8 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     textAlign: 'start',
     cursor: 'pointer',
   },
-  '& .resultado:hover': { backgroundColor: palette.action.hover },
-  '& .resultado[aria-selected=true]': { backgroundColor: palette.marca.suave, color: palette.marca.enSuave },
+  '& .fila:hover': { backgroundColor: palette.action.hover },
+  '& .fila:has([aria-current=true])': { backgroundColor: palette.marca.suave, color: palette.marca.enSuave },
   '& .nombre': {
     fontWeight: 600,
     overflow: 'hidden',
@@ -70,39 +89,46 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
 
 interface PropsResultado {
   resultado: ResultadoBusquedaVenta
+  piezas: PiezasVenta
   precio: number
   senalado: boolean
   alElegir: () => void
+  alAgregar: () => void
 }
 
-function Resultado({ resultado, precio, senalado, alElegir }: PropsResultado) {
+/** Pressed by a mouse or a finger, they leave the cursor in the field for the next article. */
+const sinFoco = { tabIndex: -1, onMouseDown: (evento: MouseEvent) => evento.preventDefault() }
+
+const Resultado = observer(({ resultado, piezas, precio, senalado, alElegir, alAgregar }: PropsResultado) => {
   const { articulo, kit } = resultado
   const nombre = articulo?.nombre ?? kit?.nombreKit ?? ''
   const { sku } = articulo ?? kit!
+  const pieza = articulo && piezas.esPieza(articulo) ? articulo : undefined
   return (
-    <button
-      type="button"
-      role="option"
-      aria-selected={senalado}
-      className="resultado"
-      // The field keeps the cursor for the next article.
-      onMouseDown={evento => evento.preventDefault()}
-      onClick={alElegir}
-      tabIndex={-1}
-      {...marca('tarjeta', nombre)}
-    >
-      <MiniaturaArticulo url={articulo && imagenesArticulo(articulo)[0]} lado={44} />
-      <span>
-        <span className="nombre">{nombre}</span>
-        <span className="datos">
-          {sku.trim() && `SKU ${sku} · `}
-          {articulo ? <Existencia articulo={articulo} /> : 'Kit'}
+    <li className="fila">
+      <button
+        type="button"
+        aria-current={senalado}
+        className="resultado"
+        onClick={alElegir}
+        {...sinFoco}
+        {...marca('tarjeta', nombre)}
+      >
+        <MiniaturaArticulo url={articulo && imagenesArticulo(articulo)[0]} lado={44} />
+        <span>
+          <span className="nombre">{nombre}</span>
+          <span className="datos">
+            {sku.trim() && `SKU ${sku} · `}
+            {articulo ? <Existencia articulo={articulo} /> : 'Kit'}
+            {pieza && <DatosPieza articulo={pieza} piezas={piezas} />}
+          </span>
         </span>
-      </span>
-      <span className="precio">{formatearDinero(precio)}</span>
-    </button>
+        <span className="precio">{formatearDinero(precio)}</span>
+      </button>
+      {pieza && <BotonesPieza articulo={pieza} piezas={piezas} alAgregar={alAgregar} />}
+    </li>
   )
-}
+})
 
 const Existencia = ({ articulo: { esServicio, stock } }: { articulo: Articulo }) =>
   esServicio ? (
@@ -113,6 +139,7 @@ const Existencia = ({ articulo: { esServicio, stock } }: { articulo: Articulo })
 
 interface PropsCampo {
   buscador: BuscadorVenta
+  piezas: PiezasVenta
   /** What this customer pays for it. */
   precioDe: (resultado: ResultadoBusquedaVenta) => number
   refCampo: Ref<HTMLInputElement>
@@ -121,72 +148,97 @@ interface PropsCampo {
 }
 
 /** Where everything is typed and scanned, with what was found under it. */
-export const CampoArticulo = observer(({ buscador, precioDe, refCampo, alTeclearVacio }: PropsCampo) => {
-  const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
-  const llegando = avisoCatalogo()
-  useRafagaTeclas(buscador)
-  const teclear = (evento: KeyboardEvent<HTMLElement>) => {
-    const { key } = evento
-    if (evento.ctrlKey || evento.altKey || evento.metaKey) return
-    const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
-    if (resultados.length > 0 && paso) buscador.mover(paso)
-    else if (key === 'Escape' && texto) buscador.limpiar()
-    else if (texto || !alTeclearVacio(key)) return
-    evento.preventDefault()
-    evento.stopPropagation()
-  }
+export const CampoArticulo = observer(
+  ({ buscador, piezas, precioDe, refCampo, alTeclearVacio }: PropsCampo) => {
+    const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
+    const llegando = avisoCatalogo()
+    useRafagaTeclas(buscador)
+    const teclear = (evento: KeyboardEvent<HTMLElement>) => {
+      const { key } = evento
+      if (evento.ctrlKey || evento.altKey || evento.metaKey) return
+      const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
+      if (resultados.length > 0 && paso) buscador.mover(paso)
+      else if (key === 'Escape' && texto) buscador.limpiar()
+      else if (texto || !alTeclearVacio(key)) return
+      evento.preventDefault()
+      evento.stopPropagation()
+    }
 
-  return (
-    <Marco>
-      <CampoTexto
-        valor={texto}
-        alCambiar={buscador.escribir}
-        alTeclear={teclear}
-        alEnviar={buscador.enviar}
-        pista="Buscar artículo o kit por nombre, SKU o código"
-        icono="search"
-        control="buscador"
-        sinCorreccion
-        autoFocus={!conDedo()}
-        refCampo={refCampo}
-        final={
-          texto && (
-            <BotonIcono
-              icono="close"
-              etiqueta="Limpiar búsqueda"
-              tamano={20}
-              alPresionar={buscador.limpiar}
-            />
-          )
-        }
-      />
-      {consulta && (
-        <div className="resultados" role="listbox" aria-label="Resultados de búsqueda">
-          {buscador.nota && <p className="nota">{buscador.nota}</p>}
-          {resultados.map((resultado, i) => (
-            <Resultado
-              key={resultado.articulo?.idUuid ?? `kit-${resultado.kit?.idKit}`}
-              resultado={resultado}
-              precio={precioDe(resultado)}
-              senalado={i === resaltado}
-              alElegir={() => void buscador.elegir(resultado)}
-            />
-          ))}
-          {sinCoincidencias && (
-            <div className="vacio">
-              {llegando ? `${llegando} Aún puede llegar` : 'Sin coincidencias para'} «{consulta}»
-              {!llegando && puedeEditarArticulos() && (
-                <Boton
-                  variante="tonal"
-                  icono="add"
-                  etiqueta="Crear artículo nuevo"
-                  alPresionar={() => buscador.crearArticulo()}
-                />
-              )}
-            </div>
-          )}
-        </div>
-      )}
-    </Marco>
-  )
-})
+    return (
+      <Marco>
+        <CampoTexto
+          valor={texto}
+          alCambiar={buscador.escribir}
+          alTeclear={teclear}
+          alEnviar={buscador.enviar}
+          pista={
+            piezas.activas
+              ? 'Buscar pieza, número de parte, VIN o placa'
+              : 'Buscar artículo o kit por nombre, SKU o código'
+          }
+          icono="search"
+          control="buscador"
+          sinCorreccion
+          autoFocus={!conDedo()}
+          refCampo={refCampo}
+          final={
+            texto && (
+              <BotonIcono
+                icono="close"
+                etiqueta="Limpiar búsqueda"
+                tamano={20}
+                alPresionar={buscador.limpiar}
+              />
+            )
+          }
+        />
+        {consulta && (
+          <div className="resultados">
+            {piezas.busqueda.hayPistas && (
+              <div className="pistas">
+                <PistasVehiculo de={piezas.busqueda} para="ticket" />
+              </div>
+            )}
+            {buscador.nota && <p className="nota">{buscador.nota}</p>}
+            {resultados.length > 0 && (
+              <ul aria-label="Resultados de búsqueda">
+                {resultados.map((resultado, i) => (
+                  <Resultado
+                    key={resultado.articulo?.idUuid ?? `kit-${resultado.kit?.idKit}`}
+                    resultado={resultado}
+                    piezas={piezas}
+                    precio={precioDe(resultado)}
+                    senalado={i === resaltado}
+                    alElegir={() => void buscador.elegir(resultado)}
+                    alAgregar={() => void buscador.agregarYa(resultado)}
+                  />
+                ))}
+              </ul>
+            )}
+            {sinCoincidencias && !piezas.busqueda.identifica(consulta) && (
+              <div className="vacio">
+                {llegando ? `${llegando} Aún puede llegar` : 'Sin coincidencias para'} «{consulta}»
+                {!llegando && puedeEditarArticulos() && (
+                  <Boton
+                    variante="tonal"
+                    icono="add"
+                    etiqueta="Crear artículo nuevo"
+                    alPresionar={() => buscador.crearArticulo()}
+                  />
+                )}
+                {piezas.activas && (
+                  <Boton
+                    variante="texto"
+                    icono="playlist_remove"
+                    etiqueta="Registrar como venta perdida"
+                    alPresionar={() => piezas.anotarPerdida()}
+                  />
+                )}
+              </div>
+            )}
+          </div>
+        )}
+      </Marco>
+    )
+  },
+)

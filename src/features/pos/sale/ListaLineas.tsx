@@ -6,6 +6,7 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
+import { type FitVehiculo, MarcaFit } from '#features/autoparts/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -154,6 +155,8 @@ function tieneVariantes(linea: LineaAbierta): boolean {
 
 interface PropsLista {
   lineas: LineasVenta
+  /** In a shop of auto parts: what fits the customer's vehicle. */
+  fit?: FitVehiculo
 }
 
 interface PropsFila extends PropsLista {
@@ -165,10 +168,11 @@ interface PropsFila extends PropsLista {
   alArrastrar: (arrastre: { desde?: number; hacia?: number }) => void
 }
 
-const Fila = observer(({ lineas, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
+const Fila = observer(({ lineas, fit, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
   const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
   const nombre = textoVisibleLinea(linea)
   const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
+  const articulo = fit && articuloDeLinea(linea)
   const pagado = lineas.conIva(precioUnitario, linea)
   const datos = [
     sku.trim() && `SKU ${sku}`,
@@ -304,6 +308,12 @@ const Fila = observer(({ lineas, linea, importe, lugar, arrastre, alArrastrar }:
           )}
           {datos}
           {etiquetaPromo && <span className="promo"> {etiquetaPromo}</span>}
+          {articulo && fit && (
+            <>
+              {' '}
+              <MarcaFit fit={fit.de(articulo)} />
+            </>
+          )}
         </div>
         {notasInternas && verNotas() && <div className="detalle">{notasInternas}</div>}
       </div>
@@ -356,7 +366,7 @@ function imagenDe(linea: LineaAbierta): string | undefined {
 }
 
 /** What is being sold, one line each; changed where it stands. */
-export const ListaLineas = observer(({ lineas }: PropsLista) => {
+export const ListaLineas = observer(({ lineas, fit }: PropsLista) => {
   const [arrastre, setArrastre] = useState<{ desde?: number; hacia?: number }>({})
   if (lineas.todas.length === 0)
     return (
@@ -381,6 +391,7 @@ export const ListaLineas = observer(({ lineas }: PropsLista) => {
         <Fila
           key={linea.clave}
           lineas={lineas}
+          fit={fit}
           linea={linea}
           importe={importes[lugar] ?? 0}
           lugar={lugar}

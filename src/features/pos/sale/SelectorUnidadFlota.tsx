@@ -4,6 +4,8 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { etiquetaUnidad, type VehiculoFlotaCliente } from '#business/customer/PerfilTallerCliente'
 import { leerVehiculoVenta, SIN_VEHICULO, tieneDatosVehiculo } from '#business/document/VehiculoVenta'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { etiquetaVehiculo } from '#features/autoparts/textos'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -29,14 +31,16 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
   const [descartadoPara, setDescartadoPara] = useState<number>()
   if (!unidades.length || !moduloEnUso('compatibilidad')) return null
 
-  const usar = (unidad: VehiculoFlotaCliente) =>
+  const usar = (unidad: VehiculoFlotaCliente) => {
+    const enCatalogo = obtenerRefacciones().vehiculos.porUuid(unidad.idVehiculoCatalogo.trim())
     venta.fijarVehiculo(
       leerVehiculoVenta({
         ...unidad,
-        idVehiculo: unidad.idVehiculoCatalogo,
-        etiquetaVehiculo: unidad.aliasUnidad.trim() || 'Unidad',
+        idVehiculo: enCatalogo?.idUuid,
+        etiquetaVehiculo: enCatalogo ? etiquetaVehiculo(enCatalogo) : unidad.aliasUnidad.trim() || 'Unidad',
       }),
     )
+  }
   if (faltaVehiculo && descartadoPara !== comprador.idCliente)
     return (
       <Banda role="group" aria-label="¿Usar una unidad de su flota?">

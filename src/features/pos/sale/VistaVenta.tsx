@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
+import { ChipVehiculoVenta } from '#features/autoparts/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEstaArriba } from '#nav/routes/pagina'
@@ -12,6 +13,7 @@ import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import type { ControladorVenta } from '../ControladorVenta'
 import { continuarEnEspera, dejarEnEspera } from '../enEspera'
+import { CompatiblesVenta } from '../parts/CompatiblesVenta'
 import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
 import { BarraPestanas } from './BarraPestanas'
 import { CampoArticulo } from './CampoArticulo'
@@ -102,7 +104,7 @@ const TECLAS_LINEA = [
 
 /** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
 export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
-  const { actual, lineas, conjuntos, buscador, cobro } = caja
+  const { actual, lineas, conjuntos, buscador, piezas, cobro } = caja
   const { comprador } = actual
   const ancha = usePantallaAncha()
   const arriba = useEstaArriba()
@@ -208,6 +210,17 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         : []),
       { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
+      ...(piezas.activas && buscador.sinCoincidencias
+        ? [
+            {
+              tecla: 'p',
+              ctrl: true,
+              accion: () => piezas.anotarPerdida(),
+              etiqueta: 'Venta perdida',
+              alEscribir: true,
+            },
+          ]
+        : []),
       {
         tecla: 'PageDown',
         accion: () => hojear(1),
@@ -307,6 +320,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
           <CampoArticulo
             precioDe={({ articulo, kit }) => (articulo ? lineas.pagaPor(articulo) : conjuntos.pagaPor(kit))}
             buscador={buscador}
+            piezas={piezas}
             refCampo={campo}
             alTeclearVacio={teclaDeLinea}
           />
@@ -324,8 +338,12 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             <MenuMasOpciones opciones={otras} />
           )}
         </div>
+        {piezas.activas && (
+          <ChipVehiculoVenta vehiculo={actual.vehiculo} alCambiar={actual.fijarVehiculo} para="ticket" />
+        )}
         {!ancha && <UltimaVenta caja={caja} />}
-        <ListaLineas lineas={lineas} />
+        <ListaLineas lineas={lineas} fit={piezas.activas ? piezas.busqueda.fit : undefined} />
+        <CompatiblesVenta piezas={piezas} />
         {/* Under the list it moves nothing that somebody is about to press. */}
         {ancha && <UltimaVenta caja={caja} />}
       </div>

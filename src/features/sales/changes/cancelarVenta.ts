@@ -2,6 +2,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro } from '#business/document/cobros'
 import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
+import { obtenerCascos } from '#business/document/ListaCascos'
 import { devolverLotes } from '#business/document/lotesDeLineas'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -69,6 +70,8 @@ export async function cancelarVenta(
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const kits = await devolverKits(venta)
   const series = await obtenerSeries().volverDe([venta.idUuid, ...(venta.unionDe ?? [])])
+  await obtenerCascos().carga
+  const cascos = obtenerCascos().deVenta(venta, [])
   await registrarOperacion({
     tipo: 'venta.cancelar',
     descripcion: `Cancelar venta ${venta.folio}`,
@@ -78,6 +81,7 @@ export async function cancelarVenta(
       abonos.enEquipo(tx)
       devolverLotes(tx, venta.items)
       series.enEquipo(tx)
+      cascos.enEquipo(tx)
       if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion)
       // What it stood for was sold once, and is so no longer.
       for (const uuid of venta.unionDe ?? [])
@@ -89,6 +93,7 @@ export async function cancelarVenta(
       ...abonos.filas,
       ...kits,
       ...series.filas,
+      ...cascos.filas,
     ],
   })
 }

@@ -8,6 +8,7 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
+import { obtenerCascos } from '#business/document/ListaCascos'
 import { cambiarLotes } from '#business/document/lotesDeLineas'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -112,6 +113,8 @@ export async function guardarCredito(
     campos: { borrado_en: isoUtc() },
   }))
   const kits = await devolverKits(anterior)
+  await obtenerCascos().carga
+  const cascos = obtenerCascos().deVenta(venta)
   await registrarOperacion({
     tipo: 'venta.crear',
     descripcion: `${folio} · ${venta.nombreCliente}`,
@@ -121,8 +124,9 @@ export async function guardarCredito(
       tx.guardar('venta_local', documentoAFilaLocal(venta))
       anotarCambio(tx, edicion, actual, venta)
       abrirEnEspejo(tx, filas)
+      cascos.enEquipo(tx)
     },
-    filas: [...filas, ...sobran, ...kits],
+    filas: [...filas, ...sobran, ...kits, ...cascos.filas],
   })
   return venta
 }

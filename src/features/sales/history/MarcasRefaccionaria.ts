@@ -1,7 +1,9 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { obtenerCascos } from '#business/document/ListaCascos'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { buscarLocalId } from '#data/database/ids'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
 
@@ -11,10 +13,6 @@ const MODULOS = ['compatibilidad', 'cascos_cambio', 'niveles_precio_cliente', 'c
 export const conMarcasRefaccionaria = (): boolean => MODULOS.some(moduloEnUso)
 
 const CONSULTAS = {
-  clientesCasco: `SELECT DISTINCT idCliente clave FROM movimientos_cascos_local
-    WHERE tipo = 'pendiente_devolver' AND borradoEn IS NULL AND idCliente > 0`,
-  foliosCasco: `SELECT DISTINCT upper(trim(folioVenta)) clave FROM movimientos_cascos_local
-    WHERE tipo = 'pendiente_devolver' AND borradoEn IS NULL AND trim(folioVenta) <> ''`,
   foliosCambio: `SELECT DISTINCT upper(trim(folioVentaOrigen)) clave FROM cambios_devoluciones_local
     WHERE trim(folioVentaOrigen) <> ''`,
 }
@@ -52,8 +50,14 @@ export class MarcasRefaccionaria {
     return obtenerPerfilesTaller().talleres.size > 0
   }
 
+  /** Who owes some, and on which sales. */
+  private get cascos(): ReadonlySet<string> {
+    const pendientes = conMarcasRefaccionaria() ? obtenerCascos().pendientes : []
+    return new Set(pendientes.flatMap(casco => [casco.idCliente, casco.idVenta]).filter(Boolean))
+  }
+
   get hayCascos(): boolean {
-    return Boolean(this.marcas.clientesCasco?.size || this.marcas.foliosCasco?.size)
+    return this.cascos.size > 0
   }
 
   get hayCambios(): boolean {
@@ -64,10 +68,8 @@ export class MarcasRefaccionaria {
     return obtenerPerfilesTaller().talleres.has(idCliente)
   }
 
-  debeCasco({ idCliente = 0, folio }: ResumenVenta): boolean {
-    const { clientesCasco, foliosCasco } = this.marcas
-    const clave = folio.trim().toUpperCase()
-    return (clientesCasco?.has(idCliente) || foliosCasco?.has(clave)) ?? false
+  debeCasco({ idCliente = 0, idUuid }: ResumenVenta): boolean {
+    return this.cascos.has(idUuid) || this.cascos.has(buscarLocalId('cliente', idCliente) ?? '')
   }
 
   tieneCambio({ folio }: ResumenVenta): boolean {

@@ -1,6 +1,7 @@
 import { expect, it, test, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { obtenerCascos } from '#business/document/ListaCascos'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -96,16 +97,11 @@ test('a parts shop asks for workshops, cores that are owed, and exchanges', asyn
   )
   const perfiles = obtenerPerfilesTaller()
   await perfiles.guardar(perfiles.nuevo({ cliente: taller, esTaller: true }))
+  const cascos = obtenerCascos()
+  await cascos.guardar(cascos.nuevo({ idVenta: ventas[0]!.idUuid }))
+  await cascos.guardar(cascos.nuevo({ idVenta: ventas[1]!.idUuid, tipo: 'recibido_cliente' }))
   await guardarEnEquipo(tx => {
     for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
-    const comunes = { idArticulo: 1, nombrePieza: 'Marcha', fecha: '', updatedAt: '' }
-    tx.guardar('movimientos_cascos_local', {
-      id: '1',
-      tipo: 'pendiente_devolver',
-      folioVenta: 'a ',
-      ...comunes,
-    })
-    tx.guardar('movimientos_cascos_local', { id: '2', tipo: 'devuelto', folioVenta: 'B', ...comunes })
     tx.guardar('cambios_devoluciones_local', {
       id: '1',
       folio: 'X',

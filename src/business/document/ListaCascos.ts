@@ -1,0 +1,91 @@
+import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { obtener } from '#registry'
+import type { DetalleVenta } from './DocumentoVenta'
+import { importesConIva } from './totales'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaCascos: ListaCascos
+  }
+}
+
+const COLUMNAS = {
+  tipo: columna.opcion(['pendiente_devolver', 'recibido_cliente', 'enviado_reconstruccion']),
+  idVenta: columna.referencia('id_venta'),
+  folioVenta: columna.texto('folio_venta'),
+  /** UUIDs, as everywhere. */
+  idCliente: columna.referencia('id_cliente'),
+  nombreCliente: columna.texto('nombre_cliente'),
+  idProducto: columna.referencia('id_producto'),
+  nombrePieza: columna.texto('nombre_pieza'),
+  cantidad: columna.numero(),
+  /** What the customer paid for all of them. */
+  importeDeposito: columna.numero('importe_deposito'),
+  importeReembolsado: columna.numero('importe_reembolsado'),
+  formaReembolso: columna.texto('forma_reembolso'),
+  estadoCascoRecibido: columna.texto('estado_casco_recibido'),
+  fechaLimite: columna.fecha('fecha_limite'),
+  notas: columna.texto(),
+  fecha: columna.fecha(),
+}
+
+/** Used parts that a customer still has to bring, or has brought, for the deposit that he paid. */
+export type MovimientoCasco = RegistroDe<typeof COLUMNAS>
+
+/** So long he has time to bring them. */
+const DIAS_DEVOLUCION = 30
+
+export class ListaCascos extends RegistrosNube<MovimientoCasco> {
+  constructor() {
+    super({
+      tabla: 'movimientos_cascos',
+      tipo: 'movimiento_casco',
+      nombre: ({ nombrePieza }) => nombrePieza,
+      ...describir(COLUMNAS),
+      claves: { venta: ({ idVenta }) => [idVenta] },
+      sinNumero: true,
+    })
+  }
+
+  get pendientes(): readonly MovimientoCasco[] {
+    return this.todos.filter(({ tipo }) => tipo === 'pendiente_devolver')
+  }
+
+  /**
+   * What a sale owes as its lines stand now, for the operation that saves, changes or cancels it. What has been brought
+   * stays, and isn't owed again. Ask once the list has been read, unless the sale is new.
+   */
+  deVenta(venta: DetalleVenta, items = venta.items): ParteOperacion {
+    const antes = [venta.idUuid, ...(venta.unionDe ?? [])].flatMap(uuid => this.por('venta', uuid))
+    const pendientes = antes.filter(({ tipo }) => tipo === 'pendiente_devolver')
+    const importes = importesConIva(venta.items, venta)
+    const nuevos = items.flatMap((linea, i) => {
+      const idProducto = linea.cascoDe && buscarLocalId('articulo', linea.cascoDe)
+      if (!idProducto) return []
+      const traidos = antes.filter(uno => uno.idProducto === idProducto && !pendientes.includes(uno))
+      const cantidad = linea.cantidad - traidos.reduce((suma, uno) => suma + uno.cantidad, 0)
+      if (cantidad <= 0) return []
+      return this.nuevo({
+        // Saved twice it is still owed once.
+        idUuid: uuidDeNombre(`casco:${venta.edicion ?? venta.idUuid}:${i}`),
+        idVenta: venta.idUuid,
+        folioVenta: venta.folio,
+        idCliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || '',
+        nombreCliente: venta.nombreCliente,
+        idProducto,
+        nombrePieza: linea.nombreArticulo.replace(/^DEPÓSITO CASCO: /, ''),
+        cantidad,
+        importeDeposito: ((importes[i] ?? 0) * cantidad) / linea.cantidad,
+        fechaLimite: new Date(Date.now() + DIAS_DEVOLUCION * 86_400_000),
+        fecha: new Date(),
+      })
+    })
+    const cambios = nuevos.flatMap(nuevo => this.cambio(nuevo) ?? [])
+    return unirPartes([...(pendientes.length ? [this.baja(pendientes)] : []), ...cambios])
+  }
+}
+
+export const obtenerCascos = (): ListaCascos => obtener('ListaCascos', () => new ListaCascos())

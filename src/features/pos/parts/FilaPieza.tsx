@@ -1,0 +1,46 @@
+import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#business/article/Articulo'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { MarcaFit } from '#features/autoparts/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import type { PiezasVenta } from './PiezasVenta'
+
+interface PropsPieza {
+  articulo: Articulo
+  piezas: PiezasVenta
+}
+
+/** What a counter wants to know of a part found: does it fit, whose is it, where does it lie? */
+export const DatosPieza = observer(({ articulo, piezas }: PropsPieza) => {
+  const { numero_parte = '', marca_pieza = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
+  const lugar = moduloEnUso('ubicacion_gavetas') && articulo.ubicacion.trim()
+  return (
+    <>
+      {numero_parte && <strong> · #{numero_parte}</strong>}
+      {marca_pieza && ` · ${marca_pieza}`}
+      {lugar && ` · ${lugar}`} <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
+    </>
+  )
+})
+
+/** What can be done with it at once; a touch on its row tells more. */
+export const BotonesPieza = observer(
+  ({ articulo, piezas, alAgregar }: PropsPieza & { alAgregar: () => void }) => {
+    const agotada = !articulo.esServicio && articulo.stock <= 0
+    const sustitutos = agotada ? piezas.sustitutosDe(articulo).length : 0
+    return (
+      <span>
+        {sustitutos > 0 && (
+          <Boton
+            variante="texto"
+            etiqueta={`Sustitutos (${sustitutos})`}
+            alPresionar={() => piezas.abrirSustitutos(articulo)}
+          />
+        )}
+        <BotonIcono icono="add" etiqueta="Agregar al documento" estilo="tonal" alPresionar={alAgregar} />
+      </span>
+    )
+  },
+)

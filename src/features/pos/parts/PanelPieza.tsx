@@ -1,0 +1,165 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { IVA_GENERAL, precioPagado } from '#business/document/totales'
+import { precioHoy } from '#business/price/precioHoy'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { MarcaFit } from '#features/autoparts/puertas'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { enExistencia, equivalentesDe, GAMAS, type Gama, gamasDe } from './equivalentes'
+import type { PiezasVenta } from './PiezasVenta'
+
+/** What the cashier decides; with an article it is another one than he asked about. */
+export interface AccionPanelPieza {
+  readonly accion: 'agregar' | 'casco' | 'cotizar' | 'perdida'
+  readonly articulo?: Articulo
+}
+
+const MAXIMO = 4
+
+const Cuerpo = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 12,
+  '& dl': { display: 'flex', flexWrap: 'wrap', gap: '8px 24px', margin: 0 },
+  '& dt': { fontSize: 13, color: palette.text.secondary },
+  '& dd': { margin: 0, fontSize: 17, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
+  '& .agotada': { color: palette.error.main },
+  '& h3': { margin: '0 0 4px', fontSize: 14 },
+  '& .filas': { borderRadius: 10, border: `1px solid ${palette.marca.contorno}`, overflow: 'hidden' },
+  '& .otras': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+}))
+
+const existencia = ({ esServicio, stock }: Articulo) =>
+  esServicio ? 'Sin inventario' : `Stock ${formatearCantidad(stock)}`
+
+interface PropsPanel {
+  piezas: PiezasVenta
+  articulo: Articulo
+  cerrar: (accion?: AccionPanelPieza) => void
+}
+
+const PanelPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) => {
+  const refacciones = obtenerRefacciones()
+  const [{ gamas, sustitutos }] = useState(() => {
+    const equivalentes = equivalentesDe(articulo)
+    const gamas = gamasDe(articulo, equivalentes)
+    const vistos = new Set(Object.values(gamas))
+    const sustitutos = equivalentes.filter(uno => enExistencia(uno) && !vistos.has(uno.articulo))
+    return { gamas, sustitutos: sustitutos.slice(0, MAXIMO) }
+  })
+  const senas = (uno: Articulo) => {
+    const { marca_pieza = '', numero_parte = '' } = refacciones.fichaDe(uno) ?? {}
+    return [marca_pieza, numero_parte && `#${numero_parte}`]
+  }
+  const { esServicio, stock, ubicacion, sku, nombre } = articulo
+  const agotada = !esServicio && stock <= 0
+  const [publico, suyo] = [precioHoy(articulo).pagado, piezas.pagaPor(articulo)]
+  const deposito = piezas.deposito(articulo)
+  const elegir = (otro: Articulo) => cerrar({ accion: 'agregar', articulo: otro })
+  const fila = (uno: Articulo, titulo: string, datos: readonly (string | false)[]) => (
+    <FilaLista
+      key={uno.idUuid}
+      completa
+      titulo={titulo}
+      datos={[...datos, existencia(uno), uno.ubicacion]}
+      final={
+        <Boton
+          variante="tonal"
+          etiqueta={formatearDinero(piezas.pagaPor(uno))}
+          alPresionar={() => elegir(uno)}
+        />
+      }
+    />
+  )
+  return (
+    <MarcoDialogo
+      titulo={nombre}
+      subtitulo={[sku.trim() && `SKU ${sku}`, ...senas(articulo)].filter(Boolean).join(' · ')}
+      icono="build_outlined"
+      ancho={600}
+      hoja
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Agregar', icono: 'add', alPresionar: () => cerrar({ accion: 'agregar' }) }}
+    >
+      <Cuerpo>
+        <div>
+          <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
+        </div>
+        <dl>
+          <Dato nombre="Stock" clase={agotada ? 'agotada' : undefined}>
+            {esServicio ? 'Servicio' : `${formatearCantidad(stock)}${agotada ? ' · agotada' : ''}`}
+          </Dato>
+          {ubicacion.trim() && <Dato nombre="Ubicación">{ubicacion}</Dato>}
+          <Dato nombre="Público">{formatearDinero(publico)}</Dato>
+          {Math.abs(suyo - publico) > 0.009 && <Dato nombre="Este cliente">{formatearDinero(suyo)}</Dato>}
+          {deposito > 0 && (
+            <Dato nombre="Depósito de casco">
+              {formatearDinero(precioPagado({ precioUnitario: deposito, tasaIva: IVA_GENERAL }))}
+            </Dato>
+          )}
+        </dl>
+        <section>
+          <h3>Tres gamas</h3>
+          <div className="filas">
+            {(Object.keys(GAMAS) as Gama[]).map(gama => {
+              const uno = gamas[gama]
+              return uno && fila(uno, GAMAS[gama], [...senas(uno), uno === articulo && 'Es esta'])
+            })}
+          </div>
+        </section>
+        {sustitutos.length > 0 && (
+          <section>
+            <h3>Sustitutos</h3>
+            <div className="filas">
+              {sustitutos.map(uno => fila(uno.articulo, uno.articulo.nombre, senas(uno.articulo)))}
+            </div>
+          </section>
+        )}
+        <div className="otras">
+          {deposito > 0 && (
+            <Boton
+              variante="tonal"
+              icono="battery_charging_full_outlined"
+              etiqueta="Agregar con casco"
+              alPresionar={() => cerrar({ accion: 'casco' })}
+            />
+          )}
+          <Boton
+            icono="content_copy"
+            etiqueta="Cotizar 3 gamas"
+            alPresionar={() => cerrar({ accion: 'cotizar' })}
+          />
+          {agotada && (
+            <Boton
+              icono="playlist_remove"
+              etiqueta="Venta perdida"
+              alPresionar={() => cerrar({ accion: 'perdida' })}
+            />
+          )}
+        </div>
+      </Cuerpo>
+    </MarcoDialogo>
+  )
+})
+
+const Dato = ({ nombre, clase, children }: { nombre: string; clase?: string; children: React.ReactNode }) => (
+  <div>
+    <dt>{nombre}</dt>
+    <dd className={clase}>{children}</dd>
+  </div>
+)
+
+/** All that a counter is asked about a part, in one place; nothing when the cashier leaves. */
+export const elegirAccionPieza = (
+  piezas: PiezasVenta,
+  articulo: Articulo,
+): Promise<AccionPanelPieza | undefined> =>
+  abrirDialogo<AccionPanelPieza>(
+    cerrar => <PanelPieza piezas={piezas} articulo={articulo} cerrar={cerrar} />,
+    'pieza',
+  )

@@ -1,0 +1,177 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
+import { lineaVehiculo } from '#business/document/textosDocumento'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { obtenerListaRelaciones } from '#features/autoparts/ListaRelaciones'
+import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
+import { BusquedaVehiculo } from '#features/autoparts/puertas'
+import { buscarEscrito } from '#features/catalogue/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional } from '#registry'
+import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { articuloDeLinea } from '../articuloDeLinea'
+import type { LineasVenta } from '../LineasVenta'
+import type { PestanaVenta } from '../PestanaVenta'
+import { enExistencia, equivalentesDe, gamasDe } from './equivalentes'
+import { textoCotizacionComparativa } from './textoComparativa'
+
+const MAXIMO_COMPATIBLES = 4
+
+interface Caja {
+  readonly actual: PestanaVenta
+  readonly lineas: LineasVenta
+  readonly buscador: { readonly texto: string; readonly consulta: string; escribir(texto: string): void }
+}
+
+/** What the till does with auto parts beyond selling them: the customer's vehicle, what fits it, and what else would. */
+export class PiezasVenta {
+  readonly busqueda: BusquedaVehiculo
+  /** Nobody wants to see what goes with this one. */
+  private ocultaPara: Articulo | undefined
+
+  constructor(private readonly caja: Caja) {
+    this.busqueda = new BusquedaVehiculo({
+      texto: () => caja.buscador.consulta,
+      vehiculo: () => caja.actual.vehiculo,
+      fijar: (vehiculo, queda) => {
+        caja.actual.fijarVehiculo(vehiculo)
+        if (queda !== undefined) caja.buscador.escribir(queda)
+      },
+      // As long as nobody knows the codes, it may be one.
+      esCodigo: texto => !buscar('ListaArticulos').cargada || buscarEscrito(texto).como === 'codigo',
+    })
+    makeAutoObservable<this, 'caja' | 'ocultaPara'>(
+      this,
+      { caja: false, busqueda: false, ocultaPara: observableRef },
+      { autoBind: true },
+    )
+  }
+
+  get activas(): boolean {
+    return this.busqueda.activa
+  }
+
+  /** What this part asks for in deposit, as the line of the ticket has it. */
+  deposito(articulo: Articulo): number {
+    const ficha = moduloEnUso('cascos_cambio') ? obtenerRefacciones().fichaDe(articulo) : undefined
+    return ficha?.requiere_casco ? Math.max(ficha.importe_casco, 0) : 0
+  }
+
+  /** Whether there is more to know of it than its row says; anything else is sold by one touch. */
+  esPieza(articulo: Articulo): boolean {
+    const refacciones = obtenerRefacciones()
+    return (
+      this.activas &&
+      Boolean(
+        refacciones.fichaDe(articulo) ||
+          refacciones.aplicacionesDe(articulo).length ||
+          refacciones.equivalentesDe(articulo).length,
+      )
+    )
+  }
+
+  /** For the ticket's vehicle: what fits it comes first. */
+  ordenar(hallados: readonly Articulo[]): readonly Articulo[] {
+    if (!this.activas || !this.caja.actual.vehiculo.idVehiculo) return hallados
+    const leQuedan = hallados.filter(articulo => this.busqueda.fit.admite(articulo))
+    return [...new Set([...leQuedan, ...hallados])]
+  }
+
+  /** What is on the shelf and can take its place. */
+  sustitutosDe(articulo: Articulo) {
+    return equivalentesDe(articulo).filter(enExistencia)
+  }
+
+  /** What somebody has linked to the article of the chosen line, and isn't on the ticket yet. */
+  get compatibles(): readonly Articulo[] {
+    const { elegida } = this.caja.lineas
+    const articulo = this.activas && elegida ? articuloDeLinea(elegida) : undefined
+    if (!articulo || articulo === this.ocultaPara) return []
+    return obtenerListaRelaciones()
+      .relacionesDe(articulo.idUuid)
+      .flatMap(({ idProducto }) => buscar('ListaArticulos').porUuid(idProducto) ?? [])
+      .filter(otro => this.caja.actual.cantidadDe(otro.idArticulo) === 0)
+      .slice(0, MAXIMO_COMPATIBLES)
+  }
+
+  ocultarCompatibles() {
+    const { elegida } = this.caja.lineas
+    this.ocultaPara = elegida && articuloDeLinea(elegida)
+  }
+
+  /** Shows all that is known of a part, and does what the cashier decides. */
+  async abrir(articulo: Articulo, cantidad: number, para?: PestanaVenta): Promise<void> {
+    const { elegirAccionPieza } = await import('./PanelPieza')
+    const eleccion = await elegirAccionPieza(this, articulo)
+    if (!eleccion) return
+    const { accion, articulo: elegido = articulo } = eleccion
+    if (accion === 'cotizar') await this.copiarComparativa(articulo)
+    else if (accion === 'perdida') await this.anotarPerdida(articulo)
+    else await this.agregar(elegido, cantidad, { casco: accion === 'casco', para })
+  }
+
+  /** Opens what can be sold in place of a part that is sold out. */
+  async abrirSustitutos(articulo: Articulo, cantidad = 1): Promise<void> {
+    const { elegirSustituto } = await import('./elegirSustituto')
+    const otro = await elegirSustituto(this, articulo)
+    if (otro && (await this.agregar(otro, cantidad))) this.caja.buscador.escribir('')
+  }
+
+  async agregar(
+    articulo: Articulo,
+    cantidad = 1,
+    { casco = false, para = this.caja.actual }: { casco?: boolean; para?: PestanaVenta } = {},
+  ): Promise<boolean> {
+    if (!(await this.caja.lineas.agregarArticulo(articulo, cantidad, { para }))) return false
+    if (casco) runInAction(() => this.caja.lineas.agregarDeposito(articulo, this.deposito(articulo), para))
+    return true
+  }
+
+  pagaPor(articulo: Articulo): number {
+    return this.caja.lineas.pagaPor(articulo)
+  }
+
+  /** The customer leaves without it; without an article it is what he asked for. */
+  async anotarPerdida(articulo?: Articulo): Promise<void> {
+    const { comprador, vehiculo } = this.caja.actual
+    const vehiculoResumen = lineaVehiculo(vehiculo)
+    const consulta = this.caja.buscador.texto.trim() || articulo?.nombre || vehiculoResumen
+    try {
+      await anotarVentaPerdida({
+        consulta,
+        vehiculoResumen,
+        idProducto: articulo?.idUuid ?? '',
+        numeroParte: (articulo && obtenerRefacciones().fichaDe(articulo)?.numero_parte) ?? '',
+        precioReferencia: articulo ? this.pagaPor(articulo) : 0,
+        nombreCliente: comprador.nombre,
+      })
+    } catch (error) {
+      return avisoError('No se pudo registrar la venta perdida.', { error })
+    }
+    this.caja.buscador.escribir('')
+    mostrarBannerAviso({ titulo: 'Venta perdida registrada', mensaje: consulta, tono: 'exito' })
+  }
+
+  private async copiarComparativa(articulo: Articulo): Promise<void> {
+    const { comprador, vehiculo } = this.caja.actual
+    const texto = textoCotizacionComparativa({
+      negocio: buscarOpcional('EstadoAcceso')?.nombreNegocio || 'Tiendora',
+      cliente: comprador.nombre,
+      vehiculo: lineaVehiculo(vehiculo),
+      articulo,
+      gamas: gamasDe(articulo, equivalentesDe(articulo)),
+      pagaPor: this.pagaPor,
+    })
+    try {
+      await plataforma().sistema.copiar(texto)
+    } catch (error) {
+      return avisoError('No se pudo copiar la cotización.', { error })
+    }
+    mostrarBannerAviso({
+      titulo: 'Cotización',
+      mensaje: 'Cotización comparativa en 3 gamas copiada al portapapeles.',
+      tono: 'exito',
+    })
+  }
+}

@@ -1,0 +1,110 @@
+import type { Articulo } from '#business/article/Articulo'
+import { normalizarTexto, raizDe } from '#business/article/textosBusqueda'
+import { precioHoy } from '#business/price/precioHoy'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { NOMBRES_DE_PIEZAS } from '#features/autoparts/textos'
+import { CALIDADES, POSICIONES } from '#features/autoparts/vocabulario'
+import { buscar } from '#registry'
+
+/** Another part that can take the place of one, and why. */
+export interface Equivalente {
+  readonly articulo: Articulo
+  /** "Cruce equivalente (D1060-50Y90)" */
+  readonly motivo: string
+}
+
+/** Many words mean one part. */
+const porNombre = new Map(
+  NOMBRES_DE_PIEZAS.flatMap(([primero = '', ...otros]) =>
+    [primero, ...otros].map(nombre => [raizDe(nombre), raizDe(primero)] as const),
+  ),
+)
+const palabras = (texto: string) =>
+  normalizarTexto(texto)
+    .split(/[^a-z0-9]+/)
+    .filter(palabra => /^[a-z]{3,}$/.test(palabra))
+    .map(palabra => porNombre.get(raizDe(palabra)) ?? raizDe(palabra))
+
+/** Words that tell parts of one kind from one another, and not what they are. */
+const SENAS = new Set(
+  palabras(
+    `para del con sin kit juego par lado izquierdo izquierda derecho derecha delantero delantera trasero trasera genuino
+    ${[...CALIDADES, ...POSICIONES].map(({ etiqueta }) => etiqueta).join(' ')}`,
+  ),
+)
+const nombres = new WeakMap<Articulo, ReadonlySet<string>>()
+
+/** What kind of part its name says that it is: without its side, its maker and the vehicles that it fits. */
+function piezaDe(articulo: Articulo): ReadonlySet<string> {
+  let nombre = nombres.get(articulo)
+  if (!nombre) {
+    const refacciones = obtenerRefacciones()
+    const ajenas = refacciones.aplicacionesDe(articulo).flatMap(({ idVehiculo }) => {
+      const vehiculo = refacciones.vehiculos.porUuid(idVehiculo)
+      return vehiculo ? palabras(`${vehiculo.marca} ${vehiculo.modelo}`) : []
+    })
+    const sobran = new Set([
+      ...SENAS,
+      ...ajenas,
+      ...palabras(refacciones.fichaDe(articulo)?.marca_pieza ?? ''),
+    ])
+    nombre = new Set(palabras(articulo.nombre).filter(palabra => !sobran.has(palabra)))
+    nombres.set(articulo, nombre)
+  }
+  return nombre
+}
+
+/** "Filtro de aceite" and "filtro aceite sintético", but no air filter, and no alternator for the same car. */
+function mismaPieza(uno: Articulo, otro: Articulo): boolean {
+  const [menos, mas] = [piezaDe(uno), piezaDe(otro)].sort((a, b) => a.size - b.size)
+  return menos!.size > 0 && [...menos!].every(palabra => mas!.has(palabra))
+}
+
+/** The cheapest first. A code in common says more than a vehicle in common. */
+export function equivalentesDe(articulo: Articulo): readonly Equivalente[] {
+  const refacciones = obtenerRefacciones()
+  const articulos = buscar('ListaArticulos')
+  const hallados = new Map<string, Equivalente>()
+  const agregar = (idProducto: string, motivo: string, sirve: (otro: Articulo) => boolean = () => true) => {
+    const otro = idProducto === articulo.idUuid ? undefined : articulos.porUuid(idProducto)
+    if (otro && !hallados.has(idProducto) && sirve(otro)) hallados.set(idProducto, { articulo: otro, motivo })
+  }
+  for (const codigo of refacciones.codigosDe(articulo))
+    for (const idProducto of refacciones.conCodigo(codigo))
+      agregar(idProducto, `Cruce equivalente (${codigo.toUpperCase()})`)
+  for (const { idVehiculo, posicion } of refacciones.aplicacionesDe(articulo)) {
+    const { marca = '', modelo = '' } = refacciones.vehiculos.porUuid(idVehiculo) ?? {}
+    for (const otra of refacciones.aplicaciones.por('vehiculo', idVehiculo)) {
+      const lados = new Set([posicion, otra.posicion].filter(lado => lado && lado !== 'unica'))
+      if (lados.size > 1) continue
+      agregar(otra.idProducto, `Misma aplicación (${marca} ${modelo})`, otro => mismaPieza(articulo, otro))
+    }
+  }
+  return [...hallados.values()].sort((a, b) => precioHoy(a.articulo).pagado - precioHoy(b.articulo).pagado)
+}
+
+export const enExistencia = ({ articulo: { esServicio, stock } }: Equivalente) => esServicio || stock > 0
+
+export const GAMAS = { economica: 'Económica', intermedia: 'Intermedia', original: 'Original' } as const
+export type Gama = keyof typeof GAMAS
+
+const DE_CALIDAD: Record<string, Gama> = {
+  economica: 'economica',
+  reconstruida: 'economica',
+  usada: 'economica',
+  original_oem: 'original',
+  premium: 'original',
+}
+
+const gamaDe = (articulo: Articulo): Gama =>
+  DE_CALIDAD[obtenerRefacciones().fichaDe(articulo)?.origen_calidad.toLowerCase() ?? ''] ?? 'intermedia'
+
+/** Of each quality the part itself, else its cheapest equivalent. */
+export function gamasDe(
+  articulo: Articulo,
+  equivalentes: readonly Equivalente[],
+): { readonly [gama in Gama]?: Articulo } {
+  const gamas: { [gama in Gama]?: Articulo } = {}
+  for (const uno of [articulo, ...equivalentes.map(otro => otro.articulo)]) gamas[gamaDe(uno)] ??= uno
+  return gamas
+}

@@ -1,0 +1,179 @@
+import { expect, test, vi } from 'vitest'
+import { obtenerCascos } from '#business/document/ListaCascos'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { obtenerVentasPerdidas } from '#features/autoparts/ListaVentasPerdidas'
+import { fichaDePrueba, vehiculoDePrueba } from '#features/autoparts/pruebas'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { buscar } from '#registry'
+import { ponerDocumento } from '../abrirDocumento'
+import { dejarEnEspera } from '../enEspera'
+import { abrirCaja, alContado, responder } from '../pruebas'
+import { enExistencia, equivalentesDe, gamasDe } from './equivalentes'
+// Loaded before anybody waits for it.
+import './PanelPieza'
+
+const MODULOS = { compatibilidad: true, cascos_cambio: true }
+const pieza = (nombre: string, stock: number, precio = 100) => ({ nombre, stock, precioVenta: precio / 1.16 })
+
+async function abrirMostrador() {
+  const tienda = await abrirCaja({
+    modulos: MODULOS,
+    articulos: [
+      pieza('Alternador Tsuru', 9, 2000),
+      pieza('Balata delantera Brembo', 0, 350),
+      pieza('Pastilla de freno económica', 4, 190),
+      pieza('Balata original', 2, 780),
+      pieza('Balata trasera', 5, 200),
+      pieza('Refresco', 20, 20),
+    ],
+  })
+  const tsuru = await vehiculoDePrueba({ marca: 'NISSAN', modelo: 'TSURU', anioDesde: 1992, anioHasta: 2017 })
+  const jetta = await vehiculoDePrueba({ marca: 'VOLKSWAGEN', modelo: 'JETTA' })
+  const sirve = (posicion = 'unica') => [{ idVehiculo: tsuru.idUuid, posicion }]
+  const { articulo } = tienda
+  await fichaDePrueba(
+    articulo('Alternador Tsuru'),
+    { requiere_casco: true, importe_casco: 300 / 1.16 },
+    sirve(),
+  )
+  await fichaDePrueba(
+    articulo('Balata delantera Brembo'),
+    { marca_pieza: 'BREMBO', numero_parte: 'GP1593', oem_principal: 'D1060' },
+    sirve('delantera'),
+  )
+  await fichaDePrueba(
+    articulo('Pastilla de freno económica'),
+    { origen_calidad: 'economica' },
+    sirve('delantera'),
+  )
+  await fichaDePrueba(articulo('Balata original'), { origen_calidad: 'original_oem', numero_parte: 'd-1060' })
+  await fichaDePrueba(articulo('Balata trasera'), {}, sirve('trasera'))
+  return { ...tienda, tsuru, jetta }
+}
+
+test('a part can be replaced by another of its kind, and by nothing else for the same car', async () => {
+  const { articulo } = await abrirMostrador()
+  const balata = articulo('Balata delantera Brembo')
+  const equivalentes = equivalentesDe(balata)
+  expect(equivalentes.map(uno => [uno.articulo.nombre, uno.motivo])).toEqual([
+    ['Pastilla de freno económica', 'Misma aplicación (NISSAN TSURU)'],
+    ['Balata original', 'Cruce equivalente (D1060)'],
+  ])
+  expect(equivalentes.every(enExistencia)).toBe(true)
+  const { economica, intermedia, original } = gamasDe(balata, equivalentes)
+  expect([economica?.nombre, intermedia, original?.nombre]).toEqual([
+    'Pastilla de freno económica',
+    balata,
+    'Balata original',
+  ])
+})
+
+test('a deposit is owed for each part that is sold, as long as the sale stands', async () => {
+  const { caja, articulo } = await abrirMostrador()
+  const alternador = articulo('Alternador Tsuru')
+  const depositos = () => caja.actual.lineas.filter(({ cascoDe }) => cascoDe).map(({ cantidad }) => cantidad)
+  await caja.piezas.agregar(alternador, 2, { casco: true })
+  await caja.agregarArticulo(alternador)
+  expect([depositos(), caja.actual.totales.total]).toEqual([[3], 3 * 2300])
+  caja.lineas.decrementar(caja.actual.lineas[0]!)
+  expect(depositos()).toEqual([2])
+  // He has brought one.
+  caja.lineas.decrementar(caja.actual.lineas[1]!)
+  caja.lineas.incrementar(caja.actual.lineas[0]!)
+  expect(depositos()).toEqual([2])
+  caja.lineas.eliminar(caja.actual.lineas[0]!)
+  expect(caja.actual.lineas).toEqual([])
+
+  const cascos = obtenerCascos()
+  await cascos.carga
+  await caja.piezas.agregar(alternador, 2, { casco: true })
+  await caja.generarCotizacion()
+  expect(cascos.todos).toEqual([])
+  const vendida = caja.cobrarVenta()
+  await responder(...alContado)
+  const venta = (await vendida)!
+  expect(cascos.pendientes).toMatchObject([
+    {
+      idVenta: venta.idUuid,
+      folioVenta: venta.folio,
+      cantidad: 2,
+      importeDeposito: 600,
+      nombrePieza: 'ALTERNADOR TSURU',
+    },
+  ])
+  await cancelarVenta(venta, { via: 'derecho', fecha: '' } as never)
+  expect(cascos.pendientes).toEqual([])
+})
+
+test('a plate or a VIN goes on the ticket by Enter, and a code never does', async () => {
+  const { caja, tsuru } = await abrirMostrador()
+  const teclear = async (texto: string) => {
+    caja.buscador.escribir(texto)
+    await caja.buscador.enviar()
+    const { placa, vin, idVehiculo, anio } = caja.actual.vehiculo
+    return [placa, vin, idVehiculo, anio]
+  }
+  for (const letras of ['A', 'ABC', 'ABC-123', 'ABC-123-D']) caja.buscador.escribir(letras)
+  expect(caja.actual.vehiculo.placa).toBe('')
+  expect(await teclear('ABC-123-D')).toEqual(['ABC-123-D', '', '', undefined])
+  // The letter of 2025 and 1995: the shop has parts for one of them.
+  const vin = '3N1EB31SXSK300001'
+  expect(await teclear(vin)).toEqual(['ABC-123-D', vin, tsuru.idUuid, 1995])
+  caja.nuevaPestana()
+  expect(caja.actual.vehiculo.vin).toBe('')
+})
+
+test('what a part is known by shows before it is sold; anything else is sold at once', async () => {
+  const { caja, articulo, tsuru, jetta } = await abrirMostrador()
+  const elegir = async (nombre: string) => {
+    const elegido = caja.buscador.elegir({ articulo: articulo(nombre) })
+    return { elegido }
+  }
+  await (await elegir('Refresco')).elegido
+  const { elegido } = await elegir('Alternador Tsuru')
+  await responder(['pieza', { accion: 'casco' }])
+  await elegido
+  const { lineas } = caja.actual
+  expect(lineas.map(({ nombreArticulo }) => nombreArticulo)).toEqual([
+    'REFRESCO',
+    'ALTERNADOR TSURU',
+    'DEPÓSITO CASCO: ALTERNADOR TSURU',
+  ])
+  const marcas = () =>
+    ['Alternador Tsuru', 'Refresco'].map(uno => caja.piezas.busqueda.fit.de(articulo(uno)).estado)
+  expect(marcas()).toEqual([undefined, undefined])
+  caja.piezas.busqueda.elegir(tsuru)
+  expect(marcas()).toEqual(['compatible', undefined])
+  caja.piezas.busqueda.elegir(jetta)
+  expect(marcas()).toEqual(['ajena', undefined])
+  caja.nuevaPestana()
+  expect(marcas()).toEqual([undefined, undefined])
+})
+
+test('the vehicle is on the paper, and there again when a held ticket goes on', async () => {
+  const { caja, articulo, tsuru, ventas } = await abrirMostrador()
+  await caja.agregarArticulo(articulo('Refresco'))
+  caja.buscador.escribir('tsuru 2004')
+  await vi.waitFor(() => expect(caja.buscador.consulta).toBe('tsuru 2004'))
+  caja.piezas.busqueda.elegir(tsuru)
+  await dejarEnEspera(caja)
+  expect(caja.actual.vehiculo.idVehiculo).toBe('')
+  const guardada = await buscar('ServicioVentas').cargarVentaLocal(ventas.todos[0]!.idUuid)
+  expect(guardada!.notas).toContain('Vehículo: NISSAN TSURU 1992-2017 · Año 2004')
+  await ponerDocumento(caja, guardada!, 'continuar')
+  expect(caja.actual.vehiculo).toMatchObject({ idVehiculo: tsuru.idUuid, anio: 2004 })
+})
+
+test('what a customer asked for in vain is noted with his vehicle', async () => {
+  const { caja, tsuru } = await abrirMostrador()
+  caja.piezas.busqueda.elegir(tsuru)
+  caja.buscador.escribir('marcha bosch')
+  await caja.piezas.anotarPerdida()
+  await vi.waitFor(() => expect(obtenerVentasPerdidas().todos).toHaveLength(1))
+  expect(obtenerVentasPerdidas().todos[0]).toMatchObject({
+    consulta: 'marcha bosch',
+    vehiculoResumen: expect.stringContaining('NISSAN TSURU'),
+  })
+  expect(obtenerRefacciones().vehiculos.todos).toHaveLength(2)
+  expect(buscar('ControladorVenta').buscador.texto).toBe('')
+})
