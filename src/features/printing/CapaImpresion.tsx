@@ -43,16 +43,6 @@ function textoTrabajo({ actual }: ColaDeEquipo): string {
   return cancelacionPedida ? `Cancelando ${datos.titulo}…` : `Imprimiendo ${datos.titulo}`
 }
 
-/** How far a long job is, and what waits behind it. */
-function notas({ actual, enEspera }: ColaDeEquipo): string[] {
-  const { unidad, bloques } = actual?.datos ?? {}
-  const total = bloques?.length ?? 0
-  return [
-    ...(unidad && total > 1 ? [`${unidad} ${Math.min(actual!.enviados + 1, total)} de ${total}`] : []),
-    ...(enEspera > 0 ? [`${enEspera} más en cola`] : []),
-  ]
-}
-
 /** The first ticket then prints as fast as the tenth. */
 async function preparar() {
   await prepararMotorPdf()
@@ -69,9 +59,7 @@ const FilaCola = observer(({ cola }: { cola: ColaDeEquipo }) => (
         variant={cola.actual ? 'determinate' : 'indeterminate'}
         value={(cola.actual?.progreso ?? 0) * 100}
       />
-      {notas(cola).map(nota => (
-        <small key={nota}>{nota} </small>
-      ))}
+      {cola.enEspera > 0 && <small>{cola.enEspera} más en cola</small>}
     </div>
     <Boton
       variante="texto"
@@ -87,7 +75,7 @@ export const CapaImpresion = observer(() => {
     const reloj = setTimeout(() => preparar().catch(() => {}), 4000)
     return () => clearTimeout(reloj)
   }, [])
-  const { colas } = colaImpresion()
+  const colas = colaImpresion().colas.filter(({ urge }) => urge)
   if (!colas.length) return null
   return (
     <Barra role="status">

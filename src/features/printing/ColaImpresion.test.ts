@@ -68,7 +68,7 @@ it('stops a job before its next block and lets the paper out', async () => {
   cola.encolar(trabajo('b', impresora))
   await impresora.dejarPasar()
   await vi.waitFor(() => expect(actual.enviados).toBe(1))
-  expect(cola.colas).toEqual([{ equipo: 'mostrador', actual, enEspera: 1 }])
+  expect(cola.colas).toEqual([{ equipo: 'mostrador', actual, enEspera: 1, urge: true }])
   cola.cancelarTodo()
   await impresora.dejarPasar()
   await impresora.dejarPasar()

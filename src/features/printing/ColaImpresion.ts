@@ -18,7 +18,7 @@ interface DatosTrabajo {
   /** Where it goes, in words. */
   destino: string
   bloques: readonly Bloque[]
-  /** What each block is, where somebody counts them: "artículo". */
+  /** What each block is, in a long job that nobody waits for: "artículo". Its own page shows how far it is. */
   unidad?: string
   enlace: EnlaceImpresora
   /** Sent when it is stopped halfway; an empty one sends nothing. */
@@ -69,6 +69,8 @@ export interface ColaDeEquipo {
   readonly equipo: string
   readonly actual: TrabajoImpresion | undefined
   readonly enEspera: number
+  /** Somebody waits for one of them, as for a ticket; labels come out by the hundred. */
+  readonly urge: boolean
 }
 
 /**
@@ -92,12 +94,22 @@ export class ColaImpresion {
     return this.trabajos.filter(trabajo => trabajo.activo)
   }
 
+  /** The labels that are being printed. */
+  get etiquetas(): TrabajoImpresion | undefined {
+    return this.activos.find(({ datos }) => datos.unidad)
+  }
+
   /** The printers that have something to do. */
   get colas(): readonly ColaDeEquipo[] {
     return [...new Set(this.activos.map(equipoDe))].map(equipo => {
       const suyos = this.activos.filter(trabajo => equipoDe(trabajo) === equipo)
       const actual = suyos.find(({ estado }) => estado === 'imprimiendo')
-      return { equipo, actual, enEspera: suyos.length - (actual ? 1 : 0) }
+      return {
+        equipo,
+        actual,
+        enEspera: suyos.length - (actual ? 1 : 0),
+        urge: suyos.some(({ datos }) => !datos.unidad),
+      }
     })
   }
 

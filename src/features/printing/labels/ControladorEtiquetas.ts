@@ -7,7 +7,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
-import type { TrabajoImpresion } from '../ColaImpresion'
+import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
 import {
@@ -207,10 +207,13 @@ export class ControladorEtiquetas {
   }
 
   private async imprimir(etiquetas: readonly EtiquetaParaImprimir[], titulo: string) {
-    if (this.generando) return
+    if (this.generando || colaImpresion().etiquetas) {
+      mostrarAviso(TITULO, 'Espera a que salgan las que se están imprimiendo.')
+      return
+    }
     if (!this.hayImpresora) {
       mostrarAviso(TITULO, 'Configura la impresora de etiquetas para imprimir')
-      await abrirImpresoraEtiquetas()
+      void abrirImpresoraEtiquetas()
       return
     }
     const total = contarEtiquetas(etiquetas)

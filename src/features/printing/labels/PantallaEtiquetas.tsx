@@ -1,3 +1,4 @@
+import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef, useState } from 'react'
@@ -16,6 +17,7 @@ import type { ColumnaTabla } from '#ui/lists/TablaVirtual'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearCantidad } from '#ui/text/formato'
+import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { ControladorEtiquetas, ETIQUETAS } from './ControladorEtiquetas'
 import { contarEtiquetas, MAXIMO_COPIAS } from './EtiquetaParaImprimir'
@@ -173,6 +175,7 @@ const Pie = styled('footer')(({ theme: { palette } }) => ({
   '& > :first-of-type': { minWidth: 0 },
   '& > :first-of-type .rotulo': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '& > :last-child': { flexShrink: 0 },
+  '& .avance': { flex: 1, fontSize: 14, '& > *': { marginTop: 6 } },
 }))
 
 const Fuera = observer(({ de }: { de: ControladorEtiquetas }) => {
@@ -187,11 +190,60 @@ const Fuera = observer(({ de }: { de: ControladorEtiquetas }) => {
   )
 })
 
+const Avance = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => {
+  const { datos, enviados, cancelacionPedida, progreso } = trabajo
+  const total = datos.bloques.length
+  return (
+    <Pie role="status">
+      <div className="avance">
+        {cancelacionPedida
+          ? 'Cancelando…'
+          : `Imprimiendo artículo ${Math.min(enviados + 1, total)} de ${total}`}
+        <LinearProgress
+          variant="determinate"
+          value={progreso * 100}
+          aria-label="Avance de la impresión de etiquetas"
+        />
+      </div>
+      <Boton
+        etiqueta="Cancelar"
+        alPresionar={cancelacionPedida ? undefined : () => colaImpresion().cancelar(trabajo)}
+      />
+    </Pie>
+  )
+})
+
+/** Where they go, and the way there; while labels come out, how far they are. */
+const BarraImprimir = observer(({ de }: { de: ControladorEtiquetas }) => {
+  const { total, generando, hayImpresora, config } = de
+  const trabajo = colaImpresion().etiquetas
+  if (trabajo) return <Avance trabajo={trabajo} />
+  return (
+    <Pie>
+      <Boton
+        variante="texto"
+        icono={hayImpresora ? 'label_outlined' : 'warning_amber'}
+        etiqueta={
+          hayImpresora ? describirDestinoEtiquetas(config) : 'Falta configurar la impresora de etiquetas'
+        }
+        alPresionar={abrirImpresoraEtiquetas}
+      />
+      <Boton
+        variante="relleno"
+        icono="print_outlined"
+        etiqueta={generando ? 'Generando etiquetas…' : `Imprimir tabla (${total})`}
+        ocupado={generando}
+        alPresionar={total ? de.imprimirTabla : undefined}
+      />
+    </Pie>
+  )
+})
+
 /** Labels for many articles at once: counted by hand, or one more with each scan. */
 export default observer(function PantallaEtiquetas() {
   const { argumentos } = useRuta()
   const de = useControlador('ControladorEtiquetas', () => new ControladorEtiquetas(argumentos))
-  const { lista, destino, total, generando, hayImpresora } = de
+  const { lista, destino, total } = de
   const manejo = useRef<ManejoLista>(null)
   const angosta = usePantallaAngosta()
   useLayoutEffect(() => {
@@ -250,23 +302,7 @@ export default observer(function PantallaEtiquetas() {
           ? { alto: 64, dibujar: (articulo: Articulo) => <FichaArticulo de={de} articulo={articulo} /> }
           : { columnas: columnas(de) })}
       />
-      <Pie>
-        <Boton
-          variante="texto"
-          icono={hayImpresora ? 'label_outlined' : 'warning_amber'}
-          etiqueta={
-            hayImpresora ? describirDestinoEtiquetas(de.config) : 'Falta configurar la impresora de etiquetas'
-          }
-          alPresionar={abrirImpresoraEtiquetas}
-        />
-        <Boton
-          variante="relleno"
-          icono="print_outlined"
-          etiqueta={generando ? 'Generando etiquetas…' : `Imprimir tabla (${total})`}
-          ocupado={generando}
-          alPresionar={total ? de.imprimirTabla : undefined}
-        />
-      </Pie>
+      <BarraImprimir de={de} />
     </>
   )
 })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { nuevoUuid } from '#data/database/ids'
@@ -11,10 +11,13 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { lugares as lugaresImpresion } from '#features/printing/lugares'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { fijarLugares, lugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
+import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ControladorAjusteStock } from '../adjustment/ControladorAjusteStock'
@@ -347,4 +350,26 @@ test.each([
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), false)
   expect(await dudoso).toBeUndefined()
   expect(ahora(clavo).stock).toBe(9)
+})
+
+test('goods get a label for each piece as soon as they are saved, save for the lines that want none', async () => {
+  const antes = lugares()
+  onTestFinished(() => fijarLugares(antes))
+  fijarLugares(lugaresImpresion)
+  const { serie } = plataforma() as PlataformaDePrueba
+  serie.conectados = [{ id: 'COM7', nombre: 'RT-420BE' }]
+  const etiquetas = { tipo: 'BLUETOOTH', direccionBluetooth: 'COM7' }
+  await registrar('PreferenciasApp', new PreferenciasApp()).cambiar({
+    configEtiquetas: etiquetas,
+    etiquetasAlGuardarIngreso: true,
+  })
+  const proveedores = buscar('ListaProveedores')
+  const c = new ControladorIngreso()
+  c.elegirProveedor((await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))).idUuid)
+  c.renglones.agregar(clavo, 750, { precio: '2' })
+  c.renglones.agregar(tornillo, 3, { precio: '1' })
+  c.renglones.cambiar(c.f.datos.lineas[1]!, { sinEtiqueta: true })
+  expect(await c.f.guardar()).toBeDefined()
+  await vi.waitFor(() => expect(serie.escrito.match(/"CLAVO|"TORNILLO|PRINT \d+/g)).toContain('PRINT 500'))
+  expect(serie.escrito).not.toContain('TORNILLO')
 })

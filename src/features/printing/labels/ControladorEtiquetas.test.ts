@@ -1,0 +1,80 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { precioSinIva } from '#business/price/precioConIva'
+import { abrirCaja } from '#features/pos/pruebas'
+import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { plataforma } from '#platform/Plataforma'
+import { avisos } from '#ui/dialogs/avisos'
+import { colaImpresion } from '../ColaImpresion'
+import { cambiarConfigEtiquetas } from './ConfigEtiquetas'
+import { ControladorEtiquetas } from './ControladorEtiquetas'
+import { ETIQUETA_PRUEBA } from './EtiquetaParaImprimir'
+import { etiquetaDeArticulo } from './etiquetaDeArticulo'
+import { partirEnDocumentos } from './partirEnDocumentos'
+
+let tienda: Awaited<ReturnType<typeof abrirCaja>>
+const serie = () => (plataforma() as PlataformaDePrueba).serie
+const impreso = () => serie().escrito.match(/"\$[\d.]+"|PRINT \d+/g)
+
+beforeEach(async () => {
+  tienda = await abrirCaja({
+    articulos: [
+      { nombre: 'Refresco', codigoBarras: '7501000111222', sku: 'R-1', precioVenta: precioSinIva(116) },
+      { nombre: 'Huevo', sku: 'H-1', precioVenta: precioSinIva(42), tasaIva: '0' },
+      { nombre: 'Clavo', sku: 'C-1', precioVenta: 0 },
+      { nombre: 'Flete', sku: 'F-1', esServicio: true },
+    ],
+  })
+  serie().conectados = [{ id: 'COM7', nombre: 'RT-420BE' }]
+  await cambiarConfigEtiquetas({ tipo: 'BLUETOOTH', direccionBluetooth: 'COM7', incluirPrecio: true })
+})
+
+it('counts a label for each scan, and prints what is in sight at the price that customers pay', async () => {
+  const { articulo } = tienda
+  const de = new ControladorEtiquetas()
+  for (const codigo of ['7501000111222', 'R-1', 'Refresco|R-1']) await de.escanear(codigo)
+  expect(de.cantidadDe(articulo('Refresco'))).toBe(3)
+  await de.enviar('H-1')
+  await de.enviar('clav')
+  de.fijarCantidad(articulo('Clavo'), 900)
+  expect([de.total, de.lista.todos.length]).toEqual([504, 3])
+  de.lista.buscar('e')
+  await de.imprimirTabla()
+  await vi.waitFor(() => expect(colaImpresion().trabajos[0]?.estado).toBe('terminado'))
+  expect(impreso()).toEqual(['"$42.00"', 'PRINT 1', '"$116.00"', 'PRINT 3'])
+  expect(serie().abiertos.size).toBe(0)
+})
+
+it('opens with the labels of another page, and counts apart those that have no row', async () => {
+  const { articulo } = tienda
+  const [refresco, huevo] = [articulo('Refresco'), articulo('Huevo')]
+  const de = new ControladorEtiquetas({
+    etiquetas: [
+      etiquetaDeArticulo(refresco, 2.4),
+      etiquetaDeArticulo(refresco, 1),
+      { ...ETIQUETA_PRUEBA, articulo: 'ya-no-esta', copias: 5 },
+    ],
+  })
+  expect([de.cantidadDe(refresco), de.total, de.fueraDeCatalogo.length]).toEqual([4, 9, 1])
+  expect(de.lista.visibles).toEqual([refresco])
+  de.quitarFuera()
+  expect(de.total).toBe(4)
+  de.limpiar()
+  expect([de.total, de.lista.visibles.includes(huevo)]).toEqual([0, true])
+})
+
+it('leads to the printer where there is none, and prints nothing', async () => {
+  await cambiarConfigEtiquetas({ direccionBluetooth: '' })
+  const de = new ControladorEtiquetas()
+  de.sumar(tienda.articulo('Refresco'), 1)
+  await de.imprimirTabla()
+  expect(avisos.banner?.mensaje).toContain('Configura la impresora de etiquetas')
+  expect(colaImpresion().trabajos).toEqual([])
+})
+
+it('parts more than a document holds, in their order', () => {
+  const muchas = Array.from({ length: 9 }, (_, i) => ({ ...ETIQUETA_PRUEBA, sku: String(i), copias: 500 }))
+  const cuentas = (maximo: number) =>
+    partirEnDocumentos(muchas, maximo).map(parte => parte.map(({ sku, copias }) => `${sku}:${copias}`).join())
+  expect(cuentas(2000)).toEqual(['0:500,1:500,2:500,3:500', '4:500,5:500,6:500,7:500', '8:500'])
+  expect(cuentas(700)[1]).toBe('1:300,2:400')
+})
