@@ -1,5 +1,6 @@
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { mensajeDeError } from '#data/cloud/errores'
+import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 import { buscarOpcional } from '#registry'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -32,10 +33,14 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroTerminal | 
   const abiertos = buscarOpcional('CobrosAbiertos')
   if (!abiertos) return undefined
   let anteriores: readonly CobroTerminal[]
+  // What is typed meanwhile is the money received, and no article.
+  const soltarTeclas = retenerTeclas()
   try {
     anteriores = await abiertos.anterioresDe(ticket)
   } catch (error) {
     return preguntarSinSaber(mensajeDeError(error))
+  } finally {
+    soltarTeclas()
   }
   for (const anterior of anteriores) {
     let cobro: CobroTerminal | undefined = anterior
