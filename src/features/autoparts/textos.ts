@@ -56,15 +56,15 @@ export const textoBuscado = (ficha: FichaRefaccion): string =>
     .filter(Boolean)
     .join(' ')
 
-type Aplicacion = Omit<AplicacionVehicular, 'idUuid' | 'idProducto'>
-
-/** "2012-2019 · Delantera · Con ABS": missing years are the vehicle's own. */
-export function textoAplicacion(aplicacion: Aplicacion, vehiculo?: VehiculoCatalogo): string {
-  const { posicion, notas } = aplicacion
-  const desde = aplicacion.anioDesde ?? vehiculo?.anioDesde
-  const hasta = aplicacion.anioHasta ?? vehiculo?.anioHasta
-  const anios = [...new Set([desde, hasta].filter(Boolean))].join('-')
-  return [anios, etiquetaDe(POSICIONES, posicion), notas].filter(Boolean).join(' · ')
+/** "2012-2015 · Delantera · Con ABS": what it tells beyond the vehicle itself. */
+export function textoAplicacion({
+  posicion,
+  anioDesde,
+  anioHasta,
+  notas,
+}: Omit<AplicacionVehicular, 'idUuid' | 'idProducto'>): string {
+  const anios = [...new Set([anioDesde, anioHasta].filter(Boolean))].join('-')
+  return [anios, posicion !== 'unica' && etiquetaDe(POSICIONES, posicion), notas].filter(Boolean).join(' · ')
 }
 
 /** "NISSAN D1060-1HA0A", or by its kind where nobody noted the maker. */

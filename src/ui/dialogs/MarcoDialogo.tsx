@@ -85,6 +85,9 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
 
 const CAMPO = 'input:not([readonly], [disabled], [type=checkbox], [type=radio]), textarea:not([readonly])'
 
+/** A list of which something must be chosen is a field to begin with, as one to write in is. */
+const POR_ELEGIR = 'button[role=combobox][aria-required=true][value=""]'
+
 /** The first field has the focus, else the main button. It stands inside, since the dialog appears after its frame. */
 function FocoInicial() {
   const aqui = useRef<HTMLSpanElement>(null)
@@ -92,7 +95,7 @@ function FocoInicial() {
     const papel = aqui.current?.closest('.papel')
     if (!papel || papel.querySelector('.cuerpo :focus')) return
     const lugares = [
-      `.cuerpo :is(${CAMPO})`,
+      `.cuerpo :is(${CAMPO}, ${POR_ELEGIR})`,
       '.cuerpo [aria-current]',
       '.principal button',
       '.cuerpo button',

@@ -17,12 +17,8 @@ import { CamposUbicacion } from './CamposUbicacion'
 import { CodigosFicha } from './CodigosFicha'
 import { VehiculosFicha } from './VehiculosFicha'
 
-interface PropsCampos {
+interface PropsFicha {
   de: Formulario<DatosFicha>
-  /** Whose sheet it is; nothing while it isn't saved. */
-  articulo?: Articulo
-  /** Also what few ask for: measures, vehicles, codes, packages. */
-  completa?: boolean
 }
 
 const Bloque = styled('section')({
@@ -61,13 +57,10 @@ const Elegir = ({ de, campo, etiqueta, opciones }: PropsElegir) => (
 
 const texto = { mayusculas: 'todas', sinCorreccion: true, maximo: 60 } as const
 
-/** What tells a part from others; each block only where the shop keeps it. */
-export const CamposFicha = observer(({ de, articulo, completa = false }: PropsCampos) => {
+/** What most parts need; each block only where the shop keeps it. */
+export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: Articulo }) => {
   const { datos } = de
   const dueno = de.falla?.campo === 'numeroParte' ? undefined : duenoDeParte(datos, articulo)
-  const garantia = (
-    <Elegir de={de} campo="tipoGarantia" etiqueta="Política de garantía" opciones={GARANTIAS} />
-  )
   return (
     <>
       {moduloEnUso('compatibilidad') && (
@@ -98,8 +91,13 @@ export const CamposFicha = observer(({ de, articulo, completa = false }: PropsCa
             />
             <Elegir de={de} campo="origenCalidad" etiqueta="Gama / calidad" opciones={CALIDADES} />
             <Elegir de={de} campo="posicionPieza" etiqueta="Posición" opciones={POSICIONES} />
-            {!completa && garantia}
           </Par>
+          <Elegir
+            de={de}
+            campo="tipoGarantia"
+            etiqueta="Política de garantía / cambio"
+            opciones={GARANTIAS}
+          />
           <MarcoDeCampo de={de} campo="esUniversal">
             {campo => (
               <Interruptor {...campo} etiqueta="Pieza universal" detalle="Aceite, foco, fusible, químico" />
@@ -107,35 +105,9 @@ export const CamposFicha = observer(({ de, articulo, completa = false }: PropsCa
           </MarcoDeCampo>
         </Parte>
       )}
-      {completa && moduloEnUso('compatibilidad') && (
-        <>
-          <Parte titulo="Medidas críticas, para cotejar contra la muestra">
-            <Medidas de={de} />
-          </Parte>
-          <VehiculosFicha de={de} />
-          <CodigosFicha de={de} />
-        </>
-      )}
       {moduloEnUso('ubicacion_gavetas') && (
-        <Parte titulo={completa ? 'Ubicación y empaque de compra' : 'Ubicación'}>
+        <Parte titulo="Ubicación">
           <CamposUbicacion de={de as unknown as Formulario<{ ubicacion: string }>} />
-          {completa && (
-            <Par>
-              <Campo
-                de={de}
-                campo="unidadCompra"
-                etiqueta="Empaque de compra"
-                pista="ROLLO, TAMBO"
-                {...texto}
-              />
-              <Campo
-                de={de}
-                campo="factorConversion"
-                etiqueta="Unidades de venta por empaque"
-                tipo="decimal"
-              />
-            </Par>
-          )}
         </Parte>
       )}
       {moduloEnUso('niveles_precio_cliente') && (
@@ -143,15 +115,6 @@ export const CamposFicha = observer(({ de, articulo, completa = false }: PropsCa
           <Par>
             <Campo de={de} campo="precioMecanico" etiqueta="Precio mecánico" tipo="dinero" pista="Opcional" />
             <Campo de={de} campo="precioTaller" etiqueta="Precio taller" tipo="dinero" pista="Opcional" />
-            {completa && (
-              <Campo
-                de={de}
-                campo="precioFlotilla"
-                etiqueta="Precio flotilla / mayoreo"
-                tipo="dinero"
-                pista="Opcional"
-              />
-            )}
           </Par>
         </Parte>
       )}
@@ -171,24 +134,57 @@ export const CamposFicha = observer(({ de, articulo, completa = false }: PropsCa
           )}
         </Bloque>
       )}
-      {completa && (
-        <Parte titulo="Garantía de la pieza">
-          <Par>
-            {garantia}
-            <Campo
-              de={de}
-              campo="diasGarantia"
-              etiqueta="Días de garantía"
-              tipo="entero"
-              pista="Ej. 30"
-              maximo={4}
-            />
-          </Par>
-        </Parte>
-      )}
     </>
   )
 })
+
+/** What only some parts need: the vehicles that they fit, other makers' codes, measures, packages. */
+export const FichaAdemas = observer(({ de }: PropsFicha) => (
+  <>
+    {moduloEnUso('compatibilidad') && (
+      <>
+        <VehiculosFicha de={de} />
+        <CodigosFicha de={de} />
+        <Parte titulo="Medidas críticas, para cotejar contra la muestra">
+          <Medidas de={de} />
+        </Parte>
+      </>
+    )}
+    <Parte titulo="Compra y garantía">
+      <Par>
+        {moduloEnUso('ubicacion_gavetas') && (
+          <>
+            <Campo
+              de={de}
+              campo="unidadCompra"
+              etiqueta="Empaque de compra"
+              pista="ROLLO, TAMBO"
+              {...texto}
+            />
+            <Campo de={de} campo="factorConversion" etiqueta="Unidades de venta por empaque" tipo="decimal" />
+          </>
+        )}
+        {moduloEnUso('niveles_precio_cliente') && (
+          <Campo
+            de={de}
+            campo="precioFlotilla"
+            etiqueta="Precio flotilla / mayoreo, con IVA"
+            tipo="dinero"
+            pista="Opcional"
+          />
+        )}
+        <Campo
+          de={de}
+          campo="diasGarantia"
+          etiqueta="Días de garantía"
+          tipo="entero"
+          pista="Ej. 30"
+          maximo={4}
+        />
+      </Par>
+    </Parte>
+  </>
+))
 
 const Medidas = observer(({ de }: { de: Formulario<DatosFicha> }) => {
   const { medidas } = de.datos

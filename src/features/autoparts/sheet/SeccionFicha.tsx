@@ -7,7 +7,7 @@ import type { Formulario } from '#ui/forms/Formulario'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { type DatosFicha, SIN_FICHA, seUsanFichas } from '../DatosFicha'
 import { completarFicha } from './abrirFicha'
-import { CamposFicha } from './CamposFicha'
+import { FichaUsual } from './CamposFicha'
 
 interface PropsSeccion {
   /** The form of the article, which holds the fields of the sheet, too. */
@@ -40,7 +40,7 @@ export const SeccionFicha = observer(({ de, articulo }: PropsSeccion) => {
       expandida={propia || conFalla}
       alAlternar={() => setPropia(!propia)}
     >
-      <CamposFicha de={ficha} articulo={articulo} />
+      <FichaUsual de={ficha} articulo={articulo} />
       {moduloEnUso('compatibilidad') && (
         <Boton
           icono="directions_car_outlined"

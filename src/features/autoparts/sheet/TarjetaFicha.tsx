@@ -6,6 +6,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { TarjetaSeccion } from '#ui/pages/TarjetaSeccion'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearDinero } from '#ui/text/formato'
@@ -32,8 +33,24 @@ async function editar(articulo: Articulo) {
   if (await editarFicha(articulo)) avisarHecho('Datos técnicos actualizados', 'Ficha técnica')
 }
 
+interface PropsTarjeta {
+  articulo: Articulo
+  /** Beside a list there is no room for words on its buttons. */
+  angosta?: boolean
+}
+
+interface PropsAccion {
+  angosta: boolean
+  icono: string
+  etiqueta: string
+  alPresionar: () => unknown
+}
+
+const Accion = ({ angosta, ...boton }: PropsAccion) =>
+  angosta ? <BotonIcono {...boton} tamano={18} /> : <Boton variante="texto" {...boton} />
+
 /** What is known of an article as a part: how it is called elsewhere, what it fits, what trade customers pay. */
-export const TarjetaFicha = observer(({ articulo }: { articulo: Articulo }) => {
+export const TarjetaFicha = observer(({ articulo, angosta = false }: PropsTarjeta) => {
   const refacciones = obtenerRefacciones()
   if (!seUsanFichas() || articulo.esServicio || !refacciones.cargado) return null
   const ficha = refacciones.fichaDe(articulo)
@@ -46,7 +63,7 @@ export const TarjetaFicha = observer(({ articulo }: { articulo: Articulo }) => {
   const conPrecios = ficha && moduloEnUso('niveles_precio_cliente')
   const conCasco = ficha?.requiere_casco && moduloEnUso('cascos_cambio')
   const filas: [etiqueta: string, valor: string, icono: string][] = [
-    ['N° de parte', ficha?.numero_parte ?? '', 'tag'],
+    ['Número de parte', ficha?.numero_parte ?? '', 'tag'],
     ['OEM', ficha?.oem_principal ?? '', 'verified_outlined'],
     ['Marca', ficha?.marca_pieza ?? '', 'sell_outlined'],
     ['Posición', posicion, 'swap_horiz'],
@@ -68,15 +85,15 @@ export const TarjetaFicha = observer(({ articulo }: { articulo: Articulo }) => {
         puedeEditarArticulos() && (
           <>
             {compatibilidad && (
-              <Boton
-                variante="texto"
+              <Accion
+                {...{ angosta }}
                 icono="account_tree_outlined"
                 etiqueta="Variantes"
                 alPresionar={() => generarVariantes(articulo)}
               />
             )}
-            <Boton
-              variante="texto"
+            <Accion
+              {...{ angosta }}
               icono="edit_outlined"
               etiqueta="Ficha"
               alPresionar={() => editar(articulo)}
@@ -112,7 +129,7 @@ export const TarjetaFicha = observer(({ articulo }: { articulo: Articulo }) => {
               return (
                 <li key={aplicacion.idUuid}>
                   {vehiculo ? etiquetaVehiculo(vehiculo) : 'Vehículo que ya no está en el catálogo'}
-                  <small>{textoAplicacion(aplicacion, vehiculo)}</small>
+                  <small>{textoAplicacion(aplicacion)}</small>
                 </li>
               )
             })}

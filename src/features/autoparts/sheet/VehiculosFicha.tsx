@@ -128,7 +128,7 @@ export const VehiculosFicha = observer(({ de }: { de: Formulario<DatosFicha> }) 
             <li key={`${aplicacion.idVehiculo} ${aplicacion.posicion}`}>
               <div>
                 {nombre}
-                <small>{textoAplicacion(aplicacion, vehiculo)}</small>
+                <small>{textoAplicacion(aplicacion)}</small>
               </div>
               <BotonIcono
                 icono="close"

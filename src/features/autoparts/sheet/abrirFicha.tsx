@@ -8,7 +8,7 @@ import { Formulario } from '#ui/forms/Formulario'
 import { type DatosFicha, datosDeFicha, partesFicha } from '../DatosFicha'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { revisarFicha } from '../revisarFicha'
-import { CamposFicha } from './CamposFicha'
+import { FichaAdemas, FichaUsual } from './CamposFicha'
 import { sugerirFamiliaSat } from './familiasSat'
 
 interface PropsDialogo {
@@ -16,32 +16,37 @@ interface PropsDialogo {
   articulo?: Articulo
   datos: DatosFicha
   etiqueta: string
+  /** The rest stands in the form below. */
+  soloAdemas?: boolean
   guardar: (datos: DatosFicha) => Promise<DatosFicha>
   cerrar: (datos?: DatosFicha) => void
 }
 
-const DialogoFicha = observer(({ nombre, articulo, datos, guardar, ...dialogo }: PropsDialogo) => {
-  const [de] = useState(
-    () => new Formulario(datos, { revisar: escritos => revisarFicha(escritos, articulo), guardar }),
-  )
-  const familia = sugerirFamiliaSat(nombre)
-  return (
-    <DialogoFormulario
-      {...dialogo}
-      de={de}
-      titulo={`Ficha técnica: ${nombre.trim() || 'artículo nuevo'}`}
-      subtitulo={
-        familia && `SAT sugerido: ${familia.claveProdServ} (${familia.claveUnidad}) · ${familia.etiqueta}`
-      }
-      icono="build_circle_outlined"
-      ancho={760}
-    >
-      <CamposFicha de={de} articulo={articulo} completa />
-    </DialogoFormulario>
-  )
-})
+const DialogoFicha = observer(
+  ({ nombre, articulo, datos, soloAdemas, guardar, ...dialogo }: PropsDialogo) => {
+    const [de] = useState(
+      () => new Formulario(datos, { revisar: escritos => revisarFicha(escritos, articulo), guardar }),
+    )
+    const familia = sugerirFamiliaSat(nombre)
+    return (
+      <DialogoFormulario
+        {...dialogo}
+        de={de}
+        titulo={`Ficha técnica: ${nombre.trim() || 'artículo nuevo'}`}
+        subtitulo={
+          familia && `SAT sugerido: ${familia.claveProdServ} (${familia.claveUnidad}) · ${familia.etiqueta}`
+        }
+        icono="build_circle_outlined"
+        ancho={760}
+      >
+        {!soloAdemas && <FichaUsual de={de} articulo={articulo} />}
+        <FichaAdemas de={de} />
+      </DialogoFormulario>
+    )
+  },
+)
 
-/** The whole sheet over the form of its article: what is typed here is saved with that one, and given up with it. */
+/** What the form of an article has no room for, over that form: what is typed here is saved with that one, and given up with it. */
 export const completarFicha = (
   datos: DatosFicha,
   nombre: string,
@@ -54,6 +59,7 @@ export const completarFicha = (
         articulo={articulo}
         datos={datos}
         etiqueta="Listo"
+        soloAdemas
         guardar={async escritos => escritos}
         cerrar={cerrar}
       />

@@ -115,8 +115,10 @@ it.each([
 })
 
 it('tells what a part fits and measures in a line', () => {
-  const tsuru = obtenerRefacciones().vehiculos.nuevo({ anioDesde: 1992, anioHasta: 2017 })
-  expect(textoAplicacion(vehiculo, tsuru)).toBe('1992-2017 · Delantera · Con ABS')
+  expect(textoAplicacion({ ...vehiculo, anioDesde: 1992, anioHasta: 2017 })).toBe(
+    '1992-2017 · Delantera · Con ABS',
+  )
+  expect(textoAplicacion({ ...vehiculo, posicion: 'unica', notas: '' })).toBe('')
   expect(textoAplicacion({ ...vehiculo, anioHasta: 2001, posicion: 'rara', notas: '' })).toBe('2001 · rara')
   const ficha = obtenerRefacciones().fichas.nuevo({
     especificaciones_tecnicas: { pines: 4, amperaje_cca: 600, otra: 'x' },

@@ -41,7 +41,6 @@ export const ColumnaVenta = observer(({ editor, marco }: Props & Pick<PropsCampo
       <SeccionPrecios editor={editor} />
       {!esServicio && <SeccionInventario editor={editor} />}
       {!esServicio && editor.porPeso && <SeccionBascula editor={editor} />}
-      {!esServicio && <SeccionFicha de={editor.deFicha} articulo={editor.articulo} />}
     </>
   )
 })
@@ -50,6 +49,7 @@ export const ColumnaVenta = observer(({ editor, marco }: Props & Pick<PropsCampo
 export const ColumnaFicha = observer(({ editor }: Props) => (
   <>
     <SeccionFotos editor={editor} />
+    {!editor.formulario.datos.esServicio && <SeccionFicha de={editor.deFicha} articulo={editor.articulo} />}
     <SeccionClasificacion editor={editor} />
     {editor.conVariantes && <SeccionVariantes editor={editor} />}
     <SeccionDescripcion editor={editor} />

@@ -82,7 +82,7 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
             <div>
               <ResumenArticulo articulo={articulo} />
             </div>
-            <TarjetaFicha articulo={articulo} />
+            <TarjetaFicha articulo={articulo} angosta />
             <FichasEtiquetas articulo={articulo} lista={lista} />
             <TextoHtml texto={articulo.descripcion} />
           </div>
