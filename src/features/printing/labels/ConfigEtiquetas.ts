@@ -44,15 +44,13 @@ export function normalizarTipoImpresora(valor: unknown): TipoImpresoraEtiquetas 
 const entre = (valor: number | undefined, minimo: number, maximo: number, usual: number) =>
   valor !== undefined && valor >= minimo && valor <= maximo ? valor : usual
 
-export const anchoValido = (mm: number | undefined) => mm !== undefined && mm >= 10 && mm <= 200
-export const altoValido = (mm: number | undefined) => mm !== undefined && mm >= 5 && mm <= 200
+export const LIMITES_ETIQUETA = { ancho: [10, 200], alto: [5, 200] } as const
 
 /** From what is stored; each odd value gives its own default. */
 export function leerConfigEtiquetas(json: Readonly<Record<string, unknown>>): ConfigEtiquetas {
   const entero = (clave: string, minimo: number, maximo: number, usual: number) =>
     entre(leerEnteroFlexible(json[clave]), minimo, maximo, usual)
   const nivel = leerTexto(json.nivelEccQr).toUpperCase()
-  const [ancho, alto] = [leerRealFlexible(json.anchoMm), leerRealFlexible(json.altoMm)]
   return {
     tipo: normalizarTipoImpresora(json.tipo ?? 'SISTEMA'),
     nombreBluetooth: leerTexto(json.nombreBluetooth),
@@ -60,8 +58,8 @@ export function leerConfigEtiquetas(json: Readonly<Record<string, unknown>>): Co
     ip: leerTexto(json.ip),
     puerto: typeof json.puerto === 'number' ? entero('puerto', 1, 65535, 9100) : 9100,
     claveTamano: leerTexto(json.claveTamano ?? '50x25'),
-    anchoMm: anchoValido(ancho) ? ancho! : 50,
-    altoMm: altoValido(alto) ? alto! : 25,
+    anchoMm: entre(leerRealFlexible(json.anchoMm), ...LIMITES_ETIQUETA.ancho, 50),
+    altoMm: entre(leerRealFlexible(json.altoMm), ...LIMITES_ETIQUETA.alto, 25),
     gapMm: entre(leerRealFlexible(json.gapMm), 0, 20, 2),
     densidad: entero('densidad', 0, 15, 8),
     velocidad: entero('velocidad', 1, 10, 4),

@@ -4,7 +4,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
@@ -19,10 +19,10 @@ import {
 } from './EtiquetaParaImprimir'
 import { etiquetaDeArticulo } from './etiquetaDeArticulo'
 import { impresoraEtiquetasLista, imprimirEtiquetas } from './imprimirEtiquetas'
-import { MAXIMO_PAGINAS, partirEnDocumentos } from './partirEnDocumentos'
+import { partirEnDocumentos } from './partirEnDocumentos'
+import { aceptarPartes, ETIQUETAS, seguirConParte } from './preguntarPartes'
 import { verEtiquetas } from './verEtiquetas'
 
-export const ETIQUETAS = ['etiqueta', 'etiquetas'] as const
 const TITULO = 'Etiquetas'
 
 /** How many labels each article is to get. They are counted on this page alone: nothing is saved, and no stock moves. */
@@ -219,10 +219,11 @@ export class ControladorEtiquetas {
     const total = contarEtiquetas(etiquetas)
     const partes = this.config.tipo === 'SISTEMA' ? partirEnDocumentos(etiquetas) : [etiquetas]
     if (partes.length > 1 && !(await aceptarPartes(total, partes.length))) return
+    const sinPreguntar = buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre !== ''
     this.generando = true
     try {
       for (const [i, parte] of partes.entries()) {
-        if (i && !(await seguirConParte(i + 1, partes.length))) return
+        if (i && !sinPreguntar && !(await seguirConParte(i + 1, partes.length))) return
         const nombre = partes.length > 1 ? `${titulo}, parte ${i + 1}` : titulo
         const trabajo = await imprimirEtiquetas(parte, nombre)
         if (trabajo) void this.seguir(trabajo, total)
@@ -249,20 +250,3 @@ export class ControladorEtiquetas {
     this.cerrada = true
   }
 }
-
-const aceptarPartes = (total: number, partes: number) =>
-  confirmar(
-    'Muchas etiquetas',
-    `Son ${contar(total, ETIQUETAS)}. El PDF admite ${MAXIMO_PAGINAS} por documento, así que se imprimirán en ${partes} partes (un diálogo de impresión por parte).`,
-    { confirmar: `Imprimir en ${partes} partes` },
-  )
-
-/** A browser drops a dialog that would open over another one. */
-const seguirConParte = (parte: number, partes: number) =>
-  buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre
-    ? true
-    : confirmar(
-        `Parte ${parte} de ${partes}`,
-        'Cuando la parte anterior esté en la impresora, sigue con esta.',
-        { confirmar: 'Imprimir esta parte', cancelar: 'Terminar aquí' },
-      )

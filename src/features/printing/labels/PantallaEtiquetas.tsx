@@ -19,9 +19,10 @@ import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearCantidad } from '#ui/text/formato'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
-import { ControladorEtiquetas, ETIQUETAS } from './ControladorEtiquetas'
+import { ControladorEtiquetas } from './ControladorEtiquetas'
 import { contarEtiquetas, MAXIMO_COPIAS } from './EtiquetaParaImprimir'
 import { describirDestinoEtiquetas } from './imprimirEtiquetas'
+import { ETIQUETAS } from './preguntarPartes'
 
 interface Props {
   de: ControladorEtiquetas

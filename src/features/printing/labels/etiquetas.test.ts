@@ -3,10 +3,13 @@ import { beforeAll, describe, expect, it } from 'vitest'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { dibujarPaginas } from '#business/paper/lector'
 import { leerPdf, tiendaDePrueba } from '#features/documents/pruebas'
+import { type AjustesEtiquetaGaveta, leerAjustesEtiquetaGaveta } from './AjustesEtiquetaGaveta'
 import { barras128 } from './barras128'
 import { type ConfigEtiquetas, leerConfigEtiquetas } from './ConfigEtiquetas'
+import { GAVETA_MUESTRA } from './EtiquetaGaveta'
 import { ETIQUETA_PRUEBA, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
 import { documentoPdfEtiquetas, llevaBarrasPdf } from './pdfEtiquetas'
+import { generarPdfEtiquetasGaveta } from './pdfGavetas'
 import { llevaBarrasTspl, programasEtiquetas, programaTspl } from './programaTspl'
 
 const config = (cambios: Partial<ConfigEtiquetas> = {}): ConfigEtiquetas => ({
@@ -160,5 +163,46 @@ describe('labels as a PDF', () => {
       )
     }
     expect(llevaBarrasPdf(ETIQUETA_PRUEBA, config({ ...completa, anchoMm: 30, altoMm: 20 }))).toBe(false)
+  })
+})
+
+describe('the label of a drawer', () => {
+  const ajustes = leerAjustesEtiquetaGaveta({ anchoMm: '70', altoMm: 200, mostrarPrecioPublico: 'true' })
+  const textoDe = async (cambios: Partial<AjustesEtiquetaGaveta>, de = GAVETA_MUESTRA) => {
+    await tiendaDePrueba()
+    const [pagina, ...otras] = await leerPdf(
+      await generarPdfEtiquetasGaveta([de], { ...ajustes, ...cambios }),
+    )
+    expect(otras).toEqual([])
+    return pagina!.texto
+  }
+
+  it('says what the shop wants it to', async () => {
+    expect(ajustes).toMatchObject({ anchoMm: 70, altoMm: 30, mostrarPrecioPublico: false })
+    const todo = await textoDe({ altoMm: 40, mostrarPrecioPublico: true })
+    for (const parte of [
+      'FRITEC · GP-1593',
+      'OEM: D1060',
+      'NISSAN VERSA',
+      '4 barrenos',
+      'P2-A4-N3-G12',
+      '$485.00',
+    ])
+      expect(todo).toContain(parte)
+    const poco = await textoDe({
+      mostrarCodigoFabricante: false,
+      mostrarUbicacion: false,
+      mostrarMedida: false,
+    })
+    expect(poco).toBe('BALATA DELANTERA CERÁMICA\nNISSAN VERSA 2012-2019 1.6L')
+  })
+
+  it('keeps to its page, however much there is to say', async () => {
+    const larga = {
+      ...GAVETA_MUESTRA,
+      descripcion: 'BALATA '.repeat(40),
+      ubicacion: 'PASILLO CENTRAL-ANAQUEL 12-N3',
+    }
+    expect(await textoDe({ anchoMm: 25, altoMm: 15, mostrarPrecioPublico: true }, larga)).toContain('$485.00')
   })
 })

@@ -4,18 +4,8 @@ import { plataforma } from '#platform/Plataforma'
 import type { PuertoHallado } from '#platform/PuertoSerie'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { leerDinero } from '#ui/text/formato'
 import { esHostValido } from '../impresora'
-import {
-  altoValido,
-  anchoValido,
-  type ConfigEtiquetas,
-  cambiarConfigEtiquetas,
-  configEtiquetas,
-  formatearMm,
-  PERSONALIZADO,
-  TAMANOS,
-} from '../labels/ConfigEtiquetas'
+import { type ConfigEtiquetas, cambiarConfigEtiquetas, configEtiquetas } from '../labels/ConfigEtiquetas'
 import { ETIQUETA_PRUEBA } from '../labels/EtiquetaParaImprimir'
 import { imprimirEtiquetas, llevaBarras } from '../labels/imprimirEtiquetas'
 import { PuertosHallados } from './PuertosHallados'
@@ -27,18 +17,13 @@ const MS_PRUEBA = 4000
 export class ControladorImpresoraEtiquetas {
   textoIp: string
   textoPuerto: string
-  textoAncho: string
-  textoAlto: string
   errorIp: string | undefined
-  errorTamano: string | undefined
   readonly puertos = new PuertosHallados()
 
   constructor() {
-    const { ip, puerto, anchoMm, altoMm } = configEtiquetas()
+    const { ip, puerto } = configEtiquetas()
     this.textoIp = ip
     this.textoPuerto = String(puerto)
-    this.textoAncho = formatearMm(anchoMm)
-    this.textoAlto = formatearMm(altoMm)
     makeAutoObservable(this, { puertos: false }, { autoBind: true })
   }
 
@@ -55,29 +40,9 @@ export class ControladorImpresoraEtiquetas {
     return cambiarConfigEtiquetas(cambios)
   }
 
-  escribir(campo: 'textoIp' | 'textoPuerto' | 'textoAncho' | 'textoAlto', texto: string) {
+  escribir(campo: 'textoIp' | 'textoPuerto', texto: string) {
     this[campo] = texto
-    if (campo === 'textoIp') this.errorIp = undefined
-    this.errorTamano = undefined
-  }
-
-  async elegirTamano(clave: string) {
-    const tamano = TAMANOS.find(({ claveTamano }) => claveTamano === clave)
-    const guardado = this.cambiar(tamano ?? { claveTamano: PERSONALIZADO })
-    this.textoAncho = formatearMm(this.config.anchoMm)
-    this.textoAlto = formatearMm(this.config.altoMm)
-    await guardado
-  }
-
-  /** Stores the size when a label can have it. */
-  async guardarTamanoPersonalizado(): Promise<boolean> {
-    const [anchoMm, altoMm] = [leerDinero(this.textoAncho), leerDinero(this.textoAlto)]
-    if (!anchoValido(anchoMm) || !altoValido(altoMm)) {
-      this.errorTamano = 'Ancho entre 10 y 200 mm y alto entre 5 y 200 mm.'
-      return false
-    }
-    await this.cambiar({ claveTamano: PERSONALIZADO, anchoMm, altoMm })
-    return true
+    this.errorIp = undefined
   }
 
   /** Stores the address when it can be one. */

@@ -9,7 +9,11 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
-import { medidasEtiqueta, PERSONALIZADO, TAMANOS } from '../labels/ConfigEtiquetas'
+import { LIMITES_ETIQUETA, medidasEtiqueta, PERSONALIZADO, TAMANOS } from '../labels/ConfigEtiquetas'
+import { ETIQUETA_PRUEBA } from '../labels/EtiquetaParaImprimir'
+import { MuestraPdf } from '../labels/MuestraPdf'
+import { documentoPdfEtiquetas } from '../labels/pdfEtiquetas'
+import { CamposTamano } from './CamposTamano'
 import { ControladorImpresoraEtiquetas } from './ControladorImpresoraEtiquetas'
 import { ElegirInstalada } from './ElegirInstalada'
 import { FilaAjuste, Nota } from './FilaAjuste'
@@ -72,8 +76,8 @@ const Bluetooth = observer(({ controlador }: Props) => {
 })
 
 const Tamano = observer(({ controlador }: Props) => {
-  const { config, textoAncho, textoAlto, errorTamano } = controlador
-  const propio = config.claveTamano === PERSONALIZADO
+  const { config, cambiar } = controlador
+  const propio = !TAMANOS.some(({ claveTamano }) => claveTamano === config.claveTamano)
   return (
     <Seccion
       titulo="Tamaño de etiqueta"
@@ -86,38 +90,22 @@ const Tamano = observer(({ controlador }: Props) => {
             key={tamano.claveTamano}
             etiqueta={medidasEtiqueta(tamano)}
             activo={config.claveTamano === tamano.claveTamano}
-            alCambiar={() => controlador.elegirTamano(tamano.claveTamano)}
+            alCambiar={() => cambiar(tamano)}
           />
         ))}
         <FichaFiltro
           etiqueta="Personalizado"
           activo={propio}
-          alCambiar={() => controlador.elegirTamano(PERSONALIZADO)}
+          alCambiar={() => cambiar({ claveTamano: PERSONALIZADO })}
         />
       </div>
       {propio && (
-        <div style={{ display: 'grid', gridTemplateColumns: '1fr 1fr auto', gap: 12, alignItems: 'end' }}>
-          <CampoTexto
-            etiqueta="Ancho (mm)"
-            tipo="decimal"
-            valor={textoAncho}
-            alCambiar={texto => controlador.escribir('textoAncho', texto)}
-            alEnviar={controlador.guardarTamanoPersonalizado}
-          />
-          <CampoTexto
-            etiqueta="Alto (mm)"
-            tipo="decimal"
-            valor={textoAlto}
-            alCambiar={texto => controlador.escribir('textoAlto', texto)}
-            alEnviar={controlador.guardarTamanoPersonalizado}
-          />
-          <Boton etiqueta="Guardar" alPresionar={controlador.guardarTamanoPersonalizado} />
-        </div>
-      )}
-      {errorTamano && (
-        <Nota role="alert" className="falla">
-          {errorTamano}
-        </Nota>
+        <CamposTamano
+          anchoMm={config.anchoMm}
+          altoMm={config.altoMm}
+          limites={LIMITES_ETIQUETA}
+          alCambiar={cambiar}
+        />
       )}
     </Seccion>
   )
@@ -131,6 +119,11 @@ const Contenido = observer(({ controlador }: Props) => {
       icono="qr_code_2"
       subtitulo="Siempre lleva nombre, clave y un QR que el lector entiende como ese artículo."
     >
+      <MuestraPdf
+        etiqueta="Etiqueta de muestra"
+        dibujar={() => documentoPdfEtiquetas([ETIQUETA_PRUEBA], config)}
+        version={JSON.stringify(config)}
+      />
       <Interruptor
         etiqueta="Imprimir precio de venta"
         detalle="Lo que paga el cliente, con IVA."

@@ -1,0 +1,81 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { dibujarEnHilo } from '#business/paper/enHilo'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { abrirPdfEnVisor } from '#features/documents/puertas'
+import { buscar } from '#registry'
+import { avisoError } from '#ui/dialogs/avisos'
+import { type AjustesEtiquetaGaveta, ajustesGaveta, cambiarAjustesGaveta } from './AjustesEtiquetaGaveta'
+import {
+  datosEtiquetaGaveta,
+  type EtiquetaGaveta,
+  etiquetasDeGavetas,
+  GAVETA_MUESTRA,
+} from './EtiquetaGaveta'
+import { MAXIMO_PAGINAS } from './partirEnDocumentos'
+import { generarPdfEtiquetasGaveta } from './pdfGavetas'
+import type { PedidoGavetas } from './pdfGavetasEnHilo'
+import { aceptarPartes, seguirConParte } from './preguntarPartes'
+
+/** Fewer are drawn before another thread has begun. */
+const MUCHAS = 20
+
+/** The labels of drawers and shelves: how they look, and one for each article that has its place. */
+export class ControladorGavetas {
+  generando = false
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true })
+    void obtenerRefacciones().cargar()
+  }
+
+  get ajustes(): AjustesEtiquetaGaveta {
+    return ajustesGaveta()
+  }
+
+  cambiar(cambios: Partial<AjustesEtiquetaGaveta>) {
+    return cambiarAjustesGaveta(cambios)
+  }
+
+  /** One of the shop's own, as soon as there is one. */
+  get muestra(): EtiquetaGaveta {
+    const articulo = buscar('ListaArticulos').todos.find(({ ubicacion }) => ubicacion.trim())
+    return articulo && obtenerRefacciones().cargado ? datosEtiquetaGaveta(articulo) : GAVETA_MUESTRA
+  }
+
+  dibujarMuestra() {
+    return generarPdfEtiquetasGaveta([this.muestra], this.ajustes)
+  }
+
+  async imprimir() {
+    if (this.generando) return
+    this.generando = true
+    try {
+      const deLaTienda = await etiquetasDeGavetas()
+      const etiquetas = deLaTienda.length ? deLaTienda : [GAVETA_MUESTRA]
+      const partes = Math.ceil(etiquetas.length / MAXIMO_PAGINAS)
+      if (partes > 1 && !(await aceptarPartes(etiquetas.length, partes))) return
+      for (let i = 0; i < partes; i++) {
+        if (i && !(await seguirConParte(i + 1, partes))) return
+        const parte = etiquetas.slice(i * MAXIMO_PAGINAS, (i + 1) * MAXIMO_PAGINAS)
+        const nombre = partes > 1 ? `etiquetas_gaveta_parte_${i + 1}.pdf` : 'etiquetas_gaveta.pdf'
+        await abrirPdfEnVisor(await dibujarGavetas(parte, this.ajustes), nombre)
+      }
+    } catch (error) {
+      await avisoError('No se pudieron generar las etiquetas de gaveta.', { titulo: 'Etiquetas', error })
+    } finally {
+      runInAction(() => {
+        this.generando = false
+      })
+    }
+  }
+}
+
+async function dibujarGavetas(
+  etiquetas: readonly EtiquetaGaveta[],
+  ajustes: AjustesEtiquetaGaveta,
+): Promise<Uint8Array> {
+  if (etiquetas.length < MUCHAS) return generarPdfEtiquetasGaveta(etiquetas, ajustes)
+  const hilo = new Worker(new URL('./pdfGavetasEnHilo.ts', import.meta.url), { type: 'module' })
+  const pedido: PedidoGavetas = { etiquetas, ajustes }
+  return (await dibujarEnHilo(hilo, pedido))!
+}
