@@ -63,3 +63,39 @@ test('the list of vehicles is filled from the common ones, and by hand', async (
   await teclado.pulsar('F2')
   await expect(page.getByText('ITALIKA FT125')).toBeVisible()
 })
+
+test('a new part is saved with its number, its drawer and the car that it fits, and found by each of them', async ({
+  page,
+  teclado,
+}) => {
+  await ir(page, '/agregar-articulo')
+  await page.getByRole('textbox', { name: 'Nombre' }).fill('Bomba de agua')
+  await page.getByRole('textbox', { name: /^Precio con IVA/ }).fill('480')
+  await page.getByRole('button', { name: /Ficha técnica y gaveta/ }).click()
+  await page.getByRole('textbox', { name: 'Número de parte' }).fill('gp1593')
+  await page.getByRole('textbox', { name: 'Marca pieza' }).fill('brembo')
+  await expect(page.getByText(/misma marca y número de parte: «BALATA/)).toBeVisible()
+  await page.getByRole('textbox', { name: 'Número de parte' }).fill('wb-77')
+  for (const [lugar, donde] of Object.entries({ Pasillo: '3', Anaquel: 'a12', Gaveta: 'G7' }))
+    await page.getByRole('textbox', { name: lugar, exact: true }).fill(donde)
+  await expect(page.getByRole('textbox', { name: 'Ubicación en almacén' })).toHaveValue('P3-A12-G7')
+
+  await page.getByRole('button', { name: /Aplicaciones vehiculares/ }).click()
+  await page.getByRole('button', { name: 'Agregar vehículo' }).click()
+  await expect(page.getByRole('combobox', { name: 'Vehículo / equipo' })).toBeFocused()
+  await teclado.escribir('jetta')
+  await teclado.pulsar('Enter', 'F2')
+  await expect(page.getByText('Esta pieza sirve a (1)')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await teclado.pulsar('F2')
+  await expect(page.getByText('El producto Bomba de agua ya está en el inventario.')).toBeVisible()
+
+  await ir(page, '/listar-articulos')
+  const campo = page.getByPlaceholder(/Pieza, #parte/)
+  for (const busqueda of ['WB77', 'bomba vw jetta 2005', 'bomba p3']) {
+    await campo.fill(busqueda)
+    await expect(page.getByRole('grid', { name: 'Artículos' }).getByRole('gridcell')).toHaveCount(1)
+    await expect(page.getByRole('complementary')).toContainText('WB-77')
+  }
+})

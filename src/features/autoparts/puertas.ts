@@ -10,4 +10,6 @@ export { PistasVehiculo } from './vehicles/PistasVehiculo'
 /** A part's sheet, in the form of its article … */
 export const SeccionFicha = vistaPerezosa(async () => (await import('./sheet/SeccionFicha')).SeccionFicha)
 /** … and on its page, and beside the list. */
-export const TarjetaFicha = vistaPerezosa(async () => (await import('./sheet/TarjetaFicha')).TarjetaFicha)
+export const TarjetaFichaRefaccion = vistaPerezosa(
+  async () => (await import('./sheet/TarjetaFichaRefaccion')).TarjetaFichaRefaccion,
+)

@@ -78,18 +78,18 @@ export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: 
             <Campo
               de={de}
               campo="marcaPieza"
-              etiqueta="Marca de la pieza"
-              pista="Ej. BREMBO, LUK"
+              etiqueta="Marca pieza"
+              pista="Ej. BREMBO, LUK, GATES"
               {...texto}
             />
             <Campo
               de={de}
               campo="medidaPieza"
-              etiqueta="Medida / sobremedida"
+              etiqueta="Medida / Sobremedida"
               pista="STD, .010, 12V"
               {...texto}
             />
-            <Elegir de={de} campo="origenCalidad" etiqueta="Gama / calidad" opciones={CALIDADES} />
+            <Elegir de={de} campo="origenCalidad" etiqueta="Gama / Calidad" opciones={CALIDADES} />
             <Elegir de={de} campo="posicionPieza" etiqueta="Posición" opciones={POSICIONES} />
           </Par>
           <Elegir
@@ -99,22 +99,20 @@ export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: 
             opciones={GARANTIAS}
           />
           <MarcoDeCampo de={de} campo="esUniversal">
-            {campo => (
-              <Interruptor {...campo} etiqueta="Pieza universal" detalle="Aceite, foco, fusible, químico" />
-            )}
+            {campo => <Interruptor {...campo} etiqueta="Pieza universal (aceite, foco, químico)" />}
           </MarcoDeCampo>
         </Parte>
       )}
       {moduloEnUso('ubicacion_gavetas') && (
-        <Parte titulo="Ubicación">
+        <Parte titulo="Ubicación estructurada (Pasillo - Anaquel - Nivel - Gaveta)">
           <CamposUbicacion de={de as unknown as Formulario<{ ubicacion: string }>} />
         </Parte>
       )}
       {moduloEnUso('niveles_precio_cliente') && (
-        <Parte titulo="Precios de gremio, con IVA">
+        <Parte titulo="Precios especiales por nivel, con IVA">
           <Par>
-            <Campo de={de} campo="precioMecanico" etiqueta="Precio mecánico" tipo="dinero" pista="Opcional" />
-            <Campo de={de} campo="precioTaller" etiqueta="Precio taller" tipo="dinero" pista="Opcional" />
+            <Campo de={de} campo="precioMecanico" etiqueta="Precio mecánico (opc.)" tipo="dinero" />
+            <Campo de={de} campo="precioTaller" etiqueta="Precio taller (opc.)" tipo="dinero" />
           </Par>
         </Parte>
       )}
@@ -124,13 +122,13 @@ export const FichaUsual = observer(({ de, articulo }: PropsFicha & { articulo?: 
             {campo => (
               <Interruptor
                 {...campo}
-                etiqueta="Requiere casco a cambio"
+                etiqueta="Requiere casco a cambio (depósito)"
                 detalle="El cliente deja un depósito hasta traer la pieza usada"
               />
             )}
           </MarcoDeCampo>
           {datos.requiereCasco && (
-            <Campo de={de} campo="importeCasco" etiqueta="Depósito por el casco" tipo="dinero" />
+            <Campo de={de} campo="importeCasco" etiqueta="Importe depósito casco" tipo="dinero" />
           )}
         </Bloque>
       )}
@@ -145,7 +143,7 @@ export const FichaAdemas = observer(({ de }: PropsFicha) => (
       <>
         <VehiculosFicha de={de} />
         <CodigosFicha de={de} />
-        <Parte titulo="Medidas críticas, para cotejar contra la muestra">
+        <Parte titulo="Medidas críticas (para cotejar contra muestra física)">
           <Medidas de={de} />
         </Parte>
       </>
@@ -154,21 +152,15 @@ export const FichaAdemas = observer(({ de }: PropsFicha) => (
       <Par>
         {moduloEnUso('ubicacion_gavetas') && (
           <>
-            <Campo
-              de={de}
-              campo="unidadCompra"
-              etiqueta="Empaque de compra"
-              pista="ROLLO, TAMBO"
-              {...texto}
-            />
-            <Campo de={de} campo="factorConversion" etiqueta="Unidades de venta por empaque" tipo="decimal" />
+            <Campo de={de} campo="unidadCompra" etiqueta="Empaque compra" pista="ROLLO, TAMBO" {...texto} />
+            <Campo de={de} campo="factorConversion" etiqueta="Unidades venta por empaque" tipo="decimal" />
           </>
         )}
         {moduloEnUso('niveles_precio_cliente') && (
           <Campo
             de={de}
             campo="precioFlotilla"
-            etiqueta="Precio flotilla / mayoreo, con IVA"
+            etiqueta="Precio flotilla/mayoreo, con IVA"
             tipo="dinero"
             pista="Opcional"
           />

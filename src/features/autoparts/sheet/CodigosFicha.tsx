@@ -27,7 +27,7 @@ interface PropsDialogo {
   cerrar: (codigo?: CodigoFicha) => void
 }
 
-const DialogoCodigo = observer(({ ya, cerrar }: PropsDialogo) => {
+const DialogoCodigoEquivalente = observer(({ ya, cerrar }: PropsDialogo) => {
   const [de] = useState(
     () =>
       new Formulario(
@@ -88,7 +88,7 @@ export const CodigosFicha = observer(({ de }: { de: Formulario<DatosFicha> }) =>
   const { codigosPieza } = de.datos
   const agregar = async () => {
     const nuevo = await abrirDialogo<CodigoFicha>(
-      cerrar => <DialogoCodigo ya={codigosPieza} cerrar={cerrar} />,
+      cerrar => <DialogoCodigoEquivalente ya={codigosPieza} cerrar={cerrar} />,
       'codigo-de-pieza',
     )
     if (nuevo) de.cambiar('codigosPieza', [...de.datos.codigosPieza, nuevo])

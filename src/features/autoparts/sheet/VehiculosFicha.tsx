@@ -43,7 +43,7 @@ interface PropsDialogo {
   cerrar: (vehiculo?: VehiculoFicha) => void
 }
 
-const DialogoAplicacion = observer(({ posicion, ya, cerrar }: PropsDialogo) => {
+const DialogoAplicacionVehiculo = observer(({ posicion, ya, cerrar }: PropsDialogo) => {
   const { activos } = obtenerRefacciones().vehiculos
   const [de] = useState(
     () =>
@@ -104,7 +104,7 @@ export const VehiculosFicha = observer(({ de }: { de: Formulario<DatosFicha> }) 
   const agregar = async () => {
     await llenarCatalogo()
     const nuevo = await abrirDialogo<VehiculoFicha>(
-      cerrar => <DialogoAplicacion posicion={posicionPieza} ya={vehiculos} cerrar={cerrar} />,
+      cerrar => <DialogoAplicacionVehiculo posicion={posicionPieza} ya={vehiculos} cerrar={cerrar} />,
       'vehiculo-de-pieza',
     )
     if (nuevo) de.cambiar('vehiculos', [...de.datos.vehiculos, nuevo])

@@ -22,7 +22,7 @@ interface PropsDialogo {
   cerrar: (datos?: DatosFicha) => void
 }
 
-const DialogoFicha = observer(
+const DialogoFichaTecnica = observer(
   ({ nombre, articulo, datos, soloAdemas, guardar, ...dialogo }: PropsDialogo) => {
     const [de] = useState(
       () => new Formulario(datos, { revisar: escritos => revisarFicha(escritos, articulo), guardar }),
@@ -54,7 +54,7 @@ export const completarFicha = (
 ): Promise<DatosFicha | undefined> =>
   abrirDialogo<DatosFicha>(
     cerrar => (
-      <DialogoFicha
+      <DialogoFichaTecnica
         nombre={nombre}
         articulo={articulo}
         datos={datos}
@@ -75,7 +75,7 @@ export async function editarFicha(articulo: Articulo): Promise<boolean> {
   const vistos = datosDeFicha(articulo)
   const guardado = await abrirDialogo<DatosFicha>(
     cerrar => (
-      <DialogoFicha
+      <DialogoFichaTecnica
         nombre={articulo.nombre}
         articulo={articulo}
         datos={vistos}

@@ -33,7 +33,7 @@ interface PropsDialogo {
   cerrar: (cuantas?: number) => void
 }
 
-const DialogoVariantes = observer(({ base, cerrar }: PropsDialogo) => {
+const DialogoVariantesFamilia = observer(({ base, cerrar }: PropsDialogo) => {
   const [tipo, setTipo] = useState<TipoFamilia>('sobremedida')
   const [elegidas, setElegidas] = useState<Readonly<Record<TipoFamilia, readonly string[]>>>({
     sobremedida: FAMILIAS.sobremedida.usuales,
@@ -106,7 +106,7 @@ const DialogoVariantes = observer(({ base, cerrar }: PropsDialogo) => {
 export async function generarVariantes(base: Articulo): Promise<void> {
   await obtenerRefacciones().cargar()
   const cuantas = await abrirDialogo<number>(
-    cerrar => <DialogoVariantes base={base} cerrar={cerrar} />,
+    cerrar => <DialogoVariantesFamilia base={base} cerrar={cerrar} />,
     'variantes-de-familia',
   )
   if (cuantas) avisarHecho(`Se generaron ${contar(cuantas, ['variante', 'variantes'])}.`, 'Variantes creadas')

@@ -4,7 +4,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
 import { precioHoy } from '#business/price/precioHoy'
-import { TarjetaFicha } from '#features/autoparts/puertas'
+import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
@@ -178,7 +178,7 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
     <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
       <ResumenArticulo articulo={articulo} />
     </TarjetaSeccion>
-    <TarjetaFicha articulo={articulo} />
+    <TarjetaFichaRefaccion articulo={articulo} />
     {articulo.descripcion?.trim() && (
       <TarjetaSeccion
         icono="description_outlined"

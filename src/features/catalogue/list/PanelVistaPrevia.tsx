@@ -2,7 +2,7 @@ import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { precioHoy } from '#business/price/precioHoy'
-import { TarjetaFicha } from '#features/autoparts/puertas'
+import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -82,7 +82,7 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
             <div>
               <ResumenArticulo articulo={articulo} />
             </div>
-            <TarjetaFicha articulo={articulo} angosta />
+            <TarjetaFichaRefaccion articulo={articulo} angosta />
             <FichasEtiquetas articulo={articulo} lista={lista} />
             <TextoHtml texto={articulo.descripcion} />
           </div>

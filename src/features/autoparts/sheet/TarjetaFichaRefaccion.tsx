@@ -50,7 +50,7 @@ const Accion = ({ angosta, ...boton }: PropsAccion) =>
   angosta ? <BotonIcono {...boton} tamano={18} /> : <Boton variante="texto" {...boton} />
 
 /** What is known of an article as a part: how it is called elsewhere, what it fits, what trade customers pay. */
-export const TarjetaFicha = observer(({ articulo, angosta = false }: PropsTarjeta) => {
+export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: PropsTarjeta) => {
   const refacciones = obtenerRefacciones()
   if (!seUsanFichas() || articulo.esServicio || !refacciones.cargado) return null
   const ficha = refacciones.fichaDe(articulo)
@@ -80,7 +80,7 @@ export const TarjetaFicha = observer(({ articulo, angosta = false }: PropsTarjet
   return (
     <TarjetaSeccion
       icono="build_circle_outlined"
-      titulo="Ficha técnica"
+      titulo="Ficha técnica, compatibilidad y almacén"
       accesorio={
         puedeEditarArticulos() && (
           <>
