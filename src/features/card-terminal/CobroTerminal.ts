@@ -96,6 +96,9 @@ export const estaPagado = (cobro: Pick<CobroTerminal, 'estado'>): boolean =>
 export const estaTerminado = (cobro: CobroTerminal): boolean =>
   cobro.aplicado || (cobro.estado !== 'PENDIENTE' && !estaPagado(cobro))
 
+export const fechaDeCobro = ({ fechaAprobacion, fechaCreacion }: CobroTerminal): Date | undefined =>
+  fechaAprobacion ?? fechaCreacion
+
 export const tieneTerminacionValida = ({ last4 = '' }: Pick<CobroTerminal, 'last4'>): boolean =>
   /^\d{4}$/.test(last4)
 

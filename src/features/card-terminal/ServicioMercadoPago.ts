@@ -2,17 +2,10 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import {
-  leerEnteroFlexible,
-  leerObjeto,
-  leerObjetos,
-  leerRealFlexible,
-  leerTexto,
-  redondear2,
-} from '#data/database/valores'
+import { leerObjeto, leerObjetos, leerTexto, redondear2 } from '#data/database/valores'
 import { buscarOpcional } from '#registry'
 import { fechaIso } from '#ui/text/formato'
-import { type CobroTerminal, leerCobro, type OrigenCobro } from './CobroTerminal'
+import { type CobroTerminal, fechaDeCobro, leerCobro, type OrigenCobro } from './CobroTerminal'
 import {
   type ConfigMercadoPago,
   leerConfigMp,
@@ -40,14 +33,6 @@ export interface AplicacionCobro {
   readonly uuidAbono?: string
 }
 
-export interface TotalesCobros {
-  readonly cobros: number
-  readonly totalTerminalMp: number
-  readonly comisionTerminalMp: number
-  readonly netoTerminalMp: number
-  readonly sinAplicar: number
-}
-
 export interface CredencialesMp {
   readonly accessToken: string
   readonly webhookSecret: string
@@ -57,6 +42,10 @@ export interface CredencialesMp {
 
 const RUTA = '/v1/mercadopago'
 const VIGENCIA = 120_000
+/** The beginning of a day so many days later. */
+const masDias = (fecha: Date, dias: number) =>
+  new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
+
 const cliente = () => new ClienteApi({ conexion: 15_000, recepcion: 30_000 })
 const deTerminal = (terminalId: string) => `${RUTA}/terminales/${encodeURIComponent(terminalId)}`
 
@@ -179,19 +168,16 @@ export class ServicioMercadoPago {
     return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/aplicar`, cuerpo))
   }
 
-  async listarCobros(desde: Date, hasta: Date): Promise<{ cobros: CobroTerminal[]; totales: TotalesCobros }> {
-    const consulta = { desde: fechaIso(desde), hasta: fechaIso(hasta) }
-    const { cobros, totales } = leerObjeto(await cliente().get(`${RUTA}/cobros`, { consulta }))
-    const suma = leerObjeto(totales)
-    return {
-      cobros: leerObjetos(cobros).map(leerCobro),
-      totales: {
-        cobros: leerEnteroFlexible(suma.cobros) ?? 0,
-        totalTerminalMp: leerRealFlexible(suma.totalTerminalMp) ?? 0,
-        comisionTerminalMp: leerRealFlexible(suma.comisionTerminalMp) ?? 0,
-        netoTerminalMp: leerRealFlexible(suma.netoTerminalMp) ?? 0,
-        sinAplicar: leerEnteroFlexible(suma.sinAplicar) ?? 0,
-      },
-    }
+  /** Those of these days, as days go here: the cloud's may end at another hour. */
+  async listarCobros(desde: Date, hasta: Date): Promise<readonly CobroTerminal[]> {
+    const consulta = { desde: fechaIso(masDias(desde, -1)), hasta: fechaIso(masDias(hasta, 1)) }
+    const { cobros } = leerObjeto(await cliente().get(`${RUTA}/cobros`, { consulta }))
+    const [inicio, fin] = [masDias(desde, 0), masDias(hasta, 1)]
+    return leerObjetos(cobros)
+      .map(leerCobro)
+      .filter(cobro => {
+        const fecha = fechaDeCobro(cobro)
+        return !fecha || (fecha >= inicio && fecha < fin)
+      })
   }
 }

@@ -203,17 +203,12 @@ export class CobrosAbiertos {
     return cobro.estado === 'PENDIENTE' ? this.cancelar(cobro) : cobro
   }
 
-  /** Looks after what is open for as long as there is any. */
+  /** Looks after what is open for as long as there is any, and at once when the cloud has learnt of what it paid. */
   vigilar(): Soltar {
-    let reloj: ReturnType<typeof setInterval> | undefined
+    const reloj = setInterval(() => void this.revisar(), ENTRE_REVISIONES)
     const soltar = reaction(
-      () => this.lista.todos.length > 0,
-      hay => {
-        clearInterval(reloj)
-        if (!hay) return
-        void this.revisar()
-        reloj = setInterval(() => void this.revisar(), ENTRE_REVISIONES)
-      },
+      () => this.lista.todos.length > 0 && buscarOpcional('ColaOutbox')?.pendientes === 0,
+      listo => void (listo && this.revisar()),
       { fireImmediately: true },
     )
     return () => {
@@ -231,8 +226,8 @@ export class CobrosAbiertos {
   }
 
   private async revisarTodos() {
-    if (!buscarOpcional('EstadoSesion')?.token) return
     await this.lista.carga
+    if (!this.lista.todos.length || !buscarOpcional('EstadoSesion')?.token) return
     for (const abierto of this.lista.todos) {
       try {
         await this.revisarUno(abierto)

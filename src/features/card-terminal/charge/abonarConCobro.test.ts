@@ -34,7 +34,7 @@ beforeEach(async () => {
 afterEach(() => nube.cerrar())
 
 const debe = () => buscar('ListaVentas').porUuid(nota.idUuid)!.saldoPendiente
-const cobros = async () => (await buscar('ServicioMercadoPago').listarCobros(new Date(), new Date())).cobros
+const cobros = () => buscar('ServicioMercadoPago').listarCobros(new Date(), new Date())
 
 it('books what was charged once, also where the power went between the two, and each payment anew', async () => {
   void abonarConCobro(nota, { monto: 50, conLink: false })

@@ -174,7 +174,7 @@ it.each(ROTURAS)('one charge, one sale, and one belongs to the other, where %s',
   expect(abiertos().todos).toHaveLength(1)
   await abiertos().revisar()
   expect(abiertos().todos).toHaveLength(0)
-  const { cobros: ligados } = await buscar('ServicioMercadoPago').listarCobros(new Date(), new Date())
+  const ligados = await buscar('ServicioMercadoPago').listarCobros(new Date(), new Date())
   expect(ligados).toMatchObject([{ aplicado: true, folioVenta: venta!.folio }])
 })
 

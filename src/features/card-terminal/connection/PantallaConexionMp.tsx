@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -13,6 +14,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { conectadoPorOAuth } from '../ConfigMercadoPago'
+import { PaginaSinCuenta } from '../PaginaSinCuenta'
 import { ControladorConfigMercadoPago } from './ControladorConfigMercadoPago'
 import { TarjetaTerminal } from './TarjetaTerminal'
 
@@ -59,9 +61,9 @@ const Conexion = observer(({ de }: Props) => {
           <Boton etiqueta="Desconectar" icono="link_off" alPresionar={desconectar} />
         </>
       ) : (
-        <>
+        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
           <Boton
-            variante="relleno"
+            variante="tonal"
             icono="link"
             etiqueta={
               disponible
@@ -71,7 +73,7 @@ const Conexion = observer(({ de }: Props) => {
             alPresionar={disponible ? conectar : undefined}
           />
           <Boton etiqueta="Actualizar estado" icono="refresh" alPresionar={cargar} />
-        </>
+        </div>
       )}
       <Interruptor
         etiqueta="Cobro Mercado Pago activo"
@@ -146,7 +148,7 @@ const Terminales = observer(({ de }: Props) => {
 })
 
 /** How the business charges cards: its account, its terminals, and whether the till offers them. */
-export default observer(function PantallaConexionMp() {
+const Conectada = observer(() => {
   const de = useControlador('ConfigMercadoPago', () => new ControladorConfigMercadoPago())
   const { marco, guardar, salir } = useFormulario(de.formulario, {
     titulo: 'Terminal Mercado Pago',
@@ -181,4 +183,8 @@ export default observer(function PantallaConexionMp() {
       barra={de.config && <BarraGuardar guardar={guardar} salir={salir} />}
     />
   )
+})
+
+export default observer(function PantallaConexionMp() {
+  return buscar('EstadoSesion').sinCuenta ? <PaginaSinCuenta titulo="Terminal Mercado Pago" /> : <Conectada />
 })

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { mensajeDeError } from '#data/cloud/errores'
+import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -9,20 +10,17 @@ import {
   type CobroTerminal,
   esCobroEfectivo,
   etiquetaEstadoCobro,
+  fechaDeCobro,
   formaPagoSatDeTarjeta,
   referenciaCobro,
   tieneTerminacionValida,
 } from '../CobroTerminal'
-import type { TotalesCobros } from '../ServicioMercadoPago'
 
 /** Money that came in, and nobody knows for what. */
 export const sinAplicar = ({ estado, aplicado }: CobroTerminal): boolean => estado === 'APROBADO' && !aplicado
 
 export const estadoConciliacion = (cobro: CobroTerminal): string =>
   sinAplicar(cobro) ? 'Aprobado sin aplicar' : etiquetaEstadoCobro(cobro.estado)
-
-export const fechaDeCobro = ({ fechaAprobacion, fechaCreacion }: CobroTerminal): Date | undefined =>
-  fechaAprobacion ?? fechaCreacion
 
 export const terminalDeCobro = ({ aliasTerminal, terminalId }: CobroTerminal): string =>
   aliasTerminal ?? terminalId
@@ -34,6 +32,24 @@ const comisionDe = (cobro: CobroTerminal) => (esCobroEfectivo(cobro) ? (cobro.co
 const brutoDe = (cobro: CobroTerminal) => (esCobroEfectivo(cobro) ? cobro.monto : 0)
 const netoDe = (cobro: CobroTerminal) =>
   esCobroEfectivo(cobro) ? cobro.monto - cobro.montoReembolsado - comisionDe(cobro) : 0
+
+/** What charges come to; those that failed come to nothing. */
+export function sumarCobros(cobros: readonly CobroTerminal[]) {
+  const pagados = cobros.filter(esCobroEfectivo)
+  const sumar = (de: (cobro: CobroTerminal) => number) =>
+    redondear2(pagados.reduce((suma, cobro) => suma + de(cobro), 0))
+  const [bruto, comision] = [sumar(brutoDe), sumar(comisionDe)]
+  const reembolsado = sumar(cobro => cobro.montoReembolsado)
+  return {
+    pagados: pagados.length,
+    bruto,
+    reembolsado,
+    comision,
+    neto: redondear2(bruto - reembolsado - comision),
+    /** That came in for nothing anybody knows of. */
+    libres: pagados.filter(sinAplicar).length,
+  }
+}
 
 const FILTROS: readonly [clave: string, etiqueta: string, pasa?: (cobro: CobroTerminal) => boolean][] = [
   ['todos', 'Todos'],
@@ -49,7 +65,6 @@ const UNA_SEMANA = 7
 /** The charges of some days, as the cloud tells them. */
 export class ControladorConciliacionMp {
   cobros: readonly CobroTerminal[] = []
-  totales: TotalesCobros | undefined
   desde: Date
   hasta: Date
   cargando = true
@@ -76,7 +91,7 @@ export class ControladorConciliacionMp {
     })
     makeAutoObservable<this, 'vuelta'>(
       this,
-      { cobros: observableRef, totales: observableRef, lista: false, vuelta: false },
+      { cobros: observableRef, lista: false, vuelta: false },
       { autoBind: true },
     )
     void this.recargar()
@@ -89,7 +104,7 @@ export class ControladorConciliacionMp {
     this.cargando = true
     this.falla = undefined
     let falla: string | undefined
-    const leido = await buscar('ServicioMercadoPago')
+    const cobros = await buscar('ServicioMercadoPago')
       .listarCobros(desde, hasta)
       .catch(error => {
         falla = mensajeDeError(error)
@@ -98,14 +113,14 @@ export class ControladorConciliacionMp {
     // Another period was asked for meanwhile.
     if (vuelta !== this.vuelta) return
     runInAction(() => {
-      if (leido) Object.assign(this, leido)
+      if (cobros) this.cobros = cobros
       this.falla = falla
       this.cargando = false
     })
   }
 
   fijarPeriodo({ desde, hasta }: { desde: Date; hasta: Date }): Promise<void> {
-    Object.assign(this, { desde, hasta, cobros: [], totales: undefined })
+    Object.assign(this, { desde, hasta, cobros: [] })
     return this.recargar()
   }
 
@@ -117,15 +132,7 @@ export class ControladorConciliacionMp {
   /** For the accountant: what the list shows. */
   get documento(): DocumentoReporte {
     const cobros = this.lista.visibles
-    const pagados = cobros.filter(esCobroEfectivo)
-    const sumar = (de: (cobro: CobroTerminal) => number) =>
-      pagados.reduce((suma, cobro) => suma + de(cobro), 0)
-    const [bruto, reembolsado, comision] = [
-      sumar(brutoDe),
-      sumar(cobro => cobro.montoReembolsado),
-      sumar(comisionDe),
-    ]
-    const neto = bruto - reembolsado - comision
+    const { pagados, bruto, reembolsado, comision, neto, libres } = sumarCobros(cobros)
     const filtro = FILTROS.find(([clave]) => this.lista.tieneFiltro(clave))?.[1] ?? 'Todos'
     const dinero = { formato: 'moneda', ancho: 0.8 } as const
     const texto = (ancho: number) => ({ formato: 'texto', ancho }) as const
@@ -178,12 +185,12 @@ export class ControladorConciliacionMp {
         },
       ],
       resumen: [
-        ['Cobros aprobados', String(pagados.length)],
+        ['Cobros aprobados', String(pagados)],
         ['Cobrado bruto (facturado)', formatearDinero(bruto)],
         ['Reembolsado', formatearDinero(reembolsado)],
         ['Comisión Mercado Pago (gasto)', formatearDinero(comision)],
         ['Neto a recibir / retirar a banco', formatearDinero(neto)],
-        ['Aprobados sin aplicar a venta/abono', String(cobros.filter(sinAplicar).length)],
+        ['Aprobados sin aplicar a venta/abono', String(libres)],
       ],
     }
   }

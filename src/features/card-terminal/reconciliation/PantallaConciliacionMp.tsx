@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { accionesReporte } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { abrirDialogo, elegirPeriodo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
@@ -11,11 +12,13 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { fechaDiaMes, formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { type CobroTerminal, esCobroEfectivo, referenciaCobro } from '../CobroTerminal'
+import { type CobroTerminal, esCobroEfectivo, fechaDeCobro, referenciaCobro } from '../CobroTerminal'
+import { PaginaSinCuenta } from '../PaginaSinCuenta'
 import {
   ControladorConciliacionMp,
   estadoConciliacion,
-  fechaDeCobro,
+  sinAplicar,
+  sumarCobros,
   tarjetaDeCobro,
   terminalDeCobro,
 } from './ControladorConciliacionMp'
@@ -33,32 +36,38 @@ const Totales = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** All of the period, whatever is searched. */
-const Resumen = observer(({ de: { totales } }: { de: ControladorConciliacionMp }) => {
-  if (!totales) return null
-  const { cobros, totalTerminalMp, comisionTerminalMp, netoTerminalMp, sinAplicar } = totales
+const Resumen = observer(({ de: { cobros } }: { de: ControladorConciliacionMp }) => {
+  if (!cobros.length) return null
+  const { pagados, bruto, reembolsado, comision, neto, libres } = sumarCobros(cobros)
   return (
     <Totales>
       <span>
-        Cobrado ({cobros}) <strong>{formatearDinero(totalTerminalMp)}</strong>
+        Cobrado ({pagados}) <strong>{formatearDinero(bruto)}</strong>
+      </span>
+      {reembolsado > 0 && (
+        <span>
+          Reembolsado <strong>{formatearDinero(reembolsado)}</strong>
+        </span>
+      )}
+      <span>
+        Comisión <strong>{formatearDinero(comision)}</strong>
       </span>
       <span>
-        Comisión <strong>{formatearDinero(comisionTerminalMp)}</strong>
+        Neto <strong>{formatearDinero(neto)}</strong>
       </span>
-      <span>
-        Neto <strong>{formatearDinero(netoTerminalMp)}</strong>
-      </span>
-      {sinAplicar > 0 && (
+      {libres > 0 && (
         <span className="sin-aplicar">
-          Sin aplicar <strong>{sinAplicar}</strong>
+          Sin aplicar <strong>{libres}</strong>
         </span>
       )}
     </Totales>
   )
 })
 
-const origenDe = ({ origen, folioVenta }: CobroTerminal) => {
+const origenDe = (cobro: CobroTerminal) => {
+  const { origen, folioVenta } = cobro
   const que = origen === 'ABONO' ? 'Abono' : 'Venta'
-  if (!folioVenta) return `${que} (sin ligar)`
+  if (!folioVenta) return sinAplicar(cobro) ? `${que} (sin ligar)` : que
   return origen === 'ABONO' ? `Abono a ${folioVenta}` : `Venta ${folioVenta}`
 }
 
@@ -129,7 +138,7 @@ function Detalle({ cobro, estados, cerrar }: PropsDetalle) {
 }
 
 /** What cards have paid, what that cost, and what of it never became a sale or a payment. */
-export default observer(function PantallaConciliacionMp() {
+const Cobros = observer(() => {
   const de = useControlador('ConciliacionMp', () => new ControladorConciliacionMp())
   const [estados] = useState(() => estadosCobro(de))
   const abrir = (cobro: CobroTerminal) =>
@@ -174,5 +183,13 @@ export default observer(function PantallaConciliacionMp() {
         />
       )}
     />
+  )
+})
+
+export default observer(function PantallaConciliacionMp() {
+  return buscar('EstadoSesion').sinCuenta ? (
+    <PaginaSinCuenta titulo="Conciliación Mercado Pago" />
+  ) : (
+    <Cobros />
   )
 })

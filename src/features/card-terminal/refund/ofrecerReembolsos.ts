@@ -26,7 +26,7 @@ async function cobrosDe(venta: DetalleVenta): Promise<readonly CobroTerminal[]> 
   const [primero, ultimo] = [dias[0], dias.at(-1)]
   if (venta.idPagoTerminal) return [await servicio.obtenerCobro(venta.idPagoTerminal, { refrescar: true })]
   if (!primero || !ultimo || !servicio.config?.configurado) return []
-  const { cobros } = await servicio.listarCobros(primero, ultimo)
+  const cobros = await servicio.listarCobros(primero, ultimo)
   return cobros.filter(({ folioVenta }) => folioVenta === venta.folio)
 }
 
