@@ -23,6 +23,8 @@ export interface SolicitudHttp {
   soloPublicas?: boolean
   /** Bytes: a longer answer is none. */
   maximo?: number
+  /** Only how the server answers matters, not what. */
+  sinCuerpo?: boolean
 }
 
 export interface RespuestaHttp {

@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { CarruselImagenes } from '#ui/images/CarruselImagenes'
-import { abrirVisorPantallaCompleta } from '#ui/images/visores'
+import { verFotos } from './share/verFotos'
 
 /** The photos of a product; a tap shows them as large as the screen. Give it the product's key. */
 export function GaleriaArticulo({ articulo, alto }: { articulo: Articulo; alto: number }) {
@@ -11,7 +11,7 @@ export function GaleriaArticulo({ articulo, alto }: { articulo: Articulo; alto: 
       imagenes={fotos}
       alto={alto}
       mostrarPie={fotos.length > 1}
-      alTocar={indice => abrirVisorPantallaCompleta(indice, articulo.nombre, fotos)}
+      alTocar={indice => verFotos(articulo, indice)}
     />
   )
 }

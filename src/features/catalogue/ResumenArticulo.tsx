@@ -1,25 +1,19 @@
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
-import { seVeCosto, seVeProveedor, seVeUrlWeb } from '#business/article/visibilidad'
+import { seVeCosto, seVenNotas, seVeProveedor } from '#business/article/visibilidad'
 import { costoConIva, precioConIva } from '#business/price/precioConIva'
 import { ClavesSatArticulo } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { avisoAdvertencia } from '#ui/dialogs/avisos'
-import { Boton } from '#ui/fields/Boton'
-import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from './ListaVariantes'
-
-async function abrirWeb(url: string) {
-  if (!(await abrirEnlaceExterno(url))) await avisoAdvertencia(`No se pudo abrir ${url}`, { titulo: 'Web' })
-}
+import { EnlaceWebArticulo } from './links/EnlaceWebArticulo'
 
 /** What people ask for at the counter; a tap copies it. */
 export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) => {
   const { skuProveedor, claveProveedor, codigoBarras, ubicacion, nombreDepartamento = '' } = articulo
-  const { precioMayoreo = 0, cantidadMinMayoreo = 0, urlWeb = '' } = articulo
+  const { precioMayoreo = 0, cantidadMinMayoreo = 0, notasInternas = '' } = articulo
   const proveedor = seVeProveedor()
   const costo = formatearDinero(costoConIva(articulo))
   const mayoreo = formatearDinero(precioConIva(precioMayoreo))
@@ -62,9 +56,10 @@ export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) =
         />
       )}
       {articulo.claveProdServ.trim() && <ClavesSatArticulo articulo={articulo} />}
-      {seVeUrlWeb() && urlWeb.trim() && (
-        <Boton variante="texto" icono="language" etiqueta="Web" alPresionar={() => abrirWeb(urlWeb)} />
+      {seVenNotas() && notasInternas.trim() && (
+        <FilaCopiable etiqueta="Notas internas" valor={notasInternas.trim()} icono="sticky_note_2_outlined" />
       )}
+      <EnlaceWebArticulo articulo={articulo} />
     </>
   )
 })

@@ -16,10 +16,12 @@ import { buscarEscrito, notaDeResultados } from './search/buscarEscrito'
 import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
 import { seRefiereA } from './search/coincidencias'
 import { leerCodigo } from './search/leerCodigo'
+import { accionesDeLinea } from './share/accionesDeLinea'
 
 export {
   abrirDetalleArticulo,
   abrirFormularioArticulo,
+  accionesDeLinea,
   avisarDesconocido,
   avisarRepetidoEscaneado,
   buscarEscrito,

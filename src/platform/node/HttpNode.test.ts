@@ -179,6 +179,10 @@ test('a file’s address leads to no neighbour: not by its name, nor by a server
   }
 })
 
+test('where only the answer’s state matters, nobody waits for the rest', async () => {
+  expect(await pedir('/a-medias', { sinCuerpo: true })).toMatchObject({ estado: 200 })
+})
+
 test('an answer without end is given up', async () => {
   await expect(pedir('/eco', { maximo: 10 })).rejects.toThrow('demasiado larga')
 })

@@ -59,7 +59,17 @@ export class HttpNode implements Http {
 
   /** `fresca`: on a line of its own, since the server had closed the one that was kept for it. */
   private pedirUna(solicitud: SolicitudHttp, fresca = false): Promise<RespuestaHttp> {
-    const { metodo, url, encabezados, cuerpo, limites = {}, cancelar, soloPublicas, maximo } = solicitud
+    const {
+      metodo,
+      url,
+      encabezados,
+      cuerpo,
+      limites = {},
+      cancelar,
+      soloPublicas,
+      maximo,
+      sinCuerpo,
+    } = solicitud
     return new Promise<RespuestaHttp>((cumplir, rechazar) => {
       const destino = URL.canParse(url) ? new URL(url) : undefined
       if (destino?.protocol !== 'http:' && destino?.protocol !== 'https:')
@@ -127,6 +137,13 @@ export class HttpNode implements Http {
       peticion.on('error', alFallar)
       peticion.on('response', respuesta => {
         resuelta = true
+        const estado = respuesta.statusCode ?? 0
+        const encabezados = textosDeEncabezados(respuesta)
+        if (sinCuerpo) {
+          soltar()
+          cumplir({ estado, encabezados, cuerpo: new Uint8Array() })
+          return enviada.destroy()
+        }
         const partes: Buffer[] = []
         const lectura = descomprimir(respuesta, metodo)
         respuesta.on('data', () => esperar('limite-recepcion', limites.recepcion))
@@ -140,11 +157,7 @@ export class HttpNode implements Http {
         lectura.on('error', alFallar)
         lectura.on('end', () => {
           soltar()
-          cumplir({
-            estado: respuesta.statusCode ?? 0,
-            encabezados: textosDeEncabezados(respuesta),
-            cuerpo: Buffer.concat(partes),
-          })
+          cumplir({ estado, encabezados, cuerpo: Buffer.concat(partes) })
         })
       })
       peticion.end(bytes)

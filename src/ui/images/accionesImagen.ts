@@ -27,11 +27,8 @@ export function tipoImagen(contentType = ''): string {
 export const extensionDeTipo = (tipo: string): string =>
   /^image\/(png|webp|gif|heic|avif)$/.exec(tipo)?.[1] ?? 'jpg'
 
-/** The picture itself, wherever it is; nothing, and a notice, where it can't be had. */
-export async function descargarImagen(
-  referencia: string,
-  base: string,
-): Promise<ImagenDescargada | undefined> {
+/** The picture itself, wherever it is; nothing where it can't be had. */
+export async function traerImagen(referencia: string, base: string): Promise<ImagenDescargada | undefined> {
   const url = referencia.trim()
   const { http, archivos } = plataforma()
   try {
@@ -53,9 +50,15 @@ export async function descargarImagen(
     return { bytes, tipo: limpio, nombre: `${nombreArchivoImagen(base)}.${extensionDeTipo(limpio)}` }
   } catch (error) {
     registrarFalloImagen(error, 'VisorImagen', url)
-    avisar('No se pudo descargar la imagen.')
     return undefined
   }
+}
+
+/** The same, for one that the user has asked for: he reads why nothing comes. */
+async function descargarImagen(referencia: string, base: string): Promise<ImagenDescargada | undefined> {
+  const imagen = await traerImagen(referencia, base)
+  if (!imagen) avisar('No se pudo descargar la imagen.')
+  return imagen
 }
 
 export async function guardarImagen(url: string, base: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { abrirEmergente } from '#nav/routes/navegador'
 import { vistaPerezosa } from '../vistaPerezosa'
+import type { OpcionesVisorFotos } from './viewer/VisorFotosPantallaCompleta'
 import type { PropsVisorImagen } from './viewer/VisorImagen'
 
 const VisorImagen = vistaPerezosa(async () => (await import('./viewer/VisorImagen')).VisorImagen)
@@ -19,12 +20,19 @@ export async function abrirVisorPantallaCompleta(
   indice: number,
   titulo: string,
   imagenes: readonly string[],
+  opciones: OpcionesVisorFotos = {},
 ): Promise<void> {
   if (imagenes.length === 0) return
   const indiceInicial = Math.max(0, Math.min(indice, imagenes.length - 1))
   await abrirEmergente<void>(
     cerrar => (
-      <VisorFotos imagenes={imagenes} indiceInicial={indiceInicial} titulo={titulo} cerrar={cerrar} />
+      <VisorFotos
+        {...opciones}
+        imagenes={imagenes}
+        indiceInicial={indiceInicial}
+        titulo={titulo}
+        cerrar={cerrar}
+      />
     ),
     { tipo: 'modal', nombre: 'visor-fotos' },
   )

@@ -1,9 +1,12 @@
 import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
 import { precioHoy } from '#business/price/precioHoy'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { formatearDinero } from '#ui/text/formato'
+import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
+import { compartirArticulo } from '../share/compartirArticulo'
 
 const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 10, justifyContent: 'center' })
 
@@ -12,7 +15,7 @@ interface PropsHoja {
   cerrar: (unidades?: number) => void
 }
 
-/** Several units at once, without a keyboard. */
+/** Several units at once, without a keyboard, and what else is done with a product from its row. */
 export const HojaCantidadRapida = ({ articulo, cerrar }: PropsHoja) => (
   <MarcoDialogo
     titulo="Cantidad rápida"
@@ -30,6 +33,28 @@ export const HojaCantidadRapida = ({ articulo, cerrar }: PropsHoja) => (
           alPresionar={() => cerrar(unidades)}
         />
       ))}
+    </Botones>
+    <Botones style={{ marginTop: 14 }}>
+      <Boton
+        variante="contorno"
+        icono="share_outlined"
+        etiqueta="Compartir"
+        alPresionar={() => {
+          cerrar()
+          return compartirArticulo(articulo)
+        }}
+      />
+      {puedeEditarArticulos() && !articulo.esServicio && (
+        <Boton
+          variante="contorno"
+          icono="inventory_outlined"
+          etiqueta="Ingreso rápido"
+          alPresionar={() => {
+            cerrar()
+            return abrirIngresoRapido(articulo)
+          }}
+        />
+      )}
     </Botones>
   </MarcoDialogo>
 )

@@ -8,8 +8,10 @@ import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
+import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
@@ -70,15 +72,18 @@ const TITULO = { titulo: 'Detalle de artículo', icono: 'inventory_2_outlined' }
 export default observer(function PantallaDetalleArticulo() {
   const ancha = usePantallaAncha()
   const registro = useRegistro(buscar('ListaArticulos'))
-  const articulo = typeof registro === 'object' ? registro : undefined
+  const vigente = typeof registro === 'object' ? registro : undefined
+  // Of a sold one that is out of the catalogue by now, what the document knows of it.
+  const { articulo: deAntes } = (useRuta().argumentos ?? {}) as { articulo?: Articulo }
+  const articulo = vigente ?? deAntes
   const conFotos = articulo && imagenesArticulo(articulo).length > 0
   const acciones: AccionEncabezado[] = []
-  if (articulo && puedeEditarArticulos())
+  if (vigente && puedeEditarArticulos())
     acciones.push({
       icono: 'edit_outlined',
       etiqueta: 'Editar',
       estilo: 'destacado',
-      alPresionar: () => void abrirFormularioArticulo({ articulo }),
+      alPresionar: () => void abrirFormularioArticulo({ articulo: vigente }),
     })
   if (articulo)
     acciones.push({
@@ -86,13 +91,13 @@ export default observer(function PantallaDetalleArticulo() {
       etiqueta: 'Compartir',
       alPresionar: () => compartirArticulo(articulo),
     })
-  if (articulo && puedeEliminarArticulos())
-    acciones.push({ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(articulo) })
-  if (articulo && !articulo.esServicio && seHacenPedidos())
+  if (vigente && puedeEliminarArticulos())
+    acciones.push({ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(vigente) })
+  if (vigente && !vigente.esServicio && seHacenPedidos())
     acciones.push({
       icono: 'add_shopping_cart',
       etiqueta: 'Agregar a pedido',
-      alPresionar: () => agregarArticuloAPedido(articulo),
+      alPresionar: () => agregarArticuloAPedido(vigente),
     })
   if (registro === 'cargando') return <PaginaSinRegistro {...TITULO} estado={registro} />
   return (
@@ -105,7 +110,8 @@ export default observer(function PantallaDetalleArticulo() {
               <GaleriaArticulo key={articulo.idUuid} articulo={articulo} alto={ancha ? 420 : 230} />
             )}
             <div className={conFotos ? 'columna' : 'suelta'}>
-              <Venta articulo={articulo} />
+              {!vigente && <CajaAviso>Ya no está en el catálogo.</CajaAviso>}
+              <Venta articulo={articulo} vigente={vigente !== undefined} />
               <Ficha articulo={articulo} />
             </div>
           </Marco>
@@ -124,7 +130,7 @@ export default observer(function PantallaDetalleArticulo() {
 })
 
 /** What it costs, how much there is, and what to do with it now. */
-const Venta = observer(({ articulo }: { articulo: Articulo }) => {
+const Venta = observer(({ articulo, vigente }: { articulo: Articulo; vigente: boolean }) => {
   const existencia = articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)
   const { pagado, oferta } = precioHoy(articulo)
   return (
@@ -141,37 +147,43 @@ const Venta = observer(({ articulo }: { articulo: Articulo }) => {
           icono="sell_outlined"
           destacada
         />
-        <FichaCopiable
-          etiqueta="Stock"
-          valor={existencia}
-          icono="inventory_2_outlined"
-          color={articulo.esServicio ? undefined : ASPECTO_STOCK[nivelStock(articulo)].color}
-        />
-      </div>
-      <div className="acciones">
-        <Boton
-          variante="relleno"
-          icono="add_shopping_cart"
-          etiqueta="Agregar a venta"
-          alPresionar={() => agregar(articulo, 'venta')}
-        />
-        <Boton
-          icono="receipt_long_outlined"
-          etiqueta="Cotización"
-          alPresionar={() => agregar(articulo, 'cotizacion')}
-        />
-        {puedeEditarArticulos() && !articulo.esServicio && (
-          <Boton
-            icono="inventory_outlined"
-            etiqueta="Ingreso rápido de stock"
-            alPresionar={() => abrirIngresoRapido(articulo)}
+        {vigente && (
+          <FichaCopiable
+            etiqueta="Stock"
+            valor={existencia}
+            icono="inventory_2_outlined"
+            color={articulo.esServicio ? undefined : ASPECTO_STOCK[nivelStock(articulo)].color}
           />
         )}
       </div>
+      {vigente && <Acciones articulo={articulo} />}
       <FichasEtiquetas articulo={articulo} lista={obtenerListaArticulos()} alTocar={() => regresar()} />
     </div>
   )
 })
+
+const Acciones = observer(({ articulo }: { articulo: Articulo }) => (
+  <div className="acciones">
+    <Boton
+      variante="relleno"
+      icono="add_shopping_cart"
+      etiqueta="Agregar a venta"
+      alPresionar={() => agregar(articulo, 'venta')}
+    />
+    <Boton
+      icono="receipt_long_outlined"
+      etiqueta="Cotización"
+      alPresionar={() => agregar(articulo, 'cotizacion')}
+    />
+    {puedeEditarArticulos() && !articulo.esServicio && (
+      <Boton
+        icono="inventory_outlined"
+        etiqueta="Ingreso rápido de stock"
+        alPresionar={() => abrirIngresoRapido(articulo)}
+      />
+    )}
+  </div>
+))
 
 const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
   <div className="columna">

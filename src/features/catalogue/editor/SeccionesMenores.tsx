@@ -121,7 +121,7 @@ export const SeccionNotas = observer(({ editor }: { editor: EditorArticulo }) =>
           campo="notasInternas"
           etiqueta="Notas internas (solo sistema)"
           pista="Observaciones para usuarios autorizados"
-          ayuda="Solo visible al agregar o editar. No aparece en detalle, PDF ni documentos impresos."
+          ayuda="Solo la ve quien tiene permiso. No aparece en PDF ni documentos impresos."
           lineas={2}
           lineasMaximas={4}
           maximo={1000}

@@ -10,7 +10,6 @@ import { MarcaFit } from '#features/autoparts/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
-import { abrirVisorPantallaCompleta } from '#ui/images/visores'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { porTema } from '#ui/porTema'
 import { EtiquetaColor } from '#ui/text/EtiquetaColor'
@@ -22,6 +21,7 @@ import { codigosProveedor, resumenGruposEtiquetas } from '../etiquetasArticulo'
 import { OtrasSucursales } from '../OtrasSucursales'
 import { TextoResaltado } from '../search/TextoResaltado'
 import { compartirArticulo } from '../share/compartirArticulo'
+import { verFotos } from '../share/verFotos'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 import { esElectrica, fichaDe } from './filtrosArticulos'
 import { volarAlCarrito } from './vueloCarrito'
@@ -200,7 +200,7 @@ function Foto({ articulo, lado, abre }: PropsFoto) {
     <ButtonBase
       className="foto"
       aria-label={`Ver fotos de ${articulo.nombre}`}
-      onClick={() => void abrirVisorPantallaCompleta(0, articulo.nombre, fotos)}
+      onClick={() => void verFotos(articulo)}
     >
       {miniatura}
     </ButtonBase>

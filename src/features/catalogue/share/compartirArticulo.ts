@@ -1,56 +1,91 @@
+import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { precioHoy } from '#business/price/precioHoy'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
-import { ingresarTexto } from '#ui/dialogs/dialogos'
-import { descargarImagen } from '#ui/images/accionesImagen'
-import { leerDinero } from '#ui/text/formato'
+import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { abrirDialogo, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { traerImagen } from '#ui/images/accionesImagen'
+import { reducirImagen } from '#ui/images/reducirImagen'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { EleccionCompartir } from './DialogoCompartir'
 import { fotoConDatos } from './fotoConDatos'
 import { type DatosCompartir, datosParaCompartir, textoCompartir } from './textoCompartir'
 
-/** What the customer is told may be another price than the shelf's: this message alone has it. */
-async function pedirPrecio(articulo: Articulo): Promise<number | undefined> {
-  const texto = await ingresarTexto({
-    titulo: `Compartir ${articulo.nombre}`,
-    etiqueta: 'Precio c/IVA para este mensaje',
-    inicial: precioHoy(articulo).pagado.toFixed(2),
-    tipo: 'dinero',
-    guardar: 'Compartir',
-    validar: valor => ((leerDinero(valor) ?? 0) > 0 ? undefined : 'Ingresa un precio mayor a 0'),
-  })
-  return texto === undefined ? undefined : leerDinero(texto)
+const DialogoCompartir = vistaPerezosa(async () => (await import('./DialogoCompartir')).DialogoCompartir)
+
+const LADO = 1600
+const aviso = (mensaje: string) => mostrarAviso('Compartir', mensaje)
+
+/** The photos as files that any chat shows; under the last one stands what the customer wants to know. */
+async function prepararFotos(urls: readonly string[], datos: DatosCompartir): Promise<ArchivoElegido[]> {
+  const halladas = (await Promise.all(urls.map(url => traerImagen(url, datos.nombre)))).filter(
+    foto => foto !== undefined,
+  )
+  return Promise.all(
+    halladas.map(async ({ nombre, tipo, bytes }, i) => {
+      const jpeg =
+        i === halladas.length - 1
+          ? await fotoConDatos(bytes, datos).catch(() => reducirImagen(bytes, LADO))
+          : await reducirImagen(bytes, LADO)
+      if (!jpeg) return { nombre, tipo, bytes }
+      const numero = halladas.length > 1 ? `_${i + 1}` : ''
+      return { nombre: nombre.replace(/\.\w+$/, `${numero}.jpg`), tipo: 'image/jpeg', bytes: jpeg }
+    }),
+  )
 }
 
-async function archivoDeFoto(url: string, datos: DatosCompartir): Promise<ArchivoElegido | undefined> {
-  const foto = await descargarImagen(url, datos.nombre)
-  if (!foto) return undefined
-  const nombre = foto.nombre.replace(/\.\w+$/, '.jpg')
-  return { nombre, tipo: 'image/jpeg', bytes: await fotoConDatos(foto.bytes, datos) }
-}
-
-/** Hands a product to a customer: its photo with name and price, and the same as a text. */
-export async function compartirArticulo(articulo: Articulo, foto = imagenesArticulo(articulo)[0]) {
-  const pagado = await pedirPrecio(articulo)
-  if (pagado === undefined) return
-  const ajustes = buscar('PreferenciasApp')
-  const datos = datosParaCompartir(articulo, pagado, ajustes)
+/** This machine hands nothing on by itself: the user takes it to his chat. */
+async function llevarAMano(texto: string | undefined, archivos: readonly ArchivoElegido[]) {
   const { sistema } = plataforma()
+  if (texto) await sistema.copiar(texto)
+  let guardadas = 0
+  for (const { nombre, bytes, tipo } of archivos)
+    if (await sistema.guardarArchivo(nombre, bytes, tipo)) guardadas++
+  const foto = guardadas > 1 ? 'Fotos guardadas' : guardadas === 1 && 'Foto guardada'
+  if (foto && texto) avisarHecho(`${foto} y texto copiado: llévalos a tu chat.`, 'Compartir')
+  else if (foto) avisarHecho(`${foto}: adjúntala en tu chat.`, 'Compartir')
+  else if (texto) avisarHecho('Texto copiado: pégalo en tu chat.', 'Compartir')
+}
+
+async function enviar(articulo: Articulo, { pagado, fotos, conTexto }: EleccionCompartir) {
+  const datos = datosParaCompartir(articulo, pagado, buscar('PreferenciasApp'))
+  const archivos = fotos.length
+    ? await ejecutarConProgreso('Preparando imágenes…', () => prepararFotos(fotos, datos))
+    : []
+  if (fotos.length && !archivos.length) return aviso('No se pudo descargar la imagen para adjuntarla.')
+  const faltan = fotos.length - archivos.length
+  if (faltan) aviso(`No se pudieron descargar ${faltan} foto(s); se envían las demás.`)
+  const texto = archivos.length && !conTexto ? undefined : textoCompartir(datos)
+  if (!(await plataforma().sistema.compartir({ texto, archivos }))) await llevarAMano(texto, archivos)
+}
+
+interface OpcionesCompartir {
+  /** The one in view; else all of them are chosen at first. */
+  foto?: string
+  /** What a customer was charged, for instance; else today's price. */
+  pagado?: number
+}
+
+/** Hands a product to a customer: photos, the last one with name and price, and the same as a text. */
+export async function compartirArticulo(
+  articulo: Articulo,
+  { foto, pagado = precioHoy(articulo).pagado }: OpcionesCompartir = {},
+): Promise<void> {
+  const ajustes = buscar('PreferenciasApp')
+  const fotos = ajustes.compartirAdjuntarImagen ? imagenesArticulo(articulo) : []
+  const inicial = { pagado, fotos: foto ? [foto] : fotos, conTexto: ajustes.compartirIncluirTextoPlano }
+  const eleccion = await abrirDialogo<EleccionCompartir>(cerrar =>
+    createElement(DialogoCompartir, { nombre: articulo.nombre, inicial, fotos, cerrar }),
+  )
+  if (!eleccion) return
+  if (eleccion.conTexto !== ajustes.compartirIncluirTextoPlano)
+    void ajustes.cambiar({ compartirIncluirTextoPlano: eleccion.conTexto })
   try {
-    const archivo = foto && ajustes.compartirAdjuntarImagen ? await archivoDeFoto(foto, datos) : undefined
-    const texto = archivo && !ajustes.compartirIncluirTextoPlano ? undefined : textoCompartir(datos)
-    if (await sistema.compartir({ texto, archivos: archivo && [archivo] })) return
-    // This machine hands nothing on by itself: the user takes it to his chat.
-    if (texto) await sistema.copiar(texto)
-    const guardada = archivo && (await sistema.guardarArchivo(archivo.nombre, archivo.bytes, archivo.tipo))
-    if (texto)
-      avisarHecho(
-        guardada ? 'Foto guardada y texto copiado: llévalos a tu chat.' : 'Texto copiado: pégalo en tu chat.',
-        'Compartir',
-      )
+    await enviar(articulo, eleccion)
   } catch (error) {
-    await avisoError('No se pudo compartir el artículo.', { titulo: 'Compartir', error })
+    await avisoError('No se pudo completar el envío', { titulo: 'Compartir', error })
   }
 }

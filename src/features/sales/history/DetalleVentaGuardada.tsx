@@ -9,11 +9,13 @@ import {
   nombreMovimiento,
   textoVisibleLinea,
 } from '#business/document/textosDocumento'
-import { importesDeLineas, precioVisto } from '#business/document/totales'
+import { importesDeLineas, precioPagado, precioVisto } from '#business/document/totales'
+import { accionesDeLinea } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { estadosDocumento } from './estadosDocumento'
 import { cajaDe, estadoVenta, facturaDe, pagosDe, vendedor } from './textosHistorial'
@@ -35,6 +37,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
     fontVariantNumeric: 'tabular-nums',
   },
   '& td small': { display: 'block', fontSize: 13 },
+  '& td.menu': { width: 40, padding: '2px 0 0 4px' },
   '& .totales td': { padding: '3px 0', border: 0, fontWeight: 400 },
   '& .totales tr.total td': { paddingTop: 6, fontSize: 22, fontWeight: 800, letterSpacing: -0.4 },
   '& .totales tr.debe td': { color: palette.warning.main, fontWeight: 700 },
@@ -109,6 +112,15 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
                   <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(precioVisto(linea, importes[n]))}`}</small>
                 </td>
                 <td>{formatearDinero(importes[n] ?? 0)}</td>
+                <td className="menu">
+                  <MenuMasOpciones
+                    etiqueta={`Más de ${textoVisibleLinea(linea)}`}
+                    opciones={accionesDeLinea(
+                      linea,
+                      venta.ivaMonto ? precioPagado(linea) : linea.precioUnitario,
+                    )}
+                  />
+                </td>
               </tr>
             ))}
           </tbody>

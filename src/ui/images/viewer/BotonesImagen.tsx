@@ -17,10 +17,12 @@ interface PropsBotones {
   nombre: string
   /** Sent along when the picture is shared. */
   leyenda?: string
+  /** In place of sending the picture alone. */
+  alCompartir?: () => Promise<void>
 }
 
 /** What can be done with the picture in view. */
-export function BotonesImagen({ url, nombre, leyenda }: PropsBotones) {
+export function BotonesImagen({ url, nombre, leyenda, alCompartir }: PropsBotones) {
   const [ocupado, setOcupado] = useState(false)
   const unaVez = (accion: () => Promise<void>) => async () => {
     if (ocupado) return
@@ -36,7 +38,7 @@ export function BotonesImagen({ url, nombre, leyenda }: PropsBotones) {
         icono="share"
         etiqueta="Compartir"
         deshabilitado={ocupado}
-        alPresionar={unaVez(() => compartirImagen(url, nombre, leyenda))}
+        alPresionar={unaVez(alCompartir ?? (() => compartirImagen(url, nombre, leyenda)))}
       />
       <BotonIcono
         icono="download"

@@ -47,6 +47,20 @@ const Marco = styled(Dialog)({
     textShadow: '0 0 4px #000',
     pointerEvents: 'none',
   },
+  '& .cuenta p': {
+    maxWidth: 640,
+    maxHeight: '22vh',
+    overflowY: 'auto',
+    margin: '0 auto 8px',
+    padding: '8px 12px',
+    borderRadius: 10,
+    background: '#000a',
+    fontSize: 15,
+    lineHeight: 1.35,
+    textAlign: 'left',
+    whiteSpace: 'pre-line',
+    pointerEvents: 'auto',
+  },
 })
 
 const PASO_PX = 80

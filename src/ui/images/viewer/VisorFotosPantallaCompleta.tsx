@@ -6,7 +6,14 @@ import { BotonesImagen } from './BotonesImagen'
 import { MarcoVisor } from './MarcoVisor'
 import { MenuImagen } from './MenuImagen'
 
-interface PropsVisorFotos {
+export interface OpcionesVisorFotos {
+  /** What the thing is, below its pictures. */
+  texto?: string
+  /** Sends more than the picture in view. */
+  alCompartir?: (url: string) => Promise<void>
+}
+
+interface PropsVisorFotos extends OpcionesVisorFotos {
   imagenes: readonly string[]
   indiceInicial: number
   /** What they show; also the name of a saved file. */
@@ -15,7 +22,14 @@ interface PropsVisorFotos {
 }
 
 /** All pictures of a thing, one at a time, as large as the screen. */
-export function VisorFotosPantallaCompleta({ imagenes, indiceInicial, titulo, cerrar }: PropsVisorFotos) {
+export function VisorFotosPantallaCompleta({
+  imagenes,
+  indiceInicial,
+  titulo,
+  texto,
+  alCompartir,
+  cerrar,
+}: PropsVisorFotos) {
   const [indice, setIndice] = useState(indiceInicial)
   const [zoom, setZoom] = useState(SIN_ZOOM)
   const varias = imagenes.length > 1
@@ -52,13 +66,29 @@ export function VisorFotosPantallaCompleta({ imagenes, indiceInicial, titulo, ce
         />
       </div>
       <div className="barra" style={{ justifyContent: 'flex-end' }}>
-        <BotonesImagen url={imagenes[indice]!} nombre={nombreDe(indice)} leyenda={titulo} />
+        <BotonesImagen
+          url={imagenes[indice]!}
+          nombre={nombreDe(indice)}
+          leyenda={titulo}
+          alCompartir={
+            alCompartir &&
+            (async () => {
+              cerrar()
+              await alCompartir(imagenes[indice]!)
+            })
+          }
+        />
         <BotonIcono icono="close" etiqueta="Cerrar" alPresionar={cerrar} />
       </div>
-      {varias && (
-        <span className="cuenta" aria-live="polite">
-          Imagen {indice + 1} de {imagenes.length}
-        </span>
+      {(varias || texto) && (
+        <div className="cuenta">
+          {texto && <p>{texto}</p>}
+          {varias && (
+            <span aria-live="polite">
+              Imagen {indice + 1} de {imagenes.length}
+            </span>
+          )}
+        </div>
       )}
     </MarcoVisor>
   )

@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, registrar } from '#registry'
+import { ListaArticulos } from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { obtenerListaLinks } from './ListaLinks'
+
+test('a page that is gone is told until the product has another one', async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  registrar('ListaArticulos', new ListaArticulos())
+  const servicio = obtenerServicioArticulos()
+  const cafe = await servicio.crearArticuloLocal({ nombre: 'Café', urlWeb: 'x.mx/cafe' })
+  await servicio.crearArticuloLocal({ nombre: 'Té', urlWeb: 'javascript:alert(1)' })
+  const lista = obtenerListaLinks()
+  await Promise.all([lista.carga, buscar('ListaArticulos').carga])
+  const pedir = vi.spyOn(plataforma().http, 'pedir')
+  const verificar = async (estado: number) => {
+    pedir.mockResolvedValue({ estado, encabezados: {}, cuerpo: new Uint8Array() })
+    await lista.verificar(lista.links[0]!)
+    return lista.links.map(link => [link.url, link.estado])
+  }
+  expect(await verificar(200)).toEqual([['https://x.mx/cafe', 'OK']])
+  expect(await verificar(403)).toEqual([['https://x.mx/cafe', 'NO_VERIFICABLE']])
+  expect(await verificar(404)).toEqual([['https://x.mx/cafe', 'ROTO']])
+  expect(lista.links[0]!.ultimoOk).toBeInstanceOf(Date)
+  expect(pedir).toHaveBeenLastCalledWith(expect.objectContaining({ soloPublicas: true }))
+  await servicio.actualizarArticuloSinConexion(buscar('ListaArticulos').porUuid(cafe.idUuid)!, {
+    urlWeb: 'https://x.mx/otra',
+  })
+  expect(lista.links.map(link => [link.url, link.estado])).toEqual([['https://x.mx/otra', 'PENDIENTE']])
+})

@@ -1,0 +1,65 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { buscar } from '#registry'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { formatearFechaHora } from '#ui/text/formato'
+import { abrirLink, estadosLink } from './estadosLink'
+import { type LinkArticulo, obtenerListaLinks } from './ListaLinks'
+
+const GRAVEDAD = { ROTO: 0, NO_VERIFICABLE: 1, PENDIENTE: 2, OK: 3 }
+
+const fuente = () => {
+  const [articulos, links] = [buscar('ListaArticulos'), obtenerListaLinks()]
+  const cargada = articulos.cargada && links.cargada
+  return { cargada, falla: articulos.falla ?? links.falla, todos: cargada ? links.links : [] }
+}
+
+/** The web pages of products: which of them are gone, and how to put that right. */
+export default observer(function PantallaLinks() {
+  const [lista] = useState(
+    () =>
+      new ListaFiltrada<LinkArticulo>({
+        fuente,
+        texto: ({ articulo: { nombre, sku, skuProveedor }, url }) => [nombre, sku, skuProveedor, url],
+        ordenes: {
+          estado: { etiqueta: 'Primero los rotos', por: ({ estado }) => GRAVEDAD[estado] },
+          nombre: { etiqueta: 'Nombre', por: ({ articulo }) => articulo.nombre },
+          revisado: { etiqueta: 'Última revisión', por: ({ revisado }) => revisado, descendente: true },
+        },
+        filtros: estadosLink.filtros,
+      }),
+  )
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Links por revisar"
+      icono="link"
+      registros={['link', 'links']}
+      pista="Buscar producto, SKU o página"
+      nombre={({ articulo }) => articulo.nombre}
+      dibujar={link => (
+        <FilaLista
+          {...estadosLink.fila(link)}
+          titulo={link.articulo.nombre}
+          datos={[
+            link.url.replace(/^https?:\/\//, ''),
+            link.detalle,
+            link.estado === 'ROTO' &&
+              link.ultimoOk &&
+              `Funcionó por última vez: ${formatearFechaHora(link.ultimoOk)}`,
+            link.revisado && `Revisado ${formatearFechaHora(link.revisado)}`,
+          ]}
+          botones={estadosLink.acciones(link)}
+          botonesFijos
+        />
+      )}
+      alAbrir={abrirLink}
+      vacio={{
+        titulo: 'Ningún producto tiene página web',
+        mensaje: 'Escribe el link en los datos del producto, y aquí ves si sigue funcionando.',
+      }}
+    />
+  )
+})

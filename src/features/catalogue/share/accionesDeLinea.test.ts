@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { registrar } from '#registry'
+import { ListaArticulos } from '../ListaArticulos'
+import { accionesDeLinea, articuloDeLinea } from './accionesDeLinea'
+
+test('the product of a sold line is known also when it is out of the catalogue; a free line has none', async () => {
+  await abrirBaseDePrueba()
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  const linea = leerLineaDocumento({ idArticulo: 7, nombreArticulo: 'CAFÉ', sku: 'C1', precioUnitario: 10 })
+  expect(articuloDeLinea(linea)).toMatchObject({ nombre: 'CAFÉ', sku: 'C1', precioVenta: 10 })
+  expect(accionesDeLinea({ ...linea, idArticulo: undefined }, 1)).toEqual([])
+})

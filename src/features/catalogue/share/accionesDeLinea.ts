@@ -1,0 +1,42 @@
+import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { textoVisibleLinea } from '#business/document/textosDocumento'
+import { buscar } from '#registry'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
+
+/** The product of a sold line; of one that is out of the catalogue by now, what the document knows. */
+export function articuloDeLinea(linea: LineaDocumento): Articulo | undefined {
+  const { idArticulo, sku, skuProveedor, precioUnitario, imagenUrl, tasaIva } = linea
+  if (!idArticulo) return undefined
+  return (
+    buscar('ListaArticulos').porNumero(idArticulo) ??
+    leerArticuloCache({
+      idArticulo,
+      nombre: linea.nombreArticuloCatalogo || textoVisibleLinea(linea),
+      sku,
+      skuProveedor,
+      precioVenta: precioUnitario,
+      imagenUrl,
+      tasaIva: tasaIva === undefined ? undefined : String(tasaIva),
+    })
+  )
+}
+
+/** What can be done with the product of a sold line, for which the customer paid so much apiece. */
+export function accionesDeLinea(linea: LineaDocumento, pagado: number): AccionEncabezado[] {
+  const articulo = articuloDeLinea(linea)
+  if (!articulo) return []
+  return [
+    {
+      icono: 'visibility_outlined',
+      etiqueta: 'Ver detalle del artículo',
+      alPresionar: () => void abrirDetalleArticulo(articulo),
+    },
+    {
+      icono: 'share_outlined',
+      etiqueta: 'Compartir artículo',
+      alPresionar: async () => (await import('./compartirArticulo')).compartirArticulo(articulo, { pagado }),
+    },
+  ]
+}
