@@ -235,4 +235,7 @@ export function articuloACacheJson(articulo: Articulo): Json {
   return json
 }
 
+/** How much of it is sold, the scale says. A machine with a number of its own is sold by the piece, whatever else is marked. */
+export const sePesa = (a: Articulo) => a.usaBascula && !a.esServicio && !a.controlaSerie
+
 export const sinCosto = (a: Articulo) => !a.esServicio && a.precioCompra <= 0

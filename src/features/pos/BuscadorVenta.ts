@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import type { Articulo } from '#business/article/Articulo'
+import { type Articulo, sePesa } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { redondear6 } from '#data/database/valores'
@@ -42,6 +42,9 @@ const respondeLaLista = () => {
   const lista = buscar('ListaArticulos')
   return lista.cargada && obtenerIndiceBusqueda().respondeYa(lista.todos)
 }
+
+/** Where nobody said how many, what is sold by weight is weighed. */
+const vecesDe = ({ cantidad, dada }: { cantidad: number; dada: boolean }) => (dada ? cantidad : undefined)
 
 /** What the search finds: an article, or a kit. */
 export type ResultadoBusquedaVenta =
@@ -176,58 +179,63 @@ export class BuscadorVenta {
     }
     // The field is free for the next scan before this one has found its article.
     this.limpiar()
-    if (senalado) await this.tomar(senalado, cantidad)
-    else await this.procesarEscaneo(codigo, cantidad, vistos)
+    const veces = vecesDe({ cantidad, dada })
+    if (senalado) await this.tomar(senalado, veces)
+    else await this.procesarEscaneo(codigo, veces, vistos)
   }
 
   /** One of the results was touched. */
   elegir(resultado: ResultadoBusquedaVenta) {
-    const { cantidad } = separarCantidad(this.texto)
+    const veces = vecesDe(separarCantidad(this.texto))
     this.limpiar()
-    return this.seguir(this.tomar(resultado, cantidad))
+    return this.seguir(this.tomar(resultado, veces))
   }
 
   /** Its "+": nothing more needs to be known of it. */
   agregarYa(resultado: ResultadoBusquedaVenta) {
-    const { cantidad } = separarCantidad(this.texto)
+    const veces = vecesDe(separarCantidad(this.texto))
     this.limpiar()
-    return this.seguir(this.agregar(resultado, cantidad))
+    return this.seguir(this.agregar(resultado, veces))
   }
 
   /** Of an auto part the cashier reads what else there is before it is sold. */
-  private tomar(resultado: Hallado, cantidad: number, para?: PestanaVenta) {
+  private tomar(resultado: Hallado, veces?: number, para?: PestanaVenta) {
     const { articulo } = resultado
     return articulo && this.piezas.esPieza(articulo)
-      ? this.piezas.abrir(articulo, cantidad, para)
-      : this.agregar(resultado, cantidad, para)
+      ? this.piezas.abrir(articulo, veces ?? 1, para)
+      : this.agregar(resultado, veces, para)
   }
 
-  private async agregar({ articulo, kit, variante, kilos }: Hallado, veces: number, para?: PestanaVenta) {
+  private async agregar({ articulo, kit, variante, kilos }: Hallado, veces?: number, para?: PestanaVenta) {
     if (!articulo) return this.conjuntos.aplicarKit(kit, veces, para)
-    const cantidad = kilos ? redondear6(veces * kilos) : veces
-    if (!(await this.lineas.agregarArticulo(articulo, cantidad, { variante, para }))) return
-    const cuanto = kilos ? `${cantidad.toFixed(3)} kg de ` : veces > 1 ? `${formatearCantidad(veces)}x ` : ''
+    const dada = kilos ? redondear6((veces ?? 1) * kilos) : veces
+    const cantidad = await this.lineas.agregarArticulo(articulo, dada, { variante, para })
+    if (!cantidad) return
+    const pesado = kilos || (dada === undefined && sePesa(articulo))
+    const cuanto = pesado
+      ? `${cantidad.toFixed(3)} kg de `
+      : cantidad > 1
+        ? `${formatearCantidad(cantidad)}x `
+        : ''
     this.avisar('Artículo', `${cuanto}${articulo.nombre} agregado a la venta`)
   }
 
   /** A code that a scanner typed while the cursor was somewhere else. */
   escanear(texto: string) {
-    const { cantidad, codigo } = separarCantidad(texto)
-    return this.seguir(this.procesarEscaneo(codigo, cantidad))
+    const partes = separarCantidad(texto)
+    return this.seguir(this.procesarEscaneo(partes.codigo, vecesDe(partes)))
   }
 
   /** `vistos` is what the user has had before his eyes for it: the first one is what a name stands for. */
   private async procesarEscaneo(
     texto: string,
-    cantidad: number,
+    veces?: number,
     vistos: readonly ResultadoBusquedaVenta[] = [],
   ): Promise<void> {
     // Whoever scans and goes on to the next customer meant this one.
     const para = this.lineas.documento
     const agregar = (hallado: Hallado) =>
-      this.seguir(
-        hallado.porNombre ? this.tomar(hallado, cantidad, para) : this.agregar(hallado, cantidad, para),
-      )
+      this.seguir(hallado.porNombre ? this.tomar(hallado, veces, para) : this.agregar(hallado, veces, para))
     if (!conoceCodigo(texto) && this.piezas.busqueda.identifica(texto))
       return this.piezas.busqueda.identificar(texto)
     const hallado = await this.hallar(texto.trim(), vistos, agregar)

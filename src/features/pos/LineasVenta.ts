@@ -1,10 +1,11 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import type { Articulo } from '#business/article/Articulo'
+import { type Articulo, sePesa } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { mismoMonto } from '#data/database/valores'
 import { elegirVariante } from '#features/catalogue/puertas'
+import { devolverCarga, pesarArticulo } from '#features/devices/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -76,12 +77,11 @@ export class LineasVenta {
     return this.caja.actual.conIva(precio, linea?.tasaIva)
   }
 
-  /** What this customer pays for one more piece of an article. */
-  pagaPor(articulo: Articulo): number {
-    const { actual } = this.caja
-    const cantidad = actual.cantidadDe(articulo.idArticulo) + 1
-    const { precioUnitario, tasaIva } = precioDeArticulo(articulo, cantidad, actual).deLinea
-    return actual.conIva(precioUnitario, tasaIva)
+  /** What this customer pays for one piece of an article, when he takes so many more. */
+  pagaPor(articulo: Articulo, mas = 1, pestana = this.caja.actual): number {
+    const cantidad = pestana.cantidadDe(articulo.idArticulo) + mas
+    const { precioUnitario, tasaIva } = precioDeArticulo(articulo, cantidad, pestana).deLinea
+    return pestana.conIva(precioUnitario, tasaIva)
   }
 
   /** What a line costs by the catalogue, in this document. */
@@ -106,12 +106,36 @@ export class LineasVenta {
   }
 
   /**
-   * Sells an article: checks the stock, and puts it into the document. False when it stayed out, and the user has read why.
+   * Sells an article: weighs it where nobody has said how much, checks the stock, and puts it into the document. Answers how
+   * much went in; nothing when it stayed out, and the user knows why.
    */
-  async agregarArticulo(articulo: Articulo, cantidad = 1, opciones: OpcionesAgregar = {}): Promise<boolean> {
+  async agregarArticulo(
+    articulo: Articulo,
+    dada?: number,
+    opciones: OpcionesAgregar = {},
+  ): Promise<number | undefined> {
     const pedido = opciones.para ?? this.caja.actual
     await this.caja.lista()
-    const para = this.abierto(pedido)
+    const porPesar = dada === undefined && sePesa(articulo)
+    const cantidad = porPesar ? await this.pesar(articulo, this.abierto(pedido)) : (dada ?? 1)
+    const entro = cantidad ? await this.poner(articulo, cantidad, this.abierto(pedido), opciones) : false
+    if (porPesar && cantidad && !entro) devolverCarga()
+    return entro ? cantidad : undefined
+  }
+
+  private pesar(articulo: Articulo, para: PestanaVenta) {
+    return pesarArticulo({
+      titulo: articulo.nombre,
+      importe: kilos => kilos * this.pagaPor(articulo, kilos, para),
+    })
+  }
+
+  private async poner(
+    articulo: Articulo,
+    cantidad: number,
+    para: PestanaVenta,
+    opciones: OpcionesAgregar,
+  ): Promise<boolean> {
     if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad, para)) return false
     let { variante } = opciones
     if (!variante && moduloEnUso('variantes')) {

@@ -456,7 +456,7 @@ describe('before charging', () => {
     await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
     await caja.cobrarVenta()
     expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de QUESO (hay 5)')
-    expect(await caja.agregarArticulo(articulo('Queso'))).toBe(false)
+    expect(await caja.agregarArticulo(articulo('Queso'))).toBeUndefined()
     // The next one that is sold doesn't take the notice away: this one may be in the bag.
     await caja.buscador.elegir({ articulo: articulo('Refresco') })
     expect(ultimoAviso()).toContain('Queso')

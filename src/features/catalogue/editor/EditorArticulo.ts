@@ -174,6 +174,8 @@ export class EditorArticulo {
   cambiarUnidad(unidad: string) {
     this.formulario.cambiar('unidadMedida', unidad)
     if (CLAVE_DE_UNIDAD[unidad]) this.formulario.cambiar('permiteDecimales', true)
+    // By the piece the till asks for no weight.
+    this.formulario.cambiar('usaBascula', unidad === 'KG')
     this.seguirClave()
   }
 

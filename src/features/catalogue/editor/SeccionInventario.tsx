@@ -82,6 +82,13 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
       <MarcoDeCampo de={f} campo="permiteDecimales">
         {campo => <Interruptor {...campo} etiqueta="Con decimales" detalle="Ej. cable por metro" />}
       </MarcoDeCampo>
+      {unidadMedida === 'KG' && !editor.porPeso && (
+        <MarcoDeCampo de={f} campo="usaBascula">
+          {campo => (
+            <Interruptor {...campo} etiqueta="Se pesa en báscula" detalle="Al venderlo se piden los kilos" />
+          )}
+        </MarcoDeCampo>
+      )}
       <MarcoDeCampo de={f} campo="controlaSerie">
         {campo => <InterruptorSerie {...campo} />}
       </MarcoDeCampo>

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction } from 'mobx'
+import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
 import { redondear3 } from '#data/database/valores'
 import { ErrorSinEleccion } from '#platform/BluetoothLe'
 import type { Linea } from '#platform/Linea'
@@ -85,6 +85,13 @@ export class ServicioBascula {
     this.detener()
     this.config = config
     if (conBascula(config)) void this.conectar()
+  }
+
+  /** Back to what is stored, after something else was tried. */
+  seguirAjustes() {
+    const config = leerConfigBascula(buscar('PreferenciasApp').configBascula)
+    const enPie = this.estado !== 'apagada' || !conBascula(config)
+    if (!enPie || !compareStructural(config, this.config)) this.aplicarConfiguracion(config)
   }
 
   detener() {
@@ -247,10 +254,6 @@ export const obtenerServicioBascula = (): ServicioBascula =>
   obtener('ServicioBascula', () => {
     const servicio = new ServicioBascula()
     const preferencias = buscar('PreferenciasApp')
-    reaction(
-      () => JSON.stringify(preferencias.configBascula),
-      () => servicio.aplicarConfiguracion(leerConfigBascula(preferencias.configBascula)),
-      { fireImmediately: true },
-    )
+    reaction(() => preferencias.configBascula, servicio.seguirAjustes, { fireImmediately: true })
     return servicio
   })

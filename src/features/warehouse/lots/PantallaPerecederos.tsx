@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import type { ComponentProps } from 'react'
+import { sePesa } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
+import { pesarArticulo } from '#features/devices/puertas'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -33,21 +35,28 @@ async function preguntar(
     cerrar => <DialogoLote {...pregunta} cerrar={cerrar} />,
     'lote',
   )
-  if (!respuesta) return
+  if (respuesta) await cambiarLote(() => hacer(respuesta), hecho)
+}
+
+async function cambiarLote(hacer: () => Promise<void>, hecho: string) {
   try {
-    await hacer(respuesta)
+    await hacer()
     avisarHecho(hecho)
   } catch (error) {
     await avisoError(mensajeDeError(error), { error })
   }
 }
 
-const merma = ({ lote, articulo }: LotePerecedero) =>
-  preguntar(
-    { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', kilos: '' },
-    ({ kilos }) => registrarMermaLote(lote, articulo, kilos),
-    'Merma registrada',
-  )
+async function merma({ lote, articulo }: LotePerecedero) {
+  if (!sePesa(articulo))
+    return preguntar(
+      { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', kilos: '' },
+      ({ kilos }) => registrarMermaLote(lote, articulo, kilos),
+      'Merma registrada',
+    )
+  const kilos = await pesarArticulo({ titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma' })
+  if (kilos) await cambiarLote(() => registrarMermaLote(lote, articulo, kilos), 'Merma registrada')
+}
 
 const calidad = ({ lote, articulo }: LotePerecedero) =>
   preguntar(

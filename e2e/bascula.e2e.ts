@@ -1,0 +1,88 @@
+import net, { type AddressInfo } from 'node:net'
+import { expect as comprobar, test } from './prueba'
+import { ir } from './vender'
+
+const expect = comprobar.configure({ timeout: 20_000 })
+
+/** A scale on the network that says what lies on it, over and over. */
+async function ponerBascula() {
+  const lineas = new Set<net.Socket>()
+  const servidor = net.createServer(socket => {
+    lineas.add(socket)
+    socket.on('error', () => {}).on('close', () => lineas.delete(socket))
+  })
+  await new Promise<void>(listo => servidor.listen(0, '127.0.0.1', listo))
+  let trama = 'ST,GS,+0.000kg'
+  const reloj = setInterval(() => {
+    for (const linea of lineas) linea.write(`${trama}\r\n`)
+  }, 50)
+  return {
+    puerto: String((servidor.address() as AddressInfo).port),
+    pesar: (nueva: string) => {
+      trama = nueva
+    },
+    cerrar: () => {
+      clearInterval(reloj)
+      for (const linea of lineas) linea.destroy()
+      servidor.close()
+    },
+  }
+}
+
+test('what lies on the scale is sold with one key, without its box and never twice', async ({
+  page,
+  teclado,
+}) => {
+  test.slow()
+  const bascula = await ponerBascula()
+  await ir(page, '/agregar-articulo')
+  await page.getByLabel('Nombre').first().fill('JITOMATE')
+  await page.getByLabel(/^Precio con IVA/).fill('30')
+  await page.getByRole('combobox', { name: 'Unidad' }).click()
+  await page.getByRole('option', { name: 'KG' }).click()
+  await teclado.pulsar('Control+s')
+  await expect(page.getByText('El producto JITOMATE ya está')).toBeVisible()
+
+  await ir(page, '/configuracion-bascula')
+  await page.getByRole('combobox', { name: 'Tipo de conexión' }).click()
+  await page.getByRole('option', { name: 'Red (IP)' }).click()
+  await page.getByLabel('IP de la báscula').fill('127.0.0.1')
+  await page.getByLabel('Puerto', { exact: true }).fill(bascula.puerto)
+  await page.getByRole('button', { name: 'Probar conexión' }).click()
+  await expect(page.getByText('Conectada')).toBeVisible()
+  bascula.pesar('ST,GS,+0.350kg')
+  await page.getByLabel('Envase').fill('Caja')
+  await expect(page.getByText('0.350 kg')).toBeVisible()
+  await page.getByRole('button', { name: 'Tomar de la báscula' }).click()
+  await page.getByRole('button', { name: 'Agregar envase' }).click()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Configuración guardada en este equipo.')).toBeVisible()
+
+  bascula.pesar('US,GS,+1.100kg')
+  await ir(page, '/crear-venta')
+  await page.getByPlaceholder('Buscar artículo').fill('jitomate')
+  await expect(page.getByRole('option', { name: /JITOMATE/ })).toBeVisible()
+  await teclado.pulsar('Enter')
+  const pesar = page.getByRole('dialog', { name: 'JITOMATE' })
+  await expect(pesar.getByText('Moviendo')).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(pesar.getByText('Espera a que el peso esté estable.')).toBeVisible()
+  bascula.pesar('ST,GS,+1.350kg')
+  await pesar.getByRole('button', { name: 'Caja' }).click()
+  await expect(pesar.getByText('$30.00')).toBeVisible()
+  await pesar.getByRole('textbox').focus()
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('1.000 kg de JITOMATE agregado')).toBeVisible()
+
+  await page.getByPlaceholder('Buscar artículo').fill('jitomate')
+  await expect(page.getByRole('option', { name: /JITOMATE/ })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(pesar).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(pesar.getByText(/ya se vendió/)).toBeVisible()
+  await teclado.escribir('0.5')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('0.500 kg de JITOMATE agregado')).toBeVisible()
+  await expect(page.getByText('$45.00').first()).toBeVisible()
+  bascula.cerrar()
+})

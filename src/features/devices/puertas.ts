@@ -1,0 +1,8 @@
+/** What other features may ask of the devices at the counter. */
+import { buscarOpcional } from '#registry'
+import { pesarArticulo } from './scale/pesarArticulo'
+
+export { pesarArticulo }
+
+/** What was weighed stayed out of the ticket: it still lies there to be sold. */
+export const devolverCarga = () => buscarOpcional('ServicioBascula')?.devolverCarga()

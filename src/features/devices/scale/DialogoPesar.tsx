@@ -1,0 +1,119 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { conDedo } from '#ui/pantalla'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { conBascula } from './ConfigBascula'
+import { PanelLecturaBascula } from './PanelLecturaBascula'
+import type { PreguntaPeso } from './pesarArticulo'
+import { obtenerServicioBascula, type ServicioBascula } from './ServicioBascula'
+
+const Cuerpo = styled('div')({
+  display: 'grid',
+  gap: 12,
+  '& .envases': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+  '& .importe': { fontSize: 26, fontWeight: 800, textAlign: 'center', fontVariantNumeric: 'tabular-nums' },
+  '& .teclas': { display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 8 },
+  '& .teclas .MuiButton-root': { minHeight: 56, fontSize: 22 },
+})
+
+const TECLAS = ['7', '8', '9', '4', '5', '6', '1', '2', '3', '.', '0']
+
+/** Why what lies there can't be taken as it is. */
+function motivoDe({ lectura, cargaTomada, estado }: ServicioBascula): string {
+  if (estado === 'apagada' || !lectura) return 'Escribe los kilos.'
+  if (lectura.sobrecarga) return 'La báscula tiene demasiado peso.'
+  if (cargaTomada) return 'Ese peso ya se vendió. Levántalo y pon lo siguiente, o escribe los kilos.'
+  if (lectura.pesoKg <= 0) return 'Pon el artículo en la báscula, o escribe los kilos.'
+  return lectura.estable
+    ? 'El envase pesa más que lo que hay en la báscula.'
+    : 'Espera a que el peso esté estable.'
+}
+
+/** What lies on the scale, once it has settled, with one key. What is typed comes before it. */
+export const DialogoPesar = observer(
+  ({ titulo, aceptar = 'Agregar', importe, cerrar }: PreguntaPeso & { cerrar: (kilos?: number) => void }) => {
+    const [servicio] = useState(obtenerServicioBascula)
+    const [texto, setTexto] = useState('')
+    const [error, setError] = useState<string>()
+    const campo = useRef<HTMLInputElement>(null)
+    // The next one lies in another container.
+    useEffect(() => servicio.quitarTara, [servicio])
+
+    const { config, estado, pesoVendible, lectura } = servicio
+    const hayBascula = conBascula(config)
+    const conTeclas = config.tipo === 'manual' || (hayBascula && !lectura && conDedo())
+    const kilos = texto.trim() ? leerDinero(texto) : pesoVendible
+
+    const escribir = (nuevo: string) => {
+      setTexto(nuevo)
+      setError(undefined)
+    }
+    const tomar = () => {
+      if (kilos !== undefined && kilos > 0) {
+        if (!texto.trim()) servicio.tomarCarga()
+        return cerrar(kilos)
+      }
+      setError(texto.trim() ? 'Los kilos deben ser mayores a 0.' : motivoDe(servicio))
+      campo.current?.select()
+    }
+
+    return (
+      <MarcoDialogo
+        titulo={titulo}
+        icono="scale"
+        ancho={420}
+        cerrar={() => cerrar()}
+        principal={{ etiqueta: aceptar, alPresionar: tomar }}
+      >
+        <Cuerpo>
+          {hayBascula && <PanelLecturaBascula servicio={servicio} />}
+          {hayBascula && estado === 'conectada' && config.taras.length > 0 && (
+            <div className="envases">
+              {config.taras.map(tara => {
+                const puesta = servicio.tara === tara.kilos
+                return (
+                  <Boton
+                    key={tara.nombre}
+                    variante={puesta ? 'relleno' : 'tonal'}
+                    etiqueta={`− ${tara.nombre}`}
+                    alPresionar={() => (puesta ? servicio.quitarTara() : servicio.fijarTara(tara))}
+                  />
+                )
+              })}
+            </div>
+          )}
+          <CampoTexto
+            etiqueta={hayBascula ? 'O escribe los kilos' : 'Kilos'}
+            tipo="decimal"
+            valor={texto}
+            alCambiar={escribir}
+            error={error}
+            refCampo={campo}
+          />
+          {conTeclas && (
+            <div className="teclas">
+              {TECLAS.map(tecla => (
+                <Boton
+                  key={tecla}
+                  variante="tonal"
+                  etiqueta={tecla}
+                  alPresionar={() => escribir(texto + tecla)}
+                />
+              ))}
+              <Boton variante="tonal" etiqueta="Borrar" alPresionar={() => escribir(texto.slice(0, -1))} />
+            </div>
+          )}
+          {importe && (
+            <output className="importe" aria-label="Importe">
+              {kilos ? formatearDinero(importe(kilos)) : '—'}
+            </output>
+          )}
+        </Cuerpo>
+      </MarcoDialogo>
+    )
+  },
+)
