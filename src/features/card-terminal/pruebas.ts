@@ -44,6 +44,7 @@ export async function tiendaConTerminal() {
 /** … and sells. */
 export async function abrirMostrador() {
   navegador.retirar([...navegador.pila])
+  vi.stubGlobal('requestAnimationFrame', setTimeout)
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', new ServicioModulos())
   registrar('ServicioVentas', new ServicioVentas())

@@ -1,7 +1,6 @@
 /** What other features may ask about payments. */
-import type { Permiso } from '#business/consent/pedirPermiso'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { abonarConCobro as abonar } from './charge/abonarConCobro'
+import type { ofrecerReembolsos as ofrecer } from './refund/ofrecerReembolsos'
 
 export { elegirCobro } from './charge/elegirCobro'
 export { elegirFormaPago } from './ventanas'
@@ -10,6 +9,6 @@ export { elegirFormaPago } from './ventanas'
 export const abonarConCobro = async (...de: Parameters<typeof abonar>): ReturnType<typeof abonar> =>
   (await import('./charge/abonarConCobro')).abonarConCobro(...de)
 
-/** A sale that was paid by terminal or link is taken back: does the money go back to the card? */
-export const ofrecerReembolsos = async (venta: DetalleVenta, permiso: Permiso): Promise<void> =>
-  (await import('./refund/ofrecerReembolsos')).ofrecerReembolsos(venta, permiso)
+/** A sale that cards paid for is taken back, or one payment on it: does the money go back to the card? */
+export const ofrecerReembolsos = async (...de: Parameters<typeof ofrecer>): Promise<void> =>
+  (await import('./refund/ofrecerReembolsos')).ofrecerReembolsos(...de)

@@ -182,6 +182,11 @@ export class CobrosAbiertos {
     return { ...actual, last4: actual.last4 ?? this.deCobro(actual)?.cobro?.last4 }
   }
 
+  /** Whether anything was begun for this ticket before: mostly nothing, and nobody asks the cloud. */
+  async tieneDe(ticket: string): Promise<boolean> {
+    return (await this.deTicket(ticket)).length > 0
+  }
+
   /** What was begun for this ticket before and has brought money in, or still may. */
   async anterioresDe(ticket: string): Promise<readonly CobroTerminal[]> {
     const vivos: CobroTerminal[] = []

@@ -200,3 +200,24 @@ it('is never saved as paid by a charge that nobody made', async () => {
     'Falta cobrar',
   )
 })
+
+it('ends by itself after five minutes, and the next try is another charge', async () => {
+  const { cobro, ventana } = await empezar()
+  const ahora = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 301_000)
+  await ventana.consultar()
+  ahora.mockRestore()
+  expect([ventana.paso, ventana.mensaje]).toEqual([
+    'terminado',
+    'Se agotó el tiempo de espera; el cobro se canceló en la terminal.',
+  ])
+  await ventana.reintentar()
+  expect([ventana.paso, ventana.cobro?.idPagoTerminal]).toEqual(['esperando', 2])
+  // Its voucher has the digits that the cloud doesn't know.
+  nube.terminarCobro({ last4: '' })
+  await ventana.consultar()
+  for (const digitos of ['123', '0042']) {
+    ventana.escribirTerminacion(digitos)
+    await ventana.confirmarTerminacion()
+  }
+  expect(await cobro).toMatchObject({ terminacionTarjeta: '0042', idPagoTerminal: 2 })
+})

@@ -3,7 +3,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 import { buscarOpcional } from '#registry'
 import { avisoValidacion } from '#ui/dialogs/avisos'
-import { confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmarSiNo, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import {
   type CobroTerminal,
@@ -32,15 +32,17 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroTerminal | 
   const { ticket, origen, monto } = pedido
   const abiertos = buscarOpcional('CobrosAbiertos')
   if (!abiertos) return undefined
-  let anteriores: readonly CobroTerminal[]
   // What is typed meanwhile is the money received, and no article.
   const soltarTeclas = retenerTeclas()
+  const hay = await abiertos.tieneDe(ticket).finally(soltarTeclas)
+  if (!hay) return undefined
+  let anteriores: readonly CobroTerminal[]
   try {
-    anteriores = await abiertos.anterioresDe(ticket)
+    anteriores = await ejecutarConProgreso('Revisando el cobro anterior…', () =>
+      abiertos.anterioresDe(ticket),
+    )
   } catch (error) {
     return preguntarSinSaber(mensajeDeError(error))
-  } finally {
-    soltarTeclas()
   }
   for (const anterior of anteriores) {
     let cobro: CobroTerminal | undefined = anterior

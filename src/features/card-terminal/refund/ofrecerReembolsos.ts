@@ -1,5 +1,5 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { estaAnulado } from '#business/document/AbonoVenta'
+import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
@@ -7,27 +7,27 @@ import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import { type CobroTerminal, estaPagado, referenciaCobro, tieneTerminacionValida } from '../CobroTerminal'
+import { uuidAbonoDeCobro } from '../charge/loPagado'
 import { abrirReembolso } from '../ventanas'
 import { porReembolsar } from './formularioReembolso'
 
-/** When cards paid for it: the sale itself, and payments on it. */
-function diasConTarjeta(venta: DetalleVenta): Date[] {
-  const abonos = venta.abonos.filter(
-    abono => !estaAnulado(abono) && formaDeCobro(abono.metodoPago) === 'TARJETA',
-  )
-  const dias = [cobradoEn(venta, 'TARJETA') > 0 && venta.fechaDocumento, ...abonos.map(a => a.fechaAbono)]
-  return dias.filter(dia => dia instanceof Date).sort((a, b) => +a - +b)
-}
+const conTarjeta = ({ metodoPago }: AbonoVenta) => formaDeCobro(metodoPago) === 'TARJETA'
 
-/** Whoever charged it: this till knows its own charge, of others the cloud does. */
-async function cobrosDe(venta: DetalleVenta): Promise<readonly CobroTerminal[]> {
+/** Whoever charged it: this till knows the charge of its own sale, of the others the cloud does. */
+async function cobrosDe(venta: DetalleVenta, abonos: readonly AbonoVenta[], entera: boolean) {
   const servicio = buscar('ServicioMercadoPago')
-  const dias = diasConTarjeta(venta)
-  const [primero, ultimo] = [dias[0], dias.at(-1)]
-  if (venta.idPagoTerminal) return [await servicio.obtenerCobro(venta.idPagoTerminal, { refrescar: true })]
-  if (!primero || !ultimo || !servicio.config?.configurado) return []
-  const cobros = await servicio.listarCobros(primero, ultimo)
-  return cobros.filter(({ folioVenta }) => folioVenta === venta.folio)
+  if (entera && venta.idPagoTerminal)
+    return [await servicio.obtenerCobro(venta.idPagoTerminal, { refrescar: true })]
+  const dias = [
+    ...(entera && cobradoEn(venta, 'TARJETA') > 0 ? [venta.fechaDocumento] : []),
+    ...abonos.filter(conTarjeta).map(({ fechaAbono }) => fechaAbono),
+  ].flatMap(dia => dia?.getTime() ?? [])
+  if (!dias.length || !servicio.config?.configurado) return []
+  const cobros = await servicio.listarCobros(new Date(Math.min(...dias)), new Date(Math.max(...dias)))
+  const uuids = abonos.map(({ idUuid }) => idUuid)
+  return cobros.filter(
+    cobro => uuids.includes(uuidAbonoDeCobro(cobro)) || (entera && cobro.folioVenta === venta.folio),
+  )
 }
 
 export function avisarReembolso(cobro: CobroTerminal, antes: CobroTerminal): void {
@@ -35,14 +35,22 @@ export function avisarReembolso(cobro: CobroTerminal, antes: CobroTerminal): voi
   avisarHecho(`Reembolso de ${monto} enviado a Mercado Pago`, 'Mercado Pago')
 }
 
-/** The sale is taken back: does the money go back to the customer's card? `venta` is how it was before. */
-export async function ofrecerReembolsos(venta: DetalleVenta, permiso: Permiso): Promise<void> {
+/**
+ * A sale is taken back, or one payment on it: does the money go back to the customer's card? `venta` is how it was before.
+ */
+export async function ofrecerReembolsos(
+  venta: DetalleVenta,
+  permiso: Permiso,
+  abono?: AbonoVenta,
+): Promise<void> {
   if (!buscarOpcional('ServicioMercadoPago')) return
+  const abonos = abono ? [abono] : venta.abonos.filter(uno => !estaAnulado(uno))
   let cobros: readonly CobroTerminal[]
   try {
-    cobros = await cobrosDe(venta)
+    cobros = await cobrosDe(venta, abonos, !abono)
   } catch (error) {
-    if (venta.idPagoTerminal)
+    const seSabe = abono ? abono.folioPagoTerminal : venta.idPagoTerminal
+    if (seSabe)
       await avisoAdvertencia(
         `El dinero de ${venta.folio} aún no se devolvió a la tarjeta: ${mensajeDeError(error)} Reembólsalo en Conciliación Mercado Pago.`,
         { titulo: 'Reembolso pendiente' },
@@ -51,9 +59,10 @@ export async function ofrecerReembolsos(venta: DetalleVenta, permiso: Permiso): 
   }
   for (const cobro of cobros) {
     if (!estaPagado(cobro) || porReembolsar(cobro) < 0.01) continue
+    const que = cobro.origen === 'ABONO' ? 'Este abono' : 'Esta venta'
     const folio = cobro.mpPaymentId ? ` (folio ${referenciaCobro(cobro)})` : ''
     const tarjeta = tieneTerminacionValida(cobro) ? ` tarjeta ****${cobro.last4}` : ''
-    const texto = `Esta venta se cobró con la terminal Mercado Pago${folio}${tarjeta}. ¿Devolver el dinero a la tarjeta del cliente?`
+    const texto = `${que} se cobró con la terminal Mercado Pago${folio}${tarjeta}. ¿Devolver el dinero a la tarjeta del cliente?`
     const hecho = await abrirReembolso({ cobro, texto, permiso })
     if (hecho) avisarReembolso(hecho, cobro)
   }

@@ -4,6 +4,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { buscarPagina, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { buscarOpcional } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -152,8 +153,10 @@ const OTROS = [
   '/promociones/reporte-descuentos',
 ]
 
-const OtrosReportes = () => {
-  const suyos = OTROS.filter(seLeOfrece)
+const OtrosReportes = observer(() => {
+  // Who charges no cards has nothing to reconcile.
+  const conTerminal = buscarOpcional('ServicioMercadoPago')?.config?.configurado
+  const suyos = [...OTROS, ...(conTerminal ? ['/conciliacion-mercadopago'] : [])].filter(seLeOfrece)
   return (
     suyos.length > 0 && (
       <nav className="otros" aria-label="Más reportes">
@@ -169,7 +172,7 @@ const OtrosReportes = () => {
       </nav>
     )
   )
-}
+})
 
 /** How the business does, at one glance; each figure leads to what is behind it. */
 export default observer(function PantallaMenuReportes() {

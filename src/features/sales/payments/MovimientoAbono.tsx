@@ -3,6 +3,7 @@ import { type AbonoVenta, dineroDe, estaAnulado, textoMetodoPago } from '#busine
 import { formaDeCobro } from '#business/document/cobros'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
+import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import {
   admiteComplemento,
@@ -45,6 +46,8 @@ async function eliminar(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
   if (!permiso) return
   await anularAbono(abono, permiso)
   mostrarAviso('Abonos', `Abono eliminado: ${importe} se vuelven a deber`)
+  const detalle = dinero > 0 && (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))
+  if (detalle) await ofrecerReembolsos(detalle, permiso, abono)
 }
 
 interface PropsMovimiento {
