@@ -2,6 +2,7 @@ import CircularProgress from '@mui/material/CircularProgress'
 import { type KeyboardEvent, type Ref, type RefObject, useState } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import type { ManejoLista } from '../lists/ManejoLista'
+import { BotonEscanear } from '../scanner/BotonEscanear'
 import { BotonIcono } from './BotonIcono'
 import { CampoTexto } from './CampoTexto'
 
@@ -14,6 +15,8 @@ interface PropsCampoBuscador {
   lista?: RefObject<Pick<ManejoLista, 'tecla'> | null>
   /** Enter where the list takes none. */
   alEnviar?: (valor: string) => unknown
+  /** What a scanner reads here; the camera reads it, too. */
+  alEscanear?: (codigo: string) => unknown
   autoFocus?: boolean
   compacto?: boolean
   ocupado?: boolean
@@ -21,7 +24,7 @@ interface PropsCampoBuscador {
 }
 
 /** The search field over a list; F3 finds it, Esc empties it. */
-export function CampoBuscador({ lista, ocupado, alCambiar, ...campo }: PropsCampoBuscador) {
+export function CampoBuscador({ lista, ocupado, alCambiar, alEscanear, ...campo }: PropsCampoBuscador) {
   const [dentro, setDentro] = useState(false)
   const limpiar = () => alCambiar('')
   useAtajos(
@@ -49,7 +52,10 @@ export function CampoBuscador({ lista, ocupado, alCambiar, ...campo }: PropsCamp
         ocupado ? (
           <CircularProgress size={18} thickness={5} aria-label="Buscando" sx={{ margin: 1 }} />
         ) : (
-          campo.valor && <BotonIcono icono="close" etiqueta="Limpiar" tamano={20} alPresionar={limpiar} />
+          <>
+            {campo.valor && <BotonIcono icono="close" etiqueta="Limpiar" tamano={20} alPresionar={limpiar} />}
+            {alEscanear && <BotonEscanear tamano={20} alLeer={alEscanear} />}
+          </>
         )
       }
     />

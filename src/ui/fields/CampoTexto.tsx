@@ -13,8 +13,11 @@ import {
   useState,
 } from 'react'
 import { marca, type TipoControl } from '#nav/keyboard/marcas'
+import { mostrarAviso } from '../dialogs/avisos'
 import { intentar } from '../dialogs/intentar'
 import { porTema } from '../porTema'
+import { BotonEscanear } from '../scanner/BotonEscanear'
+import { interpretarEscaneo } from '../scanner/lecturaEscaneo'
 import { Icono } from '../text/Icono'
 import { BotonIcono } from './BotonIcono'
 import { enfocarSiguiente } from './enfocarSiguiente'
@@ -236,9 +239,22 @@ export function CampoTexto({
       {tipo === 'dinero' && <span aria-hidden>$</span>}
     </InputAdornment>
   )
-  const despues = (final || tipo === 'secreto' || abre) && (
+  const leerConCamara = (leido: string) => {
+    const { texto, esQrEtiqueta } = interpretarEscaneo(leido)
+    if (esQrEtiqueta) mostrarAviso(nombre, 'Eso es un QR de etiqueta (nombre|clave), no un código de barras.')
+    else alCambiar?.(limpiar(texto.toUpperCase()))
+  }
+  const escanea = tipo === 'codigo' && !soloLectura && !deshabilitado
+  const despues = (final || escanea || tipo === 'secreto' || abre) && (
     <InputAdornment position="end">
       {final}
+      {escanea && (
+        <BotonEscanear
+          titulo="Escanear código de barras"
+          tamano={compacto ? 18 : 20}
+          alLeer={leerConCamara}
+        />
+      )}
       {tipo === 'secreto' && (
         <BotonIcono
           icono={aLaVista ? 'visibility_off_outlined' : 'visibility_outlined'}

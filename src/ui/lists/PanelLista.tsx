@@ -253,6 +253,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
                 valor={lista.busqueda}
                 alCambiar={lista.buscar}
                 alEnviar={props.alEnviar ?? enviar}
+                alEscanear={alEscanear}
                 pista={pista}
                 lista={manejo}
                 autoFocus={!angosta}

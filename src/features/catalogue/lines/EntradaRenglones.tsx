@@ -105,6 +105,7 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
           alEnviar={() => de.enviar() ?? lista.current?.senalar()}
           pista="Buscar o escanear artículo"
           lista={lista}
+          alEscanear={escanear}
           refCampo={refBuscador}
           autoFocus={!conDedo()}
           compacto

@@ -96,6 +96,7 @@ export const SelectorArticulo = observer(({ titulo, busqueda, cerrar }: PropsSel
           alEnviar={() => campo.current?.select()}
           pista="Nombre, SKU o código"
           lista={lista}
+          alEscanear={escanear}
           refCampo={campo}
           autoFocus
         />

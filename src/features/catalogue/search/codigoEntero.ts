@@ -5,6 +5,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
+import { interpretarEscaneo } from '#ui/scanner/lecturaEscaneo'
 import { leerDinero } from '#ui/text/formato'
 import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
 
@@ -20,10 +21,9 @@ export function separarCantidad(texto: string): { cantidad: number; codigo: stri
 /** Labels of our own hold the name too: "name|SKU". */
 export function partirLectura(texto: string) {
   const { cantidad, codigo: escrito, dada } = separarCantidad(texto)
-  const barra = escrito.lastIndexOf('|')
-  const nombre = escrito.slice(0, Math.max(barra, 0)).trim()
-  const codigo = escrito.slice(barra + 1).trim()
-  return { codigo: codigo || nombre, nombre: nombre || codigo, cantidad, dada }
+  const { texto: leido, nombre, clave, esQrEtiqueta } = interpretarEscaneo(escrito)
+  if (!esQrEtiqueta) return { codigo: leido, nombre: leido, cantidad, dada }
+  return { codigo: clave ?? nombre ?? '', nombre: nombre ?? clave ?? '', cantidad, dada }
 }
 
 /** Ends when every code of the business can be read or, for a barcode of the catalogue, as soon as that one can. */

@@ -13,6 +13,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { ANCHO_PAGINA, conDedo } from '#ui/pantalla'
+import { BotonEscanear } from '#ui/scanner/BotonEscanear'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
 import { BotonesPieza, DatosPieza } from '../parts/FilaPieza'
@@ -182,14 +183,17 @@ export const CampoArticulo = observer(
           autoFocus={!conDedo()}
           refCampo={refCampo}
           final={
-            texto && (
-              <BotonIcono
-                icono="close"
-                etiqueta="Limpiar búsqueda"
-                tamano={20}
-                alPresionar={buscador.limpiar}
-              />
-            )
+            <>
+              {texto && (
+                <BotonIcono
+                  icono="close"
+                  etiqueta="Limpiar búsqueda"
+                  tamano={20}
+                  alPresionar={buscador.limpiar}
+                />
+              )}
+              <BotonEscanear titulo="Escanear artículo" alLeer={buscador.escanear} />
+            </>
           }
         />
         {consulta && (

@@ -18,6 +18,7 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { Seccion } from '#ui/pages/Seccion'
 import { usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
+import { BotonEscanear } from '#ui/scanner/BotonEscanear'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { abrirFormularioProveedor } from '../form/FormularioProveedor'
 import type { BorradorPrecarga } from './borradorPrecarga'
@@ -232,6 +233,7 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
           Total: {formatearDinero(revision.total)} {revision.registrarConIva ? 'con' : 'sin'} IVA
         </b>
         <span role="status">{estado()}</span>
+        <BotonEscanear titulo="Escanear artículo" estilo="tonal" alLeer={revision.escanear} />
         <Boton
           variante="relleno"
           icono="playlist_add_check"

@@ -6,6 +6,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { cifrasLegibles } from '#ui/fields/cifrasLegibles'
+import { BotonEscanear } from '#ui/scanner/BotonEscanear'
 import { TarjetaArticuloElegido } from '../TarjetaArticuloElegido'
 import { ControladorSeries } from './ControladorSeries'
 
@@ -56,6 +57,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
         lineasMaximas={12}
         sinCorreccion
         refCampo={series}
+        final={<BotonEscanear titulo="Escanear serie" alLeer={c.escanear} />}
         {...campo('series')}
       />
       <CampoTexto tipo="entero" etiqueta="Meses de garantía" {...campo('meses')} />

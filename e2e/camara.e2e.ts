@@ -1,0 +1,68 @@
+import fs from 'node:fs'
+import { createRequire } from 'node:module'
+import type { Page } from '@playwright/test'
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
+import { expect as comprobar, test } from './prueba'
+import { ir } from './vender'
+
+const expect = comprobar.configure({ timeout: 20_000 })
+
+const wasm = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')
+prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(fs.readFileSync(wasm)).buffer } })
+
+/** A camera that looks at nothing, until `mostrar` holds a code before it. */
+async function ponerCamara(page: Page) {
+  await page.addInitScript(() => {
+    const lienzo = document.createElement('canvas')
+    Object.assign(lienzo, { width: 640, height: 480 })
+    const trazos = lienzo.getContext('2d')!
+    const dibujo = new Image()
+    Object.assign(window, { dibujo })
+    setInterval(() => {
+      trazos.fillStyle = '#ddd'
+      trazos.fillRect(0, 0, 640, 480)
+      if (dibujo.complete && dibujo.naturalWidth) trazos.drawImage(dibujo, 120, 120, 400, 240)
+    }, 50)
+    const { mediaDevices } = navigator
+    mediaDevices.enumerateDevices = async () => [{ kind: 'videoinput' } as MediaDeviceInfo]
+    mediaDevices.getUserMedia = async () => lienzo.captureStream()
+  })
+  await page.reload()
+}
+
+async function mostrar(page: Page, texto: string, format: 'EAN13' | 'QRCode') {
+  const { svg } = await writeBarcode(texto, { format, addQuietZones: true })
+  await page.evaluate(codigo => {
+    const { dibujo } = window as unknown as { dibujo: HTMLImageElement }
+    dibujo.src = `data:image/svg+xml,${encodeURIComponent(codigo)}`
+  }, svg)
+}
+
+test('the camera gives a product its code and sells it by it', async ({ page, teclado }) => {
+  test.slow()
+  await ponerCamara(page)
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/agregar-articulo')
+  await page.getByLabel('Nombre').first().fill('GALLETAS')
+  await page.getByLabel(/^Precio con IVA/).fill('18')
+  const leer = page.getByRole('button', { name: 'Escanear código de barras' })
+  await leer.first().click()
+  const camara = page.getByRole('dialog', { name: 'Escanear código de barras' })
+  await expect(camara.getByText('Apunta al código')).toBeVisible()
+  await teclado.pulsar('Escape')
+  await expect(camara).toHaveCount(0)
+
+  await mostrar(page, 'Galletas|GAL-1', 'QRCode')
+  await leer.first().click()
+  await expect(page.getByText('Eso es un QR de etiqueta')).toBeVisible()
+  await expect(page.getByLabel('Código de barras', { exact: true })).toHaveValue('')
+  await mostrar(page, '7501055300075', 'EAN13')
+  await leer.first().click()
+  await expect(page.getByLabel('Código de barras', { exact: true })).toHaveValue('7501055300075')
+  await teclado.pulsar('Control+s')
+  await expect(page.getByText('El producto GALLETAS ya está')).toBeVisible()
+
+  await ir(page, '/crear-venta')
+  await page.getByRole('button', { name: 'Escanear artículo' }).click()
+  await expect(page.getByText('GALLETAS agregado a la venta')).toBeVisible()
+})

@@ -1,0 +1,28 @@
+import { observer } from 'mobx-react-lite'
+import { BotonIcono } from '../fields/BotonIcono'
+import { camaras } from './camaras'
+import { escanearCodigo } from './escanearCodigo'
+
+interface PropsBoton {
+  /** What is scanned, over the picture: "Escanear serie". */
+  titulo?: string
+  alLeer: (codigo: string) => unknown
+  tamano?: number
+  estilo?: 'tonal'
+}
+
+/** Reads a code by camera, where there is one: it stands wherever a scanner's codes are taken. */
+export const BotonEscanear = observer(({ titulo, alLeer, ...boton }: PropsBoton) =>
+  camaras.puedeLeer ? (
+    <BotonIcono
+      {...boton}
+      icono="qr_code_scanner"
+      etiqueta={titulo ?? 'Escanear código'}
+      sinTab
+      alPresionar={async () => {
+        const codigo = await escanearCodigo(titulo)
+        if (codigo) await alLeer(codigo)
+      }}
+    />
+  ) : null,
+)

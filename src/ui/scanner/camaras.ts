@@ -1,0 +1,35 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { buscarOpcional } from '#registry'
+
+/** Whether there is something to read codes with, besides a scanner that types them. */
+class Camaras {
+  hay = false
+  private mirando = false
+
+  constructor() {
+    makeAutoObservable<this, 'mirando'>(this, { mirando: false }, { autoBind: true })
+  }
+
+  /** A handheld terminal reads with the laser that it has. */
+  get puedeLeer(): boolean {
+    this.mirar()
+    return this.hay || buscarOpcional('PreferenciasApp')?.lectorCodigo === 'pda'
+  }
+
+  /** From the first one who asks on; a camera may be plugged in at any time. */
+  private mirar() {
+    const { mediaDevices } = globalThis.navigator ?? {}
+    if (this.mirando || !mediaDevices?.enumerateDevices) return
+    this.mirando = true
+    const contar = async () => {
+      const equipos = await mediaDevices.enumerateDevices().catch(() => [])
+      runInAction(() => {
+        this.hay = equipos.some(({ kind }) => kind === 'videoinput')
+      })
+    }
+    void contar()
+    mediaDevices.addEventListener?.('devicechange', contar)
+  }
+}
+
+export const camaras = new Camaras()

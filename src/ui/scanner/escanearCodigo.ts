@@ -1,0 +1,32 @@
+import { createElement } from 'react'
+import { buscar } from '#registry'
+import { abrirDialogo, mostrarModalPantallaCompleta } from '../dialogs/dialogos'
+import { vistaPerezosa } from '../vistaPerezosa'
+
+const VistaEscanerCamara = vistaPerezosa(
+  async () => (await import('./VistaEscanerCamara')).VistaEscanerCamara,
+)
+const DialogoLaser = vistaPerezosa(async () => (await import('./DialogoLaser')).DialogoLaser)
+
+/** In place of a code: the user would rather use the camera. */
+export const USAR_CAMARA = Symbol('camera')
+
+const conCamara = (titulo: string) =>
+  mostrarModalPantallaCompleta<string>(titulo, cerrar => createElement(VistaEscanerCamara, { cerrar }), {
+    icono: 'qr_code_scanner',
+  })
+
+/** Reads one code in the way that this device does: by camera, or with the laser of a handheld terminal. Nothing when the user went back. */
+export async function escanearCodigo(titulo = 'Escanear código'): Promise<string | undefined> {
+  const preferencias = buscar('PreferenciasApp')
+  let leido: string | typeof USAR_CAMARA | undefined = USAR_CAMARA
+  if (preferencias.lectorCodigo === 'pda')
+    leido = await abrirDialogo<string | typeof USAR_CAMARA>(
+      cerrar => createElement(DialogoLaser, { titulo, cerrar }),
+      'laser',
+    )
+  if (leido === USAR_CAMARA) leido = await conCamara(titulo)
+  const codigo = typeof leido === 'string' ? leido.trim() : ''
+  if (codigo && preferencias.feedbackEscaner) navigator.vibrate?.(60)
+  return codigo || undefined
+}
