@@ -1,3 +1,4 @@
+import type { ParteOperacion } from '#data/records/Registros'
 import type { Articulo } from './Articulo'
 
 /** What somebody with the goods in his hand tells of one product. */
@@ -11,5 +12,6 @@ export interface EdicionRapida {
   readonly costo: number
   /** … and by how much the books were wrong. */
   readonly correccion: number
-  readonly cambios: Partial<Articulo>
+  /** What else is written of it in the same go. */
+  readonly cambios?: ParteOperacion
 }

@@ -164,6 +164,17 @@ function edicion(
   }
 }
 
+/** The same as `actualizarArticuloSinConexion` writes, for an operation that does more than that. */
+export function edicionArticulo(
+  visto: Articulo,
+  cambios: CambiosArticulo,
+  ademas?: CambioExistencia['ademas'],
+): ParteOperacion | undefined {
+  exigirEdicion()
+  const articulo = vigente(visto)
+  return edicion(articulo, aplicar(articulo, cambiosPropios(visto, cambios)), { ademas })
+}
+
 /** Every write of a product. All of it happens on this device; the cloud learns of it when it can. */
 export class ServicioArticulos {
   async crearArticuloLocal(

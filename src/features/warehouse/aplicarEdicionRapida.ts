@@ -3,7 +3,6 @@ import type { EdicionRapida } from '#business/article/EdicionRapida'
 import { redondear3 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { formatearCantidad } from '#ui/text/formato'
 import { gastarLotes } from './lots/cambiosLotes'
 import { pedirIngreso } from './receipts/permisoIngreso'
@@ -16,7 +15,7 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
   const despues = redondear3(antes + recibidas + correccion)
   const nota = `Ajuste desde ingreso rápido: ${formatearCantidad(antes)} → ${formatearCantidad(despues)}`
   const parte = unirPartes([
-    cambioArticulo(articulo, cambios) ?? unirPartes([]),
+    ...(cambios ? [cambios] : []),
     ajusteExistencia(articulo, correccion, nota),
     { enEquipo: await gastarLotes([{ articulo, cantidad: -correccion }]), filas: [] },
   ])
@@ -37,7 +36,7 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
       ademas: parte,
     }
     await obtenerIngresos().crearIngreso(ingreso, permiso)
-  } else if (parte.filas.length || Object.keys(cambios).length) {
+  } else if (parte.filas.length || cambios) {
     await registrarOperacion({
       uuid: idUuid,
       registro: articulo.idUuid,

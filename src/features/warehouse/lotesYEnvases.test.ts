@@ -89,7 +89,7 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([0, 3.5])
   expect(stock()).toBe(3.5)
   const articulo = buscar('ListaArticulos').porUuid(fresa.idUuid)!
-  const edicion = { idUuid: nuevoUuid(), articulo, idProveedor: '', costo: 0, cambios: {} }
+  const edicion = { idUuid: nuevoUuid(), articulo, idProveedor: '', costo: 0 }
   await aplicarEdicionRapida({ ...edicion, recibidas: 0, correccion: -1 })
   expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([0, 2.5])
 })

@@ -140,7 +140,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         etiqueta={`Precio ${editor.porPeso && datos.unidadMedida === 'KG' ? 'por kilo ' : ''}${datos.conIva ? 'con' : 'sin'} IVA`}
         tipo="dinero"
         requerido
-        autoFocus={Boolean(articulo)}
+        autoFocus={articulo !== undefined && !editor.sinExistencia}
         alEntrar={() => setEnPrecio(true)}
         alSalir={() => setEnPrecio(false)}
         ayuda={
@@ -155,7 +155,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         }
       />
       {conCosto && <CampoCosto editor={editor} />}
-      {!datos.esServicio && !editor.deRenglon && (
+      {!datos.esServicio && !editor.sinExistencia && (
         <Campo
           de={f}
           campo="existencia"

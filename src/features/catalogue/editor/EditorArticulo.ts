@@ -19,10 +19,10 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { Formulario } from '#ui/forms/Formulario'
+import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { articuloConCodigo, obtenerServicioArticulos } from '../ServicioArticulos'
+import { articuloConCodigo, edicionArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { CapturaVariante } from './CapturaVariante'
@@ -40,6 +40,15 @@ const VACIO = leerArticuloCache({})
 /** What is weighed or measured, as invoices call it. */
 const CLAVE_DE_UNIDAD: Readonly<Record<string, string>> = { KG: 'KGM', METRO: 'MTR', LITRO: 'LTR' }
 
+/** What else stands in the same form, and is saved together with the product: the goods that came. */
+export interface EntradaConArticulo {
+  readonly datos: object
+  revisar(datos: DatosArticulo): Falla<DatosArticulo> | undefined
+  /** Which of the touched fields belong to the product itself. */
+  deArticulo(tocados: readonly (keyof DatosArticulo)[]): readonly (keyof DatosArticulo)[]
+  guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo>
+}
+
 /** One product while somebody adds or changes it, in a page or in a dialog. */
 export class EditorArticulo {
   readonly formulario: Formulario<DatosArticulo, Articulo>
@@ -47,6 +56,7 @@ export class EditorArticulo {
   completo: boolean
   /** Its stock comes with a document; what it cost is asked instead. */
   readonly deRenglon: boolean
+  private readonly entrada: EntradaConArticulo | undefined
   readonly variante: CapturaVariante
   private readonly variantesVistas: readonly VarianteProducto[]
   /** The part's sheet as the user found it, stored and in the form. */
@@ -56,9 +66,10 @@ export class EditorArticulo {
   constructor(
     readonly articulo?: Articulo,
     precarga?: PrecargaArticulo,
-    { completo = false } = {},
+    { completo = false, entrada }: { completo?: boolean; entrada?: EntradaConArticulo } = {},
   ) {
     this.completo = completo
+    this.entrada = entrada
     this.deRenglon = precarga?.deRenglon ?? false
     const variantes = articulo ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
     this.variantesVistas = variantes
@@ -66,10 +77,10 @@ export class EditorArticulo {
     this.datosVistos = articulo ? datosDeFicha(articulo) : SIN_FICHA
     this.formulario = new Formulario<DatosArticulo, Articulo>(
       articulo
-        ? datosDeArticulo(articulo, variantes)
+        ? { ...datosDeArticulo(articulo, variantes), ...entrada?.datos }
         : datosNuevos(VACIO, precarga, { porPeso: this.porPeso }),
       {
-        revisar: datos => revisarArticulo(datos, articulo),
+        revisar: datos => (entrada ? entrada.revisar(datos) : revisarArticulo(datos, articulo)),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
         yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
         alFallar: 'No se pudo guardar el artículo. Tus datos siguen en el formulario.',
@@ -77,12 +88,13 @@ export class EditorArticulo {
       },
     )
     this.variante = new CapturaVariante(this.formulario, articulo)
-    makeAutoObservable<this, 'variantesVistas' | 'fichaVista' | 'datosVistos'>(
+    makeAutoObservable<this, 'entrada' | 'variantesVistas' | 'fichaVista' | 'datosVistos'>(
       this,
       {
         formulario: false,
         articulo: false,
         variante: false,
+        entrada: false,
         variantesVistas: false,
         fichaVista: false,
         datosVistos: false,
@@ -105,8 +117,13 @@ export class EditorArticulo {
     return this.formulario as unknown as Formulario<DatosFicha & { nombre: string }>
   }
 
+  /** Its pieces are counted elsewhere: by a document, or by what came. */
+  get sinExistencia() {
+    return this.deRenglon || this.entrada !== undefined
+  }
+
   get conVariantes() {
-    return moduloEnUso('variantes') && !this.formulario.datos.esServicio
+    return moduloEnUso('variantes') && !this.formulario.datos.esServicio && !this.entrada
   }
 
   /** The other product that has the code already. */
@@ -244,7 +261,8 @@ export class EditorArticulo {
       existencia: formulario.datos.existencia,
       variantes: toJS(formulario.datos.variantes),
     }
-    const tocados = (Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]).filter(
+    const campos = Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]
+    const tocados = (this.entrada?.deArticulo(campos) ?? campos).filter(
       campo => campo === 'ubicacion' || !(campo in SIN_FICHA),
     )
     const cambios = cambiosDeDatos(datos, tocados, articulo)
@@ -271,6 +289,8 @@ export class EditorArticulo {
           : []),
       ],
     }
+    if (articulo && this.entrada)
+      return this.entrada.guardar(edicionArticulo(articulo, cambios, opciones.ademas), idUuid)
     const guardado = articulo
       ? await servicio.actualizarArticuloSinConexion(articulo, cambios, opciones)
       : await servicio.crearArticuloLocal(

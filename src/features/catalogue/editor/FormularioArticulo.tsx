@@ -13,7 +13,7 @@ import { EditorArticulo } from './EditorArticulo'
 const ColumnaVenta = vistaPerezosa(async () => (await import('./columnasArticulo')).ColumnaVenta)
 const ColumnaFicha = vistaPerezosa(async () => (await import('./columnasArticulo')).ColumnaFicha)
 
-const Columnas = styled('div')(({ theme: { breakpoints } }) => ({
+export const ColumnasFormulario = styled('div')(({ theme: { breakpoints } }) => ({
   display: 'grid',
   gap: 14,
   alignItems: 'start',
@@ -60,14 +60,14 @@ export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: Prop
     >
       <div ref={marco}>
         {completo ? (
-          <Columnas>
+          <ColumnasFormulario>
             <div>
               <ColumnaVenta editor={editor} marco={marco} />
             </div>
             <div>
               <ColumnaFicha editor={editor} />
             </div>
-          </Columnas>
+          </ColumnasFormulario>
         ) : (
           <CamposPrincipales editor={editor} marco={marco} />
         )}

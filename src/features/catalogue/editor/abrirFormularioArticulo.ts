@@ -14,6 +14,14 @@ const FormularioArticulo = vistaPerezosa(
   async () => (await import('./FormularioArticulo')).FormularioArticulo,
 )
 
+/** The form begins with what these know. */
+export const prepararEditor = (): Promise<unknown> =>
+  Promise.all([
+    obtenerListaTaxonomia().carga,
+    obtenerListaVariantes().carga,
+    seUsanFichas() && obtenerRefacciones().cargar(),
+  ])
+
 /** The form to add a product or, given one, to change it. Answers the saved product. */
 export async function abrirFormularioArticulo({
   articulo,
@@ -26,12 +34,7 @@ export async function abrirFormularioArticulo({
     void avisoAdvertencia('No tienes permiso para alta o edición de artículos.', { titulo: 'Sin permiso' })
     return undefined
   }
-  // The form begins with what these know.
-  await Promise.all([
-    obtenerListaTaxonomia().carga,
-    obtenerListaVariantes().carga,
-    seUsanFichas() && obtenerRefacciones().cargar(),
-  ])
+  await prepararEditor()
   return abrirEmergente<Articulo>(
     cerrar => createElement(FormularioArticulo, { articulo, precarga, cerrar }),
     {

@@ -90,13 +90,36 @@ const REVISIONES: [Campo, Revision][] = [
   ],
 ]
 
-/** The first thing that keeps a product from being saved. */
-export function revisarArticulo(datos: DatosArticulo, articulo?: Articulo): Falla<DatosArticulo> | undefined {
+/** What one of them is depends on the others. */
+const DE_PRECIO: readonly string[] = [
+  'precio',
+  'conIva',
+  'costo',
+  'costoConIva',
+  'precioMayoreo',
+  'cantidadMinMayoreo',
+  'separarGananciaInventario',
+]
+
+/**
+ * The first thing that keeps a product from being saved. With `tocados` only these fields matter: whoever receives goods
+ * has nothing to do with what was wrong before.
+ */
+export function revisarArticulo(
+  datos: DatosArticulo,
+  articulo?: Articulo,
+  tocados?: readonly string[],
+): Falla<DatosArticulo> | undefined {
+  const conPrecios = tocados?.some(campo => DE_PRECIO.includes(campo))
+  const importa = (campo: string) =>
+    !tocados || tocados.includes(campo) || (conPrecios && DE_PRECIO.includes(campo))
   for (const [campo, revisar] of REVISIONES) {
+    if (!importa(campo)) continue
     const mensaje = revisar(datos, articulo)
     if (mensaje) return { campo, mensaje, titulo: mensaje === SIN_MARGEN ? 'Reinversión' : undefined }
   }
-  return revisarFicha(datos, articulo)
+  const falla = revisarFicha(datos, articulo)
+  return falla && importa(falla.campo) ? falla : undefined
 }
 
 interface Margen {

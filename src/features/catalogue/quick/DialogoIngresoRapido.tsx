@@ -10,9 +10,16 @@ import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { useFormulario } from '#ui/forms/useFormulario'
+import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad } from '#ui/text/formato'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { CampoCosto } from '../editor/CampoCosto'
+import { ColumnasFormulario } from '../editor/FormularioArticulo'
 import { InterruptorSerie } from '../editor/InterruptorSerie'
 import { IngresoRapido } from './IngresoRapido'
+
+const ColumnaVenta = vistaPerezosa(async () => (await import('../editor/columnasArticulo')).ColumnaVenta)
+const ColumnaFicha = vistaPerezosa(async () => (await import('../editor/columnasArticulo')).ColumnaFicha)
 
 const Campos = styled('div')({
   display: 'grid',
@@ -28,96 +35,132 @@ interface PropsIngresoRapido {
   cerrar: (guardado?: Articulo) => void
 }
 
-/** Stock of one product, without leaving the place where it was found. */
+/** Stock of one product, without leaving the place where it was found; all the rest of it is one key away. */
 export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngresoRapido) => {
   const entrada = useControlador('IngresoRapido', () => new IngresoRapido(articulo))
-  const { f } = entrada
-  const { datos } = f
-  const { marco, guardar, salir } = useFormulario(f, { alGuardar: cerrar, cerrar: () => cerrar() })
-  const tipo = articulo.permiteDecimales ? 'decimal' : 'entero'
-  const actual = formatearCantidad(articulo.stock)
+  const { f, editor } = entrada
+  const { completo, verTodo } = editor
+  const { marco, guardar, salir } = useFormulario(f, {
+    alGuardar: cerrar,
+    cerrar: () => cerrar(),
+    porPasos: completo,
+  })
+  const existencia = <Existencia entrada={entrada} />
   return (
     <MarcoDialogo
       titulo={`Ingreso rápido — ${articulo.nombre}`}
-      subtitulo={`Stock: ${actual}`}
+      subtitulo={`Stock: ${formatearCantidad(articulo.stock)}`}
       icono="inventory_outlined"
-      ancho={520}
+      ancho={completo ? 1180 : 520}
       hoja
       cerrar={salir}
       principal={{ etiqueta: 'Guardar cambios', icono: 'save_rounded', alPresionar: guardar }}
+      otras={completo ? [] : [{ etiqueta: 'Más datos', icono: 'unfold_more', alPresionar: verTodo }]}
+      atajos={completo ? [] : [{ tecla: 'F7', accion: verTodo, etiqueta: 'Más datos' }]}
     >
-      <Campos ref={marco}>
-        <div className="entera">
-          <SelectorSegmentos
-            etiqueta="Cómo se cuenta"
-            valor={datos.modo}
-            opciones={[
-              { valor: 'ingresar', etiqueta: 'Ingresar cantidad', icono: 'add_circle_outline' },
-              { valor: 'ajustar', etiqueta: 'Ajustar stock', icono: 'inventory_2_outlined' },
-            ]}
-            alCambiar={modo => f.cambiar('modo', modo)}
-          />
-        </div>
-        <div className="entera">
-          {datos.modo === 'ingresar' ? (
-            <Campo
-              de={f}
-              campo="cantidad"
-              etiqueta="Cantidad a ingresar"
-              pista="Vacío = solo guardar datos del producto"
-              tipo={tipo}
-              autoFocus
-            />
-          ) : (
-            <Campo
-              de={f}
-              campo="objetivo"
-              etiqueta="Stock total que debe quedar"
-              ayuda={`Ej.: actual ${actual} → escribe 20 para dejar 20 en inventario`}
-              tipo={tipo}
-              autoFocus
-            />
-          )}
-        </div>
-        {datos.modo === 'ingresar' && (
-          <div className="entera cantidades">
-            {['1', '5', '10', '25'].map(cantidad => (
-              <Boton
-                key={cantidad}
-                variante="tonal"
-                etiqueta={cantidad}
-                alPresionar={() => f.cambiar('cantidad', cantidad)}
-              />
-            ))}
-          </div>
+      <div ref={marco}>
+        {completo ? (
+          <ColumnasFormulario>
+            <div>
+              {!f.datos.esServicio && (
+                <Seccion titulo="Lo que llegó" icono="inventory_outlined">
+                  {existencia}
+                </Seccion>
+              )}
+              <ColumnaVenta editor={editor} marco={marco} />
+            </div>
+            <div>
+              <ColumnaFicha editor={editor} />
+            </div>
+          </ColumnasFormulario>
+        ) : (
+          existencia
         )}
-        {entrada.esCompra && entrada.conProveedores && (
-          <MarcoDeCampo de={f} campo="proveedor">
-            {campo => <SelectorProveedor {...campo} />}
-          </MarcoDeCampo>
-        )}
-        {entrada.esCompra && seVeCosto() && (
-          <Campo de={f} campo="costo" etiqueta="Costo unitario sin IVA" tipo="dinero" />
-        )}
-        <Campo de={f} campo="precio" etiqueta="Precio con IVA" tipo="dinero" />
-        <Campo de={f} campo="stockMinimo" etiqueta="Stock mínimo" pista="0 = sin alerta" tipo={tipo} />
-        <div className="entera">
+      </div>
+    </MarcoDialogo>
+  )
+})
+
+/** How many there are; while nothing else is shown, also what changes most when goods come. */
+const Existencia = observer(({ entrada }: { entrada: IngresoRapido }) => {
+  const { f, editor, articulo } = entrada
+  const { datos } = f
+  const tipo = datos.permiteDecimales ? 'decimal' : 'entero'
+  const actual = formatearCantidad(articulo.stock)
+  return (
+    <Campos>
+      <div className="entera">
+        <SelectorSegmentos
+          etiqueta="Cómo se cuenta"
+          valor={datos.modo}
+          opciones={[
+            { valor: 'ingresar', etiqueta: 'Ingresar cantidad', icono: 'add_circle_outline' },
+            { valor: 'ajustar', etiqueta: 'Ajustar stock', icono: 'inventory_2_outlined' },
+          ]}
+          alCambiar={modo => f.cambiar('modo', modo)}
+        />
+      </div>
+      <div className="entera">
+        {datos.modo === 'ingresar' ? (
           <Campo
             de={f}
-            campo="ubicacion"
-            etiqueta="Ubicación en almacén"
-            pista="Pasillo / anaquel / nivel (ej. A-3-2). Opcional"
-            icono="shelves"
-            mayusculas="todas"
-            maximo={40}
+            campo="cantidad"
+            etiqueta="Cantidad a ingresar"
+            pista="Vacío = solo guardar datos del producto"
+            tipo={tipo}
+            autoFocus
           />
+        ) : (
+          <Campo
+            de={f}
+            campo="objetivo"
+            etiqueta="Stock total que debe quedar"
+            ayuda={`Ej.: actual ${actual} → escribe 20 para dejar 20 en inventario`}
+            tipo={tipo}
+            autoFocus
+          />
+        )}
+      </div>
+      {datos.modo === 'ingresar' && (
+        <div className="entera cantidades">
+          {['1', '5', '10', '25'].map(cantidad => (
+            <Boton
+              key={cantidad}
+              variante="tonal"
+              etiqueta={cantidad}
+              alPresionar={() => f.cambiar('cantidad', cantidad)}
+            />
+          ))}
         </div>
-        <div className="entera">
-          <MarcoDeCampo de={f} campo="controlaSerie">
-            {campo => <InterruptorSerie {...campo} />}
-          </MarcoDeCampo>
-        </div>
-      </Campos>
-    </MarcoDialogo>
+      )}
+      {entrada.esCompra && entrada.conProveedores && (
+        <MarcoDeCampo de={f} campo="deQuien">
+          {campo => <SelectorProveedor {...campo} />}
+        </MarcoDeCampo>
+      )}
+      {!editor.completo && (
+        <>
+          {entrada.esCompra && seVeCosto() && <CampoCosto editor={editor} />}
+          <Campo de={f} campo="precio" etiqueta="Precio con IVA" tipo="dinero" />
+          <Campo de={f} campo="stockMinimo" etiqueta="Stock mínimo" pista="0 = sin alerta" tipo={tipo} />
+          <div className="entera">
+            <Campo
+              de={f}
+              campo="ubicacion"
+              etiqueta="Ubicación en almacén"
+              pista="Pasillo / anaquel / nivel (ej. A-3-2). Opcional"
+              icono="shelves"
+              mayusculas="todas"
+              maximo={40}
+            />
+          </div>
+          <div className="entera">
+            <MarcoDeCampo de={f} campo="controlaSerie">
+              {campo => <InterruptorSerie {...campo} />}
+            </MarcoDeCampo>
+          </div>
+        </>
+      )}
+    </Campos>
   )
 })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { lotesActivosLocales } from '#business/article/lotes'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -75,8 +76,10 @@ test('nothing is given away by a slip', async () => {
   const { f } = new IngresoRapido(frijol)
   f.cambiar('cantidad', '1')
   f.cambiar('precio', '0')
+  const { tope } = navegador
   const guardado = f.guardar()
-  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), false)
+  const pregunta = await vi.waitUntil(() => navegador.tope !== tope && navegador.tope)
+  navegador.cerrarEntrada(pregunta, false)
   expect([await guardado, ahora().precioVenta, ahora().stock]).toEqual([undefined, 30, -2])
 })
 
@@ -95,4 +98,18 @@ test('a stock that was emptied is left as it is', async () => {
   f.cambiar('stockMinimo', '2')
   await f.guardar()
   expect(ahora()).toMatchObject({ stock: -2, stockMinimo: 2 })
+})
+
+test('what is wrong about the product is put right together with its goods', async () => {
+  const { f } = new IngresoRapido(frijol)
+  f.cambiar('cantidad', '3')
+  f.cambiar('nombre', 'FRIJOL NEGRO')
+  f.cambiar('perecedero', true)
+  f.cambiar('vidaUtilDias', '30')
+  f.cambiar('sku', '')
+  await f.guardar()
+  expect(ahora()).toMatchObject({ nombre: 'FRIJOL NEGRO', sku: '', stock: 1, perecedero: true })
+  expect(obtenerIngresos().ingresos.todos).toMatchObject([{ totalPiezas: 3 }])
+  expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([1])
+  expect(await revisarLibro()).toEqual([])
 })

@@ -1,55 +1,53 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
+import type { ParteOperacion } from '#data/records/Registros'
 import { aplicarEdicionRapida, leerCantidadArticulo, repartirExistencia } from '#features/warehouse/puertas'
-import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
-import { type Falla, Formulario } from '#ui/forms/Formulario'
+import type { Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
-import { cambiosDeDatos } from '../editor/cambiosArticulo'
-import { confirmarSinPrecio } from '../editor/confirmarSinPrecio'
-import { type DatosArticulo, datosDeArticulo, textoCosto } from '../editor/DatosArticulo'
+import { leerCosto } from '../editor/cambiosArticulo'
+import type { DatosArticulo } from '../editor/DatosArticulo'
+import { EditorArticulo } from '../editor/EditorArticulo'
+import { revisarArticulo } from '../editor/revisarArticulo'
 
-const DEL_ARTICULO = ['precio', 'stockMinimo', 'ubicacion', 'controlaSerie'] as const
-
-interface DatosIngresoRapido extends Pick<DatosArticulo, (typeof DEL_ARTICULO)[number]> {
+interface DatosEntrada {
   /** How many have come, or how many there are now. */
   modo: 'ingresar' | 'ajustar'
   cantidad: string
   objetivo: string
-  /** UUID. */
-  proveedor: string
-  /** Of one piece, without VAT. */
-  costo: string
+  /** UUID of whom they came from. */
+  deQuien: string
 }
 
-/** Goods of one product in one hand: how many, what they cost, where they lie. */
+/** All that may be corrected of a product while its goods are in hand. */
+type DatosIngresoRapido = DatosArticulo & DatosEntrada
+
+/** Goods of one product in one hand: how many, what they cost, where they lie, and what was wrong about it. */
 export class IngresoRapido {
-  readonly f: Formulario<DatosIngresoRapido, Articulo>
+  readonly editor: EditorArticulo
 
   constructor(readonly articulo: Articulo) {
-    const { precio, stockMinimo, ubicacion, controlaSerie } = datosDeArticulo(articulo)
-    this.f = new Formulario<DatosIngresoRapido, Articulo>(
-      {
-        precio,
-        stockMinimo,
-        ubicacion,
-        controlaSerie,
-        modo: 'ingresar',
-        cantidad: '',
-        objetivo: formatearCantidad(articulo.stock),
-        proveedor: this.proveedorUsual,
-        costo: textoCosto(articulo.precioCompra, false, articulo),
+    const datos: DatosEntrada = {
+      modo: 'ingresar',
+      cantidad: '',
+      objetivo: formatearCantidad(articulo.stock),
+      deQuien: this.proveedorUsual,
+    }
+    this.editor = new EditorArticulo(articulo, undefined, {
+      entrada: {
+        datos,
+        revisar: escritos => this.revisar(escritos as DatosIngresoRapido),
+        deArticulo: tocados => this.deArticulo(tocados),
+        guardar: (cambios, idUuid) => this.guardar(cambios, idUuid),
       },
-      {
-        revisar: datos => this.revisar(datos),
-        guardar: (datos, idUuid) => this.guardar(datos, idUuid),
-        puedeEditar: puedeEditarArticulos,
-        alFallar: 'No se pudo registrar el ingreso',
-      },
-    )
-    makeAutoObservable(this, { f: false, articulo: false }, { autoBind: true })
+    })
+    makeAutoObservable(this, { editor: false, articulo: false }, { autoBind: true })
+  }
+
+  get f() {
+    return this.editor.formulario as unknown as Formulario<DatosIngresoRapido, Articulo>
   }
 
   get conProveedores(): boolean {
@@ -65,12 +63,12 @@ export class IngresoRapido {
   }
 
   /** What comes in and what is put right; nothing for what is no quantity. */
-  private repartir({ modo, cantidad, objetivo }: DatosIngresoRapido) {
+  private repartir({ modo, cantidad, objetivo, permiteDecimales, esServicio }: DatosIngresoRapido) {
     const { articulo } = this
     const texto = (modo === 'ingresar' ? cantidad : objetivo).trim()
     // Nothing written, nothing counted: only the product's data are meant.
-    if (!texto) return { recibidas: 0, correccion: 0 }
-    const escrita = leerCantidadArticulo(texto, articulo)
+    if (!texto || esServicio) return { recibidas: 0, correccion: 0 }
+    const escrita = leerCantidadArticulo(texto, { ...articulo, permiteDecimales })
     if (escrita === undefined) return undefined
     return modo === 'ingresar'
       ? { recibidas: escrita, correccion: 0 }
@@ -82,51 +80,49 @@ export class IngresoRapido {
     return (this.repartir(this.f.datos)?.recibidas ?? 0) > 0
   }
 
-  private get tocados() {
-    return DEL_ARTICULO.filter(campo => campo in this.f.cambios)
+  /** What goods cost that have come, the receipt tells the product. */
+  private deArticulo(tocados: readonly (keyof DatosArticulo)[]) {
+    const deEntrada: readonly string[] = ['modo', 'cantidad', 'objetivo', 'deQuien', 'existencia']
+    const deCompra: readonly string[] = this.esCompra ? ['costo', 'costoConIva'] : []
+    return tocados.filter(campo => !deEntrada.includes(campo) && !deCompra.includes(campo))
   }
 
-  private revisar(datos: DatosIngresoRapido): Falla<DatosIngresoRapido> | undefined {
-    const falta = (campo: keyof DatosIngresoRapido, mensaje: string) => ({
-      campo,
-      mensaje,
-      titulo: 'Validación',
-    })
+  private get tocados() {
+    return this.deArticulo(Object.keys(this.f.cambios) as (keyof DatosArticulo)[])
+  }
+
+  private revisar(datos: DatosIngresoRapido): Falla<DatosArticulo> | undefined {
+    const falta = (campo: keyof DatosIngresoRapido, mensaje: string) =>
+      ({ campo, mensaje, titulo: 'Validación' }) as Falla<DatosArticulo>
     const campo = datos.modo === 'ingresar' ? 'cantidad' : 'objetivo'
     const partes = this.repartir(datos)
     if (!partes)
-      return falta(
-        campo,
-        this.articulo.permiteDecimales ? 'Escribe una cantidad' : 'Escribe una cantidad entera',
-      )
-    if (partes.recibidas > 0 && this.conProveedores && !datos.proveedor)
-      return falta('proveedor', 'Selecciona un proveedor')
-    if (this.tocados.includes('precio') && leerDinero(datos.precio) === undefined)
-      return falta('precio', 'Escribe el precio que paga el cliente')
+      return falta(campo, datos.permiteDecimales ? 'Escribe una cantidad' : 'Escribe una cantidad entera')
+    if (partes.recibidas > 0 && this.conProveedores && !datos.deQuien)
+      return falta('deQuien', 'Selecciona un proveedor')
     if (!partes.recibidas && !partes.correccion && !this.tocados.length)
       return falta(campo, 'Indica cantidad a ingresar, ajusta el stock o modifica datos del producto')
+    return revisarArticulo(datos, this.articulo, this.tocados)
   }
 
-  private async guardar(datos: DatosIngresoRapido, idUuid: string): Promise<Articulo | undefined> {
-    const { articulo, tocados } = this
+  private async guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo> {
+    const { articulo, f } = this
+    const { datos } = f
     const partes = this.repartir(datos)!
-    const cambios = cambiosDeDatos(
-      { ...datosDeArticulo(articulo), ...datos },
-      tocados,
-      articulo,
-    ) as Partial<Articulo>
-    if (!(await confirmarSinPrecio(articulo.nombre, cambios))) return undefined
+    const { perecedero, tasaIva } = datos
+    const vidaUtilDias = leerDinero(datos.vidaUtilDias)
     await aplicarEdicionRapida({
       ...partes,
       idUuid,
-      articulo,
-      idProveedor: this.conProveedores ? datos.proveedor : '',
-      costo: leerDinero(datos.costo) ?? 0,
+      // By these the receipt knows whether to open a batch, and for how long.
+      articulo: { ...articulo, perecedero, tasaIva, vidaUtilDias },
+      idProveedor: this.conProveedores ? datos.deQuien : '',
+      costo: leerCosto(datos.costo, datos) ?? 0,
       cambios,
     })
     const guardado = buscar('ListaArticulos').porUuid(articulo.idUuid) ?? articulo
     avisarHecho(
-      textoHecho(articulo.stock, guardado.stock, partes.recibidas, tocados.length > 0),
+      textoHecho(articulo.stock, guardado.stock, partes.recibidas, cambios !== undefined),
       'Inventario',
     )
     return guardado

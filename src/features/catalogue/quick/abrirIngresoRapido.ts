@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { prepararEditor } from '../editor/abrirFormularioArticulo'
 
 const DialogoIngresoRapido = vistaPerezosa(
   async () => (await import('./DialogoIngresoRapido')).DialogoIngresoRapido,
@@ -10,7 +11,7 @@ const DialogoIngresoRapido = vistaPerezosa(
 
 /** More of one product, or another count of it. */
 export async function abrirIngresoRapido(articulo: Articulo): Promise<void> {
-  await buscar('ListaProveedores').carga
+  await Promise.all([buscar('ListaProveedores').carga, prepararEditor()])
   await abrirEmergente<Articulo>(cerrar => createElement(DialogoIngresoRapido, { articulo, cerrar }), {
     tipo: 'dialogo',
     nombre: 'ingreso-rapido',
