@@ -24,7 +24,10 @@ const mismaPosicion = ({ posicion }: AplicacionVehicular, buscada: string) =>
 /** Which parts fit one vehicle: worked out once for each vehicle, and not for each row that shows it. */
 export class FitVehiculo {
   constructor(private readonly vehiculo: () => VehiculoVenta) {
-    makeObservable<this, 'aplicaciones'>(this, { aplicaciones: computed })
+    makeObservable<this, 'aplicaciones' | 'universales'>(this, {
+      aplicaciones: computed,
+      universales: computed,
+    })
   }
 
   /** Parts whose years and position don't speak against it, by the UUID of their product. */
@@ -50,13 +53,14 @@ export class FitVehiculo {
     return anio >= (anioDesde ?? propio.anioDesde) && anio <= (anioHasta ?? propio.anioHasta)
   }
 
-  private esUniversal(articulo: Articulo): boolean {
-    return obtenerRefacciones().fichaDe(articulo)?.es_universal === true
+  private get universales(): ReadonlySet<string> {
+    const fichas = obtenerRefacciones().fichas.todos.filter(ficha => ficha.es_universal)
+    return new Set(fichas.map(ficha => ficha.id_producto))
   }
 
   /** What its mark says. */
   de(articulo: Articulo): ResultadoFitPieza {
-    if (this.esUniversal(articulo)) return UNIVERSAL
+    if (this.universales.has(articulo.idUuid)) return UNIVERSAL
     const sirven = this.aplicaciones.get(articulo.idUuid)?.filter(uno => this.enSusAnios(uno)) ?? []
     if (sirven.length === 0) {
       const deOtros = this.vehiculo().idVehiculo && obtenerRefacciones().aplicacionesDe(articulo).length > 0
@@ -68,7 +72,7 @@ export class FitVehiculo {
 
   /** Whether a list for this vehicle keeps it: nobody has said that it doesn't fit those years. */
   admite(articulo: Articulo): boolean {
-    return this.aplicaciones.has(articulo.idUuid) || this.esUniversal(articulo)
+    return this.aplicaciones.has(articulo.idUuid) || this.universales.has(articulo.idUuid)
   }
 }
 

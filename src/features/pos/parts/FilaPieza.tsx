@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { MarcaFit } from '#features/autoparts/puertas'
@@ -6,6 +7,8 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import type { PiezasVenta } from './PiezasVenta'
+
+const REPOSO_MS = 150
 
 interface PropsPieza {
   articulo: Articulo
@@ -29,7 +32,13 @@ export const DatosPieza = observer(({ articulo, piezas }: PropsPieza) => {
 export const BotonesPieza = observer(
   ({ articulo, piezas, alAgregar }: PropsPieza & { alAgregar: () => void }) => {
     const agotada = !articulo.esServicio && articulo.stock <= 0
-    const sustitutos = agotada ? piezas.sustitutosDe(articulo).length : 0
+    const [sustitutos, setSustitutos] = useState(0)
+    useEffect(() => {
+      // A car has thousands of parts: they are looked through once the typing rests.
+      const contar = () => setSustitutos(agotada ? piezas.sustitutosDe(articulo).length : 0)
+      const espera = setTimeout(contar, REPOSO_MS)
+      return () => clearTimeout(espera)
+    }, [agotada, articulo, piezas])
     return (
       <span>
         {sustitutos > 0 && (

@@ -19,11 +19,22 @@ const porNombre = new Map(
     [primero, ...otros].map(nombre => [raizDe(nombre), raizDe(primero)] as const),
   ),
 )
-const palabras = (texto: string) =>
+const palabrasDe = (texto: string) =>
   normalizarTexto(texto)
     .split(/[^a-z0-9]+/)
     .filter(palabra => /^[a-z]{3,}$/.test(palabra))
-    .map(palabra => porNombre.get(raizDe(palabra)) ?? raizDe(palabra))
+/** Names are made of few words. */
+const llamadas = new Map<string, string>()
+function llamada(palabra: string): string {
+  let pieza = llamadas.get(palabra)
+  if (pieza === undefined) {
+    const raiz = raizDe(palabra)
+    pieza = porNombre.get(raiz) ?? raiz
+    llamadas.set(palabra, pieza)
+  }
+  return pieza
+}
+const palabras = (texto: string) => palabrasDe(texto).map(llamada)
 
 /** Words that tell parts of one kind from one another, and not what they are. */
 const SENAS = new Set(
@@ -60,6 +71,18 @@ function mismaPieza(uno: Articulo, otro: Articulo): boolean {
   return menos!.size > 0 && [...menos!].every(palabra => mas!.has(palabra))
 }
 
+/** Tells at a glance most of what can't be the same part: a car has thousands. */
+function puedeSer(articulo: Articulo): (otro: Articulo) => boolean {
+  const pieza = piezaDe(articulo)
+  const escritas = palabrasDe(articulo.nombre).filter(palabra => pieza.has(llamada(palabra)))
+  const otrosNombres = NOMBRES_DE_PIEZAS.filter(grupo => grupo.some(una => escritas.includes(una))).flat()
+  const inicios = [...new Set([...escritas, ...otrosNombres].map(palabra => palabra.slice(0, 4)))]
+  return otro => {
+    const texto = normalizarTexto(otro.nombre)
+    return inicios.some(inicio => texto.includes(inicio))
+  }
+}
+
 /** The cheapest first. A code in common says more than a vehicle in common. */
 export function equivalentesDe(articulo: Articulo): readonly Equivalente[] {
   const refacciones = obtenerRefacciones()
@@ -72,15 +95,23 @@ export function equivalentesDe(articulo: Articulo): readonly Equivalente[] {
   for (const codigo of refacciones.codigosDe(articulo))
     for (const idProducto of refacciones.conCodigo(codigo))
       agregar(idProducto, `Cruce equivalente (${codigo.toUpperCase()})`)
+  const seLeParece = puedeSer(articulo)
   for (const { idVehiculo, posicion } of refacciones.aplicacionesDe(articulo)) {
     const { marca = '', modelo = '' } = refacciones.vehiculos.porUuid(idVehiculo) ?? {}
     for (const otra of refacciones.aplicaciones.por('vehiculo', idVehiculo)) {
       const lados = new Set([posicion, otra.posicion].filter(lado => lado && lado !== 'unica'))
       if (lados.size > 1) continue
-      agregar(otra.idProducto, `Misma aplicación (${marca} ${modelo})`, otro => mismaPieza(articulo, otro))
+      agregar(
+        otra.idProducto,
+        `Misma aplicación (${marca} ${modelo})`,
+        otro => seLeParece(otro) && mismaPieza(articulo, otro),
+      )
     }
   }
-  return [...hallados.values()].sort((a, b) => precioHoy(a.articulo).pagado - precioHoy(b.articulo).pagado)
+  return [...hallados.values()]
+    .map(equivalente => ({ equivalente, precio: precioHoy(equivalente.articulo).pagado }))
+    .sort((a, b) => a.precio - b.precio)
+    .map(({ equivalente }) => equivalente)
 }
 
 export const enExistencia = ({ articulo: { esServicio, stock } }: Equivalente) => esServicio || stock > 0
