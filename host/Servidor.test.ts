@@ -11,6 +11,7 @@ import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import { atenderPrimero } from '#platform/prisa'
 import { enBloques } from '#platform/thread/enBloques'
 import { Descargas } from './Descargas'
+import { PantallasCliente } from './PantallasCliente'
 import { Servidor } from './Servidor'
 import type { Recursos } from './SesionPagina'
 
@@ -43,6 +44,7 @@ beforeEach(async () => {
     bases,
     maquina,
     descargas: new Descargas(),
+    pantallas: new PantallasCliente(),
   }
   servidor = new Servidor(recursos, (_, respuesta) => respuesta.end('la página'))
   await servidor.escuchar()

@@ -99,6 +99,7 @@ export class Servidor {
       const flujo = this.recursos.descargas.tomar(clave)
       return flujo ? pipeline(flujo, respuesta, () => {}) : contestar(404, 'No existe')
     }
+    if (carpeta === 'pantalla-cliente') return this.recursos.pantallas.atender(peticion, respuesta)
     if (peticion.method === 'GET' || peticion.method === 'HEAD') return this.darPagina(peticion, respuesta)
     return contestar(405, 'Método no permitido')
   }

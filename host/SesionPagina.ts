@@ -17,6 +17,7 @@ import type { BasesEnHilo } from './BasesEnHilo'
 import type { Descargas } from './Descargas'
 import { LineasPagina } from './LineasPagina'
 import { NubePagina } from './NubePagina'
+import type { PantallasCliente } from './PantallasCliente'
 import { ServidoresPagina } from './ServidoresPagina'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
@@ -28,6 +29,7 @@ export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos'
   nube: NubeNode
   servidorHttp: ServidorHttp
   descargas: Descargas
+  pantallas: PantallasCliente
 }
 
 /** The methods of each port that a page may call; nothing else of these objects can be reached. */
@@ -57,6 +59,7 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
   nube: ['direcciones', 'abrirCanal', 'recibir', 'enviar', 'cerrarCanal', 'empezarGoogle', 'terminarGoogle'],
   servidorHttp: ['escuchar', 'siguiente', 'contestar', 'cerrar', 'direcciones'],
   maquina: ['impresoras', 'imprimirPdf', 'imprimirCrudo', 'tiposRed'],
+  pantallaCliente: ['mostrar'],
 }
 
 /** So many blocks are ready before the page asks for them. */
@@ -102,6 +105,7 @@ export class SesionPagina {
     this.pagina.$close()
     for (const solicitud of this.solicitudes.values()) solicitud.abort()
     void this.nube.terminar()
+    this.recursos.pantallas.descansar()
     await Promise.all([
       this.lineas.terminar(),
       this.servidores.terminar(),
@@ -124,6 +128,7 @@ export class SesionPagina {
       },
       nube: this.nube,
       servidorHttp: this.servidores,
+      pantallaCliente: this.recursos.pantallas,
     }
     const funciones: Record<string, unknown> = {}
     for (const [nombre, metodos] of Object.entries(ofrecidos)) {

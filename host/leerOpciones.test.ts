@@ -10,7 +10,7 @@ test('takes its own options and leaves the rest to the page, as it was given', (
     abrir: false,
     pagina: ['--otra', enlace],
   })
-  expect(() => leerOpciones(['--pantalla-cliente'])).toThrow('todavía no está disponible')
+  expect(leerOpciones(['--pantalla-cliente'])).toMatchObject({ pantallaCliente: true, pagina: [] })
   expect(leerOpciones([])).toMatchObject({ puerto: 0, abrir: true, pagina: [] })
 })
 

@@ -5,6 +5,8 @@ export interface Opciones {
   puerto: number
   datos: string
   abrir: boolean
+  /** Opens what faces the customer, in place of the program. */
+  pantallaCliente?: true
   /** Address of a cloud other than the one that this machine is set up for. */
   nube?: string
   /** What isn't for the host goes to the page, as it was given. */
@@ -17,9 +19,8 @@ export function leerOpciones(argumentos: readonly string[]): Opciones {
   for (let argumento = resto.shift(); argumento !== undefined; argumento = resto.shift()) {
     const [nombre, directo] = argumento.split(/=(.*)/s)
     const valor = () => directo ?? resto.shift() ?? ''
-    if (nombre === '--pantalla-cliente')
-      throw new Error('la pantalla del cliente todavía no está disponible.')
-    if (argumento === '--sin-abrir') opciones.abrir = false
+    if (argumento === '--pantalla-cliente') opciones.pantallaCliente = true
+    else if (argumento === '--sin-abrir') opciones.abrir = false
     else if (nombre === '--puerto') opciones.puerto = leerPuerto(valor())
     else if (nombre === '--nube') opciones.nube = valor()
     else if (nombre === '--datos') opciones.datos = leerCarpeta(valor())

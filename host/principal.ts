@@ -15,6 +15,7 @@ import { BasesEnHilo } from './BasesEnHilo'
 import { Candado, type EnUso } from './Candado'
 import { Descargas } from './Descargas'
 import { leerOpciones, type Opciones } from './leerOpciones'
+import { PantallasCliente } from './PantallasCliente'
 import { type DarPagina, paginaConstruida } from './paginaConstruida'
 import { Servidor } from './Servidor'
 
@@ -46,11 +47,8 @@ async function abrirTienda(opciones: Opciones, crearPagina: CrearPagina) {
   else await abrirElQueCorre(opciones, candado)
 }
 
-async function iniciar(
-  { datos, puerto, abrir, nube, pagina }: Opciones,
-  candado: Candado,
-  darPagina: DarPagina,
-) {
+async function iniciar(opciones: Opciones, candado: Candado, darPagina: DarPagina) {
+  const { datos, puerto, abrir, nube, pagina } = opciones
   const carpetas = carpetasDeDatos(datos)
   const bases = new BasesEnHilo(carpetas.bases, error => {
     console.error('Tiendora se detuvo: fallaron las bases de datos.', error)
@@ -68,6 +66,7 @@ async function iniciar(
     secretos: new SecretosNode(carpetas.secretos),
     maquina: new MaquinaNode(),
     descargas: new Descargas(),
+    pantallas: new PantallasCliente(),
   }
   const servidor = new Servidor(recursos, darPagina)
   bases.alDanarse = archivo => servidor.avisarDano(archivo)
@@ -106,10 +105,11 @@ async function iniciar(
   for (const senal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(senal, () => void detener())
 
   mostrar('Tiendora está lista', origen, llave, pagina)
-  if (abrir) abrirNavegador(direccion(origen, servidor.nuevoBoleto(), pagina), datos)
+  if (abrir) abrirNavegador(ventana(origen, servidor.nuevoBoleto(), opciones), datos)
 }
 
-async function abrirElQueCorre({ datos, abrir, pagina }: Opciones, candado: Candado) {
+async function abrirElQueCorre(opciones: Opciones, candado: Candado) {
+  const { datos, abrir, pagina } = opciones
   const limite = Date.now() + msParaContestar
   let otro: EnUso | undefined
   while (Date.now() < limite) {
@@ -117,7 +117,7 @@ async function abrirElQueCorre({ datos, abrir, pagina }: Opciones, candado: Cand
     const boleto = otro && (await pedirBoleto(otro))
     if (otro && boleto) {
       mostrar('Tiendora ya está abierta con estos datos', otro.origen, otro.llave, pagina)
-      if (abrir) abrirNavegador(direccion(otro.origen, boleto, pagina), datos)
+      if (abrir) abrirNavegador(ventana(otro.origen, boleto, opciones), datos)
       return
     }
     // The other one may have started only a moment ago.
@@ -147,6 +147,10 @@ function direccion(origen: string, llave: string, pagina: readonly string[]): st
   const argumentos = new URLSearchParams(pagina.map(argumento => ['arg', argumento]))
   return `${origen}/${pagina.length ? `?${argumentos}` : ''}#${llave}`
 }
+
+/** What opens on the screen; the customer's needs no secret. */
+const ventana = (origen: string, llave: string, { pagina, pantallaCliente }: Opciones) =>
+  pantallaCliente ? `${origen}/pantalla-cliente.html` : direccion(origen, llave, pagina)
 
 function mostrar(titulo: string, origen: string, llave: string, pagina: readonly string[]) {
   console.log(`\n  ${titulo}:\n\n    ${direccion(origen, llave, pagina)}\n`)

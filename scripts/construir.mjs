@@ -20,12 +20,18 @@ const paraNode = (...entradas) => ({
   },
 })
 
+/** The program, and what faces the customer. */
+const paginas = ['index.html', 'pantalla-cliente.html']
+
 const partes = {
   host: {
     fuentes: ['host', 'src/platform', ...comunes],
     opciones: paraNode('host/principal.ts', 'host/hiloBases.ts', 'host/hiloCopias.ts'),
   },
-  pagina: { fuentes: ['src', 'public', 'index.html', ...comunes], opciones: {} },
+  pagina: {
+    fuentes: ['src', 'public', ...paginas, ...comunes],
+    opciones: { build: { rolldownOptions: { input: paginas.map(enRaiz) } } },
+  },
   web: {
     fuentes: ['src', 'public', 'index.html', 'vite.navegador.config.ts', ...comunes],
     opciones: { configFile: enRaiz('vite.navegador.config.ts') },

@@ -12,7 +12,15 @@ window.addEventListener('pageshow', e => e.persisted && location.reload())
 // A new address for the same window differs only behind its "#".
 window.addEventListener('hashchange', () => location.hash.startsWith('#/') || location.reload())
 
-// The parts of the program load side by side: while one runs, the browser makes the others ready.
 const llamada = leerDireccion()
-const programa = import('#app/iniciar')
-void import('./conectar').then(({ conectar }) => conectar(llamada, programa))
+// The customer's window never becomes a till: who works there would take the shop over. Its own start has a key.
+if (sessionStorage.getItem('pantallaCliente') !== null && !llamada.conLlave)
+  location.replace('/pantalla-cliente.html')
+else abrir()
+
+/** The parts of the program load side by side: while one runs, the browser makes the others ready. */
+function abrir() {
+  sessionStorage.removeItem('pantallaCliente')
+  const programa = import('#app/iniciar')
+  void import('./conectar').then(({ conectar }) => conectar(llamada, programa))
+}

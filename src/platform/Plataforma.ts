@@ -4,6 +4,7 @@ import type { Archivos } from './Archivos'
 import type { BaseSqlite } from './BaseSqlite'
 import type { BluetoothLe } from './BluetoothLe'
 import type { Http } from './Http'
+import type { PantallaCliente } from './PantallaCliente'
 import type { PermisosDispositivo } from './PermisosDispositivo'
 import type { PuertoNube } from './PuertoNube'
 import type { PuertoSerie } from './PuertoSerie'
@@ -25,6 +26,8 @@ export interface Plataforma {
   /** Only where the browser has it. */
   ble?: BluetoothLe
   nube: PuertoNube
+  /** Only where a second window can listen. */
+  pantallaCliente?: PantallaCliente
   /** Only where others of the network can reach this machine. */
   servidorHttp?: ServidorHttp
   red: Red

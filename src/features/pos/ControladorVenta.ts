@@ -15,6 +15,7 @@ import { dejarEnEspera, descartarEnEspera } from './enEspera'
 import type { CondicionPago } from './InstantaneaVenta'
 import { LineasVenta, type OpcionesAgregar } from './LineasVenta'
 import { PestanaVenta, tituloPestana } from './PestanaVenta'
+import { seguirPantallaCliente } from './pantallaCliente'
 import { PiezasVenta } from './parts/PiezasVenta'
 import { avisarListaSat, preguntarLimpiar } from './preguntas'
 
@@ -64,13 +65,18 @@ export class ControladorVenta {
     this.cobro = new CobroVenta(this)
     this.borrador = propia ? new BorradorVenta(this) : undefined
     // Another user or business: their documents, not these.
-    this.soltar = reaction(
+    const soltarPantalla = propia ? seguirPantallaCliente(this) : () => {}
+    const soltarDatos = reaction(
       () => [baseLocalAbierta(), this.borrador?.clave] as const,
       () => {
         this.abierta = this.abrir()
       },
       { fireImmediately: true, equals: (a, b) => a[0] === b[0] && a[1] === b[1] },
     )
+    this.soltar = () => {
+      soltarPantalla()
+      soltarDatos()
+    }
   }
 
   get actual(): PestanaVenta {

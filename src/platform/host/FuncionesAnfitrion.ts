@@ -3,6 +3,7 @@ import type { Archivos } from '../Archivos'
 import type { FilaSql, ValorSql } from '../BaseSqlite'
 import type { BasesRemotas } from '../basesRemotas'
 import type { RespuestaHttp, SolicitudHttp } from '../Http'
+import type { PantallaCliente } from '../PantallaCliente'
 import type { DireccionesNube, IdentidadGoogle } from '../PuertoNube'
 import type { AjustesSerie, PuertoSerie } from '../PuertoSerie'
 import type { ContestacionHttp, OpcionesServidorHttp, PeticionHttp, ServidorHttp } from '../ServidorHttp'
@@ -84,6 +85,7 @@ export interface PuertosAnfitrion {
   nube: NubeRemota
   servidorHttp: ServidorHttpRemoto
   maquina: Maquina
+  pantallaCliente: Pick<PantallaCliente, 'mostrar'>
 }
 
 type ConNombre<P extends string, T> = { [M in keyof T & string as `${P}.${M}`]: T[M] }

@@ -55,6 +55,10 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     },
     nube: nubeRemota(puerto('nube'), direcciones),
     servidorHttp: servidorRemoto(puerto('servidorHttp')),
+    pantallaCliente: {
+      direccion: `${opciones.origen}/pantalla-cliente.html`,
+      mostrar: contenido => puerto('pantallaCliente').mostrar(contenido),
+    },
     red: {
       get tipos() {
         return red.valor

@@ -1,0 +1,14 @@
+import { plataforma } from '#platform/Plataforma'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+
+/** What faces the customer, in a window of its own: pulled to the second screen, it stays there. */
+export function abrirPantallaCliente() {
+  const { direccion } = plataforma().pantallaCliente ?? {}
+  if (!direccion) return
+  const ventana = window.open(direccion, 'pantalla-cliente', 'popup,width=1024,height=768')
+  if (ventana) return
+  mostrarAviso(
+    'Pantalla del cliente',
+    'El navegador no dejó abrir la ventana. Permite las ventanas emergentes de Tiendora.',
+  )
+}

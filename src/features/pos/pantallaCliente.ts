@@ -1,0 +1,57 @@
+import { compareStructural, reaction } from 'mobx'
+import { redondear2 } from '#data/database/valores'
+import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { cantidadPesada, formatearDinero } from '#ui/text/formato'
+import type { CobroVenta } from './CobroVenta'
+import type { PestanaVenta } from './PestanaVenta'
+
+/** More of them have no room there: the last ones are what is being scanned. */
+const LINEAS = 30
+/** Several changes at once are one for the eye. */
+const MS_ENTRE_CAMBIOS = 100
+
+interface Caja {
+  readonly actual: PestanaVenta
+  readonly cobro: CobroVenta
+}
+
+/** What the customer reads: what he is buying, what it comes to, and then what he gets back. */
+export function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCliente {
+  const titulo = buscar('PreferenciasApp').empresaNombre
+  const { ultimo } = cobro
+  if (ultimo) {
+    const { cambio = 0 } = ultimo.pago
+    return {
+      titulo,
+      total: formatearDinero(ultimo.venta.total),
+      cambio: cambio > 0 ? formatearDinero(cambio) : undefined,
+    }
+  }
+  const { lineas, descuento } = actual
+  if (lineas.length === 0) return { titulo }
+  return {
+    titulo,
+    lineas: [
+      ...lineas.slice(-LINEAS).map(({ cantidad, nombreArticulo, precioUnitario, tasaIva }) => ({
+        texto: `${cantidadPesada(cantidad)} × ${nombreArticulo}`,
+        importe: formatearDinero(redondear2(cantidad * actual.conIva(precioUnitario, tasaIva))),
+      })),
+      ...(descuento > 0 ? [{ texto: 'Descuento', importe: formatearDinero(-descuento) }] : []),
+    ],
+    total: formatearDinero(actual.totales.total),
+  }
+}
+
+/** Keeps the customer's screen as the ticket is. */
+export function seguirPantallaCliente(caja: Caja): () => void {
+  const { pantallaCliente } = plataforma()
+  if (!pantallaCliente) return () => {}
+  return reaction(
+    () => contenidoPantallaCliente(caja),
+    // Whoever pays reads the till's own figures, too.
+    contenido => void pantallaCliente.mostrar(contenido).catch(() => {}),
+    { delay: MS_ENTRE_CAMBIOS, equals: compareStructural, fireImmediately: true },
+  )
+}
