@@ -12,6 +12,7 @@ import {
   redondear2,
   textoONulo,
 } from '#data/database/valores'
+import { MATRIZ } from '#data/settings/sucursalParaOperar'
 import { type AbonoVenta, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
 import { type CambioDocumento, leerCambios } from './CambioDocumento'
 import type { PartePago } from './FormaPagoElegida'
@@ -81,6 +82,8 @@ export interface ResumenVenta {
   readonly ramaVersion: string
   readonly origenEquipoId: string
   readonly origenNombre: string
+  /** Where it was made; missing: in the first branch. */
+  readonly idSucursal?: string
   /** Made or changed here, and the cloud hasn't taken it yet. */
   readonly pendienteSubir: boolean
   /** This device keeps the document itself, not only what the cloud told of it. */
@@ -139,6 +142,11 @@ function leerHistoria({
   }
 }
 
+function leerSucursal({ idSucursal, id_sucursal }: Json): Pick<ResumenVenta, 'idSucursal'> {
+  const uuid = uuidONulo(idSucursal ?? id_sucursal)
+  return uuid && uuid !== MATRIZ ? { idSucursal: uuid } : {}
+}
+
 export function leerCabeceraVenta(json: Json): ResumenVenta {
   return {
     idVenta: leerIdEntero(json.idVenta),
@@ -183,6 +191,7 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     ramaVersion: leerTexto(json.ramaVersion ?? json.rama_version),
     origenEquipoId: leerTexto(json.origenEquipoId ?? json.origen_equipo_id),
     origenNombre: leerTexto(json.origenNombre ?? json.origen_nombre),
+    ...leerSucursal(json),
     pendienteSubir: json.pendienteSubir === true,
     guardadaAqui: false,
   }

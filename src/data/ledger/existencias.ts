@@ -13,7 +13,7 @@ export interface Reparto {
   readonly sucursales: readonly string[]
 }
 
-const TODO: Reparto = { todo: 1, parte: 1, sucursales: [] }
+export const TODO: Reparto = { todo: 1, parte: 1, sucursales: [] }
 
 /** Accounts of the ledger whose goods lie somewhere. */
 const CON_LUGAR = ['articulo', 'variante']

@@ -2,6 +2,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { buscarLocalId } from '#data/database/ids'
 import type { ValorSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
+import { TODO } from './existencias'
 
 /** One movement of a product's stock, or of what somebody owes. */
 export interface MovimientoLibro {
@@ -50,10 +51,8 @@ const VUELTAS: Record<string, string> = {
 
 /** Only what moved in a branch; what names none, or one that is gone, belongs to the first. */
 function enSucursal(idSucursal: string | undefined): { sql: string; args: ValorSql[] } {
-  const { todo, sucursales } = (idSucursal && buscarOpcional('ListaSucursales')?.repartoDe(idSucursal)) || {
-    todo: 1,
-    sucursales: [],
-  }
+  const lista = idSucursal === undefined ? undefined : buscarOpcional('ListaSucursales')
+  const { todo, sucursales } = lista?.repartoDe(idSucursal!) ?? TODO
   if (!sucursales.length) return { sql: '', args: [] }
   const entre = `COALESCE(sucursal, '') ${todo ? 'NOT IN' : 'IN'} (SELECT value FROM json_each(?))`
   return { sql: `AND ${entre}`, args: [JSON.stringify(sucursales)] }
@@ -92,13 +91,17 @@ export const leerKardex = (idArticulo: number, idSucursal?: string): Promise<Mov
 export const leerEstadoCuenta = (entidad: string, id: number | string): Promise<MovimientoLibro[]> =>
   leer(entidad, id)
 
-/** What there was of each product after each line of a document, by the line's UUID. */
-export async function leerSaldosDocumento(documento: string): Promise<ReadonlyMap<string, number>> {
+/** What there was of each product in the branch of a document after each of its lines, by the line's UUID. */
+export async function leerSaldosDocumento(
+  documento: string,
+  idSucursal = '',
+): Promise<ReadonlyMap<string, number>> {
+  const lugar = enSucursal(idSucursal)
   const filas = await exigirBase().consultar<{ id: string; saldo: number }>(
     `SELECT id, saldo FROM (${conSaldo(`cuenta = 'articulo'
-       AND de IN (SELECT de FROM libro WHERE documento = ? AND cuenta = 'articulo')`)})
+       AND de IN (SELECT de FROM libro WHERE documento = ? AND cuenta = 'articulo') ${lugar.sql}`)})
      WHERE documento = ? AND vuelta = 0 AND (vale = 1 OR anulado IS NOT NULL)`,
-    [documento, documento],
+    [documento, ...lugar.args, documento],
   )
   return new Map(filas.map(({ id, saldo }) => [id, saldo]))
 }

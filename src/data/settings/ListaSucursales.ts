@@ -5,6 +5,7 @@ import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { releerTablas } from '#data/sync/Cambios'
 import type { Registro } from '#data/sync/Coleccion'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { MATRIZ } from './sucursalParaOperar'
 
@@ -33,6 +34,9 @@ const antiguedad = ({ idUuid }: Sucursal) =>
 
 /** The branches of the business, and which of them this till stands in. */
 export class ListaSucursales extends RegistrosNube<Sucursal> {
+  /** What was sold there still says so. */
+  private eliminadas = new Map<string, string>()
+
   constructor() {
     super({ tabla: 'sucursales', tipo: 'sucursal', nombre: ({ nombre }) => nombre, ...describir(COLUMNAS) })
     this.soltar.push(
@@ -72,20 +76,41 @@ export class ListaSucursales extends RegistrosNube<Sucursal> {
     )
   }
 
-  /** As people know it. What was sold in a branch that is gone counts where its goods went. */
+  /** As people know it. */
   nombreDe(idSucursal = ''): string {
-    return (this.porUuid(idSucursal) ?? this.primera).nombre
+    return this.porUuid(idSucursal)?.nombre ?? this.eliminadas.get(idSucursal) ?? this.primera.nombre
+  }
+
+  /** What a record says of where it was made; in a business with one branch nobody asks. */
+  lugarDe(idSucursal?: string): string {
+    return this.todos.length > 1 ? this.nombreDe(idSucursal) : ''
   }
 
   /** What of all stock is in a branch. */
   repartoDe(idSucursal: string): Reparto {
-    if (idSucursal !== this.primera.idUuid) return { todo: 0, parte: 1, sucursales: [idSucursal] }
-    const otras = this.todos.flatMap(({ idUuid }) => (idUuid === idSucursal ? [] : idUuid))
+    const { primera } = this
+    if (idSucursal !== primera.idUuid && this.porUuid(idSucursal))
+      return { todo: 0, parte: 1, sucursales: [idSucursal] }
+    const otras = this.todos.flatMap(({ idUuid }) => (idUuid === primera.idUuid ? [] : idUuid))
     return { todo: 1, parte: -1, sucursales: otras.sort() }
   }
 
   get reparto(): Reparto {
     return this.repartoDe(this.aqui.idUuid)
+  }
+
+  protected override async *leerFilas(base: BaseAbierta) {
+    const filas = await base.consultar<{ id: string; nombre: string | null }>(
+      `SELECT id, iif(json_valid(json), json ->> '$.nombre', NULL) nombre FROM sync_hecho
+       WHERE tabla = 'sucursales' AND borradoEn IS NOT NULL`,
+    )
+    this.eliminadas = new Map(filas.map(({ id, nombre }) => [id, nombre ?? '']))
+    yield* super.leerFilas(base)
+  }
+
+  protected override quitar(uuids: readonly string[]) {
+    for (const uuid of uuids) this.eliminadas.set(uuid, this.porUuid(uuid)?.nombre ?? '')
+    super.quitar(uuids)
   }
 
   /** The first branch is written down with the first change that anybody makes: until then all tills know it by itself. */

@@ -13,6 +13,7 @@ import { asignarNumero } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { textoONulo } from '#data/database/valores'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
@@ -98,6 +99,7 @@ export function armarDocumento(
     tipoDocumento: tipo,
     estadoDocumento: tipo === 'VENTA' ? 'CERRADA' : 'ABIERTA',
     ...origen(uuid),
+    idSucursal: idSucursalActual(),
     ...autor(),
     ...pago,
   })

@@ -46,6 +46,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
     campos: {
       folio: venta.folio,
       estado: estaCancelada(venta) ? 'cancelada' : 'cerrada',
+      id_sucursal: venta.idSucursal,
       forma_pago: formaNube(venta.formaPago),
       ...deVenta,
       // Of those lines that have none of their own: a ticket of food may have its VAT on, too.

@@ -108,6 +108,7 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
         unionDe: fila.union_de,
         cambios: fila.cambios,
         vence: fila.fecha_vencimiento,
+        id_sucursal: fila.id_sucursal,
       }),
       idVenta: asignarNumero('venta', id),
       idUuid: uuidONulo(id) ?? id.trim(),

@@ -182,7 +182,7 @@ test('goods go to another branch once: less here, more there, and both kardexes 
   expect(stock()).toEqual([6, 5.5, 3])
   const existencia = await existenciasPorSucursal([aceite.idUuid])
   expect([existencia(aceite.idUuid, MATRIZ), existencia(aceite.idUuid, norte.idUuid)]).toEqual([6, 4])
-  const folio = `Traspaso #${folioDeUuid(id)}`
+  const folio = `#${folioDeUuid(id)}`
   expect((await leerKardex(aceite.idArticulo, MATRIZ)).at(-1)).toMatchObject({
     ...{ cantidad: -4, saldo: 6, motivo: 'TRASPASO', nota: `${folio} a Norte` },
   })

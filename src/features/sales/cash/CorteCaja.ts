@@ -48,6 +48,8 @@ export interface CorteCaja
   readonly usuarioCierre: string
   readonly cobrosTerminalMp: number
   readonly observaciones: string
+  /** Where the drawer stood. */
+  readonly idSucursal: string
   readonly porUsuario: readonly CorteCajaUsuario[]
 }
 
@@ -80,6 +82,7 @@ export function leerCorteCaja(json: Json): CorteCaja {
     usuarioCierre: leerTexto(json.usuarioCierre),
     cobrosTerminalMp: Math.trunc(leerCantidad(json.cobrosTerminalMp)),
     observaciones: leerTexto(json.observaciones),
+    idSucursal: leerTexto(json.idSucursal),
     porUsuario: leerObjetos(json.porUsuario).map(persona => ({
       ...leerPersona(persona),
       ...leerResumen(persona),

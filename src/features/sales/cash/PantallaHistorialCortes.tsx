@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { leerFechaFlexible } from '#data/database/valores'
 import { calcularEstadoCorte, periodoDeAjustes } from '#data/settings/estadoCorte'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -91,6 +92,7 @@ export default observer(function PantallaHistorialCortes() {
           datos={[
             textoCierreCorte(corte),
             etiquetaUsuarioCorte(corte),
+            lugarDe(corte.idSucursal),
             contar(corte.documentos, ['documento', 'documentos']),
             hayDinero(corte.entregado) && `Entregado ${formatearDinero(corte.entregado)}`,
             hayDinero(corte.totalTerminalMp) && `Terminal MP ${formatearDinero(corte.totalTerminalMp)}`,

@@ -283,6 +283,7 @@ export class ServicioCaja {
       desde: isoLocal(this.desde(cierre)),
       cerradoEn: isoLocal(cierre),
       nombreUsuarioCierre: nombreCompleto,
+      idSucursal: idSucursalActual(),
       usuarioCierre: usuario,
       totalCredito: total.credito,
       totalImporte: redondear2(total.contado + total.credito),

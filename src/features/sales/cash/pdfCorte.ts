@@ -12,6 +12,7 @@ import {
   seccionPdf,
   textoPdf,
 } from '#business/paper/piezas'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
@@ -78,6 +79,7 @@ export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
   // Each drawer counts its own cuts: two papers with one number are told apart by it.
   const equipo = buscarOpcional('ServicioRedLocal')?.config.nombreEquipo.trim()
+  const sucursal = lugarDe(corte.idSucursal)
   const franja = `${empresa.nombre.toUpperCase()}  ·  Corte de dinero`
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
@@ -91,6 +93,7 @@ export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
         { etiqueta: 'Por', valor: etiquetaUsuarioCorte(corte) },
         { etiqueta: 'Docs', valor: String(corte.documentos) },
         ...(equipo ? [{ etiqueta: 'Caja', valor: equipo }] : []),
+        ...(sucursal ? [{ etiqueta: 'Sucursal', valor: sucursal }] : []),
       ],
     }),
     espacio(12),

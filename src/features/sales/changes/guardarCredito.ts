@@ -82,6 +82,7 @@ export async function guardarCredito(
     nombreUsuarioCreador,
     vence,
     deCotizacion,
+    idSucursal,
   } = actual
   const armado = armarDocumento({ ...nuevo, uuid, aCredito: true }, 'VENTA')
   const suyo = {
@@ -89,6 +90,7 @@ export async function guardarCredito(
     fechaDocumento,
     vence,
     deCotizacion,
+    idSucursal,
     idUsuarioCreador,
     usuarioCreador,
     nombreUsuarioCreador,

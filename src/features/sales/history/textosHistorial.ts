@@ -9,6 +9,7 @@ import {
 import { claveInicialFormaPago, formaPagoPorClave } from '#business/document/FormaPagoElegida'
 import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { formatearDinero } from '#ui/text/formato'
 
 export const nombresEstado: Readonly<Record<string, string>> = {
@@ -30,9 +31,9 @@ export const vendedor = (venta: ResumenVenta): string => {
   return esVenta(venta) ? cerro || creo : creo || cerro
 }
 
-/** At which till of the shop; on that till itself nobody asks. */
-export const cajaDe = ({ guardadaAqui, origenNombre }: ResumenVenta): string =>
-  guardadaAqui ? '' : origenNombre.trim()
+/** In which branch, and at which till of it; on that till itself nobody asks for it. */
+export const cajaDe = ({ guardadaAqui, origenNombre, idSucursal }: ResumenVenta): string =>
+  [lugarDe(idSucursal), guardadaAqui ? '' : origenNombre.trim()].filter(Boolean).join(' · ')
 
 /** How a document stands, in a word or two. */
 export function estadoVenta(venta: ResumenVenta): string {

@@ -7,6 +7,7 @@ import { textoSinCompra } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import {
   abrirEtiquetas,
@@ -102,9 +103,10 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
   )
   const lineas = obtenerIngresos().lineasDe(ingreso)
   const { subtotal } = sumarLineas(lineas, ingreso.conIva)
+  const idSucursal = lineas[0]?.idSucursal
   const ivaAparte = !ingreso.conIva && ingreso.totalCosto !== subtotal
   const [saldos, setSaldos] = useState<ReadonlyMap<string, number>>()
-  useEffect(() => void leerSaldosDocumento(ingreso.idUuid).then(setSaldos), [ingreso])
+  useEffect(() => void leerSaldosDocumento(ingreso.idUuid, idSucursal).then(setSaldos), [ingreso, idSucursal])
   const existencias = ({ idUuid, cantidad }: LineaIngreso) => {
     const saldo = saldos?.get(idUuid)
     return (
@@ -114,6 +116,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
   const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
   const datos: [string, string | false | undefined][] = [
     ['Proveedor', proveedorDe(ingreso) || (buscar('ListaProveedores').cargada ? '-' : 'Cargando…')],
+    ['Sucursal', lugarDe(idSucursal)],
     ['Fecha', ingreso.fecha ? fechaCorta(ingreso.fecha) : '-'],
     ['Referencia', ingreso.referencia || '-'],
     ['Observaciones', ingreso.observaciones || '-'],

@@ -123,7 +123,7 @@ export class ControladorTraspaso {
   /** Out of one shop and into the other: the business has as many as before, and the kardex tells where they are. */
   private movimientos({ origen, destino }: DatosTraspaso, linea: Renglon, lugar: number, id: string) {
     const nombre = (uuid: string) => buscar('ListaSucursales').nombreDe(uuid)
-    const folio = `Traspaso #${folioDeUuid(id)}`
+    const folio = `#${folioDeUuid(id)}`
     const articulo = this.renglones.articuloDe(linea)!
     const pasos = [
       { sucursal: origen, cantidad: -linea.cantidad, nota: `${folio} a ${nombre(destino)}` },
