@@ -72,3 +72,26 @@ test('what the shop says of itself stands on its next ticket, logo included', as
   })
   expect(rojos).toBeGreaterThan(1000)
 })
+
+test('a search leads to the very switch, and what it forbids stays forbidden after a restart', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  const llave = page.getByRole('switch', { name: /Permitir vender sin existencia/ })
+  const buscarAjuste = async () => {
+    await expect(page.locator('header').first()).toBeVisible()
+    await teclado.pulsar('Control+k')
+    await teclado.escribir('sin existencia')
+    await expect(page.getByRole('option', { selected: true })).toContainText('sin existencia')
+    await teclado.pulsar('Enter')
+    await expect(llave).toBeFocused()
+  }
+  await buscarAjuste()
+  await teclado.pulsar('Space')
+  await expect(llave).not.toBeChecked()
+  await tienda.reiniciar()
+  await page.goto(tienda.direccion)
+  await buscarAjuste()
+  await expect(llave).not.toBeChecked()
+})

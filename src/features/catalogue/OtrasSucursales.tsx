@@ -2,12 +2,12 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
-import { buscar } from '#registry'
-import { type ExistenciaSucursal, textoOtrasSucursales } from './etiquetasArticulo'
+import { buscarOpcional } from '#registry'
+import { type ExistenciaSucursal, textoExistencias } from './etiquetasArticulo'
 
 /** What the other branches have of it. Only what somebody looks at is asked for: there may be fifty thousand products. */
-export const OtrasSucursales = observer(({ articulo }: { articulo: Articulo }) => {
-  const { activas, aqui } = buscar('ListaSucursales')
+export function useOtrasSucursales(articulo: Articulo): readonly ExistenciaSucursal[] {
+  const { activas = [], aqui } = buscarOpcional('ListaSucursales') ?? {}
   const [otras, setOtras] = useState<readonly ExistenciaSucursal[]>([])
   const hay = activas.length > 1 && !articulo.esServicio
   useEffect(() => {
@@ -27,5 +27,10 @@ export const OtrasSucursales = observer(({ articulo }: { articulo: Articulo }) =
       vigente = false
     }
   }, [hay, articulo, activas, aqui])
-  return hay && otras.length > 0 ? <span>{textoOtrasSucursales(otras)}</span> : null
+  return hay ? otras : []
+}
+
+export const OtrasSucursales = observer(({ articulo }: { articulo: Articulo }) => {
+  const otras = useOtrasSucursales(articulo)
+  return otras.length > 0 ? <span>Otras: {textoExistencias(otras.slice(0, 3))}</span> : null
 })

@@ -7,13 +7,16 @@ import { ClavesSatArticulo } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { textoExistencias } from './etiquetasArticulo'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { EnlaceWebArticulo } from './links/EnlaceWebArticulo'
+import { useOtrasSucursales } from './OtrasSucursales'
 
 /** What people ask for at the counter; a tap copies it. */
 export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) => {
   const { skuProveedor, claveProveedor, codigoBarras, ubicacion, nombreDepartamento = '' } = articulo
   const { precioMayoreo = 0, cantidadMinMayoreo = 0, notasInternas = '' } = articulo
+  const otras = useOtrasSucursales(articulo)
   const proveedor = seVeProveedor()
   const costo = formatearDinero(costoConIva(articulo))
   const mayoreo = formatearDinero(precioConIva(precioMayoreo))
@@ -40,6 +43,13 @@ export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) =
         <FilaCopiable etiqueta="Clave proveedor" valor={claveProveedor} icono="key" />
       )}
       {ubicacion.trim() && <FilaCopiable etiqueta="Ubicación" valor={ubicacion} icono="place_outlined" />}
+      {otras.length > 0 && (
+        <FilaCopiable
+          etiqueta="Otras sucursales"
+          valor={textoExistencias(otras)}
+          icono="storefront_outlined"
+        />
+      )}
       <FilaCopiable
         etiqueta="Departamento"
         valor={nombreDepartamento.trim() || 'Sin departamento'}

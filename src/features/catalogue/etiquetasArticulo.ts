@@ -21,13 +21,9 @@ export interface ExistenciaSucursal {
   readonly existencia: number
 }
 
-/** "Otras: Centro 3 · Norte 0", at most three branches. */
-export function textoOtrasSucursales(existencias: readonly ExistenciaSucursal[]): string {
-  const partes = existencias
-    .slice(0, 3)
-    .map(({ nombre, existencia }) => `${nombre || 'Sucursal'} ${formatearCantidad(existencia)}`)
-  return `Otras: ${partes.join(' · ')}`
-}
+/** "Centro 3 · Norte 0" */
+export const textoExistencias = (existencias: readonly ExistenciaSucursal[]): string =>
+  existencias.map(({ nombre, existencia }) => `${nombre} ${formatearCantidad(existencia)}`).join(' · ')
 
 export const codigosProveedor = ({ skuProveedor, claveProveedor }: Articulo): string =>
   [

@@ -30,7 +30,7 @@ interface Busqueda extends Muestra {
   seccion: string
   /** Other words for it, as people say them. */
   palabras: string
-  /** A row of the general settings, which the page shows first. */
+  /** The name of a setting there, see `Ajuste`: the page leads to it. */
   ajuste?: string
 }
 

@@ -5,6 +5,7 @@ import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
 import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
+import { senalarAjuste } from '#ui/forms/senalarAjuste'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
 import { comandosCodigo } from './comandosCodigo'
@@ -48,7 +49,14 @@ const comandosFijos = (): ComandoPaleta[] => [
 ]
 
 const abrirEntradaPaleta = ({ ruta, tab, ajuste }: EntradaPaleta): unknown =>
-  tab ? irAPestana(tab) : abrirLugar(ruta, ajuste)
+  tab ? abrirPestana(tab, ajuste) : abrirLugar(ruta, ajuste)
+
+/** Tabs have no address of their own that could name a setting. */
+function abrirPestana(tab: VentasShellTab, ajuste?: string): unknown {
+  const abierta = irAPestana(tab)
+  if (ajuste) senalarAjuste(ajuste)
+  return abierta
+}
 
 /** What is done in a dialog, and so has no place of its own. */
 const GASTO: ComandoPaleta = {

@@ -23,7 +23,9 @@ it('offers only pages that there are', () => {
 
 it('offers of the general settings only rows that are shown', () => {
   const filas = seccionesGenerales().flatMap(({ filas }) => filas.map(({ clave }) => clave as string))
-  const ofrecidas = entradasVisiblesPaleta(jefe, TODO).flatMap(({ ajuste = [] }) => ajuste)
+  const ofrecidas = entradasVisiblesPaleta(jefe, TODO).flatMap(({ ruta, ajuste = [] }) =>
+    ruta === '/configuracion-general' ? ajuste : [],
+  )
   expect(ofrecidas).toEqual(expect.arrayContaining(['modoTema', 'verPrecioCompra']))
   expect(ofrecidas.filter(clave => !filas.includes(clave))).toEqual([])
 })
@@ -58,7 +60,7 @@ it('hides what belongs to a module that is off', () => {
     const quedan = titulos(jefe, { ...TODO, [modulo]: false })
     return titulos(jefe, TODO).filter(titulo => !quedan.includes(titulo))
   }
-  expect(quitadas('nueva_venta')).toEqual(['Nueva Venta'])
+  expect(quitadas('nueva_venta')).toEqual(['Nueva Venta', 'Aplicar IVA a la venta'])
   expect(quitadas('compatibilidad')).toEqual([
     'Compatibilidad',
     'Catálogo vehicular (autos y motos)',
@@ -89,6 +91,10 @@ it.each([
   ['copia de seguridad', 'Exportar respaldo cifrado'],
   ['traspaso', 'Traspasos entre sucursales'],
   ['caducidad', 'Perecederos'],
+  ['58', 'Ancho del ticket (58 u 80 mm)'],
+  ['ancho del ticket', 'Ancho del ticket (58 u 80 mm)'],
+  ['sin existencia', 'Permitir vender sin existencia'],
+  ['iva', 'Aplicar IVA a la venta'],
 ])('%s leads to %s', (dicho, titulo) => {
   registrar('RolActual', { perfil: jefe } as never)
   expect(buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), dicho, 3).entradas[0]?.titulo).toBe(titulo)

@@ -11,7 +11,7 @@ export interface EntradaPaleta extends TextosPaleta, Requisito {
   ruta: string
   /** A tab of the shell that is this place: there is one till, not a second one on top of it. */
   tab?: VentasShellTab
-  /** A row of the general settings, which the page shows first. */
+  /** The setting there that is meant. */
   ajuste?: string
   icono: string
   /** The switch that must be on. */
@@ -35,7 +35,7 @@ function entradaVisible(entrada: EntradaPaleta, perfil: PerfilAcceso, interrupto
     encendido &&
     rutaPermitidaPorGuardas(ruta, perfil) &&
     (Boolean(tab) || paginaLista(ruta)) &&
-    (!ajuste || hayAjusteGeneral(ajuste))
+    (!ajuste || ruta !== '/configuracion-general' || hayAjusteGeneral(ajuste))
   )
 }
 

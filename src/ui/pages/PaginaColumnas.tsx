@@ -1,5 +1,8 @@
 import { styled } from '@mui/material/styles'
-import type { ReactNode, Ref } from 'react'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, type Ref, useEffect } from 'react'
+import { useRuta } from '#nav/routes/pagina'
+import { senalarAjuste } from '../forms/senalarAjuste'
 import { ANCHO_MAXIMO, ANCHO_MAXIMO_TRES, ANCHO_PAGINA, ANCHO_TRES } from '../pantalla'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 
@@ -46,7 +49,7 @@ const Area = styled('main')({
 type PropsColumnas = Omit<PropsPagina, keyof PropsEncabezado>
 
 /** Sections in two columns where there is room, in one elsewhere; by itself the content of a tab. */
-export function CuerpoColumnas({
+export const CuerpoColumnas = observer(function Cuerpo({
   marco,
   introduccion,
   columna1,
@@ -56,6 +59,11 @@ export function CuerpoColumnas({
   peso2 = 1,
 }: PropsColumnas) {
   const pesos = `minmax(0, ${peso1}fr) minmax(0, ${peso2}fr)`
+  // The setting that a search named.
+  const { ajuste } = useRuta().consulta
+  useEffect(() => {
+    if (ajuste) senalarAjuste(ajuste)
+  }, [ajuste])
   return (
     <>
       <Area className={columna2 ? 'dos' : 'una'}>
@@ -70,7 +78,7 @@ export function CuerpoColumnas({
       {barra}
     </>
   )
-}
+})
 
 /** The page of a form or of settings. */
 export function PaginaColumnas({

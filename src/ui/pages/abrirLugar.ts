@@ -20,7 +20,7 @@ async function reabrirAsistente(): Promise<void> {
   if (seguro) await abrirRuta('/asistente-inicial', { argumentos: { reabrir: true } })
 }
 
-/** A page that a menu or a search offers; with the row of the general settings that is meant there. */
+/** A page that a menu or a search offers; with the setting that is meant there. */
 export const abrirLugar = (ruta: string, ajuste?: string): Promise<unknown> =>
   ruta === '/asistente-inicial'
     ? reabrirAsistente()

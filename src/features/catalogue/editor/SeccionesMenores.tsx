@@ -5,6 +5,7 @@ import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { CampoClaveSat } from '#features/invoicing/puertas'
 import { PanelImpresionRapidaEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
+import { useRuta } from '#nav/routes/pagina'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -34,7 +35,9 @@ interface PropsPlegada {
 }
 
 const Plegada = observer(({ editor, campos, abierta, children, ...cabeza }: PropsPlegada) => {
-  const [propia, setPropia] = useState(abierta)
+  // A search may have led to one of them.
+  const { ajuste } = useRuta().consulta
+  const [propia, setPropia] = useState(abierta || campos.some(campo => campo === ajuste))
   const { falla } = editor.formulario
   const conFalla = falla !== undefined && campos.includes(falla.campo)
   return (
@@ -54,7 +57,7 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
       titulo="Datos SAT (facturación)"
       icono="receipt_long_outlined"
       resumen={claveProdServ.trim() || 'Opcional'}
-      campos={['claveProdServ', 'claveUnidad', 'objetoImp']}
+      campos={['claveProdServ', 'claveUnidad', 'objetoImp', 'tasaIva']}
       abierta={claveProdServ.trim() !== ''}
     >
       <Pareja>

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { etiquetaIva } from '#business/document/textosDocumento'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { Ajuste } from '#ui/pages/Ajuste'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
 
@@ -58,7 +59,9 @@ export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) =>
     pestana
   return (
     <Marco aria-label="Totales">
-      <Interruptor etiqueta={etiquetaAplicar(pestana)} valor={aplicaIva} alCambiar={pestana.cambiarIva} />
+      <Ajuste nombre="aplicaIva">
+        <Interruptor etiqueta={etiquetaAplicar(pestana)} valor={aplicaIva} alCambiar={pestana.cambiarIva} />
+      </Ajuste>
       <div className="renglon">
         Subtotal <span className="cifra">{formatearDinero(totales.subtotal)}</span>
       </div>

@@ -6,6 +6,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { Ajuste } from '#ui/pages/Ajuste'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -49,12 +50,14 @@ const Destino = observer(({ controlador }: Props) => {
           después aparece en "Sistema".
         </Nota>
       )}
-      <Interruptor
-        etiqueta="Imprimir el ticket de cada venta"
-        detalle="Apagado, la venta se cobra igual y su ticket se puede abrir en PDF."
-        valor={!ajustes.deshabilitarImpresion}
-        alCambiar={imprimir => cambiar({ deshabilitarImpresion: !imprimir })}
-      />
+      <Ajuste nombre="deshabilitarImpresion">
+        <Interruptor
+          etiqueta="Imprimir el ticket de cada venta"
+          detalle="Apagado, la venta se cobra igual y su ticket se puede abrir en PDF."
+          valor={!ajustes.deshabilitarImpresion}
+          alCambiar={imprimir => cambiar({ deshabilitarImpresion: !imprimir })}
+        />
+      </Ajuste>
     </Seccion>
   )
 })
@@ -145,12 +148,14 @@ const Cajon = observer(({ controlador }: Props) => (
     icono="point_of_sale_rounded"
     subtitulo="Apertura automática al cobrar en contado."
   >
-    <Interruptor
-      etiqueta="Abrir cajón al cobrar"
-      detalle="Se abre al cerrar una venta de contado. A crédito no se abre."
-      valor={controlador.ajustes.impresoraAbrirCajon}
-      alCambiar={impresoraAbrirCajon => controlador.cambiar({ impresoraAbrirCajon })}
-    />
+    <Ajuste nombre="impresoraAbrirCajon">
+      <Interruptor
+        etiqueta="Abrir cajón al cobrar"
+        detalle="Se abre al cerrar una venta de contado. A crédito no se abre."
+        valor={controlador.ajustes.impresoraAbrirCajon}
+        alCambiar={impresoraAbrirCajon => controlador.cambiar({ impresoraAbrirCajon })}
+      />
+    </Ajuste>
     <Boton etiqueta="Probar cajón" icono="lock_open_rounded" alPresionar={controlador.probarCajon} />
   </Seccion>
 ))
@@ -176,7 +181,7 @@ const PanelTickets = observer(() => {
           {conCola && <SeccionCola />}
         </>
       }
-      columna2={conImpresora && <SeccionPapel controlador={controlador} />}
+      columna2={<SeccionPapel controlador={controlador} />}
     />
   )
 })

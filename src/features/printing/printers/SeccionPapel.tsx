@@ -4,6 +4,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { Ajuste } from '#ui/pages/Ajuste'
 import { Seccion } from '#ui/pages/Seccion'
 import { autocorteEfectivo, FAMILIAS, PERFILES_TEXTO, perfilTexto } from '../impresora'
 import type { ControladorImpresoras } from './ControladorImpresoras'
@@ -89,42 +90,50 @@ const Margen = observer(
 
 export const SeccionPapel = observer(({ controlador }: Props) => {
   const { ajustes, cambiar, caracteres, hablaEscPos, imprimirPrueba } = controlador
+  const conImpresora = ajustes.impresoraTipo !== ''
   return (
     <Seccion
       titulo="Papel y driver"
       icono="straighten_rounded"
       subtitulo="Ancho de rollo, negritas, márgenes y prueba."
       accesorio={
-        <Boton
-          variante="tonal"
-          etiqueta="Imprimir prueba"
-          icono="print_outlined"
-          alPresionar={imprimirPrueba}
-        />
+        // Tickets that are only seen on the screen have a width, too.
+        conImpresora && (
+          <Boton
+            variante="tonal"
+            etiqueta="Imprimir prueba"
+            icono="print_outlined"
+            alPresionar={imprimirPrueba}
+          />
+        )
       }
     >
-      <FilaAjuste titulo="Ancho de papel" detalle={`58 mm o 80 mm · ${caracteres} caracteres`}>
-        <SelectorSegmentos
-          etiqueta="Ancho de papel"
-          valor={ajustes.impresoraAnchoMm}
-          opciones={ANCHOS}
-          alCambiar={impresoraAnchoMm => cambiar({ impresoraAnchoMm })}
-        />
-      </FilaAjuste>
+      <Ajuste nombre="impresoraAnchoMm">
+        <FilaAjuste titulo="Ancho de papel" detalle={`58 mm o 80 mm · ${caracteres} caracteres`}>
+          <SelectorSegmentos
+            etiqueta="Ancho de papel"
+            valor={ajustes.impresoraAnchoMm}
+            opciones={ANCHOS}
+            alCambiar={impresoraAnchoMm => cambiar({ impresoraAnchoMm })}
+          />
+        </FilaAjuste>
+      </Ajuste>
       <Interruptor
         etiqueta="Letra en negritas"
         detalle="Recomendado: el ticket se lee bien en cualquier impresora térmica sin ajustarla."
         valor={ajustes.impresoraTicketNegritas}
         alCambiar={impresoraTicketNegritas => cambiar({ impresoraTicketNegritas })}
       />
-      {hablaEscPos && (
+      {conImpresora && hablaEscPos && (
         <>
-          <Interruptor
-            etiqueta="Autocorte al terminar"
-            detalle="Corta el papel al final de cada ticket."
-            valor={autocorteEfectivo(ajustes)}
-            alCambiar={impresoraAutocorte => cambiar({ impresoraAutocorte })}
-          />
+          <Ajuste nombre="impresoraAutocorte">
+            <Interruptor
+              etiqueta="Autocorte al terminar"
+              detalle="Corta el papel al final de cada ticket."
+              valor={autocorteEfectivo(ajustes)}
+              alCambiar={impresoraAutocorte => cambiar({ impresoraAutocorte })}
+            />
+          </Ajuste>
           <Margen controlador={controlador} lado="impresoraMargenIzqMm" />
           <Margen controlador={controlador} lado="impresoraMargenDerMm" />
           <Nota>Súbelo si tu impresora corta texto en la orilla. El ticket se reduce para caber.</Nota>

@@ -1,13 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type ComponentType, useEffect } from 'react'
+import type { ComponentType } from 'react'
 import type { NombreAjuste } from '#data/settings/ajustes'
 import { type FilaAjustes, seccionesGenerales } from '#features/settings/general/ajustesGenerales'
-import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
-import { mostrarCampoInvalido } from '#ui/forms/mostrarCampoInvalido'
+import { Ajuste } from '#ui/pages/Ajuste'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -89,19 +88,15 @@ const Fila = observer((fila: FilaAjustes) => {
 
 /** How the program looks on this device, and what it shows and prints. Each control saves itself. */
 export default observer(function PantallaConfiguracionGeneral() {
-  const { ajuste } = useRuta().consulta
-  useEffect(() => {
-    if (ajuste) mostrarCampoInvalido(ajuste)
-  }, [ajuste])
   const columna = (numero: 1 | 2) =>
     seccionesGenerales()
       .filter(seccion => seccion.columna === numero)
       .map(({ titulo, subtitulo, icono, filas }) => (
         <Seccion key={titulo} titulo={titulo} subtitulo={subtitulo} icono={icono}>
           {filas.map(fila => (
-            <div key={fila.clave} data-campo={fila.clave}>
+            <Ajuste key={fila.clave} nombre={fila.clave}>
               <Fila {...fila} />
-            </div>
+            </Ajuste>
           ))}
         </Seccion>
       ))

@@ -1,3 +1,4 @@
+import { Ajuste } from '#ui/pages/Ajuste'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { SeccionAutorizaciones } from './SeccionAutorizaciones'
 import { SeccionColoresHistorial } from './SeccionColoresHistorial'
@@ -16,14 +17,22 @@ export default function PantallaConfiguracionVentas() {
       columna1={
         <>
           <SeccionReglasVenta />
-          <SeccionCorteCaja />
-          <SeccionPieCotizacion />
+          <Ajuste nombre="corteModo">
+            <SeccionCorteCaja />
+          </Ajuste>
+          <Ajuste nombre="pieCotizacion">
+            <SeccionPieCotizacion />
+          </Ajuste>
         </>
       }
       columna2={
         <>
-          <SeccionAutorizaciones />
-          <SeccionColoresHistorial />
+          <Ajuste nombre="destinoCodigos">
+            <SeccionAutorizaciones />
+          </Ajuste>
+          <Ajuste nombre="coloresHistorial">
+            <SeccionColoresHistorial />
+          </Ajuste>
         </>
       }
     />

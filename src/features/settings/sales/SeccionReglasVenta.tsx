@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { Ajuste } from '#ui/pages/Ajuste'
 import { Seccion } from '#ui/pages/Seccion'
 import { puedeEditarEmpresa } from '../company/formularioEmpresa'
 
@@ -28,28 +29,32 @@ export const SeccionReglasVenta = observer(() => {
       icono="inventory_2_outlined"
       subtitulo="Reglas de existencia negativa y límites de precio en caja."
     >
-      <Interruptor
-        etiqueta="Permitir vender sin existencia (stock negativo)"
-        valor={permitirStockNegativo}
-        deshabilitado={!puedeEditar}
-        alCambiar={cambiarStock}
-        detalle={
-          permitirStockNegativo
-            ? 'Se puede cobrar aunque no haya piezas en inventario.'
-            : 'No se agrega ni cobra lo que no hay en existencia. Vale para todos, en todas las cajas.'
-        }
-      />
-      <Interruptor
-        etiqueta="Permitir vender bajo el precio del producto"
-        valor={permitirPrecioMenorCatalogo}
-        deshabilitado={!puedeEditar}
-        alCambiar={cambiarPrecio}
-        detalle={
-          permitirPrecioMenorCatalogo
-            ? 'Se puede bajar el precio unitario por debajo del establecido en el catálogo. El mayoreo del artículo (por volumen) sí se aplica igual.'
-            : 'No se permite poner un precio menor al establecido (lista o mayoreo según cantidad). El mayoreo del artículo sí se aplica: es precio del catálogo por volumen.'
-        }
-      />
+      <Ajuste nombre="permitirStockNegativo">
+        <Interruptor
+          etiqueta="Permitir vender sin existencia (stock negativo)"
+          valor={permitirStockNegativo}
+          deshabilitado={!puedeEditar}
+          alCambiar={cambiarStock}
+          detalle={
+            permitirStockNegativo
+              ? 'Se puede cobrar aunque no haya piezas en inventario.'
+              : 'No se agrega ni cobra lo que no hay en existencia. Vale para todos, en todas las cajas.'
+          }
+        />
+      </Ajuste>
+      <Ajuste nombre="permitirPrecioMenorCatalogo">
+        <Interruptor
+          etiqueta="Permitir vender bajo el precio del producto"
+          valor={permitirPrecioMenorCatalogo}
+          deshabilitado={!puedeEditar}
+          alCambiar={cambiarPrecio}
+          detalle={
+            permitirPrecioMenorCatalogo
+              ? 'Se puede bajar el precio unitario por debajo del establecido en el catálogo. El mayoreo del artículo (por volumen) sí se aplica igual.'
+              : 'No se permite poner un precio menor al establecido (lista o mayoreo según cantidad). El mayoreo del artículo sí se aplica: es precio del catálogo por volumen.'
+          }
+        />
+      </Ajuste>
     </Seccion>
   )
 })

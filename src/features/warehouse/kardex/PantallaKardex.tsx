@@ -36,19 +36,21 @@ export default observer(function PantallaKardex() {
           : []
       }
       alEscanear={c.escanear}
-      bajoBuscador={
-        <>
-          <TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />
-          {sucursales.length > 1 && (
+      juntoABuscador={
+        sucursales.length > 1 && (
+          <div style={{ maxWidth: 240, flexShrink: 0 }}>
             <Desplegable
-              etiqueta="Sucursal"
+              compacto
+              icono="storefront_outlined"
+              pista="Sucursal"
               valor={c.sucursal}
               alCambiar={c.verSucursal}
               opciones={sucursales.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))}
             />
-          )}
-        </>
+          </div>
+        )
       }
+      bajoBuscador={<TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />}
       nombre={({ tipo, cantidad }) => `${tipoMovimiento(tipo)} ${conSigno(cantidad)}`}
       dibujar={movimiento => {
         const { tipo, cantidad, saldo, usuario, fecha } = movimiento
