@@ -1,5 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { compactarCodigo, raizDe } from '#business/article/textosBusqueda'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { terminosDeConsulta } from './leerPalabras'
 
 /** Codes that begin like such a search come first, and alone. */
@@ -32,7 +34,8 @@ export function seRefiereA(texto: string, articulo: Articulo, cuantos: number): 
   const inicio = compactarCodigo(texto)
   if (cuantos !== 1 || inicio.length < 3 || /^\d{1,5}$/.test(texto.trim())) return false
   const { codigoBarras, sku, skuProveedor, claveProveedor } = articulo
-  return [codigoBarras, sku, skuProveedor, claveProveedor].some(codigo =>
+  const dePieza = moduloEnUso('compatibilidad') ? obtenerRefacciones().codigosDe(articulo) : []
+  return [codigoBarras, sku, skuProveedor, claveProveedor, ...dePieza].some(codigo =>
     compactarCodigo(codigo).startsWith(inicio),
   )
 }

@@ -7,6 +7,7 @@ import { idDeAplicacion, idDeEquivalente, obtenerRefacciones } from '#features/a
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { cargarCodigos, hallarEntero } from './codigoEntero'
+import { seRefiereA } from './coincidencias'
 import { obtenerIndiceBusqueda } from './IndiceBusqueda'
 
 type Pieza = [nombre: string, ficha: Partial<DatosFicha>, vehiculos: string[], codigos?: string[]]
@@ -117,4 +118,7 @@ it('reads a part number as any other whole code', async () => {
   expect(leer('BP1234')).toEqual(['Balata trasera'])
   expect(leer('D10601HA0A')).toEqual(['Balata delantera'])
   expect(leer('GP15')).toBeUndefined()
+  // Half of it and Enter: the only one that was seen.
+  const [balata] = hallarEntero('gp1593')!.articulos
+  expect([seRefiereA('gp-15', balata!, 1), seRefiereA('gp-15', balata!, 2)]).toEqual([true, false])
 })
