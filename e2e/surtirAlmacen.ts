@@ -1,6 +1,8 @@
 import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { moverAhorro, obtenerAhorros } from '#features/accounts/savings/ListaAhorros'
+import { agregarDePrelista } from '#features/autoparts/vehicles/aplicarPrelista'
+import { prelistaDe } from '#features/autoparts/vehicles/prelistas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
@@ -51,6 +53,7 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
     uuid: nuevoUuid(),
   } as const
   await moverAhorro(ahorro, 'deposito', apartado, {} as never)
+  await agregarDePrelista(prelistaDe('auto_camioneta'))
   await surtirJornada()
   vaciarRegistro()
   await plataforma.cerrar()

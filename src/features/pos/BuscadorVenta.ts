@@ -236,8 +236,12 @@ export class BuscadorVenta {
     const para = this.lineas.documento
     const agregar = (hallado: Hallado) =>
       this.seguir(hallado.porNombre ? this.tomar(hallado, veces, para) : this.agregar(hallado, veces, para))
-    if (!conoceCodigo(texto) && this.piezas.busqueda.identifica(texto))
-      return this.piezas.busqueda.identificar(texto)
+    const { busqueda } = this.piezas
+    if (!conoceCodigo(texto) && busqueda.identifica(texto)) {
+      // Nobody types seventeen characters again for one that is wrong.
+      if (!(await busqueda.identificar(texto)) && !this.texto) this.escribir(texto)
+      return
+    }
     const hallado = await this.hallar(texto.trim(), vistos, agregar)
     if (hallado) await agregar(hallado)
   }

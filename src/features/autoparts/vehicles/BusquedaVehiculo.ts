@@ -98,21 +98,20 @@ export class BusquedaVehiculo {
     return this.activa && ['vin', 'placa'].includes(this.leer(texto).tipo)
   }
 
-  /** Enter, a scan or a touch puts it there. */
-  identificar = async (texto: string): Promise<void> => {
+  /** Enter, a scan or a touch puts it there. False where it is still to be put right, or meant for nothing. */
+  identificar = async (texto: string): Promise<boolean> => {
     const intencion = this.leer(texto)
     const { tipo, placa } = intencion
     const vehiculo = tipo === 'placa' ? { ...this.campo.vehiculo(), placa } : await this.deVin(intencion)
-    if (!vehiculo) return
+    if (!vehiculo) return false
     await this.campo.fijar(vehiculo)
     const que = tipo === 'placa' ? `Placa ${placa}` : `VIN ${vehiculo.vin}`
     mostrarAviso('Vehículo', `${que} en el ticket`, { segundos: 3 })
+    return true
   }
 
   identificarEscrito = async (): Promise<void> => {
-    const texto = this.campo.texto()
-    await this.campo.fijar(this.campo.vehiculo(), '')
-    await this.identificar(texto)
+    if (await this.identificar(this.campo.texto())) await this.campo.fijar(this.campo.vehiculo(), '')
   }
 
   /** Nothing where it can't be right, or the user has left. */

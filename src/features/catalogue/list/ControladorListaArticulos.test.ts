@@ -156,6 +156,9 @@ test('parts for a vehicle: by its name, or that of the open ticket as long as it
   expect(nombres()).toEqual(['Martillo'])
   articulos.lista.limpiar()
   expect(nombres()).toHaveLength(3)
+  await articulos.enviar('3N1EB31S45K300001')
+  expect([articulos.vehiculo.idVehiculo, articulos.textoEscrito]).toEqual([tsuru.idUuid, ''])
+  articulos.lista.limpiar()
 
   const caja = registrar('ControladorVenta', new ControladorVenta())
   await caja.abierta

@@ -216,6 +216,12 @@ export class ControladorListaArticulos {
       this.elegir(articulo)
       return this.editando ? abrirFormularioArticulo({ articulo }) : abrirDetalleArticulo(articulo)
     }
+    const { tipo, sugeridos = [] } = this.paraVehiculo.intencion ?? {}
+    if (tipo === 'vin') {
+      const [vehiculo, ademas] = sugeridos
+      if (vehiculo && !ademas) this.paraVehiculo.elegir(vehiculo)
+      return
+    }
     if (articulo || !pareceCodigo(codigo)) return
     runInAction(() => {
       this.soloEntero = true

@@ -5,7 +5,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { IVA_GENERAL, precioPagado } from '#business/document/totales'
 import { precioHoy } from '#business/price/precioHoy'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
-import { MarcaFit } from '#features/autoparts/puertas'
+import { MarcaFit, textoFitPieza } from '#features/autoparts/puertas'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
@@ -66,7 +66,12 @@ const PanelPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) => {
       key={uno.idUuid}
       completa
       titulo={titulo}
-      datos={[...datos, existencia(uno), uno.ubicacion]}
+      datos={[
+        ...datos,
+        existencia(uno),
+        uno.ubicacion,
+        uno !== articulo && textoFitPieza(piezas.busqueda.fit.de(uno)),
+      ]}
       final={
         <Boton
           variante="tonal"

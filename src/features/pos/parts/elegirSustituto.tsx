@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { textoFitPieza } from '#features/autoparts/puertas'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
@@ -33,7 +34,12 @@ const HojaAlternativasCompatibles = ({ piezas, articulo, cerrar }: PropsHoja) =>
           completa
           icono="swap_horiz"
           titulo={marca ? `${marca} · ${otro.nombre}` : otro.nombre}
-          datos={[motivo, `Stock: ${existencia(otro)}`, otro.ubicacion.trim() && `Gaveta: ${otro.ubicacion}`]}
+          datos={[
+            textoFitPieza(piezas.busqueda.fit.de(otro)),
+            motivo,
+            `Stock: ${existencia(otro)}`,
+            otro.ubicacion.trim() && `Gaveta: ${otro.ubicacion}`,
+          ]}
           final={
             <Boton
               variante="tonal"

@@ -7,7 +7,7 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar } from '#registry'
 import { ponerDocumento } from '../abrirDocumento'
 import { dejarEnEspera } from '../enEspera'
-import { abrirCaja, alContado, responder } from '../pruebas'
+import { abrirCaja, alContado, responder, ultimoAviso } from '../pruebas'
 import { enExistencia, equivalentesDe, gamasDe } from './equivalentes'
 // Loaded before anybody waits for it.
 import './PanelPieza'
@@ -121,6 +121,27 @@ test('a plate or a VIN goes on the ticket by Enter, and a code never does', asyn
   expect(await teclear(vin)).toEqual(['ABC-123-D', vin, tsuru.idUuid, 1995])
   caja.nuevaPestana()
   expect(caja.actual.vehiculo.vin).toBe('')
+
+  // A letter that none has: it is put right where it stands.
+  const conLetra = '3N1EB31SXSK30O001'
+  expect(await teclear(conLetra)).toEqual(['', '', '', undefined])
+  expect([caja.buscador.texto, ultimoAviso()]).toEqual([conLetra, expect.stringContaining('carácter 14')])
+  // Not every maker counts the check digit.
+  expect(await teclear('WVWZZZ1JZ3W386752')).toEqual(['', 'WVWZZZ1JZ3W386752', '', undefined])
+})
+
+test('the vehicle of an unknown VIN is registered at once', async () => {
+  const { caja } = await abrirMostrador()
+  caja.buscador.escribir('1M8GDM9AXKP042788')
+  const { busqueda } = caja.piezas
+  await vi.waitFor(() => expect(busqueda.intencion?.altas).toEqual([2019, 1989]))
+  await busqueda.darDeAlta(1989)
+  const { idVehiculo, anio, vin } = caja.actual.vehiculo
+  expect([anio, vin, caja.buscador.texto]).toEqual([1989, '1M8GDM9AXKP042788', ''])
+  expect(obtenerRefacciones().vehiculos.porUuid(idVehiculo)).toMatchObject({
+    marca: 'POR CONFIRMAR',
+    modelo: 'VIN 1989',
+  })
 })
 
 test('what a part is known by shows before it is sold; anything else is sold at once', async () => {

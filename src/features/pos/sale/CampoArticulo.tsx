@@ -79,8 +79,8 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     WebkitLineClamp: 2,
     WebkitBoxOrient: 'vertical',
   },
-  '& .datos': { fontSize: 13, opacity: 0.8 },
-  '& .agotado': { color: palette.error.main, fontWeight: 600, opacity: 1 },
+  '& .datos': { fontSize: 13, color: 'color-mix(in srgb, currentColor 80%, transparent)' },
+  '& .agotado': { color: palette.error.main, fontWeight: 600 },
   '& .precio': { fontSize: 16, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
   // On a phone the results take the whole width.
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: { position: 'relative', '& .resultados': { left: 0, right: 0 } },
