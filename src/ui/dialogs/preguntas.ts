@@ -18,6 +18,8 @@ export interface OpcionLista<V> {
   valor: V
   etiqueta: string
   icono?: string
+  /** In place of the icon. */
+  iniciales?: string
   detalle?: string
   destructiva?: boolean
   deshabilitada?: boolean

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { inicialesNegocio } from './inicialesNegocio'
 import { esCorreoLogin, modosLogin, revisarCuentaNueva, type SituacionLogin } from './modosLogin'
 
 const nuevo: SituacionLogin = {
@@ -78,3 +79,12 @@ it('knows an e-mail address from a user name', () => {
     false,
   ])
 })
+
+it.each([
+  ['', 'E'],
+  ['ferretería', 'F'],
+  ['Abarrotes  la   Esquina', 'AE'],
+  ['Sin nombre', 'SN'],
+])('the business "%s" is known by %s', (nombre, iniciales) =>
+  expect(inicialesNegocio(nombre)).toBe(iniciales),
+)

@@ -8,15 +8,16 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import type { DocumentoLegal } from '../legal/DocumentoLegal'
 import { type CuentaNueva, DialogoCrearCuenta, type PropsCrearCuenta } from './DialogoCrearCuenta'
 import { DialogoCrearNegocio } from './DialogoCrearNegocio'
+import { inicialesNegocio } from './inicialesNegocio'
 
 export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
   elegirOpcion(
     'Elige el negocio',
     negocios.map(({ id, nombre, rol }) => ({
       valor: id,
-      etiqueta: nombre || id,
+      etiqueta: nombre.trim() || 'Sin nombre',
       detalle: ROLES[rol] ?? rol,
-      icono: 'storefront_outlined',
+      iniciales: inicialesNegocio(nombre.trim() || 'Sin nombre'),
     })),
   )
 

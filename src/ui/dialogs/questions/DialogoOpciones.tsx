@@ -12,6 +12,18 @@ const Opcion = styled(ListItemButton)(({ theme: { palette } }) => ({
   minHeight: 50,
   padding: '8px 20px',
   '& .icono': { color: palette.text.secondary },
+  '& .iniciales': {
+    display: 'grid',
+    placeItems: 'center',
+    flexShrink: 0,
+    width: 40,
+    height: 40,
+    borderRadius: '50%',
+    background: palette.marca.suave,
+    color: palette.marca.enSuave,
+    fontSize: 13,
+    fontWeight: 700,
+  },
   '& .textos': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
   '& .detalle': { display: 'block', fontSize: 13, color: palette.text.secondary },
   '&.destructiva, &.destructiva .icono': { color: palette.error.main },
@@ -42,10 +54,11 @@ export function DialogoOpciones<V>({ titulo, opciones, actual, cerrar }: PropsOp
     <MarcoDialogo titulo={titulo} cerrar={cerrar} cancelar="Cancelar" hoja sinMargen>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the buttons in it */}
       <div onKeyDown={moverFoco}>
-        {opciones.map(({ valor, etiqueta, icono, detalle, destructiva, deshabilitada }) => (
+        {opciones.map(({ valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada }, lugar) => (
           <Opcion
             component="button"
-            key={etiqueta}
+            // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are, and two may be called the same
+            key={`${lugar} ${etiqueta}`}
             {...marca('tarjeta', etiqueta, icono)}
             className={destructiva ? 'destructiva' : undefined}
             disabled={deshabilitada}
@@ -54,7 +67,13 @@ export function DialogoOpciones<V>({ titulo, opciones, actual, cerrar }: PropsOp
             onClick={() => cerrar(valor)}
             sx={{ width: '100%' }}
           >
-            {icono && <Icono nombre={icono} tamano={22} />}
+            {iniciales ? (
+              <span className="iniciales" aria-hidden>
+                {iniciales}
+              </span>
+            ) : (
+              icono && <Icono nombre={icono} tamano={22} />
+            )}
             <span className="textos">
               {etiqueta}
               {detalle && <span className="detalle">{detalle}</span>}
