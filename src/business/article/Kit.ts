@@ -1,6 +1,7 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
 import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { precioSinRedondeo } from '../price/precioConIva'
+import type { TasaIva } from './Articulo'
 
 type Json = Record<string, unknown>
 
@@ -27,6 +28,8 @@ export interface Kit {
   readonly claveUnidad: string
   readonly objetoImp: string
   readonly precioVenta: number
+  /** Its own VAT; without one that of its parts. */
+  readonly tasaIva?: TasaIva
   readonly descripcionCotizacion: string
   readonly descripcionComponentes?: string
   readonly lineaFactura: string

@@ -1,4 +1,5 @@
 import type { Articulo, TasaIva } from '../article/Articulo'
+import type { Kit } from '../article/Kit'
 import { ivaDeCompra } from './precioConIva'
 import type { ConPrecio } from './precioDeVenta'
 
@@ -16,13 +17,19 @@ function tasaDeKit(partes: readonly ParteConCosto[]): TasaIva {
   return mayor === 0 ? '0' : mayor === 0.08 ? '8' : '16'
 }
 
-/** A kit as something with a price: it costs what its parts cost, and is taxed as soon as one of them is. */
-export const articuloDeKit = (precioVenta: number, partes: readonly ParteConCosto[]): ConPrecio => ({
+/**
+ * A kit as something with a price: it costs what its parts cost, and is taxed as soon as one of them is, unless it has a
+ * rate of its own.
+ */
+export const articuloDeKit = (
+  { precioVenta, tasaIva }: Pick<Kit, 'precioVenta' | 'tasaIva'>,
+  partes: readonly ParteConCosto[],
+): ConPrecio => ({
   idArticulo: 0,
   precioVenta,
   precioCompra: partes.reduce(
     (suma, { articulo, cantidad, costo }) => suma + cantidad * (costo ?? articulo?.precioCompra ?? 0),
     0,
   ),
-  tasaIva: tasaDeKit(partes),
+  tasaIva: tasaIva ?? tasaDeKit(partes),
 })

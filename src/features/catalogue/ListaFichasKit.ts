@@ -1,3 +1,4 @@
+import { normalizarTasaIva } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
@@ -15,12 +16,25 @@ const COLUMNAS = {
   claveProdServ: columna.texto('clave_prod_serv'),
   claveUnidad: columna.texto('clave_unidad'),
   notas: columna.texto(),
+  lineaFactura: columna.texto('linea_factura'),
+  /** Empty: that of its parts. */
+  tasaIva: columna.texto('tasa_iva'),
+  /** What parts cost in it, where somebody typed that. */
+  costos: columna.lista({ articulo: columna.referencia(), costo: columna.numero() }),
 }
 
 type FichaKit = RegistroDe<typeof COLUMNAS>
 export type DatosFichaKit = Pick<FichaKit, keyof typeof COLUMNAS>
 
-const VACIA: DatosFichaKit = { skuProveedor: '', claveProdServ: '', claveUnidad: '', notas: '' }
+const VACIA: DatosFichaKit = {
+  skuProveedor: '',
+  claveProdServ: '',
+  claveUnidad: '',
+  notas: '',
+  lineaFactura: '',
+  tasaIva: '',
+  costos: [],
+}
 
 /** Two tills that write about the same kit write into the same row. */
 const idDeFicha = (kit: string) => uuidDeNombre(`tiendorapv:ficha_kit:${kit}`)
@@ -37,15 +51,15 @@ export class ListaFichasKit extends RegistrosConfiguracion<FichaKit> {
   }
 
   deKit(kit: string | undefined): DatosFichaKit {
-    const { skuProveedor, claveProdServ, claveUnidad, notas } = (kit && this.porUuid(idDeFicha(kit))) || VACIA
-    return { skuProveedor, claveProdServ, claveUnidad, notas }
+    const { idUuid: _, ...ficha } = { idUuid: '', ...VACIA, ...(kit && this.porUuid(idDeFicha(kit))) }
+    return ficha
   }
 
   /** `vistos`: as the user saw them. */
   async guardarDe(kit: string, datos: DatosFichaKit, vistos: DatosFichaKit): Promise<void> {
     await this.carga
     const anterior = this.porUuid(idDeFicha(kit))
-    if (!anterior && Object.values(datos).every(valor => !valor)) return
+    if (!anterior && Object.values(datos).every(valor => !valor?.length)) return
     const registro = anterior ?? this.nuevo({ idUuid: idDeFicha(kit) })
     await this.guardar({ ...registro, ...datos }, anterior && { ...anterior, ...vistos })
   }
@@ -56,8 +70,13 @@ export const obtenerListaFichasKit = (): ListaFichasKit =>
 
 /** The kit as it is sold and invoiced. */
 export function conFicha(kit: Kit): Kit {
-  const { skuProveedor, claveProdServ, claveUnidad } = obtenerListaFichasKit().deKit(
+  const { claveUnidad, tasaIva, ...ficha } = obtenerListaFichasKit().deKit(
     buscarLocalId('kit', kit.idKit ?? 0),
   )
-  return { ...kit, skuProveedor, claveProdServ, claveUnidad: claveUnidad || kit.claveUnidad }
+  return {
+    ...kit,
+    ...ficha,
+    claveUnidad: claveUnidad || kit.claveUnidad,
+    tasaIva: tasaIva ? normalizarTasaIva(tasaIva) : undefined,
+  }
 }

@@ -61,12 +61,13 @@ export class ConjuntosVenta {
 
   /** What the customer pays for one. */
   pagaPor(kit: Kit): number {
-    const { linea } = lineaDeKit(kit, articulo)
+    const { linea } = lineaDeKit(conFicha(kit), articulo)
     return linea ? this.lineas.conIva(linea.precioUnitario, linea) : precioConIva(kit.precioVenta)
   }
 
   aplicarKit(kit: Kit, veces = 1, para?: PestanaVenta) {
-    const { linea, omitidos } = lineaDeKit(conFicha(kit), articulo)
+    const completo = conFicha(kit)
+    const { linea, omitidos } = lineaDeKit(completo, articulo)
     if (!linea) {
       const motivo =
         omitidos > 0 ? `Ningún componente disponible${conOmitidos(omitidos)}` : 'El kit no tiene componentes'
@@ -74,6 +75,7 @@ export class ConjuntosVenta {
       return
     }
     for (let vez = 0; vez < veces; vez++) this.lineas.agregarKit(linea, para)
+    this.lineas.abierto(para).pie.sumarFactura(completo.lineaFactura)
     avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
   }
 

@@ -68,7 +68,7 @@ export class LineasVenta {
   }
 
   /** That one while it is open, else the one on screen. */
-  private abierto(para: PestanaVenta | undefined): PestanaVenta {
+  abierto(para: PestanaVenta | undefined): PestanaVenta {
     return para && this.caja.pestanas.includes(para) ? para : this.caja.actual
   }
 

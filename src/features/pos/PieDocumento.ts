@@ -64,6 +64,12 @@ export class PieDocumento {
     this[campo] = texto
   }
 
+  /** What somebody wrote stays, and nothing stands there twice. */
+  sumarFactura(texto: string) {
+    const suya = texto.trim()
+    if (!this.factura.includes(suya)) this.factura = `${this.factura.trim()} ${suya}`.trim()
+  }
+
   restaurarFactura() {
     this.factura = preferencias().pieFactura
   }

@@ -39,7 +39,7 @@ export function lineaDeKit(
     claveProdServ: kit.claveProdServ,
     claveUnidad: kit.claveUnidad,
     objetoImp: kit.objetoImp,
-    ...precioDeVenta(articuloDeKit(kit.precioVenta, partes), { cantidad: 1 }).deLinea,
+    ...precioDeVenta(articuloDeKit(kit, partes), { cantidad: 1 }).deLinea,
     cantidad: 1,
     esDineroPersonal: false,
     componentesKit,

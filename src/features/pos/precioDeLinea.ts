@@ -4,6 +4,7 @@ import { articuloDeKit } from '#business/price/articuloDeKit'
 import { promocionesEnUso } from '#business/price/campanas'
 import { type PrecioDeVenta, precioDeVenta } from '#business/price/precioDeVenta'
 import { tarifasGremio } from '#features/autoparts/tarifasGremio'
+import { conFicha } from '#features/catalogue/ListaFichasKit'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -48,7 +49,7 @@ function precioDeKit({ idKit, componentesKit = [], cantidad }: LineaDocumento): 
     cantidad: parte.cantidad / cantidad,
     costo: parte.costo,
   }))
-  return precioDeVenta(articuloDeKit(kit?.precioVenta ?? 0, partes), { cantidad })
+  return precioDeVenta(articuloDeKit(kit ? conFicha(kit) : { precioVenta: 0 }, partes), { cantidad })
 }
 
 /** What a line costs by the catalogue as it is now; nothing for what isn't in it. */

@@ -120,6 +120,31 @@ it.each<[TasaIva, TasaIva, precio: string, ganancia: number]>([
   expect(caja.actual.totales.total).toBe(Math.round(Number(precio) * 200) / 100)
 })
 
+it('a kit may have its own VAT, costs of its parts and a line for the quote’s foot', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [{ nombre: 'Jabón', precioCompra: 10, tasaIva: '16' }],
+  })
+  const lista = obtenerListaKits()
+  await Promise.all([lista.carga, obtenerListaFichasKit().carga])
+  const editor = new EditorKit(undefined)
+  const datos = { nombre: 'Baño', sku: 'BAN', precio: '100', descripcion: 'Para el baño' }
+  for (const [campo, valor] of Object.entries(datos)) editor.f.cambiar(campo as keyof typeof datos, valor)
+  await editor.renglones.agregar(articulo('Jabón'))
+  await editor.renglones.agregar(articulo('Jabón'))
+  expect([editor.costo, editor.ganancia]).toEqual([20, 66.21])
+  editor.f.cambiar('tasaIva', '0')
+  editor.f.cambiar('lineaFactura', 'SIN FACTURA')
+  await editor.renglones.cambiar(editor.renglones.todos[0]!, { precio: '7.50' })
+  expect([editor.costo, editor.ganancia]).toEqual([15, 85])
+  const kit = await editor.f.guardar()
+  for (const vez of [1, 2]) {
+    caja.conjuntos.aplicarKit(kit!)
+    expect(caja.actual.totales).toMatchObject({ subtotal: 100 * vez, total: 100 * vez })
+  }
+  expect(caja.actual.pie.factura).toBe('SIN FACTURA')
+  expect(new EditorKit(kit).costo).toBe(15)
+})
+
 it('a kit that another till changed meanwhile keeps that change, and what only others read in it', async () => {
   const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Frijol' }, { nombre: 'Jabón' }] })
   const lista = obtenerListaKits()

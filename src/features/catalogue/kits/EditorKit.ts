@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import type { Articulo } from '#business/article/Articulo'
+import type { Articulo, TasaIva } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { PrecargaVenta } from '#business/article/PrecargaVenta'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
@@ -24,7 +24,7 @@ import { elegirPrecarga } from '../templates/elegirPrecarga'
 
 type KitGuardado = Kit & Registro
 
-interface DatosKit extends DatosFichaKit {
+interface DatosKit extends Omit<DatosFichaKit, 'costos'> {
   nombre: string
   sku: string
   /** What the customer pays. */
@@ -35,26 +35,32 @@ interface DatosKit extends DatosFichaKit {
 
 const MINIMO_TEXTO = 10
 
-const renglonDe = ({ idUuid, nombre }: Articulo, cantidad: number): Renglon => ({
+/** `costo`: what somebody typed; else it costs what the product does. */
+const renglonDe = ({ idUuid, nombre }: Articulo, cantidad: number, costo?: number): Renglon => ({
   clave: nuevoUuid(),
   articulo: idUuid,
   nombre,
   cantidad,
+  precio: costo === undefined ? '' : String(costo),
 })
 
-const datosDe = (kit?: KitGuardado): DatosKit => ({
-  ...obtenerListaFichasKit().deKit(kit?.idUuid),
-  nombre: kit?.nombreKit ?? '',
-  sku: kit?.sku ?? '',
-  precio: kit?.precioVenta ? precioConIva(kit.precioVenta).toFixed(2) : '',
-  descripcion: kit?.descripcionCotizacion ?? '',
-  lineas: (kit?.items ?? []).map(({ idArticulo, cantidad }) => {
-    const articulo = buscar('ListaArticulos').porNumero(idArticulo)
-    return articulo
-      ? renglonDe(articulo, cantidad)
-      : { clave: nuevoUuid(), articulo: buscarLocalId('articulo', idArticulo), cantidad }
-  }),
-})
+function datosDe(kit?: KitGuardado): DatosKit {
+  const { costos, ...ficha } = obtenerListaFichasKit().deKit(kit?.idUuid)
+  const costoDe = new Map(costos.map(({ articulo, costo }) => [articulo, costo]))
+  return {
+    ...ficha,
+    nombre: kit?.nombreKit ?? '',
+    sku: kit?.sku ?? '',
+    precio: kit?.precioVenta ? precioConIva(kit.precioVenta).toFixed(2) : '',
+    descripcion: kit?.descripcionCotizacion ?? '',
+    lineas: (kit?.items ?? []).map(({ idArticulo, cantidad }) => {
+      const articulo = buscar('ListaArticulos').porNumero(idArticulo)
+      return articulo
+        ? renglonDe(articulo, cantidad, costoDe.get(articulo.idUuid))
+        : { clave: nuevoUuid(), articulo: buscarLocalId('articulo', idArticulo), cantidad, precio: '' }
+    }),
+  }
+}
 
 /** A kit while it is put together. `copia`: a new one that begins like that one. */
 export class EditorKit {
@@ -62,7 +68,10 @@ export class EditorKit {
   readonly renglones = new Renglones<Renglon>({
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
-    valor: (_, articulo) => articulo?.precioCompra ?? 0,
+    nuevo: (_, precio = '') => ({ precio }),
+    // One kit needs three of a thing, not three lines of it.
+    seSuma: () => true,
+    valor: ({ precio }, articulo) => leerDinero(precio ?? '') ?? articulo?.precioCompra ?? 0,
     conServicios: true,
   })
 
@@ -103,7 +112,8 @@ export class EditorKit {
       articulo: renglones.articuloDe(parte),
       cantidad: parte.cantidad,
     }))
-    const kit = articuloDeKit(precioSinIva(precio), partes)
+    const tasaIva = (this.f.datos.tasaIva || undefined) as TasaIva | undefined
+    const kit = articuloDeKit({ precioVenta: precioSinIva(precio), tasaIva }, partes)
     return redondear2(netoDeLista(kit.precioVenta, kit) - this.costo)
   }
 
@@ -210,6 +220,12 @@ export class EditorKit {
       claveProdServ: datos.claveProdServ.trim(),
       claveUnidad: datos.claveUnidad.trim().toUpperCase(),
       notas: datos.notas.trim(),
+      lineaFactura: datos.lineaFactura.trim(),
+      tasaIva: datos.tasaIva,
+      costos: datos.lineas.flatMap(({ articulo = '', precio = '' }) => {
+        const costo = leerDinero(precio)
+        return costo === undefined ? [] : { articulo, costo }
+      }),
     }
     await obtenerListaFichasKit().guardarDe(idUuid, ficha, this.ficha)
     return obtenerListaKits().guardar(

@@ -1,13 +1,17 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
+import { CampoClaveSat } from '#features/invoicing/puertas'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
+import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
@@ -51,6 +55,14 @@ function opcionesDe(parte: Renglon, { renglones }: EditorKit) {
   return [...(articulo ? [corregir] : []), ...opcionesMover(renglones, parte)]
 }
 
+const TASAS = [
+  { valor: '', etiqueta: 'La de sus artículos' },
+  ...(['16', '8', '0', 'exento'] as const).map(valor => ({
+    valor,
+    etiqueta: valor === 'exento' ? 'Exento' : `${valor} %`,
+  })),
+]
+
 const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
   const [abierta, setAbierta] = useState(false)
   return (
@@ -60,21 +72,28 @@ const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
       expandida={abierta || de.falla?.campo === 'claveProdServ'}
       alAlternar={() => setAbierta(!abierta)}
     >
+      <MarcoDeCampo de={de} campo="claveProdServ">
+        {campo => <CampoClaveSat {...campo} catalogo="prodServ" titulo={de.datos.nombre} />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={de} campo="claveUnidad">
+        {campo => <CampoClaveSat {...campo} catalogo="unidad" />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={de} campo="tasaIva">
+        {campo => <Desplegable {...campo} etiqueta="IVA" opciones={TASAS} />}
+      </MarcoDeCampo>
       <Campo
         de={de}
-        campo="claveProdServ"
-        etiqueta="Clave SAT"
-        ayuda="Vacía: se elige al facturar"
-        tipo="cifras"
-        maximo={8}
-      />
-      <Campo
-        de={de}
-        campo="claveUnidad"
-        etiqueta="Unidad SAT"
-        pista="H87, pieza"
+        campo="lineaFactura"
+        etiqueta="Línea factura"
+        ayuda="Se suma al pie de la cotización que lleva el kit"
         mayusculas="todas"
-        maximo={3}
+        lineas={2}
+      />
+      <Boton
+        variante="texto"
+        icono="restore"
+        etiqueta="Restaurar predeterminado"
+        alPresionar={() => de.cambiar('lineaFactura', buscar('PreferenciasApp').pieFactura)}
       />
       <Campo de={de} campo="skuProveedor" etiqueta="Referencia del proveedor" mayusculas="todas" />
       <Campo de={de} campo="notas" etiqueta="Notas" ayuda="Solo para ustedes" lineas={2} />
@@ -105,6 +124,7 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
         articulo?.sku,
         seVeCosto() && articulo && `Costo ${formatearDinero(articulo.precioCompra)}`,
       ]}
+      precio={seVeCosto() ? 'Costo sin IVA' : undefined}
       conImporte={seVeCosto()}
       final={parte => (
         <MenuMasOpciones
