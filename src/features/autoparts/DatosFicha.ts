@@ -192,3 +192,16 @@ export function partesFicha(
     }),
   ]
 }
+
+/** Where two records of one article become one: what only the other one knew of it as a part. */
+export function heredarFicha(queda: Articulo, sobra: Articulo): ParteOperacion[] {
+  const { vehiculos, codigosPieza, ...suyos } = datosDeFicha(sobra)
+  const ficha = seUsanFichas() && !obtenerRefacciones().fichaDe(queda) ? suyos : SIN_FICHA
+  const nueva = <T extends { idUuid?: string }>({ idUuid: _, ...resto }: T) => resto
+  const datos = {
+    ...ficha,
+    vehiculos: vehiculos.map(nueva) as VehiculoFicha[],
+    codigosPieza: codigosPieza.map(nueva) as CodigoFicha[],
+  }
+  return partesFicha(queda, datos, SIN_FICHA)
+}

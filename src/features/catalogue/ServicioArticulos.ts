@@ -12,6 +12,8 @@ import { diferencias } from '#data/sync/diferencias'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { heredarFicha, seUsanFichas } from '#features/autoparts/DatosFicha'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { filaDeFicha } from './fichaArticulo'
@@ -310,6 +312,7 @@ export class ServicioArticulos {
   /** Two records of one product become one. Done at two tills at once, it counts once. */
   async unirArticulos(uniones: readonly UnionArticulos[]): Promise<void> {
     exigirEdicion()
+    if (seUsanFichas()) await obtenerRefacciones().cargar()
     for (let i = 0; i < uniones.length; i += POR_LOTE) {
       const lote = uniones.slice(i, i + POR_LOTE)
       await registrarOperacion({
@@ -375,6 +378,7 @@ function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
     cambioArticulo(queda, nuevos) ?? [],
     pasan(queda, sobra.stock, sobra),
     pasan(sobra, -sobra.stock, queda),
+    heredarFicha(queda, sobra),
     baja(sobra),
   ].flat()
 }

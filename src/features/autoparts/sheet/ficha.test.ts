@@ -81,6 +81,13 @@ it('refuses the number of another part of the same maker, until that one is dele
   expect((await guardar(otra)).falla).toBeUndefined()
 })
 
+it('keeps what is known of a part whose two records become one', async () => {
+  const { guardado: queda } = await guardar({ nombre: 'Balata' })
+  const { guardado: sobra } = await guardar({ nombre: 'Balata 2', numeroParte: 'B1', vehiculos: [vehiculo] })
+  await buscar('ServicioArticulos').unirArticulos([{ queda: queda!, sobra: sobra!, datos: queda! }])
+  expect(datosDeFicha(queda!)).toMatchObject({ numeroParte: 'B1', vehiculos: [vehiculo] })
+})
+
 it('makes a family in one go, or nothing of it', async () => {
   const { guardado } = await guardar({
     nombre: 'Amortiguador',

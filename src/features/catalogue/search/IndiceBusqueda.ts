@@ -342,8 +342,11 @@ function sonVersiones(a: readonly Articulo[], b: readonly Articulo[]): boolean {
 const MODULOS_REFACCIONES = ['compatibilidad', 'ubicacion_gavetas', 'cascos_cambio']
 const refaccionesEnUso = () => (MODULOS_REFACCIONES.some(moduloEnUso) ? obtenerRefacciones() : undefined)
 
-const piezasLeidas = (refacciones = refaccionesEnUso()) =>
-  !refacciones || (refacciones.fichas.cargada && refacciones.equivalentes.cargada)
+/** Also where they can't be read: the catalogue is searched without them. */
+function piezasLeidas(): boolean {
+  const { fichas, equivalentes } = refaccionesEnUso() ?? {}
+  return [fichas, equivalentes].every(lista => !lista || lista.cargada || Boolean(lista.falla))
+}
 
 function crearIndice(): IndiceBusqueda {
   const indice = new IndiceBusqueda(refaccionesEnUso)
