@@ -38,13 +38,11 @@ it('adds up what was charged, and what failed for nothing', async () => {
 })
 
 it('has what was charged late in the evening, when the cloud’s day is over', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 23, 30) })
-  nube.nube.almacen.hacer('DELETE FROM cobros')
   await cobrar(70)
   nube.nube.almacen.hacer(
-    "UPDATE cobros SET json = json_set(json, '$.fechaCreacion', ?)",
-    new Date(2026, 2, 5, 23, 30).toISOString(),
+    "UPDATE cobros SET json = json_set(json, '$.fechaCreacion', '2026-03-06T04:30:00+05:00')",
   )
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T23:30:00Z') })
   const de = new ControladorConciliacionMp()
   vi.useRealTimers()
   await vi.waitUntil(() => !de.cargando)

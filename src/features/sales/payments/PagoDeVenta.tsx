@@ -81,9 +81,14 @@ const CobrarAhora = observer(({ alCobrar }: { alCobrar: (como: 'terminal' | 'lin
   return (
     <Par>
       {cobrador.ofreceTerminal && (
-        <Boton ancho icono="point_of_sale" etiqueta="Con terminal" alPresionar={() => alCobrar('terminal')} />
+        <Boton
+          ancho
+          icono="point_of_sale"
+          etiqueta="Cobrar con terminal"
+          alPresionar={() => alCobrar('terminal')}
+        />
       )}
-      <Boton ancho icono="link" etiqueta="Con link de pago" alPresionar={() => alCobrar('link')} />
+      <Boton ancho icono="link" etiqueta="Cobrar con link" alPresionar={() => alCobrar('link')} />
     </Par>
   )
 })
