@@ -34,7 +34,7 @@ export const catalogoModulos: readonly ModuloCatalogo[] = [
   { clave: 'compras', titulo: 'Proveedores', icono: 'local_shipping_outlined', color: '#3F51B5', tarjetaInicio: true },
   { clave: 'garantias_composturas', titulo: 'Garantías Composturas', icono: 'handyman_outlined', color: '#795548', tarjetaInicio: true },
   { clave: 'etiquetas', titulo: 'Etiquetas', icono: 'qr_code_2', color: '#673AB7', tarjetaInicio: true },
-  { clave: 'nucleo', titulo: 'Venta y caja (legado)', icono: 'storefront_outlined', color: '#607D8B', dentro: true },
+  { clave: 'nucleo', titulo: 'Venta y caja (legado)', icono: 'storefront_outlined', color: '#607D8B' },
   { clave: 'credito', titulo: 'Crédito / fiado', icono: 'credit_score_outlined', color: '#3F51B5', requiere: ['clientes'], dentro: true },
   { clave: 'garantia_credito', titulo: 'Garantía en crédito', icono: 'verified_user_outlined', color: '#1976D2', requiere: ['credito'] },
   { clave: 'rutas_cobranza', titulo: 'Rutas de cobranza', icono: 'route_outlined', color: '#F57C00', requiere: ['credito'] },

@@ -1,13 +1,16 @@
 import '#app/lugares'
 import { expect, it } from 'vitest'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
+import { lugares } from '#nav/routes/lugares'
 import { entradasPermitidas } from './entradasConfiguracion'
 
 const titulos = (perfil: Parameters<typeof entradasPermitidas>[0]) =>
   entradasPermitidas(perfil).map(({ titulo }) => titulo)
 
 it('shows everything to an administrator, and to a helper only what is everybody’s', () => {
-  expect(titulos(perfilDeRol('ADMINISTRADOR'))).toHaveLength(20)
+  expect(titulos(perfilDeRol('ADMINISTRADOR'))).toHaveLength(
+    lugares().filter(({ ajustes }) => ajustes).length,
+  )
   expect(titulos(perfilDeRol('COBRADOR'))).toEqual([
     'Ajustes generales',
     'Impresoras',
