@@ -165,7 +165,7 @@ export class LineasVenta {
   }
 
   /** The deposit for the used part that comes back for each new one. */
-  agregarDeposito({ idArticulo, nombre }: Articulo, importe: number, para = this.caja.actual) {
+  agregarDepositoCasco({ idArticulo, nombre }: Articulo, importe: number, para = this.caja.actual) {
     const cantidad = para.cantidadDe(idArticulo)
     // One that was there has grown with its parts.
     if (cantidad <= 0 || para.lineas.some(({ cascoDe }) => cascoDe === idArticulo)) return

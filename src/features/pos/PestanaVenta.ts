@@ -58,6 +58,13 @@ export class PestanaVenta {
       { autoBind: true },
     )
     this.restaurar(venta)
+    // The vehicle came first, and then the name of whoever came with it.
+    reaction(
+      () => this.comprador.idCliente,
+      idCliente => {
+        if (idCliente > 0 && this.elegido.idCliente === 0) this.elegido = { ...this.elegido, idCliente }
+      },
+    )
     // What his price level had set comes and goes with a customer; what was typed stays.
     reaction(
       () => this.comprador.perfil,

@@ -58,7 +58,7 @@ export class BusquedaVehiculo {
   }
 
   /** One of the vehicles that the text may mean. */
-  elegir = (vehiculo: VehiculoCatalogo) => {
+  elegirVehiculoSugerido = (vehiculo: VehiculoCatalogo) => {
     const { intencion } = this
     return intencion && this.campo.fijar(this.con(vehiculo, intencion), sinVehiculo(intencion, vehiculo))
   }
@@ -76,7 +76,7 @@ export class BusquedaVehiculo {
   }
 
   /** The vehicle of an unknown VIN goes on the shop's list; what model it is can be told later. */
-  darDeAlta = async (anio: number) => {
+  altaVehiculoPorVin = async (anio: number) => {
     const { marca = '', vin = '' } = this.intencion?.leido ?? {}
     if (!vin || !puedeEditarArticulos()) return
     const vehiculo = await guardarVehiculo(

@@ -68,12 +68,12 @@ export const PistasVehiculo = observer(({ de, para }: PropsPistas) => {
       icono: iconoVehiculo(vehiculo),
       texto: nombreCorto(vehiculo, sugeridos),
       titulo: `${accion}: ${etiquetaVehiculo(vehiculo)}`,
-      alTocar: () => de.elegir(vehiculo),
+      alTocar: () => de.elegirVehiculoSugerido(vehiculo),
     })),
     ...(puedeEditarArticulos() ? altas : []).map(anio => ({
       icono: 'add',
       texto: `Alta rápida · ${leido?.marca || 'Unidad'} ${anio}`,
-      alTocar: () => de.darDeAlta(anio),
+      alTocar: () => de.altaVehiculoPorVin(anio),
     })),
   ]
   return (

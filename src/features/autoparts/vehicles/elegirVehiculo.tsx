@@ -105,7 +105,11 @@ const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) =
         <CampoBuscador
           valor={lista.busqueda}
           alCambiar={lista.buscar}
-          pista="Filtrar marca, modelo o motor (ej. Versa 1.6)"
+          pista={
+            lista.tieneFiltro('moto')
+              ? 'Filtrar moto (ej. FT150, Pulsar)'
+              : 'Filtrar marca, modelo o motor (ej. Versa 1.6)'
+          }
           lista={manejo}
           autoFocus
           compacto

@@ -145,7 +145,7 @@ test('parts for a vehicle: by its name, or that of the open ticket as long as it
   await fichaDePrueba(llamado('Refresco'), {}, [{ idVehiculo: jetta.idUuid }])
 
   articulos.escribir('martillo tsuru 2004')
-  articulos.paraVehiculo.elegir(tsuru)
+  articulos.paraVehiculo.elegirVehiculoSugerido(tsuru)
   expect([articulos.textoEscrito, articulos.vehiculo.anio, nombres()]).toEqual([
     'martillo',
     2004,

@@ -219,7 +219,7 @@ export class ControladorListaArticulos {
     const { tipo, sugeridos = [] } = this.paraVehiculo.intencion ?? {}
     if (tipo === 'vin') {
       const [vehiculo, ademas] = sugeridos
-      if (vehiculo && !ademas) this.paraVehiculo.elegir(vehiculo)
+      if (vehiculo && !ademas) this.paraVehiculo.elegirVehiculoSugerido(vehiculo)
       return
     }
     if (articulo || !pareceCodigo(codigo)) return

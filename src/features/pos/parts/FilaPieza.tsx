@@ -1,11 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { precioPagado } from '#business/document/totales'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { MarcaFit } from '#features/autoparts/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
+import { formatearDinero } from '#ui/text/formato'
 import type { PiezasVenta } from './PiezasVenta'
 
 const REPOSO_MS = 150
@@ -53,3 +55,18 @@ export const BotonesPieza = observer(
     )
   },
 )
+
+/** In a shop that keeps no list of vehicles: a part with its deposit for the old one. */
+export const BotonCasco = observer(({ articulo, piezas }: PropsPieza) => {
+  const deposito = piezas.activas ? 0 : piezas.deposito(articulo)
+  if (deposito === 0) return null
+  return (
+    <span>
+      <Boton
+        variante="texto"
+        etiqueta={`+ Casco ${formatearDinero(precioPagado({ precioUnitario: deposito }))}`}
+        alPresionar={() => piezas.agregarBuscado(articulo, { casco: true })}
+      />
+    </span>
+  )
+})

@@ -13,6 +13,7 @@ import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { articuloDeLinea } from '../articuloDeLinea'
 import type { LineasVenta } from '../LineasVenta'
 import type { PestanaVenta } from '../PestanaVenta'
+import { precioDeArticulo } from '../precioDeLinea'
 import { enExistencia, equivalentesDe, gamasDe } from './equivalentes'
 import { textoCotizacionComparativa } from './textoComparativa'
 
@@ -102,12 +103,12 @@ export class PiezasVenta {
 
   /** Shows all that is known of a part, and does what the cashier decides. */
   async abrir(articulo: Articulo, cantidad: number, para?: PestanaVenta): Promise<void> {
-    const { elegirAccionPieza } = await import('./PanelPieza')
+    const { elegirAccionPieza } = await import('./PanelResultadoPieza')
     const eleccion = await elegirAccionPieza(this, articulo)
     if (!eleccion) return
     const { accion, articulo: elegido = articulo } = eleccion
-    if (accion === 'cotizar') await this.copiarComparativa(articulo)
-    else if (accion === 'perdida') await this.anotarPerdida(articulo)
+    if (accion === 'cotizar') await this.copiarCotizacionComparativa(articulo)
+    else if (accion === 'perdida') await this.registrarVentaPerdida(articulo)
     else await this.agregar(elegido, cantidad, { casco: accion === 'casco', para })
   }
 
@@ -115,7 +116,12 @@ export class PiezasVenta {
   async abrirSustitutos(articulo: Articulo, cantidad = 1): Promise<void> {
     const { elegirSustituto } = await import('./elegirSustituto')
     const otro = await elegirSustituto(this, articulo)
-    if (otro && (await this.agregar(otro, cantidad))) this.caja.buscador.escribir('')
+    if (otro) await this.agregarBuscado(otro, { cantidad })
+  }
+
+  /** From among the results, which are done with then. */
+  async agregarBuscado(articulo: Articulo, { cantidad = 1, casco = false } = {}): Promise<void> {
+    if (await this.agregar(articulo, cantidad, { casco })) this.caja.buscador.escribir('')
   }
 
   async agregar(
@@ -124,7 +130,8 @@ export class PiezasVenta {
     { casco = false, para = this.caja.actual }: { casco?: boolean; para?: PestanaVenta } = {},
   ): Promise<boolean> {
     if (!(await this.caja.lineas.agregarArticulo(articulo, cantidad, { para }))) return false
-    if (casco) runInAction(() => this.caja.lineas.agregarDeposito(articulo, this.deposito(articulo), para))
+    if (casco)
+      runInAction(() => this.caja.lineas.agregarDepositoCasco(articulo, this.deposito(articulo), para))
     return true
   }
 
@@ -132,8 +139,13 @@ export class PiezasVenta {
     return this.caja.lineas.pagaPor(articulo)
   }
 
+  /** His price is the cost: by his level it would be less. */
+  topeDeCosto(articulo: Articulo): boolean {
+    return precioDeArticulo(articulo, 1, this.caja.actual).pisoAplicado
+  }
+
   /** The customer leaves without it; without an article it is what he asked for. */
-  async anotarPerdida(articulo?: Articulo): Promise<void> {
+  async registrarVentaPerdida(articulo?: Articulo): Promise<void> {
     const { comprador, vehiculo } = this.caja.actual
     const vehiculoResumen = lineaVehiculo(vehiculo)
     const consulta = this.caja.buscador.texto.trim() || articulo?.nombre || vehiculoResumen
@@ -153,7 +165,7 @@ export class PiezasVenta {
     mostrarBannerAviso({ titulo: 'Venta perdida registrada', mensaje: consulta, tono: 'exito' })
   }
 
-  private async copiarComparativa(articulo: Articulo): Promise<void> {
+  private async copiarCotizacionComparativa(articulo: Articulo): Promise<void> {
     const { comprador, vehiculo } = this.caja.actual
     const texto = textoCotizacionComparativa({
       negocio: buscarOpcional('EstadoAcceso')?.nombreNegocio || 'Tiendora',

@@ -7,7 +7,7 @@ import { CALIDADES, POSICIONES } from '#features/autoparts/vocabulario'
 import { buscar } from '#registry'
 
 /** Another part that can take the place of one, and why. */
-export interface Equivalente {
+export interface AlternativaCompatible {
   readonly articulo: Articulo
   /** "Cruce equivalente (D1060-50Y90)" */
   readonly motivo: string
@@ -84,10 +84,10 @@ function puedeSer(articulo: Articulo): (otro: Articulo) => boolean {
 }
 
 /** The cheapest first. A code in common says more than a vehicle in common. */
-export function equivalentesDe(articulo: Articulo): readonly Equivalente[] {
+export function equivalentesDe(articulo: Articulo): readonly AlternativaCompatible[] {
   const refacciones = obtenerRefacciones()
   const articulos = buscar('ListaArticulos')
-  const hallados = new Map<string, Equivalente>()
+  const hallados = new Map<string, AlternativaCompatible>()
   const agregar = (idProducto: string, motivo: string, sirve: (otro: Articulo) => boolean = () => true) => {
     const otro = idProducto === articulo.idUuid ? undefined : articulos.porUuid(idProducto)
     if (otro && !hallados.has(idProducto) && sirve(otro)) hallados.set(idProducto, { articulo: otro, motivo })
@@ -114,7 +114,8 @@ export function equivalentesDe(articulo: Articulo): readonly Equivalente[] {
     .map(({ equivalente }) => equivalente)
 }
 
-export const enExistencia = ({ articulo: { esServicio, stock } }: Equivalente) => esServicio || stock > 0
+export const enExistencia = ({ articulo: { esServicio, stock } }: AlternativaCompatible) =>
+  esServicio || stock > 0
 
 export const GAMAS = { economica: 'Económica', intermedia: 'Intermedia', original: 'Original' } as const
 export type Gama = keyof typeof GAMAS
@@ -133,7 +134,7 @@ const gamaDe = (articulo: Articulo): Gama =>
 /** Of each quality the part itself, else its cheapest equivalent. */
 export function gamasDe(
   articulo: Articulo,
-  equivalentes: readonly Equivalente[],
+  equivalentes: readonly AlternativaCompatible[],
 ): { readonly [gama in Gama]?: Articulo } {
   const gamas: { [gama in Gama]?: Articulo } = {}
   for (const uno of [articulo, ...equivalentes.map(otro => otro.articulo)]) gamas[gamaDe(uno)] ??= uno

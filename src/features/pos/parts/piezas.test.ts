@@ -10,7 +10,7 @@ import { dejarEnEspera } from '../enEspera'
 import { abrirCaja, alContado, responder, ultimoAviso } from '../pruebas'
 import { enExistencia, equivalentesDe, gamasDe } from './equivalentes'
 // Loaded before anybody waits for it.
-import './PanelPieza'
+import './PanelResultadoPieza'
 
 const MODULOS = { compatibilidad: true, cascos_cambio: true }
 const pieza = (nombre: string, stock: number, precio = 100) => ({ nombre, stock, precioVenta: precio / 1.16 })
@@ -18,6 +18,7 @@ const pieza = (nombre: string, stock: number, precio = 100) => ({ nombre, stock,
 async function abrirMostrador() {
   const tienda = await abrirCaja({
     modulos: MODULOS,
+    clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }],
     articulos: [
       pieza('Alternador Tsuru', 9, 2000),
       pieza('Balata delantera Brembo', 0, 350),
@@ -135,7 +136,7 @@ test('the vehicle of an unknown VIN is registered at once', async () => {
   caja.buscador.escribir('1M8GDM9AXKP042788')
   const { busqueda } = caja.piezas
   await vi.waitFor(() => expect(busqueda.intencion?.altas).toEqual([2019, 1989]))
-  await busqueda.darDeAlta(1989)
+  await busqueda.altaVehiculoPorVin(1989)
   const { idVehiculo, anio, vin } = caja.actual.vehiculo
   expect([anio, vin, caja.buscador.texto]).toEqual([1989, '1M8GDM9AXKP042788', ''])
   expect(obtenerRefacciones().vehiculos.porUuid(idVehiculo)).toMatchObject({
@@ -163,12 +164,22 @@ test('what a part is known by shows before it is sold; anything else is sold at 
   const marcas = () =>
     ['Alternador Tsuru', 'Refresco'].map(uno => caja.piezas.busqueda.fit.de(articulo(uno)).estado)
   expect(marcas()).toEqual([undefined, undefined])
-  caja.piezas.busqueda.elegir(tsuru)
+  caja.piezas.busqueda.elegirVehiculoSugerido(tsuru)
   expect(marcas()).toEqual(['compatible', undefined])
-  caja.piezas.busqueda.elegir(jetta)
+  caja.piezas.busqueda.elegirVehiculoSugerido(jetta)
   expect(marcas()).toEqual(['ajena', undefined])
   caja.nuevaPestana()
   expect(marcas()).toEqual([undefined, undefined])
+})
+
+test('the vehicle is that of whoever stands there, and of no other customer', async () => {
+  const { caja, tsuru, cliente } = await abrirMostrador()
+  const { comprador } = caja.actual
+  caja.piezas.busqueda.elegirVehiculoSugerido(tsuru)
+  comprador.fijarCliente(cliente('Ana'))
+  expect(caja.actual.vehiculo.idVehiculo).toBe(tsuru.idUuid)
+  comprador.fijarCliente(cliente('Beto'))
+  expect(caja.actual.vehiculo.idVehiculo).toBe('')
 })
 
 test('the vehicle is on the paper, and there again when a held ticket goes on', async () => {
@@ -176,7 +187,7 @@ test('the vehicle is on the paper, and there again when a held ticket goes on', 
   await caja.agregarArticulo(articulo('Refresco'))
   caja.buscador.escribir('tsuru 2004')
   await vi.waitFor(() => expect(caja.buscador.consulta).toBe('tsuru 2004'))
-  caja.piezas.busqueda.elegir(tsuru)
+  caja.piezas.busqueda.elegirVehiculoSugerido(tsuru)
   await dejarEnEspera(caja)
   expect(caja.actual.vehiculo.idVehiculo).toBe('')
   const guardada = await buscar('ServicioVentas').cargarVentaLocal(ventas.todos[0]!.idUuid)
@@ -187,9 +198,9 @@ test('the vehicle is on the paper, and there again when a held ticket goes on', 
 
 test('what a customer asked for in vain is noted with his vehicle', async () => {
   const { caja, tsuru } = await abrirMostrador()
-  caja.piezas.busqueda.elegir(tsuru)
+  caja.piezas.busqueda.elegirVehiculoSugerido(tsuru)
   caja.buscador.escribir('marcha bosch')
-  await caja.piezas.anotarPerdida()
+  await caja.piezas.registrarVentaPerdida()
   await vi.waitFor(() => expect(obtenerVentasPerdidas().todos).toHaveLength(1))
   expect(obtenerVentasPerdidas().todos[0]).toMatchObject({
     consulta: 'marcha bosch',

@@ -16,7 +16,7 @@ import { ANCHO_PAGINA, conDedo } from '#ui/pantalla'
 import { BotonEscanear } from '#ui/scanner/BotonEscanear'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
-import { BotonesPieza, DatosPieza } from '../parts/FilaPieza'
+import { BotonCasco, BotonesPieza, DatosPieza } from '../parts/FilaPieza'
 import type { PiezasVenta } from '../parts/PiezasVenta'
 
 const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
@@ -127,6 +127,7 @@ const Resultado = observer(({ resultado, piezas, precio, senalado, alElegir, alA
         <span className="precio">{formatearDinero(precio)}</span>
       </button>
       {pieza && <BotonesPieza articulo={pieza} piezas={piezas} alAgregar={alAgregar} />}
+      {articulo && !pieza && <BotonCasco articulo={articulo} piezas={piezas} />}
     </li>
   )
 })
@@ -235,7 +236,7 @@ export const CampoArticulo = observer(
                     variante="texto"
                     icono="playlist_remove"
                     etiqueta="Registrar como venta perdida"
-                    alPresionar={() => piezas.anotarPerdida()}
+                    alPresionar={() => piezas.registrarVentaPerdida()}
                   />
                 )}
               </div>

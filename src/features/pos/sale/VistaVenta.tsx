@@ -215,7 +215,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             {
               tecla: 'p',
               ctrl: true,
-              accion: () => piezas.anotarPerdida(),
+              accion: () => piezas.registrarVentaPerdida(),
               etiqueta: 'Venta perdida',
               alEscribir: true,
             },

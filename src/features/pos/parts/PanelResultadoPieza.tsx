@@ -43,7 +43,7 @@ interface PropsPanel {
   cerrar: (accion?: AccionPanelPieza) => void
 }
 
-const PanelPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) => {
+const PanelResultadoPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) => {
   const refacciones = obtenerRefacciones()
   const [{ gamas, sustitutos }] = useState(() => {
     const equivalentes = equivalentesDe(articulo)
@@ -101,7 +101,12 @@ const PanelPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) => {
           </Dato>
           {ubicacion.trim() && <Dato nombre="Ubicación">{ubicacion}</Dato>}
           <Dato nombre="Público">{formatearDinero(publico)}</Dato>
-          {Math.abs(suyo - publico) > 0.009 && <Dato nombre="Este cliente">{formatearDinero(suyo)}</Dato>}
+          {Math.abs(suyo - publico) > 0.009 && (
+            <Dato nombre="Este cliente">
+              {formatearDinero(suyo)}
+              {piezas.topeDeCosto(articulo) && ' · tope de costo'}
+            </Dato>
+          )}
           {deposito > 0 && (
             <Dato nombre="Depósito de casco">
               {formatearDinero(precioPagado({ precioUnitario: deposito, tasaIva: IVA_GENERAL }))}
@@ -165,6 +170,6 @@ export const elegirAccionPieza = (
   articulo: Articulo,
 ): Promise<AccionPanelPieza | undefined> =>
   abrirDialogo<AccionPanelPieza>(
-    cerrar => <PanelPieza piezas={piezas} articulo={articulo} cerrar={cerrar} />,
+    cerrar => <PanelResultadoPieza piezas={piezas} articulo={articulo} cerrar={cerrar} />,
     'pieza',
   )
