@@ -31,6 +31,17 @@ export interface FormaPagoElegida {
   readonly partes?: readonly PartePago[]
 }
 
+/** Some of it was paid in cash. On an invoice the larger part gives its name to the whole. */
+export const conEfectivo = (pago: FormaPagoElegida, efectivo: number, resto: number): FormaPagoElegida => ({
+  ...pago,
+  formaPagoSat: efectivo > resto ? '01' : pago.formaPagoSat,
+  tipoCobro: 'MIXTO',
+  partes: [
+    { formaPagoSat: '01', tipoCobro: 'EFECTIVO', monto: efectivo },
+    { formaPagoSat: pago.formaPagoSat, tipoCobro: pago.tipoCobro, monto: resto },
+  ],
+})
+
 export interface FormaPagoVenta {
   readonly clave: string
   readonly claveSat: string

@@ -51,7 +51,7 @@ describe('cash', () => {
     const eleccion = new EleccionPago({ total: 182, cobrador: { ofreceTerminal: true, ofreceLink: false } })
     eleccion.recibir('100')
     eleccion.pagarResto()
-    expect([eleccion.porPagar, eleccion.claves]).toEqual([82, ['03', '03D', '04', '28']])
+    expect([eleccion.porPagar, eleccion.claves]).toEqual([82, ['03', '03D', '04', '28', 'MP']])
     // By the number that it had before.
     eleccion.elegirNumero(5)
     expect(eleccion.clave).toBe('28')

@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import {
   claveInicialFormaPago,
+  conEfectivo,
   type FormaPagoElegida,
   type FormaPagoVenta,
   formaPagoPorClave,
@@ -62,8 +63,7 @@ export class EleccionPago {
 
   /** All that can be chosen, in the order of the arrow keys. */
   get claves(): readonly string[] {
-    if (this.parteEfectivo === 0) return this.todas
-    return this.todas.filter(clave => clave !== EFECTIVO && formaPagoPorClave(clave))
+    return this.parteEfectivo === 0 ? this.todas : this.todas.filter(clave => clave !== EFECTIVO)
   }
 
   /** The key that chooses it. */
@@ -148,7 +148,8 @@ export class EleccionPago {
         terminacionTarjeta: '',
         folioPago: '',
       }
-      return { ...tarjeta, cobrarConTerminal: this.clave === 'MP', cobrarConLink: this.clave === 'MP_LINK' }
+      const como = { cobrarConTerminal: this.clave === 'MP', cobrarConLink: this.clave === 'MP_LINK' }
+      return this.conParte({ ...tarjeta, ...como })
     }
     if (this.cuentaEfectivo && this.falta > 0) {
       this.error = `Faltan ${formatearDinero(this.falta)}`
@@ -163,20 +164,10 @@ export class EleccionPago {
       folioPago: forma.pideReferencia ? referenciaPago40(this.folio) : '',
     }
     if (this.cuentaEfectivo) return { ...pago, recibido: this.recibido, cambio: this.cambio }
-    return this.parteEfectivo > 0 ? this.unirPartes(pago) : pago
+    return this.conParte(pago)
   }
 
-  /** On an invoice the larger part gives its name to the whole. */
-  private unirPartes(pago: FormaPagoElegida): FormaPagoElegida {
-    const { parteEfectivo, porPagar } = this
-    return {
-      ...pago,
-      formaPagoSat: parteEfectivo > porPagar ? EFECTIVO : pago.formaPagoSat,
-      tipoCobro: 'MIXTO',
-      partes: [
-        { formaPagoSat: EFECTIVO, tipoCobro: 'EFECTIVO', monto: parteEfectivo },
-        { formaPagoSat: pago.formaPagoSat, tipoCobro: pago.tipoCobro, monto: porPagar },
-      ],
-    }
+  private conParte(pago: FormaPagoElegida): FormaPagoElegida {
+    return this.parteEfectivo > 0 ? conEfectivo(pago, this.parteEfectivo, this.porPagar) : pago
   }
 }

@@ -101,14 +101,14 @@ export class CobroEnCurso {
   }
 
   async enviar(): Promise<void> {
-    const { conLink, ticket, origen, monto } = this.pedido
+    const { conLink, ticket, origen, monto, efectivo } = this.pedido
     this.paso = 'enviando'
     this.mensaje = ''
     this.cobro = undefined
     const terminalId = conLink ? undefined : this.terminalElegida
     await this.intentar(async () => {
       if (terminalId) await plataforma().preferencias.guardar(CLAVE_ULTIMA, terminalId)
-      this.recibir(await buscar('CobrosAbiertos').cobrar({ ticket, origen, monto, terminalId }))
+      this.recibir(await buscar('CobrosAbiertos').cobrar({ ticket, origen, monto, efectivo, terminalId }))
     })
   }
 

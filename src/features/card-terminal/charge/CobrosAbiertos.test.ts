@@ -45,7 +45,9 @@ it('leaves another ticket of the same amount alone', async () => {
   await abiertos().cobrar(venta('t1'))
   nube.terminarCobro()
   expect(await abiertos().anterioresDe('t2')).toEqual([])
-  expect(await abiertos().anterioresDe('t1')).toMatchObject([{ estado: 'APROBADO', last4: '1234' }])
+  expect(await abiertos().anterioresDe('t1')).toMatchObject([
+    { cobro: { estado: 'APROBADO', last4: '1234' } },
+  ])
 })
 
 it('takes a charge back before the same ticket is charged another amount, unless it was paid', async () => {

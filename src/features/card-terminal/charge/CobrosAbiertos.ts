@@ -33,6 +33,8 @@ export interface CobroAbierto {
   readonly ticket: string
   readonly origen: OrigenCobro
   readonly monto: number
+  /** What the customer gave in cash besides. */
+  readonly efectivo: number
   readonly terminalId: string
   /** As the cloud last told it; nothing until it has answered. */
   readonly cobro?: CobroTerminal
@@ -42,8 +44,15 @@ export interface PedidoCobro {
   readonly ticket: string
   readonly origen: OrigenCobro
   readonly monto: number
+  readonly efectivo?: number
   /** Missing: by a payment link. */
   readonly terminalId?: string
+}
+
+/** A charge that pays a ticket, with the cash that was given besides. */
+export interface CobroAnterior {
+  readonly cobro: CobroTerminal
+  readonly efectivo: number
 }
 
 const UN_DIA = 86_400_000
@@ -73,13 +82,15 @@ export class CobrosAbiertos {
       ticket: leerTexto(campos.ticket),
       origen: campos.origen === 'ABONO' ? 'ABONO' : 'VENTA',
       monto: leerRealFlexible(campos.monto) ?? 0,
+      efectivo: leerRealFlexible(campos.efectivo) ?? 0,
       terminalId: leerTexto(campos.terminalId),
       cobro: esObjeto(campos.cobro) ? leerCobro(campos.cobro) : undefined,
     }),
-    escribir: ({ ticket, origen, monto, terminalId, cobro }) => ({
+    escribir: ({ ticket, origen, monto, efectivo, terminalId, cobro }) => ({
       ticket,
       origen,
       monto,
+      efectivo,
       terminalId,
       cobro: cobro ?? null,
     }),
@@ -110,11 +121,20 @@ export class CobrosAbiertos {
   }
 
   /** Sends a charge to a terminal, or makes a link for it. */
-  async cobrar({ ticket, origen, monto, terminalId = '' }: PedidoCobro): Promise<CobroTerminal> {
+  async cobrar({
+    ticket,
+    origen,
+    monto,
+    efectivo = 0,
+    terminalId = '',
+  }: PedidoCobro): Promise<CobroTerminal> {
     for (const anterior of await this.deTicket(ticket)) {
       // The cashier was offered that one, and takes another.
       if (anterior.cobro && estaPagado(anterior.cobro)) continue
-      const mismo = mismoMonto(anterior.monto, monto) && anterior.terminalId === terminalId
+      const mismo =
+        mismoMonto(anterior.monto, monto) &&
+        mismoMonto(anterior.efectivo, efectivo) &&
+        anterior.terminalId === terminalId
       // The answer to the first try may have been lost: that one is asked for again, and no second one.
       const cobro = await (mismo ? this.consultar(anterior) : this.cerrar(anterior))
       if (estaTerminado(cobro)) continue
@@ -122,7 +142,7 @@ export class CobrosAbiertos {
       throw new Error(`El cliente ya pagó ${formatearDinero(cobro.monto)} con el cobro anterior.`)
     }
     const idUuid = nuevoUuid()
-    const nuevo = { ...this.lista.nuevo({ idUuid }), ticket, origen, monto, terminalId }
+    const nuevo = { ...this.lista.nuevo({ idUuid }), ticket, origen, monto, efectivo, terminalId }
     return this.pedir(await this.lista.guardar(nuevo), true)
   }
 
@@ -188,12 +208,13 @@ export class CobrosAbiertos {
   }
 
   /** What was begun for this ticket before and has brought money in, or still may. */
-  async anterioresDe(ticket: string): Promise<readonly CobroTerminal[]> {
-    const vivos: CobroTerminal[] = []
+  async anterioresDe(ticket: string): Promise<readonly CobroAnterior[]> {
+    const vivos: CobroAnterior[] = []
     for (const abierto of await this.deTicket(ticket)) {
       const cobro = await this.consultar(abierto)
       // One that has paid already only waits to be tied.
-      if (!estaTerminado(cobro) && !(await loPagado(abierto, cobro))?.conEste) vivos.push(cobro)
+      if (!estaTerminado(cobro) && !(await loPagado(abierto, cobro))?.conEste)
+        vivos.push({ cobro, efectivo: abierto.efectivo })
     }
     return vivos
   }

@@ -29,7 +29,7 @@ export async function abonarConCobro(
   const pedido = { ticket: venta.idUuid, origen: 'ABONO', monto } as const
   const anterior = await cobroAnterior(pedido)
   if (anterior === 'volver') return undefined
-  const cobro = anterior ?? (await abrirCobro({ ...pedido, conLink }))
+  const cobro = anterior?.cobro ?? (await abrirCobro({ ...pedido, conLink }))
   while (cobro) {
     try {
       const abono = await registrarAbonoDesdeCobro(cobro, venta, extras)

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { conEfectivo } from '#business/document/FormaPagoElegida'
 import type { ServidorNube } from '#cloud/ServidorNube'
 import { ControladorVenta } from '#features/pos/ControladorVenta'
 import { responder } from '#features/pos/pruebas'
@@ -27,7 +28,13 @@ async function reiniciar() {
   await abrirCaja()
 }
 
-const CON_TERMINAL = { formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO', cobrarConTerminal: true }
+const CON_TERMINAL = {
+  formaPagoSat: '04',
+  tipoCobro: 'TARJETA_CREDITO',
+  terminacionTarjeta: '',
+  folioPago: '',
+  cobrarConTerminal: true,
+}
 const alContado = ['tipo-de-venta', true] as [string, unknown]
 const porTerminal = ['forma-de-pago', CON_TERMINAL] as [string, unknown]
 
@@ -196,9 +203,7 @@ it('a ticket that was paid in cash after all leaves no charge waiting at the ter
 
 it('is never saved as paid by a charge that nobody made', async () => {
   const nuevo = { lineas: [], totales: { total: 1 } } as never
-  await expect(buscar('ServicioVentas').crearVenta(nuevo, CON_TERMINAL as never)).rejects.toThrow(
-    'Falta cobrar',
-  )
+  await expect(buscar('ServicioVentas').crearVenta(nuevo, CON_TERMINAL)).rejects.toThrow('Falta cobrar')
 })
 
 it('ends by itself after five minutes, and the next try is another charge', async () => {
@@ -220,4 +225,27 @@ it('ends by itself after five minutes, and the next try is another charge', asyn
     await ventana.confirmarTerminacion()
   }
   expect(await cobro).toMatchObject({ terminacionTarjeta: '0042', idPagoTerminal: 2 })
+})
+
+it('takes the rest of what was paid in part with cash, also after the power was gone', async () => {
+  void caja().cobrarVenta()
+  const enParte = conEfectivo(CON_TERMINAL, 60, 56)
+  await responder(alContado, ['forma-de-pago', enParte])
+  const ventana = await enVentana()
+  expect(ventana.pedido.monto).toBe(56)
+  nube.terminarCobro()
+  await abiertos().seguir(ventana.cobro!)
+  await reiniciar()
+  expect(await usarAprobado()).toMatchObject({
+    total: 116,
+    formaPago: 'MIXTO',
+    partes: [
+      { tipoCobro: 'EFECTIVO', monto: 60 },
+      { tipoCobro: 'TARJETA_DEBITO', monto: 56 },
+    ],
+  })
+  await subir()
+  await abiertos().revisar()
+  expect(abiertos().todos).toHaveLength(0)
+  expect(buscar('ServicioCaja').resumen(new Date())).toMatchObject({ efectivo: 60, totalTerminalMp: 56 })
 })

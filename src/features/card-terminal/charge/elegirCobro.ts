@@ -1,5 +1,7 @@
-import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { sumarPartes } from '#business/document/cobros'
+import { conEfectivo, type FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { mensajeDeError } from '#data/cloud/errores'
+import { redondear2 } from '#data/database/valores'
 import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 import { buscarOpcional } from '#registry'
 import { avisoValidacion } from '#ui/dialogs/avisos'
@@ -14,6 +16,7 @@ import {
   referenciaCobro,
 } from '../CobroTerminal'
 import { abrirCobro, elegirFormaPago } from '../ventanas'
+import type { CobroAnterior } from './CobrosAbiertos'
 
 export interface PorCobrar {
   /** UUID of the ticket, or of the credit sale on which somebody pays. */
@@ -28,7 +31,7 @@ const TITULO = 'Mercado Pago'
  * What this ticket was charged before: a window that was closed, or a sale that wasn't saved. The answer is the charge
  * that pays it, 'volver' where the cashier went back, and nothing where it is still to be paid.
  */
-export async function cobroAnterior(pedido: PorCobrar): Promise<CobroTerminal | 'volver' | undefined> {
+export async function cobroAnterior(pedido: PorCobrar): Promise<CobroAnterior | 'volver' | undefined> {
   const { ticket, origen, monto } = pedido
   const abiertos = buscarOpcional('CobrosAbiertos')
   if (!abiertos) return undefined
@@ -36,7 +39,7 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroTerminal | 
   const soltarTeclas = retenerTeclas()
   const hay = await abiertos.tieneDe(ticket).finally(soltarTeclas)
   if (!hay) return undefined
-  let anteriores: readonly CobroTerminal[]
+  let anteriores: readonly CobroAnterior[]
   try {
     anteriores = await ejecutarConProgreso('Revisando el cobro anterior…', () =>
       abiertos.anterioresDe(ticket),
@@ -44,17 +47,18 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroTerminal | 
   } catch (error) {
     return preguntarSinSaber(mensajeDeError(error))
   }
-  for (const anterior of anteriores) {
-    let cobro: CobroTerminal | undefined = anterior
-    if (anterior.estado === 'PENDIENTE') {
-      const conLink = anterior.canal !== 'POINT'
-      if (cobraJusto(anterior, monto)) return (await abrirCobro({ ...pedido, conLink, anterior })) ?? 'volver'
-      // The ticket has changed since.
-      cobro = await abiertos.cancelar(anterior)
+  for (const { cobro: anterior, efectivo } of anteriores) {
+    const justo = cobraJusto(anterior, monto - efectivo)
+    if (anterior.estado === 'PENDIENTE' && justo) {
+      const sigue = { ticket, origen, monto: anterior.monto, efectivo, conLink: anterior.canal !== 'POINT' }
+      const cobro = await abrirCobro({ ...sigue, anterior })
+      return cobro ? { cobro, efectivo } : 'volver'
     }
+    // The ticket has changed since.
+    const cobro = anterior.estado === 'PENDIENTE' ? await abiertos.cancelar(anterior) : anterior
     if (!estaPagado(cobro)) continue
-    if (!cobraJusto(cobro, monto)) await avisarOtroTotal(cobro)
-    else if (await usarAprobado(cobro, origen)) return cobro
+    if (!justo) await avisarOtroTotal(cobro)
+    else if (await usarAprobado(cobro, efectivo, origen)) return { cobro, efectivo }
   }
   return undefined
 }
@@ -84,26 +88,33 @@ const avisarOtroTotal = (cobro: CobroTerminal) =>
     { titulo: TITULO },
   )
 
-const usarAprobado = (cobro: CobroTerminal, origen: OrigenCobro) => {
+const usarAprobado = (cobro: CobroTerminal, efectivo: number, origen: OrigenCobro) => {
+  const ademas = efectivo > 0 ? `, además de ${formatearDinero(efectivo)} en efectivo,` : ''
   const [que, registrar] =
     origen === 'ABONO' ? ['el abono', '¿Registrar el abono'] : ['la venta', '¿Registrar la venta']
   return confirmarSiNo(
     'Cobro ya aprobado',
-    `La terminal ya cobró ${formatearDinero(cobro.monto)} (folio ${referenciaCobro(cobro)}) y ${que} no se registró. ${registrar} con ese cobro?`,
+    `La terminal ya cobró ${formatearDinero(cobro.monto)} (folio ${referenciaCobro(cobro)})${ademas} y ${que} no se registró. ${registrar} con ese cobro?`,
     { si: 'Usar cobro aprobado [Enter]', no: 'Elegir otra forma [Esc]' },
   )
 }
 
+const pagoDe = ({ cobro, efectivo }: CobroAnterior): FormaPagoElegida => {
+  const pago = formaPagoDeCobro(cobro)
+  return efectivo > 0 ? conEfectivo(pago, efectivo, cobro.monto) : pago
+}
+
 /** The payment step of a sale: how it was paid, by card and link once that is done. Nothing when the cashier went back. */
 export async function elegirCobro(ticket: string, total: number): Promise<FormaPagoElegida | undefined> {
-  const pedido: PorCobrar = { ticket, origen: 'VENTA', monto: total }
-  const anterior = await cobroAnterior(pedido)
+  const anterior = await cobroAnterior({ ticket, origen: 'VENTA', monto: total })
   if (anterior === 'volver') return undefined
-  if (anterior) return formaPagoDeCobro(anterior)
+  if (anterior) return pagoDe(anterior)
   const cobrador = buscarOpcional('ServicioMercadoPago')
   void cobrador?.refrescarConfig()
   const pago = await elegirFormaPago({ total, cobrador })
   if (!pago?.cobrarConTerminal && !pago?.cobrarConLink) return pago
-  const cobro = await abrirCobro({ ...pedido, conLink: pago.cobrarConLink })
-  return cobro && formaPagoDeCobro(cobro)
+  const efectivo = pago.partes ? sumarPartes(pago.partes, 'EFECTIVO') : 0
+  const monto = redondear2(total - efectivo)
+  const cobro = await abrirCobro({ ticket, origen: 'VENTA', monto, efectivo, conLink: pago.cobrarConLink })
+  return cobro && pagoDe({ cobro, efectivo })
 }
