@@ -5,6 +5,8 @@ import { escribirFilas } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { datosDeFicha } from '#features/autoparts/DatosFicha'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import type { DatosArticulo } from './editor/DatosArticulo'
@@ -30,9 +32,14 @@ const uno = <T>(lista: readonly T[]): T => lista[azar(lista.length)]!
 async function estacion() {
   const { base } = await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
-  registrar('ServicioModulos', { activo: () => false } as never)
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'compatibilidad' } as never)
   const lista = registrar('ListaArticulos', new ListaArticulos())
-  await Promise.all([obtenerListaTaxonomia().carga, lista.carga, obtenerListaVariantes().carga])
+  await Promise.all([
+    obtenerListaTaxonomia().carga,
+    lista.carga,
+    obtenerListaVariantes().carga,
+    obtenerRefacciones().cargar(),
+  ])
   return { base, lista }
 }
 type Base = Awaited<ReturnType<typeof estacion>>['base']
@@ -55,6 +62,13 @@ async function subir(base: Base, nube: Map<string, CambioFila>): Promise<CambioF
 const foto = (n: number) => `https://nube.mx/v1/medios/imagen/${String(n).padStart(64, '0')}`
 let serie = 0
 const texto = (...otros: string[]) => uno(['', `T ${++serie}`, 'Ñandú & <b>más</b>', ...otros])
+
+const VEHICULOS = ['tsuru', 'versa', 'jetta'].map(idVehiculo => ({
+  idVehiculo,
+  posicion: 'delantera',
+  notas: '',
+}))
+const CODIGOS = ['D1060-1HA0A', 'K 9'].map(codigo => ({ tipo: 'oem', marcaReferencia: 'NISSAN', codigo }))
 
 /** All that somebody may put into a field. */
 const valores = (lugares: readonly string[], etiquetas: readonly string[]) =>
@@ -84,13 +98,31 @@ const valores = (lugares: readonly string[], etiquetas: readonly string[]) =>
     tasaIva: () => uno(['0', '16', 'exento']),
     departamento: () => uno(['', ...lugares]),
     etiquetas: () => etiquetas.filter(() => azar(2) === 1),
+    numeroParte: () => uno(['', `gp-${++serie}`]),
+    marcaPieza: () => uno(['', 'Brembo', 'GATES ']),
+    origenCalidad: () => uno(['premium', 'aftermarket']),
+    esUniversal: () => azar(2) === 1,
+    medidas: () => uno<Record<string, string>>([{}, { pines: '4' }, { pines: '', viscosidad: '5W-30' }]),
+    precioTaller: () => uno(['', '1,250', '90.5']),
+    factorConversion: () => uno(['1', '100', '2.5']),
+    vehiculos: () => VEHICULOS.filter(() => azar(2) === 1),
+    codigosPieza: () => CODIGOS.filter(() => azar(2) === 1),
     fotos: () => Array.from({ length: azar(7) }, (_, i) => ({ url: foto(i + azar(3) * 10) })),
   }) satisfies { [C in keyof DatosArticulo]?: () => DatosArticulo[C] }
 
 /** What every station shows of a product. Each has numbers of its own, and learns the stock elsewhere. */
 function visible(articulo: Articulo): Record<string, unknown> {
   const { idArticulo, soloEnEquipo, fechaCreacion, stock, idDepartamento, etiquetas, ...resto } = articulo
-  return JSON.parse(JSON.stringify({ ...resto, etiquetas: etiquetas.map(e => e.nombreEtiqueta).sort() }))
+  const { vehiculos, codigosPieza, ...ficha } = datosDeFicha(articulo)
+  return JSON.parse(
+    JSON.stringify({
+      ...resto,
+      ...ficha,
+      etiquetas: etiquetas.map(e => e.nombreEtiqueta).sort(),
+      sirve: vehiculos.map(v => v.idVehiculo).sort(),
+      codigos: codigosPieza.map(c => c.codigo).sort(),
+    }),
+  )
 }
 
 test('a field that is saved changes no other, and another station shows the same', async () => {
