@@ -9,7 +9,7 @@ export const PaginaSinCuenta = ({ titulo }: { titulo: string }) => (
     <TarjetaEstadoVacio
       icono="point_of_sale"
       titulo="Cobra con tarjeta desde la caja"
-      mensaje="La terminal Point y los links de pago de Mercado Pago necesitan una cuenta de Tiendora."
+      mensaje="El monto se envía a la terminal Point, y la venta se registra al aprobarse el pago. Para eso tu negocio necesita una cuenta."
       textoBoton="Crear cuenta o iniciar sesión"
       alPulsar={() => abrirRuta('/auth-usuarios', { argumentos: { vincular: true } })}
     />

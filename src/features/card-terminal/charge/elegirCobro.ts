@@ -45,7 +45,8 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroAnterior | 
       abiertos.anterioresDe(ticket),
     )
   } catch (error) {
-    return preguntarSinSaber(mensajeDeError(error))
+    const conCuenta = buscarOpcional('EstadoSesion')?.token
+    return preguntarSinSaber(conCuenta ? mensajeDeError(error) : 'Esta sesión no llega a la nube.')
   }
   for (const { cobro: anterior, efectivo } of anteriores) {
     const justo = cobraJusto(anterior, monto - efectivo)

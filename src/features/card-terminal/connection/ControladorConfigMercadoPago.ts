@@ -134,6 +134,7 @@ export class ControladorConfigMercadoPago {
       if (!esWeb(url) || !(await plataforma().sistema.abrirEnlace(url)))
         throw new Error('No se pudo abrir Mercado Pago')
       this.decir('Autoriza en Mercado Pago y vuelve aquí; luego pulsa Actualizar.')
+      avisarHecho('Cuando termines de autorizar, vuelve a Tiendora y pulsa Actualizar.', TITULO)
     })
   }
 

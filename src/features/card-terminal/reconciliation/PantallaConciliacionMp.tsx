@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { accionesReporte } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { avisoValidacion } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirPeriodo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
@@ -141,6 +142,11 @@ function Detalle({ cobro, estados, cerrar }: PropsDetalle) {
 const Cobros = observer(() => {
   const de = useControlador('ConciliacionMp', () => new ControladorConciliacionMp())
   const [estados] = useState(() => estadosCobro(de))
+  const documento = () => {
+    if (de.lista.visibles.length) return de.documento
+    void avisoValidacion('No hay cobros en el periodo para exportar', { titulo: 'Conciliación' })
+    return undefined
+  }
   const abrir = (cobro: CobroTerminal) =>
     abrirDialogo<void>(cerrar => <Detalle cobro={cobro} estados={estados} cerrar={cerrar} />)
   return (
@@ -153,14 +159,15 @@ const Cobros = observer(() => {
       nombre={cobro => `Cobro ${referenciaCobro(cobro)}`}
       acciones={[
         { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: de.recargar },
-        ...accionesReporte(() => de.documento),
+        ...accionesReporte(documento),
       ]}
       juntoABuscador={<Periodo de={de} />}
       bajoBuscador={<Resumen de={de} />}
       alAbrir={abrir}
       vacio={{
         titulo: 'Sin cobros en el periodo',
-        mensaje: 'Aquí estará lo que cobres con terminal o link de pago.',
+        mensaje:
+          'Aquí revisas lo cobrado, la comisión y el neto, ligas cobros que no quedaron en una venta o abono, y reembolsas cuando haga falta.',
       }}
       dibujar={cobro => (
         <FilaLista

@@ -25,7 +25,7 @@ const servicio = () => buscar('ServicioMercadoPago')
 const pedirFolio = (cobro: CobroTerminal, que: string) =>
   ingresarTexto({
     titulo: `${que} · cobro ${referenciaCobro(cobro)} por ${formatearDinero(cobro.monto)}`,
-    etiqueta: 'Folio de venta',
+    etiqueta: 'Folio de la venta que pagó (el total debe coincidir)',
     validar: texto => (texto ? undefined : 'Escribe el folio de la venta'),
     guardar: 'Ligar',
   })

@@ -139,7 +139,6 @@ export const RegistrarPago = observer(
     }
     const cobrarCon = async (como: 'terminal' | 'link') => {
       if (!leerDinero(formulario.datos.monto)) return pedirMonto()
-      formulario.cambiar('metodoPago', 'TARJETA')
       formulario.cambiar('cobrarCon', como)
       await guardar()
       formulario.cambiar('cobrarCon', '')

@@ -40,7 +40,7 @@ const permisoDescuento = ({ folio, nombreCliente }: ResumenVenta, descuento: num
 export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta> {
   const formulario = new Formulario<DatosAbono, AbonoVenta>(SIN_DATOS, {
     puedeEditar: () => debeDe(uuid) > 0.009,
-    revisar({ monto, descuento, metodoPago }) {
+    revisar({ monto, descuento, metodoPago, cobrarCon }) {
       const [pago, rebaja] = [leerDinero(monto || '0'), leerDinero(descuento || '0')]
       const debe = debeDe(uuid)
       if (pago === undefined || pago < 0)
@@ -50,7 +50,7 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
       if (pago + rebaja > debe + 0.009)
         return { campo: 'monto', mensaje: `Esta venta sólo debe ${formatearDinero(debe)}` }
       const aFavor = aFavorDe(buscar('ListaVentas').porUuid(uuid)!)
-      if (metodoPago === METODO_SALDO_FAVOR && pago > aFavor + 0.005)
+      if (!cobrarCon && metodoPago === METODO_SALDO_FAVOR && pago > aFavor + 0.005)
         return { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
       return undefined
     },
