@@ -9,6 +9,9 @@ test('the customer reads what he buys, the total and his change, and can do noth
   tienda,
 }) => {
   test.slow()
+  await page.addInitScript(() => Object.defineProperty(screen, 'isExtended', { value: true }))
+  await page.reload()
+  await expect(page.locator('header').first()).toBeVisible()
   await ir(page, '/crear-venta')
   const abierta = page.waitForEvent('popup')
   await page.getByRole('button', { name: 'Pantalla del cliente' }).click()

@@ -1,9 +1,9 @@
 /** What other features may ask of the devices at the counter. */
 import { buscarOpcional } from '#registry'
-import { abrirPantallaCliente } from './display/abrirPantallaCliente'
+import { abrirPantallaCliente, haySegundaPantalla } from './display/abrirPantallaCliente'
 import { pesarArticulo } from './scale/pesarArticulo'
 
-export { abrirPantallaCliente, pesarArticulo }
+export { abrirPantallaCliente, haySegundaPantalla, pesarArticulo }
 
 /** What was weighed stayed out of the ticket: it still lies there to be sold. */
 export const devolverCarga = () => buscarOpcional('ServicioBascula')?.devolverCarga()

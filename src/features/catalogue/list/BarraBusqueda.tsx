@@ -63,6 +63,7 @@ export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnv
               : 'Buscar por título, SKU interno o SKU proveedor'
         }
         lista={teclas}
+        alEscanear={alEnviar}
         refCampo={campo}
         autoFocus={!angosta}
         ocupado={lista.preparando}

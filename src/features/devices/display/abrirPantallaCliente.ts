@@ -1,6 +1,10 @@
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 
+/** Whoever has none looks for it in the settings. */
+export const haySegundaPantalla = () =>
+  Boolean(plataforma().pantallaCliente && (screen as Screen & { isExtended?: boolean }).isExtended)
+
 /** What faces the customer, in a window of its own: pulled to the second screen, it stays there. */
 export function abrirPantallaCliente() {
   const { direccion } = plataforma().pantallaCliente ?? {}

@@ -63,7 +63,7 @@ const Conexion = observer(({ c }: Props) => {
       )}
       {datos.tipo === 'serial' && (
         <>
-          <div style={{ display: 'flex', alignItems: 'end', gap: 8 }}>
+          <div style={{ display: 'grid', gridTemplateColumns: '1fr auto', alignItems: 'end', gap: 8 }}>
             <Campo de={f} campo="puerto_serial" etiqueta="Puerto" pista="COM3" sinCorreccion maximo={64} />
             <Boton icono="search" etiqueta="Buscar" alPresionar={c.buscarBascula} />
           </div>
@@ -254,13 +254,13 @@ export default observer(function PantallaBascula() {
         <>
           <Conexion c={c} />
           {conBascula(c.datos) && <Protocolo c={c} />}
-          <Etiqueta c={c} />
         </>
       }
       columna2={
         <>
           <Prueba c={c} />
           <Envases c={c} />
+          <Etiqueta c={c} />
         </>
       }
     />

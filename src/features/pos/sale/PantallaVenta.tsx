@@ -1,12 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
-import { abrirPantallaCliente } from '#features/devices/puertas'
+import { abrirPantallaCliente, haySegundaPantalla } from '#features/devices/puertas'
 import { registrarGasto } from '#features/sales/puertas'
 import { SinConexion } from '#features/sync-status/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
-import { plataforma } from '#platform/Plataforma'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
-import { usePantallaAncha } from '#ui/pantalla'
 import { obtenerControladorVenta } from '../puertas'
 import { VistaVenta } from './VistaVenta'
 
@@ -14,7 +12,6 @@ import { VistaVenta } from './VistaVenta'
 const PantallaVenta = observer(() => {
   const caja = obtenerControladorVenta()
   const { documento } = caja.actual
-  const ancha = usePantallaAncha()
   return (
     <>
       <EncabezadoPagina
@@ -23,7 +20,7 @@ const PantallaVenta = observer(() => {
         aviso={<SinConexion />}
         acciones={[
           ...(puedeCobrar() ? [{ icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto }] : []),
-          ...(plataforma().pantallaCliente && ancha
+          ...(haySegundaPantalla()
             ? [{ icono: 'tv', etiqueta: 'Pantalla del cliente', alPresionar: abrirPantallaCliente }]
             : []),
           { icono: 'cleaning_services_outlined', etiqueta: 'Limpiar', alPresionar: caja.limpiarVenta },
