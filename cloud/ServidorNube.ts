@@ -96,9 +96,14 @@ export class ServidorNube {
     this.nube.almacen.cerrar()
   }
 
-  /** Serves the program for a browser alone, too, from the same address: there it asks for no leave to speak with us. */
-  publicar(carpeta: string) {
+  /** Serves the program for a browser alone, too, from the same address: there it asks for no leave to speak with us. `version`: as if it were that one. */
+  publicar(carpeta: string, { version }: { version?: string } = {}) {
     this.pagina = leerArchivos(carpeta)
+    const trabajador = this.pagina.get('/trabajador.js')
+    if (trabajador && version)
+      trabajador.bytes = Buffer.from(
+        trabajador.bytes.toString().replace(/"version":"[^"]*"/, `"version":"${version}"`),
+      )
     const direcciones = JSON.stringify({ login: './', storage: './' })
     this.pagina.set('/nube.json', { tipo: 'application/json', bytes: Buffer.from(direcciones), fijo: false })
   }

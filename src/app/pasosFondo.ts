@@ -3,7 +3,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { limpiarDiario } from '#data/lan/ServidorLocalLan'
 import { anotarPresencia } from '#data/sync/hayAlguien'
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import type { PasoArranque } from './darPasos'
 
@@ -12,6 +12,7 @@ import type { PasoArranque } from './darPasos'
  * machine they would hold up each other, and whoever works meanwhile.
  */
 export const pasosFondo: readonly PasoArranque[] = [
+  { nombre: 'versiones nuevas', hacer: cuidarVersion },
   { nombre: 'red local', hacer: empezarRedLocal },
   { nombre: 'sincronización', hacer: empezarSincronizacion },
   { nombre: 'entrada', hacer: esperarEntrada, esperar: true },
@@ -80,7 +81,15 @@ function seguirCobros() {
   )
 }
 
+async function cuidarVersion() {
+  const { actualizaciones } = plataforma()
+  if (!actualizaciones) return
+  const { ServicioActualizaciones } = await import('#system/updates/ServicioActualizaciones')
+  registrar('ServicioActualizaciones', new ServicioActualizaciones(actualizaciones)).iniciarControlador()
+}
+
 async function empezarRedLocal() {
+  if (plataforma().sinRedLocal) return
   const [red, servidor] = [buscar('ServicioRedLocal'), buscar('ServidorLocalLan')]
   await when(() => red.cargada)
   const sirve = () => red.config.modo === 'servidorLocal'

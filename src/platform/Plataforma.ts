@@ -1,3 +1,4 @@
+import type { Actualizaciones } from './Actualizaciones'
 import type { AlmacenClaveValor } from './AlmacenClaveValor'
 import type { AlmacenSecretos, LlavesEquipo } from './AlmacenSecretos'
 import type { Archivos } from './Archivos'
@@ -31,9 +32,13 @@ export interface Plataforma {
   /** Only where others of the network can reach this machine. */
   servidorHttp?: ServidorHttp
   red: Red
+  /** Other machines of the shop's network are out of reach, as for any page from the internet. */
+  sinRedLocal?: true
   vida: CicloVida
   sistema: Sistema
   permisos: PermisosDispositivo
+  /** Only where the program sees to its own new versions. */
+  actualizaciones?: Actualizaciones
 }
 
 let enUso: Plataforma | undefined

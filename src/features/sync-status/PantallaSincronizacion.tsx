@@ -13,24 +13,10 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { porTema } from '#ui/porTema'
 import { formatearFechaHora } from '#ui/text/formato'
-import { Icono } from '#ui/text/Icono'
 import { ControladorEstadoSync } from './ControladorEstadoSync'
+import { LineaEstado } from './LineaEstado'
+import { TarjetaActualizacion } from './TarjetaActualizacion'
 import { errorAmigable, textoDisputas, tituloEntrada } from './textosCola'
-
-const Estado = styled('div')(
-  porTema(({ palette }) => ({
-    display: 'flex',
-    alignItems: 'center',
-    gap: 12,
-    '& b': { display: 'block', fontSize: 17, lineHeight: 1.3 },
-    '& .detalle': { fontSize: 14, color: palette.text.secondary },
-    '& .signo': { display: 'flex', flexShrink: 0 },
-    '&.mal b': { color: palette.error.main },
-    '&.bien .signo': { color: palette.success.main },
-    '&.falta .signo': { color: palette.warning.main },
-    '&.mal .signo': { color: palette.error.main },
-  })),
-)
 
 const Entradas = styled('ul')(
   porTema(({ palette }) => ({
@@ -48,25 +34,6 @@ const Entradas = styled('ul')(
 )
 
 const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
-
-interface PropsEstado {
-  tono: 'bien' | 'falta' | 'mal'
-  icono: string
-  titulo: string
-  detalle: string
-}
-
-const LineaEstado = ({ tono, icono, titulo, detalle }: PropsEstado) => (
-  <Estado className={tono} role="status">
-    <span className="signo">
-      <Icono nombre={icono} tamano={30} />
-    </span>
-    <div>
-      <b>{titulo}</b>
-      <span className="detalle">{detalle}</span>
-    </div>
-  </Estado>
-)
 
 const FASES: Record<FaseSync, { titulo: string; unidad: string; empieza: string }> = {
   subiendo_catalogo: {
@@ -318,6 +285,7 @@ export default observer(function PantallaSincronizacion() {
               />
             </Seccion>
             <Respaldo c={c} />
+            <TarjetaActualizacion />
           </>
         }
       />
@@ -340,6 +308,7 @@ export default observer(function PantallaSincronizacion() {
           <Respaldo c={c} />
           <Equipos />
           {seFactura() && <TarjetaCatalogoSat />}
+          <TarjetaActualizacion />
         </>
       }
     />

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import { moduloApagado } from '#nav/access/moduloEnUso'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { perfilActual, type Requisito, tieneAlguno } from '#nav/access/permisos'
+import { plataforma } from '#platform/Plataforma'
 import type { Guardia } from './guardias'
 import type { VentasShellTab } from './pestanasVentas'
 import { rutaBase } from './rutas'
@@ -50,6 +51,8 @@ export interface Lugar extends Requisito {
   abre?: string
   /** The switch of the business that must be on. Off, no road leads here. */
   modulo?: string
+  /** It is about the other machines of the shop's network: nothing leads here where they are out of reach. */
+  enRedLocal?: true
   /** The tab of the sales shell that is this place: there is one till, not a second one on top of it. */
   tab?: VentasShellTab
   /** Missing: the page isn't built yet, and nothing offers it. */
@@ -106,7 +109,8 @@ export function guardiasDe({ libre, guardia, abre, modulo }: Partial<Lugar> = {}
  * page shows up everywhere once its row has one.
  */
 export function paginaLista(ruta: string): boolean {
-  const { pagina, guardia, modulo } = buscarPagina(ruta) ?? {}
+  const { pagina, guardia, modulo, enRedLocal } = buscarPagina(ruta) ?? {}
+  if (enRedLocal && plataforma().sinRedLocal) return false
   // These lead on to another page.
   const hay = Boolean(pagina) || guardia === 'impresora' || guardia === 'menuVentas'
   return hay && !moduloApagado(modulo)

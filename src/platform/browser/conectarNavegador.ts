@@ -8,6 +8,7 @@ import { vidaPagina } from '../host/vidaPagina'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
 import type { Oyente, Red, TipoRed } from '../Sistema'
+import { ActualizacionesNavegador } from './ActualizacionesNavegador'
 import { ArchivosNavegador } from './ArchivosNavegador'
 import { BasesNavegador, type EstadoBases } from './BasesNavegador'
 import { HttpNavegador } from './HttpNavegador'
@@ -60,9 +61,11 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     ble: bluetoothNavegador(),
     nube: new NubeNavegador(direcciones),
     red: redNavegador(),
+    sinRedLocal: true,
     vida: vidaPagina(),
     sistema: new SistemaNavegador(sinMaquina),
     permisos: new PermisosNavegador(),
+    actualizaciones: new ActualizacionesNavegador(),
   }
 }
 

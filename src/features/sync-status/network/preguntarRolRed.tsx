@@ -55,9 +55,9 @@ function DialogoRolRed({ servidor, cerrar }: PropsDialogo) {
 
 /** Asks once, after somebody signed in, what this device is for the others of the shop. */
 export async function preguntarRolRed(): Promise<void> {
-  const { preferencias } = plataforma()
+  const { preferencias, sinRedLocal } = plataforma()
   const red = buscarOpcional('ServicioRedLocal')
-  if (!red || preferencias.leer(CLAVE) === true) return
+  if (!red || sinRedLocal || preferencias.leer(CLAVE) === true) return
   if (red.config.modo !== 'nubeDirecto') return preferencias.guardar(CLAVE, true)
   // It is for whoever may set it up: he is asked when he signs in.
   if (!seLeOfrece('/configuracion-red-local')) return

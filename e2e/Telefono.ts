@@ -1,0 +1,94 @@
+import { execFileSync } from 'node:child_process'
+import path from 'node:path'
+import type { Browser, BrowserContext, Page } from '@playwright/test'
+import type { ServidorNube } from '#cloud/ServidorNube'
+import { Teclado } from './Teclado'
+
+const raiz = path.join(import.meta.dirname, '..')
+
+/** The page as plain files, for a browser without a host. */
+export const PAGINA = path.join(raiz, 'dist/web')
+export const construirPagina = () =>
+  execFileSync(process.execPath, ['scripts/construir.mjs', 'web'], { cwd: raiz })
+
+/** A phone with the program as its only company: no host runs beside it. */
+export class Telefono {
+  errores: string[] = []
+
+  private constructor(
+    private contexto: BrowserContext,
+    private nube: ServidorNube,
+    public page: Page,
+  ) {}
+
+  static async nuevo(browser: Browser, nube: ServidorNube): Promise<Telefono> {
+    const contexto = await browser.newContext({
+      viewport: { width: 390, height: 844 },
+      hasTouch: true,
+      isMobile: true,
+      locale: 'es-MX',
+      timezoneId: 'America/Mexico_City',
+    })
+    const telefono = new Telefono(contexto, nube, await contexto.newPage())
+    await telefono.abrir()
+    return telefono
+  }
+
+  get teclado() {
+    return new Teclado(this.page)
+  }
+
+  async abrir(ruta = '') {
+    this.page.on('pageerror', error => this.errores.push(error.stack ?? error.message))
+    await this.page.goto(`${this.nube.url}/${ruta}`)
+  }
+
+  /** Ends when the program is on the phone and needs no network to start. */
+  guardado() {
+    return this.page.evaluate(async () => {
+      await navigator.serviceWorker.ready
+    })
+  }
+
+  /** The version that would start now. */
+  edicion = () =>
+    this.page
+      .evaluate(
+        () =>
+          new Promise<string>(cumplir => {
+            const { port1, port2 } = new MessageChannel()
+            port1.onmessage = ({ data }) => cumplir(data.version)
+            navigator.serviceWorker.controller?.postMessage('edicion', [port2])
+          }),
+      )
+      // The page may be on its way to the next one.
+      .catch(() => '')
+
+  async otraVentana() {
+    const otra = await this.contexto.newPage()
+    await otra.goto(this.nube.url)
+    return otra
+  }
+
+  async modoAvion(puesto: boolean) {
+    await this.contexto.setOffline(puesto)
+    // What the browser's own switch doesn't reach.
+    if (puesto) this.nube.fallar({ respuesta: 'cortada' })
+    else this.nube.sinFallas()
+  }
+
+  /** As a phone does with a page that takes too much memory: nothing gets the chance to finish. */
+  async matar() {
+    const lector = await this.contexto.newCDPSession(this.page)
+    const muerta = this.page.waitForEvent('crash')
+    void lector.send('Page.crash').catch(() => {})
+    await muerta
+    await this.page.close()
+    this.page = await this.contexto.newPage()
+    await this.abrir()
+  }
+
+  cerrar() {
+    return this.contexto.close()
+  }
+}

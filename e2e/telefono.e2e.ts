@@ -1,0 +1,108 @@
+import { expect, test } from '@playwright/test'
+import { vivas } from '#cloud/filas'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { entrarSinPin } from './equipo'
+import { construirPagina, PAGINA, Telefono } from './Telefono'
+import { ir, vender, venderSuelto } from './vender'
+
+test.slow()
+
+/** Two nails at 45.50, and their VAT. */
+const TOTAL = 105.56
+
+let nube: ServidorNube
+let telefono: Telefono
+let negocio: string
+
+test.beforeAll(construirPagina)
+test.beforeEach(async ({ browser }) => {
+  nube = new ServidorNube()
+  await nube.escuchar()
+  nube.publicar(PAGINA)
+  negocio = crearCuenta(nube.nube, {
+    correo: 'ana@x.mx',
+    contrasena: 'secreta123',
+    negocio: 'Abarrotes Ana',
+    nombre: 'Ana Ruiz',
+  }).negocio
+  telefono = await Telefono.nuevo(browser, nube)
+})
+test.afterEach(async () => {
+  await telefono.cerrar()
+  await nube.cerrar()
+  expect(telefono.errores).toEqual([])
+})
+
+const empezar = async () => {
+  const { page } = telefono
+  await page.getByText('Acepto los Términos').click()
+  await page.getByRole('button', { name: 'Omitir y empezar directo' }).click()
+  await expect(page).toHaveURL(url => url.hash === '#/')
+}
+
+test('sells in aeroplane mode, is killed in the middle of a ticket, and tells the cloud each sale once', async () => {
+  await empezar()
+  await entrarSinPin(telefono.page, 'ana@x.mx', 'secreta123')
+  await telefono.guardado()
+  const enNube = () => vivas(nube.nube.almacen, negocio, 'ventas').map(venta => Number(venta.total))
+
+  await telefono.modoAvion(true)
+  await telefono.matar()
+  await vender(telefono.page, telefono.teclado)
+  await vender(telefono.page, telefono.teclado)
+  // A phone opens no keyboard by itself: the search waits for a finger.
+  await telefono.page.getByPlaceholder('Buscar artículo').tap()
+  await venderSuelto(telefono.page, telefono.teclado, 'Tornillos sueltos', '35')
+  await telefono.matar()
+  await ir(telefono.page, '/crear-venta')
+  await expect(telefono.page.getByText('TORNILLOS SUELTOS')).toBeVisible()
+  expect(enNube()).toEqual([])
+
+  await telefono.modoAvion(false)
+  await expect.poll(enNube, { timeout: 60_000 }).toEqual([TOTAL, TOTAL])
+  await telefono.page.reload()
+  await ir(telefono.page, '/historial-ventas')
+  await expect(telefono.page.getByText(`$${TOTAL}`)).toHaveCount(2)
+  expect(enNube()).toEqual([TOTAL, TOTAL])
+})
+
+test('a new version comes beside the running one, and takes its place between two sales', async () => {
+  await empezar()
+  await telefono.guardado()
+  const { page, teclado } = telefono
+  await page.getByPlaceholder('Buscar artículo').or(page.locator('[data-lugar]')).first().waitFor()
+  await ir(page, '/crear-venta')
+  await page.getByPlaceholder('Buscar artículo').tap()
+  await venderSuelto(page, teclado, 'Tornillos sueltos', '35')
+
+  nube.publicar(PAGINA, { version: '9.9.9' })
+  await ir(page, '/sincronizacion')
+  await page.getByRole('button', { name: 'Buscar e instalar si hay nueva' }).tap()
+  await expect(page.getByText('Disponible: 9.9.9')).toBeVisible()
+  await page.getByRole('button', { name: 'Instalar ahora' }).tap()
+  await expect(page.getByText('Hay una venta abierta')).toBeVisible()
+  expect(await telefono.edicion()).not.toBe('9.9.9')
+
+  await page.goBack()
+  await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('button', { name: 'Confirmar contado [Enter]', exact: true })).toBeFocused()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect.poll(telefono.edicion, { timeout: 60_000 }).toBe('9.9.9')
+  await ir(page, '/historial-ventas')
+  await expect(page.getByText('Total $40.60')).toBeVisible()
+})
+
+test('one window works at a time, and the user says which', async () => {
+  await empezar()
+  const primera = telefono.page
+  const otra = await telefono.otraVentana()
+  await expect(otra.getByText('Tiendora está abierta en otra ventana')).toBeVisible()
+  await otra.getByRole('button', { name: 'Usar esta ventana' }).tap()
+  await expect(otra.locator('[data-lugar]').first()).toBeVisible()
+  await expect(primera.getByText('Tiendora está abierta en otra ventana')).toBeVisible()
+})

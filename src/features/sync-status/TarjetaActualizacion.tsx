@@ -1,0 +1,58 @@
+import LinearProgress from '@mui/material/LinearProgress'
+import { observer } from 'mobx-react-lite'
+import { buscarOpcional } from '#registry'
+import type { ServicioActualizaciones } from '#system/updates/ServicioActualizaciones'
+import { Boton } from '#ui/fields/Boton'
+import { Seccion } from '#ui/pages/Seccion'
+import { LineaEstado } from './LineaEstado'
+
+function estadoDe({ nueva, listo, descargando, buscando, falla }: ServicioActualizaciones): string {
+  if (listo) return 'Predescarga lista — se actualizará la app'
+  if (nueva?.fallida) return 'Nueva versión: no se pudo actualizar'
+  if (descargando) return 'Nueva versión: predescargando'
+  if (buscando) return 'Comprobando…'
+  return falla ? 'No se pudo comprobar la actualización' : 'App al día'
+}
+
+function botonDe({ nueva, listo, descargando }: ServicioActualizaciones): string {
+  if (listo) return 'Instalar ahora'
+  if (descargando) return avanceDe(nueva)
+  return nueva?.fallida ? 'Actualizar ahora' : 'Buscar e instalar si hay nueva'
+}
+
+const avanceDe = ({ avance = 0 } = {}) =>
+  avance ? `Predescargando… ${Math.round(avance * 100)}%` : 'Predescargando…'
+
+/** Nothing where somebody else sees to new versions. */
+export const TarjetaActualizacion = observer(() => {
+  const c = buscarOpcional('ServicioActualizaciones')
+  if (!c) return null
+  const avance = (c.nueva?.avance ?? 0) * 100
+  return (
+    <Seccion
+      titulo="Actualización de la app"
+      subtitulo="Verifica si hay una versión más reciente."
+      icono="system_update_outlined"
+    >
+      <LineaEstado
+        tono={c.falla || c.nueva?.fallida ? 'mal' : c.nueva ? 'falta' : 'bien'}
+        icono={c.nueva ? 'system_update' : c.falla ? 'error_outline' : 'check_circle'}
+        titulo={estadoDe(c)}
+        detalle={`Instalada: ${c.versionInstalada} · Disponible: ${c.versionRemota ?? (c.buscando ? 'Consultando…' : '—')}`}
+      />
+      {c.descargando && (
+        <LinearProgress
+          aria-label={avanceDe(c.nueva)}
+          variant={avance ? 'determinate' : 'indeterminate'}
+          value={avance}
+        />
+      )}
+      <Boton
+        etiqueta={botonDe(c)}
+        icono="system_update_outlined"
+        deshabilitado={c.buscando || c.descargando}
+        alPresionar={c.actualizarAhora}
+      />
+    </Seccion>
+  )
+})
