@@ -17,6 +17,7 @@ it('shows everything to an administrator, and to a helper only what is everybody
     'Ayuda',
     'Sincronización',
     'Privacidad',
+    'Pantalla del cliente',
     'Consola del sistema',
     'Consola GPS',
   ])

@@ -8,9 +8,11 @@ import { leerTexto } from '#data/database/valores'
 import { EnlaceLan } from '#data/lan/EnlaceLan'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { ListaSucursales, type Sucursal } from '#data/settings/ListaSucursales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import type { Receptores } from '#data/sync/Bajada'
 import type { MonitorConexion } from '#data/sync/MonitorConexion'
@@ -39,13 +41,15 @@ import { ListaVentas } from '#features/sales/ListaVentas'
 import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { type NuevoDocumento, ServicioVentas } from '#features/sales/ServicioVentas'
+import { crearSucursal } from '#features/settings/branches/cambiarSucursales'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
+import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTraspaso'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import type { ContestacionHttp, PeticionHttp } from '#platform/ServidorHttp'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 
 interface Proveedor {
   idUuid: string
@@ -69,12 +73,15 @@ const proveedorDePrueba = {
   deuda: 0,
 } as ProveedorReal
 
+const operarEn = ({ idUuid }: Sucursal) => buscar('PreferenciasApp').cambiar({ sucursalOperativa: idUuid })
+
 /** One till of a shop, with the real services on a database of its own. */
 export class CajaSimulada {
   private abierta!: Awaited<ReturnType<typeof abrirBaseDePrueba>>
   private articulos!: ListaArticulos
   private clientes!: ListaClientes
   private ventas!: ListaVentas
+  private sucursales!: ListaSucursales
   private proveedores!: RegistrosNube<Proveedor>
   private sync!: ServicioSincronizacion
   private servidor!: ServidorLocalLan
@@ -97,6 +104,7 @@ export class CajaSimulada {
       rol: 'dueno',
     })
     registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+    this.sucursales = registrar('ListaSucursales', new ListaSucursales())
     this.articulos = registrar('ListaArticulos', new ListaArticulos())
     this.clientes = registrar('ListaClientes', new ListaClientes())
     this.ventas = registrar('ListaVentas', new ListaVentas())
@@ -162,9 +170,14 @@ export class CajaSimulada {
 
   private leidas = () =>
     Promise.all(
-      [this.articulos, this.clientes, this.ventas, this.proveedores, obtenerIngresos().ingresos].map(
-        lista => lista.carga,
-      ),
+      [
+        this.sucursales,
+        this.articulos,
+        this.clientes,
+        this.ventas,
+        this.proveedores,
+        obtenerIngresos().ingresos,
+      ].map(lista => lista.carga),
     )
 
   /** The program dies, whatever it was doing, and is started again. */
@@ -196,7 +209,7 @@ export class CajaSimulada {
   }
 
   async trabajar() {
-    const tarea = this.n(20)
+    const tarea = this.n(21)
     const una = <T>(lista: readonly T[]): T | undefined => lista[this.n(lista.length)]
     const [articulo, cliente, proveedor] = [
       una(this.articulos.todos),
@@ -244,7 +257,35 @@ export class CajaSimulada {
       return registrarSaldoFavor(cliente, { tipo, monto, metodoPago: 'EFECTIVO', nota: '' })
     }
     if (tarea === 19) return this.mover(articulo)
+    if (tarea === 20) return this.entreSucursales(articulo)
     return this.vender(cliente.idCliente)
+  }
+
+  /** The shop opens another branch, the till moves there, or goods do. */
+  private async entreSucursales(articulo: Articulo) {
+    await this.sucursales.carga
+    const { activas } = this.sucursales
+    if (activas.length < 3) return crearSucursal(`Sucursal ${this.n(1000)}`)
+    const una = activas[this.n(activas.length)]!
+    if (this.n(2)) return operarEn(una)
+    const traspaso = new ControladorTraspaso()
+    await traspaso.empezar({ origen: una.idUuid })
+    traspaso.renglones.agregar(articulo, 1)
+    const hay = await existenciasPorSucursal([articulo.idUuid])
+    if (hay(articulo.idUuid, una.idUuid) >= 1) await traspaso.f.guardar()
+    traspaso.alCerrar()
+  }
+
+  /** What each branch has of a product, wherever this till stands. */
+  private async existencias() {
+    const uuids = this.articulos.todos.map(({ idUuid }) => idUuid)
+    const existencia = await existenciasPorSucursal(uuids)
+    const sucursales = this.sucursales.sucursales.map(({ idUuid }) => idUuid).sort()
+    const aqui = this.sucursales.aqui.idUuid
+    for (const { idUuid, stock } of this.articulos.todos)
+      if (Math.abs(existencia(idUuid, aqui) - stock) > 0.001)
+        throw new Error(`La lista dice ${stock} de ${idUuid}, el libro ${existencia(idUuid, aqui)}`)
+    return (uuid: string) => sucursales.map(sucursal => existencia(uuid, sucursal))
   }
 
   /** Goods come from a supplier, go back to him, or never came after all. */
@@ -328,8 +369,16 @@ export class CajaSimulada {
       )
     const { base } = this.abierta
     await this.leidas()
+    const existencias = await this.existencias()
     return {
-      articulos: porId(this.articulos.todos, a => [a.nombre, a.precioVenta, a.stock, a.notasInternas]),
+      articulos: Object.fromEntries(
+        this.articulos.todos
+          .map(({ idUuid, nombre, precioVenta, notasInternas }) => [
+            idUuid,
+            { nombre, precioVenta, notasInternas, existencias: existencias(idUuid) },
+          ])
+          .sort() as [string, { existencias: number[] }][],
+      ),
       clientes: porId(this.clientes.todos, c => [
         c.aliasCliente,
         c.telefonoCliente,

@@ -121,8 +121,12 @@ async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[]) {
   for (const foto of fotos) {
     expect(foto.enCola).toEqual([])
     expect(foto.errores).toEqual([])
-    for (const [id, [, , suma]] of Object.entries(foto.articulos))
-      expect(suma, id).toBeCloseTo(stock.get(id) ?? 0, 3)
+    // Wherever it lies.
+    for (const [id, { existencias }] of Object.entries(foto.articulos))
+      expect(
+        existencias.reduce((suma, una) => suma + una, 0),
+        id,
+      ).toBeCloseTo(stock.get(id) ?? 0, 3)
     for (const [id, [, , deuda]] of Object.entries(foto.clientes))
       expect(deuda, id).toBeCloseTo(deudas.get(id) ?? 0, 2)
     expect(foto).toEqual(fotos[0])
