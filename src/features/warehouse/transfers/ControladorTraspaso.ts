@@ -47,7 +47,8 @@ export class ControladorTraspaso {
     )
     this.soltar = reaction(
       () => this.articulos.map(uuid => buscar('ListaArticulos').porUuid(uuid)),
-      () => void this.leerExistencias(),
+      // Without them a line only says less; what leaves is looked up when it is saved.
+      () => void this.leerExistencias().catch(() => {}),
       { equals: compareShallow, fireImmediately: true },
     )
   }
