@@ -47,6 +47,37 @@ test('a price list of another program comes in after a look at it, and goes agai
   await expect(page.getByText('Se deshicieron 1 cambios')).toBeVisible()
 })
 
+test('a long price list that a power cut ended half-way is taken back whole', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  await expect(page.locator('header').first()).toBeVisible()
+  const eleccion = page.waitForEvent('filechooser')
+  await ir(page, '/importar-productos')
+  await expect(page.getByRole('button', { name: 'Elegir archivo (Excel o CSV)' })).toBeVisible()
+  await teclado.pulsar('F3')
+  const filas = Array.from({ length: 20_000 }, (_, i) => `Clavo ${i},75010${String(i).padStart(8, '0')},3`)
+  const buffer = Buffer.from(['Nombre,Código de barras,Existencia', ...filas].join('\n'))
+  await (await eleccion).setFiles({ name: 'lista.csv', mimeType: 'text/csv', buffer })
+  await expect(page.getByText('20,000 filas listas')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByText(/Importando… [1-9]/)).toBeVisible()
+  await tienda.reiniciar('SIGKILL')
+  await page.goto(tienda.direccion)
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/listar-articulos')
+  const productos = page.getByRole('grid', { name: 'Artículos' })
+  await expect(productos).toContainText('Clavo')
+  await ir(page, '/importar-productos')
+  await page.getByRole('button', { name: 'Deshacer última' }).click()
+  await expect(page.getByText(/Se deshicieron \d+ cambios/)).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('button', { name: 'Deshacer última' })).toHaveCount(0)
+  await ir(page, '/listar-articulos')
+  await expect(page.getByText('Clavo')).toHaveCount(0)
+})
+
 test.describe('in a shop with products', () => {
   test.use({ surtida: true })
 

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { precioPagado } from '#business/document/totales'
+import { redondear3 } from '#data/database/valores'
 import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -12,6 +13,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { contar } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
@@ -187,6 +189,18 @@ const paraEtiquetas = (carrito: CarritoLocal) =>
     articulo.esServicio ? [] : etiquetaDeArticulo(articulo, cantidad),
   )
 
+/** "5 piezas para venta · 2 para cotización" */
+function resumen({ vendibles }: CarritoLocal): string | undefined {
+  const sumar = (de: 'cantidadVenta' | 'cantidadCotizacion') =>
+    redondear3(vendibles.reduce((suma, linea) => suma + linea[de], 0))
+  const [venta, cotizacion] = [sumar('cantidadVenta'), sumar('cantidadCotizacion')]
+  const piezas = [
+    venta > 0 && `${contar(venta, ['pieza', 'piezas'])} para venta`,
+    cotizacion > 0 && `${contar(cotizacion, ['pieza', 'piezas'])} para cotización`,
+  ]
+  return piezas.filter(Boolean).join(' · ') || undefined
+}
+
 /** What was gathered while browsing, on its way into a sale. */
 export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
   const carrito = obtenerCarritoLocal()
@@ -199,6 +213,7 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
   return (
     <MarcoDialogo
       titulo="Carrito local"
+      subtitulo={resumen(carrito)}
       icono="shopping_cart_outlined"
       ancho={560}
       hoja
