@@ -197,6 +197,14 @@ describe('the label of a drawer', () => {
     expect(poco).toBe('BALATA DELANTERA CERÁMICA\nNISSAN VERSA 2012-2019 1.6L')
   })
 
+  it('is read by a scanner as it comes out of a label printer', async () => {
+    await tiendaDePrueba()
+    const [pagina] = await dibujarPaginas(await generarPdfEtiquetasGaveta([GAVETA_MUESTRA], ajustes), {
+      ancho: ajustes.anchoMm * 8,
+    })
+    expect(await escanear(pagina!.ancho, pagina!.alto, pagina!.rgba)).toEqual({ QRCode: 'REABASTO|GP-1593' })
+  })
+
   it('keeps to its page, however much there is to say', async () => {
     const larga = {
       ...GAVETA_MUESTRA,

@@ -1,5 +1,10 @@
+import { when } from 'mobx'
 import { dibujarEnHilo } from '#business/paper/enHilo'
+import { buscarPagina } from '#nav/routes/lugares'
+import { navegador } from '#nav/routes/navegador'
+import { esRutaShell } from '#nav/routes/rutas'
 import { buscar } from '#registry'
+import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { enlaceEtiquetas } from '../EnlaceImpresora'
 import { esHostValido } from '../impresora'
@@ -42,6 +47,33 @@ export async function pdfDeEtiquetas(
   return (await dibujarEnHilo(hilo, pedido))!
 }
 
+/** The till is a page, and a tab of the home screen. */
+const enCaja = () => {
+  const { nombre = '', consulta } = navegador.pagina ?? {}
+  return esRutaShell(nombre) ? consulta?.tab === 'crear' : buscarPagina(nombre)?.tab === 'crearVenta'
+}
+
+/**
+ * Many labels take their time, and by then somebody may be selling: the system's dialog would take what he types. It waits
+ * until he leaves the till, or asks for it.
+ */
+async function sinEstorbarVenta(): Promise<void> {
+  if (!enCaja()) return
+  const mensaje = 'Se imprimen cuando salgas de la venta.'
+  const pedidas = new Promise<void>(alPresionar =>
+    mostrarBannerAviso({
+      titulo: 'Etiquetas listas',
+      mensaje,
+      tono: 'info',
+      segundos: 60,
+      insiste: true,
+      accion: { etiqueta: 'Imprimir ya', alPresionar },
+    }),
+  )
+  await Promise.race([pedidas, when(() => !enCaja())])
+  avisos.retirar(mensaje)
+}
+
 /**
  * Prints labels as this device is set up. The answer is the job that a label printer is busy with; nothing where the system
  * has taken them. Fails in words when there is no printer for them.
@@ -56,7 +88,10 @@ export async function imprimirEtiquetas(
   if (!pedidas.length) throw new Error('No hay etiquetas para imprimir.')
   const enlace = enlaceEtiquetas(config, p)
   if (!enlace) {
-    await imprimirPdfSistema(await pdfDeEtiquetas(pedidas, config), titulo, p.impresoraSistemaEtiquetaNombre)
+    const pdf = await pdfDeEtiquetas(pedidas, config)
+    const impresora = p.impresoraSistemaEtiquetaNombre
+    if (!impresora) await sinEstorbarVenta()
+    await imprimirPdfSistema(pdf, titulo, impresora)
     return undefined
   }
   return colaImpresion().encolar({
