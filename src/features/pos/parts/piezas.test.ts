@@ -18,7 +18,7 @@ const pieza = (nombre: string, stock: number, precio = 100) => ({ nombre, stock,
 async function abrirMostrador() {
   const tienda = await abrirCaja({
     modulos: MODULOS,
-    clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 50_000 }, { nombreCliente: 'Beto' }],
     articulos: [
       pieza('Alternador Tsuru', 9, 2000),
       pieza('Balata delantera Brembo', 0, 350),
@@ -104,6 +104,29 @@ test('a deposit is owed for each part that is sold, as long as the sale stands',
   ])
   await cancelarVenta(venta, { via: 'derecho', fecha: '' } as never)
   expect(cascos.pendientes).toEqual([])
+})
+
+test('other lines for a credit sale owe other deposits, and what was brought isn’t owed again', async () => {
+  const { caja, articulo, cliente } = await abrirMostrador()
+  const cascos = obtenerCascos()
+  await cascos.carga
+  const alternador = articulo('Alternador Tsuru')
+  caja.actual.comprador.fijarCliente(cliente('Ana'))
+  caja.actual.comprador.fijarFormaPago('CREDITO')
+  await caja.piezas.agregar(alternador, 3, { casco: true })
+  const vendida = caja.cobrarVenta()
+  await responder(['tipo-de-venta', true])
+  const venta = (await vendida)!
+  const [casco] = cascos.pendientes
+  expect(casco).toMatchObject({ cantidad: 3, importeDeposito: 900 })
+  await cascos.guardar({ ...casco!, cantidad: 1, tipo: 'recibido_cliente' }, casco)
+
+  await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, 'credito')
+  caja.lineas.incrementar(caja.actual.lineas[0]!)
+  expect(caja.actual.lineas.map(({ cantidad }) => cantidad)).toEqual([4, 4])
+  await caja.cobro.accionCobrar()
+  expect(cascos.pendientes).toMatchObject([{ cantidad: 3, importeDeposito: 900 }])
+  expect(cascos.todos).toHaveLength(2)
 })
 
 test('a plate or a VIN goes on the ticket by Enter, and a code never does', async () => {
