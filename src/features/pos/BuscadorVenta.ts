@@ -237,7 +237,7 @@ export class BuscadorVenta {
     const agregar = (hallado: Hallado) =>
       this.seguir(hallado.porNombre ? this.tomar(hallado, veces, para) : this.agregar(hallado, veces, para))
     const { busqueda } = this.piezas
-    if (!conoceCodigo(texto) && busqueda.identifica(texto)) {
+    if ((await busqueda.loIdentifica(texto, cargarCodigos)) && !conoceCodigo(texto)) {
       // Nobody types seventeen characters again for one that is wrong.
       if (!(await busqueda.identificar(texto)) && !this.texto) this.escribir(texto)
       return

@@ -7,6 +7,7 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
 import { etiquetaVehiculo } from '../textos'
+import { type ConsultaClasificada, clasificarConsulta } from './clasificarConsulta'
 import { FitVehiculo } from './FitVehiculo'
 import { guardarVehiculo } from './guardarVehiculo'
 import { type Intencion, leerIntencion, sinVehiculo } from './leerIntencion'
@@ -95,7 +96,14 @@ export class BusquedaVehiculo {
 
   /** Whether this is a plate or a VIN, which belongs to the vehicle. */
   identifica(texto: string): boolean {
-    return this.activa && ['vin', 'placa'].includes(this.leer(texto).tipo)
+    return this.activa && esDeVehiculo(this.leer(texto))
+  }
+
+  /** The same for what nobody may know yet: ends at once for all that looks like nothing of the kind. */
+  async loIdentifica(texto: string, codigosLeidos: () => Promise<unknown>): Promise<boolean> {
+    if (!this.activa || !esDeVehiculo(clasificarConsulta(texto))) return false
+    await Promise.all([codigosLeidos(), obtenerRefacciones().vehiculos.carga])
+    return this.identifica(texto)
   }
 
   /** Enter, a scan or a touch puts it there. False where it is still to be put right, or meant for nothing. */
@@ -130,6 +138,8 @@ export class BusquedaVehiculo {
     return anio ? { ...actual, idVehiculo: '', etiquetaVehiculo: marca, anio, vin } : undefined
   }
 }
+
+const esDeVehiculo = ({ tipo }: ConsultaClasificada) => tipo === 'vin' || tipo === 'placa'
 
 const preguntarVehiculo = (vehiculos: readonly VehiculoCatalogo[]) =>
   elegirOpcion<VehiculoCatalogo | 'ninguno'>('¿Qué vehículo es?', [
