@@ -6,7 +6,7 @@ import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { abrirRuta } from '#nav/routes/navegador'
 import type { Soltar } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import {
   type CobroTerminal,
@@ -95,7 +95,8 @@ export class CobrosAbiertos {
       cobro: cobro ?? null,
     }),
   })
-  private readonly avisados = new Set<number>()
+  /** What was told of charges that paid nothing. */
+  private readonly avisados = new Map<number, string>()
   private revision: Promise<void> | undefined
 
   constructor() {
@@ -163,7 +164,7 @@ export class CobrosAbiertos {
   /** Keeps how it stands now. One with which nothing is open any more is forgotten. */
   async anotar(cobro: CobroTerminal, abierto = this.deCobro(cobro)): Promise<CobroTerminal> {
     if (!abierto) return cobro
-    if (estaTerminado(cobro)) await this.lista.borrar([abierto])
+    if (estaTerminado(cobro)) await this.soltar(cobro, abierto)
     // The digits that were typed here are known to nobody else.
     else
       await this.lista.guardar({
@@ -272,6 +273,7 @@ export class CobrosAbiertos {
     }
     const pagado = await loPagado(abierto, cobro)
     if (pagado?.conEste) {
+      this.callar(cobro)
       if (pagado.subido) await this.ligar(cobro, pagado)
       return
     }
@@ -294,22 +296,26 @@ export class CobrosAbiertos {
     await this.soltar(cobro)
   }
 
-  private async soltar(cobro: CobroTerminal) {
-    const abierto = this.deCobro(cobro)
+  /** It has paid something after all, or went back. */
+  private callar({ idPagoTerminal }: CobroTerminal) {
+    avisos.retirar(this.avisados.get(idPagoTerminal) ?? '')
+  }
+
+  private async soltar(cobro: CobroTerminal, abierto = this.deCobro(cobro)) {
+    this.callar(cobro)
     if (abierto) await this.lista.borrar([abierto])
   }
 
   private avisarSinVenta(cobro: CobroTerminal) {
     const { idPagoTerminal: id, monto, origen, fechaAprobacion } = cobro
     if (this.avisados.has(id) || Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE) return
-    this.avisados.add(id)
     const [que, como] =
       origen === 'ABONO'
         ? ['el abono no se registró', 'Abona otra vez esa nota']
         : ['la venta no se registró', 'Cobra otra vez ese ticket']
-    avisarConciliacion(
-      `El cliente ya pagó ${formatearDinero(monto)} (folio ${referenciaCobro(cobro)}) y ${que}. ${como} para usar ese cobro, o revísalo en Conciliación.`,
-    )
+    const mensaje = `El cliente ya pagó ${formatearDinero(monto)} (folio ${referenciaCobro(cobro)}) y ${que}. ${como} para usar ese cobro, o revísalo en Conciliación.`
+    this.avisados.set(id, mensaje)
+    avisarConciliacion(mensaje)
   }
 }
 

@@ -5,6 +5,7 @@ import { ControladorVenta } from '#features/pos/ControladorVenta'
 import { responder } from '#features/pos/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { abiertos, abrirMostrador, enVentana, reiniciarCobros, subir, tiendaConTerminal } from '../pruebas'
 
 let nube: ServidorNube
@@ -248,4 +249,17 @@ it('takes the rest of what was paid in part with cash, also after the power was 
   await abiertos().revisar()
   expect(abiertos().todos).toHaveLength(0)
   expect(buscar('ServicioCaja').resumen(new Date())).toMatchObject({ efectivo: 60, totalTerminalMp: 56 })
+})
+
+it('tells of money that came in for nothing, until its ticket is sold with it', async () => {
+  const { cobro, ventana } = await empezar()
+  cerrarVentana()
+  await cobro
+  nube.terminarCobro({ fechaAprobacion: new Date(Date.now() - 600_000).toISOString() })
+  ventana.alCerrar()
+  await abiertos().revisar()
+  await vi.waitUntil(() => avisos.banner?.mensaje.includes('El cliente ya pagó $116.00'))
+  await usarAprobado()
+  await abiertos().revisar()
+  expect(avisos.banner?.mensaje ?? '').not.toContain('ya pagó')
 })
