@@ -4,7 +4,8 @@ import { plataforma } from '#platform/Plataforma'
 import type { Bloque } from './escpos'
 import { esHostValido, esSistemaDirecto } from './impresora'
 import type { ConfigEtiquetas } from './labels/ConfigEtiquetas'
-import { AJUSTES_SERIE, impresoraBluetooth } from './ServicioImpresoraBluetooth'
+import { abrirPuerto } from './puertosImpresora'
+import { impresoraBluetooth } from './ServicioImpresoraBluetooth'
 
 /** The way to a printer, for one job. Every failure is an error in words for the user. */
 export interface EnlaceImpresora {
@@ -85,7 +86,7 @@ class EnlaceSerie implements EnlaceImpresora {
   }
 
   async conectar() {
-    this.linea = await plataforma().serie.abrir(this.puerto, AJUSTES_SERIE)
+    this.linea = await abrirPuerto(this.puerto)
   }
 
   async escribir(bloque: Bloque) {

@@ -1,17 +1,14 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Linea } from '#platform/Linea'
-import { plataforma } from '#platform/Plataforma'
 import { obtener } from '#registry'
 import type { Bloque } from './escpos'
+import { abrirPuerto } from './puertosImpresora'
 
 declare module '#registry' {
   interface Servicios {
     ServicioImpresoraBluetooth: ServicioImpresoraBluetooth
   }
 }
-
-/** What printers speak at; those on Bluetooth and USB don't care. */
-export const AJUSTES_SERIE = { baudios: 9600 }
 
 /**
  * The line to the ticket printer that the system knows by Bluetooth or cable. It stays open from one ticket to the next: to
@@ -38,7 +35,7 @@ export class ServicioImpresoraBluetooth {
       await this.soltar()
       this.fijar('conectando')
       try {
-        const linea = await plataforma().serie.abrir(puerto, AJUSTES_SERIE)
+        const linea = await abrirPuerto(puerto)
         this.linea = linea
         this.puerto = puerto
         void this.vigilar(linea)

@@ -3,10 +3,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { Ajustes } from '#data/settings/ajustes'
 import { tiendaDePrueba } from '#features/documents/pruebas'
+import { buscar } from '#registry'
 import { avisos, type Banner } from '#ui/dialogs/avisos'
 import { colaImpresion } from './ColaImpresion'
 import { esHostValido } from './impresora'
 import { abrirCajon, describirDestino, imprimirTicketTexto, imprimirTicketVenta } from './puertas'
+import { elegirImpresoraLe } from './puertosImpresora'
 import { impresoraBluetooth } from './ServicioImpresoraBluetooth'
 
 const venta = leerDocumentoVenta({
@@ -149,6 +151,27 @@ describe('a printer that the system knows by Bluetooth', () => {
     expect(serie.escrito).toContain('TICKET VENTA')
     await impresoraBluetooth().desconectar()
     expect(serie.abiertos.size).toBe(0)
+  })
+
+  it('is found by the browser itself where there is no computer', async () => {
+    const { plataforma } = await tiendaDePrueba(enBluetooth)
+    const escritos: Uint8Array[] = []
+    plataforma.ble = {
+      elegir: async () => ({ id: 'aa', nombre: 'MTP-II' }),
+      conectar: async (_, { servicio }) => {
+        if (!servicio.startsWith('0000ff00')) throw new Error('El dispositivo no tiene el servicio.')
+        return {
+          recibir: () => new Promise(() => {}),
+          escribir: async bytes => void escritos.push(bytes),
+          cerrar: async () => {},
+        }
+      },
+    }
+    const { id, nombre } = (await elegirImpresoraLe())!
+    await buscar('PreferenciasApp').cambiar({ impresoraDireccion: id, impresoraNombre: nombre })
+    await abrirCajon({ forzar: true })
+    await vi.waitFor(() => expect(estados()).toEqual(['terminado']))
+    expect([describirDestino(), escritos.length]).toEqual(['Bluetooth MTP-II', 1])
   })
 
   it('counts as none as long as nobody said which', async () => {

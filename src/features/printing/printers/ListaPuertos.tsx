@@ -1,8 +1,11 @@
 import { observer } from 'mobx-react-lite'
+import { mensajeDeError } from '#data/cloud/errores'
 import type { PuertoHallado } from '#platform/PuertoSerie'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { elegirImpresoraLe, hayBluetoothLe, hayPuertosSerie } from '../puertosImpresora'
 import { Nota } from './FilaAjuste'
 import type { PuertosHallados } from './PuertosHallados'
 
@@ -15,6 +18,14 @@ interface PropsPuertos {
 export const ListaPuertos = observer(({ puertos, usar }: PropsPuertos) => {
   const { todos, escrito } = puertos
   const propio = escrito.trim()
+  const cerca = async () => {
+    try {
+      const hallada = await elegirImpresoraLe()
+      if (hallada) await usar(hallada)
+    } catch (error) {
+      mostrarAviso('Impresora', mensajeDeError(error, 'No se pudo buscar por Bluetooth.'), { segundos: 8 })
+    }
+  }
   const usarEscrito = () => propio && usar({ id: propio, nombre: propio })
   return (
     <>
@@ -22,7 +33,7 @@ export const ListaPuertos = observer(({ puertos, usar }: PropsPuertos) => {
         variante="tonal"
         etiqueta="Escanear impresoras"
         icono="bluetooth_searching"
-        alPresionar={puertos.buscar}
+        alPresionar={hayPuertosSerie() ? puertos.buscar : cerca}
       />
       {todos?.map(({ id, nombre }) => (
         <FilaLista
@@ -36,8 +47,13 @@ export const ListaPuertos = observer(({ puertos, usar }: PropsPuertos) => {
       ))}
       <Nota>
         {todos?.length === 0 && 'Sin resultados. '}
-        Una impresora Bluetooth se empareja primero con este equipo, en los ajustes del sistema.
+        {hayPuertosSerie()
+          ? 'Una impresora Bluetooth se empareja primero con este equipo, en los ajustes del sistema.'
+          : 'Enciende la impresora y tenla cerca.'}
       </Nota>
+      {todos && hayBluetoothLe() && (
+        <Boton variante="texto" etiqueta="Buscar cerca (Bluetooth LE)" alPresionar={cerca} />
+      )}
       {todos && (
         <div style={{ display: 'grid', gridTemplateColumns: '1fr auto', gap: 12, alignItems: 'end' }}>
           <CampoTexto

@@ -19,6 +19,7 @@ import { ElegirInstalada } from './ElegirInstalada'
 import { FilaAjuste, Nota } from './FilaAjuste'
 import { ListaPuertos } from './ListaPuertos'
 import { SeccionCola } from './SeccionCola'
+import { tiposPosibles } from './tiposPosibles'
 
 const TIPOS = [
   { valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth' },
@@ -215,7 +216,7 @@ export const PanelEtiquetas = observer(() => {
             <SelectorSegmentos
               etiqueta="Destino de etiquetas"
               valor={tipo}
-              opciones={TIPOS}
+              opciones={tiposPosibles(TIPOS)}
               alCambiar={elegido => controlador.cambiar({ tipo: elegido })}
             />
             {tipo === 'RED' && <Red controlador={controlador} />}

@@ -19,6 +19,7 @@ import { ListaPuertos } from './ListaPuertos'
 import { PanelEtiquetas } from './PanelEtiquetas'
 import { SeccionCola } from './SeccionCola'
 import { SeccionPapel } from './SeccionPapel'
+import { tiposPosibles } from './tiposPosibles'
 
 const TIPOS = [
   { valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth' },
@@ -41,7 +42,7 @@ const Destino = observer(({ controlador }: Props) => {
       <SelectorSegmentos
         etiqueta="Destino"
         valor={ajustes.impresoraTipo}
-        opciones={TIPOS}
+        opciones={tiposPosibles(TIPOS)}
         alCambiar={impresoraTipo => cambiar({ impresoraTipo })}
       />
       {faltaImpresora(ajustes) && (

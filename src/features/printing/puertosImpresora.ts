@@ -1,0 +1,47 @@
+import type { Linea } from '#platform/Linea'
+import { plataforma } from '#platform/Plataforma'
+import type { PuertoHallado } from '#platform/PuertoSerie'
+
+/** What printers on a cable speak at; those on Bluetooth and USB don't care. */
+const AJUSTES_SERIE = { baudios: 9600 }
+
+const corto = (numero: string) => `0000${numero}-0000-1000-8000-00805f9b34fb`
+
+/** By one of these a thermal printer takes what it is to print, the most usual first. */
+const SERVICIOS_LE = [
+  corto('18f0'),
+  corto('ff00'),
+  corto('ffe0'),
+  'e7810a71-73ae-499d-8c15-faa9aef0c3f2',
+  '49535343-fe7d-4ae5-8fa9-9fafd205e455',
+]
+
+/** Printers on a cable, and those that the system is paired with: only a program on the machine itself reaches them. */
+export const hayPuertosSerie = (): boolean => !plataforma().sinRedLocal
+/** Those that the browser itself finds, as on a phone. */
+export const hayBluetoothLe = (): boolean => plataforma().ble !== undefined
+
+/** The line to a printer by the address that is kept of it. */
+export async function abrirPuerto(direccion: string): Promise<Linea> {
+  const { serie, ble } = plataforma()
+  const [, servicio, id] = /^ble (\S+) (.+)$/.exec(direccion) ?? []
+  if (!servicio || !id) return serie.abrir(direccion, AJUSTES_SERIE)
+  if (!ble) throw new Error('Este navegador no usa Bluetooth. Elige otra impresora.')
+  return ble.conectar(id, { servicio })
+}
+
+/** The browser asks which one it is; nothing when the user went back. */
+export async function elegirImpresoraLe(): Promise<PuertoHallado | undefined> {
+  const ble = plataforma().ble!
+  const elegida = await ble.elegir(SERVICIOS_LE)
+  if (!elegida) return undefined
+  let falla: unknown
+  for (const servicio of SERVICIOS_LE)
+    try {
+      await (await ble.conectar(elegida.id, { servicio })).cerrar()
+      return { id: `ble ${servicio} ${elegida.id}`, nombre: elegida.nombre }
+    } catch (error) {
+      falla = error
+    }
+  throw new Error(`${elegida.nombre} no recibe tickets por Bluetooth, o está apagada.`, { cause: falla })
+}
