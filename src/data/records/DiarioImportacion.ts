@@ -25,6 +25,7 @@ export class DiarioImportacion<C> {
   /** Whether there is one to take back, as `revisar` last found. */
   hayUltima = false
   private tipo: string
+  private ultima: { de: object; anotar: AnotarImportado<C> } | undefined
 
   /** "clientes" */
   constructor(de: string) {
@@ -41,12 +42,14 @@ export class DiarioImportacion<C> {
 
   /**
    * An import begins. Each of its portions is saved together with what it did, so that one that ended half-way can be
-   * taken back, too. One that changes nothing leaves the one before as it is.
+   * taken back, too. One that changes nothing leaves the one before as it is. Whoever has stopped it and brings in the
+   * rest, `de` being the same rows, goes on with it.
    */
-  empezar(): AnotarImportado<C> {
+  empezar(de: object): AnotarImportado<C> {
+    if (this.ultima?.de === de) return this.ultima.anotar
     const corrida = nuevoUuid()
     let partes = 0
-    return (tx, hecho) => {
+    const anotar: AnotarImportado<C> = (tx, hecho) => {
       if (!hecho.creados.length && !hecho.cambiados.length) return
       if (!partes) tx.borrar('registros_locales', { tipo: this.tipo })
       const ahora = isoLocal()
@@ -58,6 +61,8 @@ export class DiarioImportacion<C> {
         updatedAt: ahora,
       })
     }
+    this.ultima = { de, anotar }
+    return anotar
   }
 
   /** Gives the portions of the last import to `regresar`, the last one first. The answer is the number of records. */

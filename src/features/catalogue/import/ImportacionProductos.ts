@@ -81,7 +81,7 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     const sinCostos = conCosto > 0 && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
     if (sinCostos) mostrarAviso('Costos', 'Sin autorización del dueño los costos se quedan como estaban.')
 
-    const anotar = diario.empezar()
+    const anotar = diario.empezar(filas)
     const departamentos = await departamentosDe(filas, anotar)
     const deProveedor = await proveedoresDe(filas, anotar)
     const cambioDe = (reconocida: Reconocida): ArticuloImportado => {

@@ -209,7 +209,7 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
   expect(await importacion.importar(filas, progreso())).toEqual({ creados: 0, actualizados: 2 })
 })
 
-it('stopped half-way, what is in already is taken back as a whole, with the suppliers that came with it', async () => {
+it('stopped half-way and gone on with, it is taken back as a whole, with the suppliers that came with it', async () => {
   const servicio = obtenerServicioArticulos()
   const proveedores = buscar('ListaProveedores')
   const crear = (nombre: string) =>
@@ -233,6 +233,11 @@ it('stopped half-way, what is in already is taken back as a whole, with the supp
   expect(proveedores.todos).toHaveLength(1)
   expect(lista.todos.every(a => a.idProveedorPreferido === norte!.idProveedor)).toBe(true)
 
+  // The rest comes in after all, and all of it goes together.
+  expect(await importacion.importar(filas, progreso())).toEqual({
+    creados: 2998 - hecho.creados,
+    actualizados: 2 + hecho.creados,
+  })
   // Somebody has counted one of them since.
   await servicio.actualizarArticuloSinConexion(lista.porCodigo('75-1')!, {}, { deltaStock: 12 })
   const despues = new ImportacionProductos()

@@ -55,7 +55,7 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
       cambios = cambios.map(({ visto, datos: { creditoCliente, ...datos } }) => ({ visto, datos }))
       mostrarAviso('Crédito', 'Sin autorización del dueño los límites de crédito se quedan como estaban.')
     }
-    const anotar = diarioClientes.empezar()
+    const anotar = diarioClientes.empezar(filas)
     const hechos = await porPorciones(cambios, progreso, porcion =>
       obtenerServicioClientes().importarClientes(porcion, anotar, permiso),
     ).finally(() => diarioClientes.revisar())
