@@ -66,3 +66,27 @@ test('the camera gives a product its code and sells it by it', async ({ page, te
   await page.getByRole('button', { name: 'Escanear artículo' }).click()
   await expect(page.getByText('GALLETAS agregado a la venta')).toBeVisible()
 })
+
+test('says why there is no camera, and a handheld terminal reads with its laser', async ({
+  page,
+  teclado,
+}) => {
+  await ponerCamara(page)
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/lector-codigo')
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      throw new DOMException('', 'NotAllowedError')
+    }
+  })
+  await page.getByRole('button', { name: 'Probar lectura' }).click()
+  await expect(page.getByText('Se requiere permiso de cámara para escanear')).toBeVisible()
+  await expect(page.getByText('Apunta al código')).toHaveCount(0)
+  await teclado.pulsar('Enter')
+
+  await page.getByText('Scanner PDA (láser)').click()
+  await page.getByRole('button', { name: 'Probar lectura' }).click()
+  await expect(page.getByText('Escanee ahora con el láser')).toBeVisible()
+  await teclado.escanear('Martillo|MAR-01')
+  await expect(page.getByText('QR de etiqueta · nombre: Martillo · clave: MAR-01')).toBeVisible()
+})

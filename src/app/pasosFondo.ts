@@ -32,6 +32,8 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'caja nueva',
     hacer: async () => void (await import('#features/sales/cash/avisarCajaNueva')).avisarCajaNueva(),
   },
+  // What is weighed first has settled by the time that somebody asks for it.
+  { nombre: 'báscula', hacer: escucharBascula },
   // Asked before the first customer comes, not when he pays.
   {
     nombre: 'hora del equipo',
@@ -116,6 +118,11 @@ async function traerFotosImportadas() {
   const { traerFotos } = await import('#features/catalogue/import/traerFotos')
   plataforma().red.alCambiar(traerFotos)
   void traerFotos()
+}
+
+async function escucharBascula() {
+  if (!buscar('PreferenciasApp').configBascula.tipo) return
+  ;(await import('#features/devices/scale/ServicioBascula')).obtenerServicioBascula()
 }
 
 async function prepararBusqueda() {

@@ -37,7 +37,10 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
 }))
 
 const MOTIVOS: Record<string, [titulo: string, mensaje: string]> = {
-  NotAllowedError: ['Permisos', 'Se requiere permiso de cámara para escanear'],
+  NotAllowedError: [
+    'Permisos',
+    'Se requiere permiso de cámara para escanear. Permítelo junto a la dirección de esta página.',
+  ],
   NotFoundError: ['Cámara', 'Este equipo no tiene cámara.'],
   NotReadableError: ['Cámara', 'Otro programa está usando la cámara.'],
 }

@@ -26,7 +26,7 @@ const TECLAS = ['7', '8', '9', '4', '5', '6', '1', '2', '3', '.', '0']
 function motivoDe({ lectura, cargaTomada, estado }: ServicioBascula): string {
   if (estado === 'apagada' || !lectura) return 'Escribe los kilos.'
   if (lectura.sobrecarga) return 'La báscula tiene demasiado peso.'
-  if (cargaTomada) return 'Ese peso ya se vendió. Levántalo y pon lo siguiente, o escribe los kilos.'
+  if (cargaTomada) return 'Ese peso ya se anotó. Levántalo y pon lo siguiente, o escribe los kilos.'
   if (lectura.pesoKg <= 0) return 'Pon el artículo en la báscula, o escribe los kilos.'
   return lectura.estable
     ? 'El envase pesa más que lo que hay en la báscula.'
@@ -44,6 +44,8 @@ export const DialogoPesar = observer(
     useEffect(() => servicio.quitarTara, [servicio])
 
     const { config, estado, pesoVendible, lectura } = servicio
+    // biome-ignore lint/correctness/useExhaustiveDependencies: what was wrong with another weight is over
+    useEffect(() => setError(undefined), [pesoVendible])
     const hayBascula = conBascula(config)
     const conTeclas = config.tipo === 'manual' || (hayBascula && !lectura && conDedo())
     const kilos = texto.trim() ? leerDinero(texto) : pesoVendible
