@@ -3,6 +3,7 @@ import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtener } from '#registry'
+import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 
 declare module '#registry' {
   interface Servicios {
@@ -63,6 +64,16 @@ export class ListaVentasPerdidas extends RegistrosNube<VentaPerdida> {
 export const obtenerVentasPerdidas = (): ListaVentasPerdidas =>
   obtener('ListaVentasPerdidas', () => new ListaVentasPerdidas())
 
-/** A customer leaves without the part: it goes on the board of what to buy. */
-export const anotarVentaPerdida = (datos: Parameters<ListaVentasPerdidas['anotar']>[0]) =>
-  obtenerVentasPerdidas().anotar(datos)
+/** A customer leaves without the part: it goes on the board of what to buy. The user reads whether it did. */
+export async function anotarVentaPerdida(
+  datos: Parameters<ListaVentasPerdidas['anotar']>[0],
+): Promise<boolean> {
+  try {
+    const { consulta } = await obtenerVentasPerdidas().anotar(datos)
+    avisarHecho(consulta, 'Venta perdida registrada')
+    return true
+  } catch (error) {
+    await avisoError('No se pudo registrar la venta perdida.', { error })
+    return false
+  }
+}

@@ -2,7 +2,9 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { lineaVehiculo } from '#business/document/textosDocumento'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
+import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { ChipVehiculoVenta } from '#features/autoparts/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -250,15 +252,36 @@ const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
   </>
 ))
 
-/** What wasn't found may be new. */
-const AgregarBuscado = observer(({ lista, edita }: PropsControles) =>
-  edita && lista.consulta.trim() && lista.paraVehiculo.intencion?.tipo !== 'vin' ? (
-    <div style={{ display: 'grid', justifyContent: 'center' }}>
-      <Boton
-        icono="add"
-        etiqueta={`Agregar «${lista.consulta.trim()}»`}
-        alPresionar={() => void abrirFormularioArticulo({ precarga: precargaDeTexto(lista.consulta) })}
-      />
+/** What wasn't found may be new, or what the shop should have had. */
+const AgregarBuscado = observer(({ lista, edita }: PropsControles) => {
+  const buscado = lista.consulta.trim()
+  const anotar = async () => {
+    const vehiculoResumen = lineaVehiculo(lista.vehiculo)
+    if (await anotarVentaPerdida({ consulta: buscado, vehiculoResumen })) lista.buscarTexto('')
+  }
+  const sePierde = lista.paraVehiculo.activa && buscado !== ''
+  useAtajos(
+    10,
+    sePierde ? [{ tecla: 'p', ctrl: true, accion: anotar, etiqueta: 'Venta perdida', alEscribir: true }] : [],
+  )
+  if (!buscado || lista.paraVehiculo.intencion?.tipo === 'vin') return null
+  return (
+    <div style={{ display: 'grid', justifyItems: 'center', gap: 8 }}>
+      {edita && (
+        <Boton
+          icono="add"
+          etiqueta={`Agregar «${buscado}»`}
+          alPresionar={() => void abrirFormularioArticulo({ precarga: precargaDeTexto(lista.consulta) })}
+        />
+      )}
+      {sePierde && (
+        <Boton
+          variante="texto"
+          icono="playlist_remove"
+          etiqueta="Registrar como venta perdida"
+          alPresionar={anotar}
+        />
+      )}
     </div>
-  ) : null,
-)
+  )
+})

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { lineaVehiculo } from '#business/document/textosDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { obtenerListaRelaciones } from '#features/autoparts/ListaRelaciones'
@@ -149,20 +150,15 @@ export class PiezasVenta {
     const { comprador, vehiculo } = this.caja.actual
     const vehiculoResumen = lineaVehiculo(vehiculo)
     const consulta = this.caja.buscador.texto.trim() || articulo?.nombre || vehiculoResumen
-    try {
-      await anotarVentaPerdida({
-        consulta,
-        vehiculoResumen,
-        idProducto: articulo?.idUuid ?? '',
-        numeroParte: (articulo && obtenerRefacciones().fichaDe(articulo)?.numero_parte) ?? '',
-        precioReferencia: articulo ? this.pagaPor(articulo) : 0,
-        nombreCliente: comprador.nombre,
-      })
-    } catch (error) {
-      return avisoError('No se pudo registrar la venta perdida.', { error })
-    }
-    this.caja.buscador.escribir('')
-    mostrarBannerAviso({ titulo: 'Venta perdida registrada', mensaje: consulta, tono: 'exito' })
+    const anotada = await anotarVentaPerdida({
+      consulta,
+      vehiculoResumen,
+      idProducto: articulo?.idUuid ?? '',
+      numeroParte: (articulo && obtenerRefacciones().fichaDe(articulo)?.numero_parte) ?? '',
+      precioReferencia: articulo ? this.pagaPor(articulo) : 0,
+      nombreCliente: esNombrePublicoGeneral(comprador.nombre) ? '' : comprador.nombre,
+    })
+    if (anotada) this.caja.buscador.escribir('')
   }
 
   private async copiarCotizacionComparativa(articulo: Articulo): Promise<void> {

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscarPagina, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -156,7 +157,12 @@ const OTROS = [
 const OtrosReportes = observer(() => {
   // Who charges no cards has nothing to reconcile.
   const conTerminal = buscarOpcional('ServicioMercadoPago')?.config?.configurado
-  const suyos = [...OTROS, ...(conTerminal ? ['/conciliacion-mercadopago'] : [])].filter(seLeOfrece)
+  const suyos = [
+    ...OTROS,
+    // Only a counter of parts notes them.
+    ...(moduloEnUso('compatibilidad') ? ['/ventas-perdidas'] : []),
+    ...(conTerminal ? ['/conciliacion-mercadopago'] : []),
+  ].filter(seLeOfrece)
   return (
     suyos.length > 0 && (
       <nav className="otros" aria-label="Más reportes">

@@ -59,10 +59,15 @@ export async function agregarArticuloAPedido(articulo: Articulo): Promise<void> 
   if (pedido) mostrarAviso('Pedido', `Se agregó ${formatearCantidad(cantidad)} a "${nombrePedido(pedido)}"`)
 }
 
-export async function agregarVariosAPedido(entradas: readonly EntradaPedido[]): Promise<void> {
-  if (!entradas.length) return mostrarAviso('Pedido', 'No hay artículos válidos en el carrito')
+/** The answer is whether they are on an order now. */
+export async function agregarVariosAPedido(entradas: readonly EntradaPedido[]): Promise<boolean> {
+  if (!entradas.length) {
+    mostrarAviso('Pedido', 'No hay artículos válidos en el carrito')
+    return false
+  }
   const pedido = await agregarAPedido(entradas)
   if (pedido) mostrarAviso('Pedido', `${entradas.length} artículo(s) agregados a ${nombrePedido(pedido)}`)
+  return pedido !== undefined
 }
 
 /**

@@ -1,0 +1,95 @@
+import type { Articulo } from '#business/article/Articulo'
+import { unirPartes } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { agregarVariosAPedido } from '#features/suppliers/orders/puertas'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { avisarHecho, avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { contar } from '#ui/lists/NombreRegistros'
+import { obtenerVentasPerdidas, type VentaPerdida } from '../ListaVentasPerdidas'
+
+type Estado = VentaPerdida['estado']
+
+const TITULO = 'Ventas perdidas'
+
+const deAntes = (a: VentaPerdida, b: VentaPerdida) => Number(b.fecha ?? 0) - Number(a.fecha ?? 0)
+
+/** What is still to be bought, the last one first. */
+const pendientes = () =>
+  obtenerVentasPerdidas()
+    .todos.filter(({ estado }) => estado === 'perdida')
+    .sort(deAntes)
+
+/** What the shop carries of it. */
+export const articuloDe = ({ idProducto }: VentaPerdida): Articulo | undefined =>
+  idProducto ? buscar('ListaArticulos').porUuid(idProducto) : undefined
+
+export async function marcarVentas(ventas: readonly VentaPerdida[], estado: Estado): Promise<true> {
+  const lista = obtenerVentasPerdidas()
+  const partes = ventas.flatMap(venta => lista.cambio({ ...venta, estado }, venta) ?? [])
+  if (partes.length)
+    await registrarOperacion({
+      tipo: 'venta_perdida.guardar',
+      descripcion: ventas.length === 1 ? ventas[0]!.consulta : `${ventas.length} ventas perdidas`,
+      ...unirPartes(partes),
+    })
+  return true
+}
+
+/** At once, and to be had back for a moment. */
+export async function eliminarVentas(ventas: readonly VentaPerdida[]): Promise<true> {
+  const lista = obtenerVentasPerdidas()
+  await lista.borrar(ventas)
+  mostrarBannerAviso({
+    titulo: TITULO,
+    mensaje: ventas.length === 1 ? `Se eliminó «${ventas[0]!.consulta}»` : `Se eliminaron ${ventas.length}`,
+    segundos: 6,
+    accion: { etiqueta: 'Deshacer', alPresionar: () => lista.guardarVarios(ventas) },
+  })
+  return true
+}
+
+/** To be sent to whoever buys: one line for each. */
+export const textoPendientes = (ventas: readonly VentaPerdida[]): string =>
+  [
+    'Faltantes / Ventas perdidas pendientes:',
+    ...ventas.map(
+      ({ consulta, vehiculoResumen, numeroParte }) =>
+        `- ${consulta}${vehiculoResumen && ` (${vehiculoResumen})`}${numeroParte && ` #${numeroParte}`}`,
+    ),
+  ].join('\n')
+
+export async function copiarPendientesParaPedido(): Promise<void> {
+  const ventas = pendientes()
+  if (ventas.length === 0) return mostrarAviso(TITULO, 'No hay pendientes por pedir.')
+  try {
+    await plataforma().sistema.copiar(textoPendientes(ventas))
+  } catch (error) {
+    return avisoError('No se pudo copiar la lista.', { error })
+  }
+  avisarHecho('Lista copiada al portapapeles.')
+}
+
+/** Puts what the shop carries on a supplier order, as often as it was asked for; the rest stays as it is. */
+export async function pedirVentas(ventas: readonly VentaPerdida[] = pendientes()): Promise<boolean> {
+  const piezas = new Map<Articulo, number>()
+  const pedidas = ventas.filter(venta => {
+    const articulo = articuloDe(venta)
+    if (articulo) piezas.set(articulo, (piezas.get(articulo) ?? 0) + 1)
+    return articulo !== undefined
+  })
+  if (piezas.size === 0) {
+    mostrarAviso(TITULO, 'Ninguna es de un artículo del catálogo. Copia la lista para pedirlas.')
+    return false
+  }
+  const entradas = [...piezas].map(([articulo, cantidad]) => ({ articulo, cantidad }))
+  if (!(await agregarVariosAPedido(entradas))) return false
+  await marcarVentas(pedidas, 'perdida_pedida')
+  const faltan = ventas.length - pedidas.length
+  if (faltan > 0)
+    mostrarAviso(
+      TITULO,
+      `${contar(faltan, ['queda pendiente: no es', 'quedan pendientes: no son'])} del catálogo.`,
+    )
+  return true
+}
