@@ -38,6 +38,7 @@ export const indices: readonly Sentencia[] = [
   "idx_venta_local_cotizacion ON venta_local (localId) WHERE tipoDocumento = 'COTIZACION'",
   // What is owed on each sale, without looking at any row.
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
+  "idx_libro_traspaso ON libro (fecha) WHERE motivo = 'TRASPASO' AND cuenta = 'articulo'",
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
   `idx_sync_hecho_clave ON sync_hecho (${claveDeConfiguracion}) WHERE tabla = 'configuracion'`,

@@ -20,6 +20,7 @@ import { reporteDiferenciasConteo } from './counts/reportesConteo'
 import { reporteKardex } from './kardex/reporteKardex'
 import { ajusteRegistrado, registrarAjusteStock } from './registrarAjusteStock'
 import { ControladorTraspaso } from './transfers/ControladorTraspaso'
+import { leerTraspasos } from './transfers/traspasosHechos'
 
 let articulos: Articulo[]
 let conteos: ListaConteos
@@ -188,6 +189,9 @@ test('goods go to another branch once: less here, more there, and both kardexes 
   })
   expect(await leerKardex(aceite.idArticulo, norte.idUuid)).toMatchObject([
     { cantidad: 4, saldo: 4, motivo: 'TRASPASO', nota: `${folio} de Matriz` },
+  ])
+  expect(await leerTraspasos()).toMatchObject([
+    { nota: `${folio} a Norte`, idSucursal: MATRIZ, lineas: [{ articulo: aceite.idUuid, cantidad: 4 }] },
   ])
   expect(await ajusteRegistrado(id)).toBe(true)
   expect(await revisarLibro()).toEqual([])

@@ -5,6 +5,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { nombreUsuario } from '#data/session/nombreUsuario'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
@@ -12,6 +13,7 @@ import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { confirmarSalida } from '../excedidos'
+import { gastarLotes } from '../lots/cambiosLotes'
 import { ajusteRegistrado, uuidMovimiento } from '../registrarAjusteStock'
 
 interface DatosTraspaso {
@@ -113,10 +115,21 @@ export class ControladorTraspaso {
     const { origen, lineas } = datos
     const hay = await existenciasPorSucursal(this.articulos)
     if (!(await confirmarSalida(lineas, ({ idUuid }) => hay(idUuid, origen)))) return undefined
+    // Batches are known where the goods lie.
+    const salen =
+      origen === idSucursalActual()
+        ? await gastarLotes(
+            lineas.flatMap(linea => {
+              const articulo = this.renglones.articuloDe(linea)
+              return articulo ? [{ articulo, cantidad: linea.cantidad }] : []
+            }),
+          )
+        : undefined
     return registrarOperacion({
       uuid: id,
       tipo: 'inventario.traspaso',
       descripcion: `Traspaso de ${contar(lineas.length, ['artículo', 'artículos'])}`,
+      enEquipo: salen,
       filas: lineas.flatMap((linea, lugar) => this.movimientos(datos, linea, lugar, id)),
     })
   }

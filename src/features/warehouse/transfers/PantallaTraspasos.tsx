@@ -14,6 +14,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad } from '#ui/text/formato'
 import { ControladorTraspaso } from './ControladorTraspaso'
+import { verTraspasos } from './verTraspasos'
 
 const TITULO = { titulo: 'Traspaso entre sucursales', icono: 'swap_horiz' }
 
@@ -50,6 +51,7 @@ export default observer(function PantallaTraspasos() {
       formulario={f}
       de={renglones}
       etiqueta="Traspasar"
+      acciones={[{ icono: 'history', etiqueta: 'Traspasos hechos', alPresionar: verTraspasos }]}
       alGuardar={alGuardar}
       datos={(renglon, articulo) => {
         const hay = c.hayEnOrigen(renglon)
