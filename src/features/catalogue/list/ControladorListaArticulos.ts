@@ -324,7 +324,7 @@ export class ControladorListaArticulos {
     const nueva = texto.trim()
     if (nueva === this.consulta.trim()) return
     // Whoever looks for something else doesn't mean the tags of before.
-    if (nueva) this.etiquetas = new Map()
+    if (nueva && this.etiquetas.size > 0) this.etiquetas = new Map()
     this.lista.buscar(texto)
   }
 
