@@ -232,7 +232,7 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
               ...(seOfrecenEtiquetas() && paraEtiquetas(carrito).length > 0
                 ? [
                     {
-                      etiqueta: 'Etiquetas',
+                      etiqueta: 'Imprimir etiquetas',
                       alPresionar: () => {
                         cerrar()
                         void abrirEtiquetas(paraEtiquetas(carrito))

@@ -161,7 +161,11 @@ export class EditorArticulo {
   /** As the form has it now, saved or not. */
   etiqueta(): EtiquetaParaImprimir {
     const { datos } = this.formulario
-    const { nombre, sku, codigoBarras, tasaIva } = datos
+    const { nombre, tasaIva } = datos
+    const [sku, codigoBarras] = [datos.sku, datos.codigoBarras].map(texto => texto.trim().toUpperCase()) as [
+      string,
+      string,
+    ]
     const precioVenta = leerPrecio(datos.precio, datos) ?? 0
     return etiquetaDeArticulo(
       { ...(this.articulo ?? VACIO), nombre, sku, codigoBarras, tasaIva, precioVenta },

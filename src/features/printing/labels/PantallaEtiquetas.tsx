@@ -267,7 +267,10 @@ export default observer(function PantallaEtiquetas() {
         nombre={({ nombre }) => nombre}
         alEnviar={de.enviar}
         alEscanear={de.escanear}
-        controles={!angosta && 'Escribe cuántas imprimir de cada uno. Con pistola cada lectura suma una.'}
+        controles={
+          !angosta &&
+          'Escribe en la columna Etiquetas cuántas imprimir y usa Imprimir tabla. Con pistola o PDA cada lectura suma una.'
+        }
         bajoBuscador={<Fuera de={de} />}
         atajos={[
           { tecla: 'p', ctrl: true, etiqueta: 'Imprimir tabla', accion: de.imprimirTabla, alEscribir: true },

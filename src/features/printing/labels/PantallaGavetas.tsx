@@ -56,8 +56,8 @@ export default observer(function PantallaGavetas() {
             alCambiar={de.cambiar}
           />
           <small>
-            Para rotular gavetas, charolas y cajas con número de parte, OEM, aplicación y ubicación P-A-N-G.
-            Estos ajustes son de este equipo.
+            Configuración local de este equipo para rotular gavetas, charolas y cajas con número de parte,
+            OEM, aplicación y ubicación P-A-N-G.
           </small>
         </Seccion>
       }

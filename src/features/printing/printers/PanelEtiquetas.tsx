@@ -70,7 +70,8 @@ const Bluetooth = observer(({ controlador }: Props) => {
       />
       <ListaPuertos puertos={controlador.puertos} usar={controlador.usar} />
       <Nota>
-        Si es otra impresora distinta a la de tickets, se conecta a ella para cada lote y luego la suelta.
+        Si es otra impresora distinta a la de tickets, la app se conecta a ella para cada lote y luego la
+        suelta.
       </Nota>
     </>
   )
