@@ -13,3 +13,4 @@ export const SeccionFicha = vistaPerezosa(async () => (await import('./sheet/Sec
 export const TarjetaFichaRefaccion = vistaPerezosa(
   async () => (await import('./sheet/TarjetaFichaRefaccion')).TarjetaFichaRefaccion,
 )
+export { hallarVehiculo } from './vehicles/leerIntencion'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { leerIntencion, sinVehiculo } from './leerIntencion'
+import { hallarVehiculo, leerIntencion, sinVehiculo } from './leerIntencion'
 
 const vehiculo = (marca: string, modelo: string, anioDesde: number, anioHasta: number, motor = '') => ({
   marca,
@@ -56,3 +56,15 @@ it.each([
     ),
   ).toBe(queda),
 )
+
+it.each([
+  ['NISSAN VERSA', 2015, 'VERSA 2012'],
+  ['NISSAN VERSA', undefined, undefined],
+  ['NISSAN TSURU', 2020, undefined],
+  ['FT150', undefined, 'FT150 2010'],
+  ['CAMIONETA 3', 2015, undefined],
+  ['', 2015, undefined],
+])('knows which vehicle a customer’s "%s" of %s is', (nombre, anio, esperado) => {
+  const hallado = hallarVehiculo(nombre, anio, vehiculos)
+  expect(hallado && `${hallado.modelo} ${hallado.anioDesde}`).toBe(esperado)
+})

@@ -52,8 +52,8 @@ function palabrasDe(vehiculo: Vehiculo) {
 }
 
 function porPalabras<V extends Vehiculo>(consulta: ConsultaClasificada, vehiculos: readonly V[]): V[] {
-  const { marca, modelo, anio } = consulta
-  const escritas = sinAcentos(modelo)
+  const { marca, modelo, codigoParte, anio } = consulta
+  const escritas = sinAcentos(modelo || codigoParte)
     .split(/\s+/)
     .filter(palabra => palabra.length >= 2)
   const puntuados = vehiculos.flatMap(vehiculo => {
@@ -118,10 +118,19 @@ export function leerIntencion<V extends Vehiculo>(
   }
   const deVehiculo =
     tipo === 'vehiculoYmm' || tipo === 'textoLibre' || (tipo === 'codigoParte' && esModelo(texto))
-  const sugeridos = deVehiculo
-    ? porPalabras({ ...consulta, modelo: consulta.modelo || consulta.codigoParte }, vehiculos)
-    : []
+  const sugeridos = deVehiculo ? porPalabras(consulta, vehiculos) : []
   return { ...consulta, rotulo: ROTULOS[tipo], sugeridos: sugeridos.slice(0, MAXIMO), altas: [] }
+}
+
+/** The one vehicle of the list that somebody calls so; nothing where it may be several. */
+export function hallarVehiculo<V extends Vehiculo>(
+  nombre: string,
+  anio: number | undefined,
+  vehiculos: readonly V[],
+): V | undefined {
+  const llamados = porPalabras({ ...clasificarConsulta(nombre, () => true), anio }, vehiculos)
+  const [uno, otro] = anio ? llamados.filter(vehiculo => enRango(vehiculo, anio)) : llamados
+  return otro ? undefined : uno
 }
 
 /** What is left to search for once the vehicle is known: "balata" of "balata tsuru 2004". */

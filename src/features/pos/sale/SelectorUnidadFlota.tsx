@@ -5,6 +5,7 @@ import { useState } from 'react'
 import { etiquetaUnidad, type VehiculoFlotaCliente } from '#business/customer/PerfilTallerCliente'
 import { leerVehiculoVenta, SIN_VEHICULO, tieneDatosVehiculo } from '#business/document/VehiculoVenta'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { hallarVehiculo } from '#features/autoparts/puertas'
 import { etiquetaVehiculo } from '#features/autoparts/textos'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
@@ -32,12 +33,15 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
   if (!unidades.length || !moduloEnUso('compatibilidad')) return null
 
   const usar = (unidad: VehiculoFlotaCliente) => {
-    const enCatalogo = obtenerRefacciones().vehiculos.porUuid(unidad.idVehiculoCatalogo.trim())
+    const { aliasUnidad, anio, idVehiculoCatalogo } = unidad
+    const { vehiculos } = obtenerRefacciones()
+    const enCatalogo =
+      vehiculos.porUuid(idVehiculoCatalogo.trim()) ?? hallarVehiculo(aliasUnidad, anio, vehiculos.activos)
     venta.fijarVehiculo(
       leerVehiculoVenta({
         ...unidad,
         idVehiculo: enCatalogo?.idUuid,
-        etiquetaVehiculo: enCatalogo ? etiquetaVehiculo(enCatalogo) : unidad.aliasUnidad.trim() || 'Unidad',
+        etiquetaVehiculo: enCatalogo ? etiquetaVehiculo(enCatalogo) : aliasUnidad.trim() || 'Unidad',
       }),
     )
   }
