@@ -139,10 +139,10 @@ export const anotarEntrada = (
   uuid: string,
   monto: number,
   concepto: string,
-  /** The one that this takes back. */
-  documento?: string,
+  /** The one that this takes back, and what it was for where that is no income. */
+  { documento, categoria }: { documento?: string; categoria?: string } = {},
 ): void =>
   tx.insertarSiFalta(
     'caja_mov_local',
-    documentoLocal('entrada', uuid, concepto, { monto, concepto, documento, ...personaActual() }),
+    documentoLocal('entrada', uuid, concepto, { monto, concepto, documento, categoria, ...personaActual() }),
   )

@@ -15,7 +15,6 @@ import { type CajaDePersona, type CajaInicial, CIFRAS_CAJA, type ResumenCaja } f
 
 type Json = Record<string, unknown>
 
-const DE_DEUDAS = ['pagosDeuda', 'ahorroDepositosCaja', 'ahorroRetirosCaja'] as const
 const DE_CORTE = [
   'totalCredito',
   'totalImporte',
@@ -28,13 +27,10 @@ const DE_CORTE = [
 type Cifras<C extends string> = { readonly [clave in C]: number }
 
 /** What one person took and handed over. */
-export type CorteCajaUsuario = CajaDePersona & Cifras<(typeof DE_DEUDAS)[number]>
+export type CorteCajaUsuario = CajaDePersona
 
 /** The cash of a period, closed once and for good. */
-export interface CorteCaja
-  extends ResumenCaja,
-    Cifras<(typeof DE_DEUDAS)[number]>,
-    Cifras<(typeof DE_CORTE)[number]> {
+export interface CorteCaja extends ResumenCaja, Cifras<(typeof DE_CORTE)[number]> {
   readonly idUuid: string
   readonly idCorte: number
   readonly folio: number
@@ -58,7 +54,6 @@ const leerCifras = <C extends string>(json: Json, claves: readonly C[]) =>
 
 const leerResumen = (json: Json) => ({
   ...leerCifras(json, CIFRAS_CAJA),
-  ...leerCifras(json, DE_DEUDAS),
   documentos: leerEnteroFlexible(json.documentos) ?? 0,
 })
 

@@ -207,7 +207,9 @@ export class ServicioCaja {
       const documento = { ...personaActual(), documento: idUuid, body }
       tx.guardar('entrega_local', documentoLocal('caja.entrega', nuevoUuid(), 'Entrega anulada', documento))
       if (sobrante)
-        anotarEntrada(tx, nuevoUuid(), -sobrante.efectivo, `Anulado: ${sobrante.concepto}`, sobrante.idUuid)
+        anotarEntrada(tx, nuevoUuid(), -sobrante.efectivo, `Anulado: ${sobrante.concepto}`, {
+          documento: sobrante.idUuid,
+        })
     })
   }
 

@@ -9,6 +9,7 @@ import { buscar } from '#registry'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
+import { ahorroDeCaja, hayDinero } from './renglonesCaja'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   display: 'flex',
@@ -76,6 +77,8 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.transferencia > MINIMO && `Transf. ${dinero(caja.transferencia)}`,
     Math.abs(caja.anterior) > MINIMO && `Quedó ${dinero(caja.anterior)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,
+    caja.pagosDeuda > MINIMO && `Deudas ${dinero(caja.pagosDeuda)}`,
+    hayDinero(ahorroDeCaja(caja)) && `Ahorro ${dinero(ahorroDeCaja(caja))}`,
     caja.devoluciones > MINIMO && `Dev. ${dinero(caja.devoluciones)}`,
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,

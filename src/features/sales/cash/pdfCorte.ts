@@ -22,8 +22,6 @@ import type { ResumenCaja } from './resumirCaja'
 /** What the period held, and how it is shared out. */
 const renglones = (corte: CorteCaja): RenglonCaja[] => [
   ...renglonesCaja(corte),
-  ...siHay('Pagos de deudas (caja)', corte.pagosDeuda),
-  ...siHay('Ahorro (de caja)', corte.ahorroDepositosCaja - corte.ahorroRetirosCaja),
   ...siHay('Material', corte.material),
   ...siHay('Reinversión', corte.reinversion),
   ...siHay('Ganancia casa', corte.gananciaCasa),

@@ -13,12 +13,18 @@ export const hayDinero = (monto: number): boolean => Math.abs(monto) > 0.009
 export const siHay = (etiqueta: string, monto: number): RenglonCaja[] =>
   hayDinero(monto) ? [{ etiqueta, monto }] : []
 
+/** Put aside out of the drawer; below zero more was taken back into it. */
+export const ahorroDeCaja = ({ ahorroDepositosCaja, ahorroRetirosCaja }: ResumenCaja): number =>
+  redondear2(ahorroDepositosCaja - ahorroRetirosCaja)
+
 /** What came into the drawer and left it. */
 export const renglonesCajon = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'En efectivo', monto: caja.efectivo },
   ...siHay('Quedó del corte anterior', caja.anterior),
   ...siHay('Entradas de efectivo', caja.entradas),
   ...siHay('Gastos', caja.gastos),
+  ...siHay('Pagos de deudas (caja)', caja.pagosDeuda),
+  ...siHay('Ahorro (de caja)', ahorroDeCaja(caja)),
   ...siHay('Devoluciones', caja.devoluciones),
   { etiqueta: 'Entregado', monto: caja.entregado },
   { etiqueta: 'Reserva', monto: caja.reserva },

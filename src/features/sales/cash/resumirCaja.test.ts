@@ -87,6 +87,27 @@ it.each<[string, MovimientoCaja[], CajaInicial[], total: object, personas: [stri
     [['Ana', 23, 0]],
   ],
   [
+    'debts and savings are no expenses, and what is annulled comes back as what it was',
+    [
+      mov(ANA, 'venta', 500),
+      mov(ANA, 'salida', -30, { categoria: 'Hielo' }),
+      mov(ANA, 'salida', -200, { categoria: 'Pago de deuda' }),
+      mov(ANA, 'entrada', 50, { categoria: 'Pago de deuda' }),
+      mov(ANA, 'salida', -100, { categoria: 'Ahorro' }),
+      mov(ANA, 'entrada', 40, { categoria: 'Ahorro' }),
+    ],
+    [],
+    {
+      gastos: 30,
+      pagosDeuda: 150,
+      ahorroDepositosCaja: 100,
+      ahorroRetirosCaja: 40,
+      entradas: 0,
+      pendiente: 260,
+    },
+    [['Ana', 260, 0]],
+  ],
+  [
     'given back for what an earlier cut had counted',
     [mov(ANA, 'venta', 0, { tarjeta: 30 }), mov(ANA, 'devolucion', -20, { tarjeta: -50, credito: -7 })],
     [quedo(ANA, 100)],
@@ -114,6 +135,7 @@ describe('however it comes', () => {
       const sale = ['salida', 'devolucion', 'entrega'].includes(tipo)
       return mov(gente[n(4)]!, tipo, sale ? -monto : monto, {
         reserva: tipo === 'entrega' ? n(5000) / 100 : 0,
+        categoria: ['', 'Pago de deuda', 'Ahorro'][n(3)],
       })
     })
     const { total, personas } = resumirCaja(movimientos, [quedo(ANA, 12.34, 5), quedo(BETO, -3)])
@@ -123,8 +145,9 @@ describe('however it comes', () => {
         cifra,
       ).toBeCloseTo(total[cifra], 6)
     for (const { nombre, ...caja } of [...personas, { ...total, nombre: 'total' }]) {
-      const entro = caja.anterior + caja.efectivo + caja.entradas
-      const salio = caja.gastos + caja.devoluciones + caja.entregado + caja.reserva
+      const entro =
+        caja.anterior + caja.efectivo + caja.entradas + caja.ahorroRetirosCaja - caja.ahorroDepositosCaja
+      const salio = caja.gastos + caja.pagosDeuda + caja.devoluciones + caja.entregado + caja.reserva
       expect(entro - salio, nombre).toBeCloseTo(caja.pendiente, 6)
     }
   })

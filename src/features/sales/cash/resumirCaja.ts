@@ -1,3 +1,4 @@
+import { AHORRO, PAGO_DEUDA } from '#business/drawer/categoriasGasto'
 import { anulados, type MovimientoCaja } from '#business/drawer/MovimientoCaja'
 import { clavesDePersonas, type DeQuien, type PersonaCaja } from '#business/drawer/PersonaCaja'
 import { redondear2 } from '#data/database/valores'
@@ -22,6 +23,10 @@ export const CIFRAS_CAJA = [
   // Cash that came in or was spent without a sale.
   'entradas',
   'gastos',
+  // What of it paid the shop's debts, went into its savings and came back out of them: no expense and no income.
+  'pagosDeuda',
+  'ahorroDepositosCaja',
+  'ahorroRetirosCaja',
   // Given back for what was counted earlier or taken elsewhere: out of the drawer, and by the bank.
   'devoluciones',
   'devueltoBanco',
@@ -39,6 +44,11 @@ export interface ResumenCaja extends Readonly<Record<Cifra, number>> {
 }
 
 export type CajaDePersona = PersonaCaja & ResumenCaja
+
+const SALIDAS: Readonly<Record<string, Cifra>> = {
+  [PAGO_DEUDA]: 'pagosDeuda',
+  [AHORRO]: 'ahorroDepositosCaja',
+}
 
 /** What somebody had in hand when the period began. */
 export type CajaInicial = PersonaCaja & Pick<ResumenCaja, 'reserva' | 'pendiente'>
@@ -115,7 +125,8 @@ export function resumirCaja(
 
   const fuera = anulados(movimientos)
   for (const movimiento of movimientos.filter(({ documento }) => !fuera.has(documento))) {
-    const { tipo, quien, efectivo, tarjeta, transferencia, credito, documentos, reserva } = movimiento
+    const { tipo, quien, efectivo, tarjeta, transferencia, credito, documentos, reserva, categoria } =
+      movimiento
     const cuenta = cuentaDe(quien)
     cuenta.documentos += documentos
     sumar(cuenta, 'credito', credito)
@@ -130,13 +141,15 @@ export function resumirCaja(
       sumar(cuenta, 'comisionTerminalMp', movimiento.comisionTerminalMp)
       sumar(cuenta, 'pendiente', efectivo)
     } else if (tipo === 'entrada') {
-      sumar(cuenta, 'entradas', efectivo)
+      // A payment that was annulled comes back as what it was.
+      if (categoria === PAGO_DEUDA) sumar(cuenta, 'pagosDeuda', -efectivo)
+      else sumar(cuenta, categoria === AHORRO ? 'ahorroRetirosCaja' : 'entradas', efectivo)
       sumar(cuenta, 'pendiente', efectivo)
     } else if (tipo === 'devolucion') {
       sacar(cuenta, -efectivo, 'devoluciones')
       sumar(cuenta, 'devueltoBanco', -tarjeta - transferencia)
     } else if (tipo === 'salida') {
-      sacar(cuenta, -efectivo, 'gastos', ['reserva', 'pendiente'])
+      sacar(cuenta, -efectivo, SALIDAS[categoria] ?? 'gastos', ['reserva', 'pendiente'])
     } else {
       sacar(cuenta, -efectivo, 'entregado')
       sacar(cuenta, reserva, 'reserva')
