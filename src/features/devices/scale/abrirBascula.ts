@@ -4,17 +4,16 @@ import { type ConfigBascula, esHostBascula, TIPOS_CONEXION, type TipoConexionBas
 
 const MS_CONECTAR = 4000
 
-/** What this device can reach a scale by. */
+/** What this device can reach a scale by: a phone has neither serial ports nor the shop's network. */
 export function tiposDisponibles(): TipoConexionBascula[] {
-  const { ble } = plataforma()
-  const aqui: readonly TipoConexionBascula[] = [
-    'ninguna',
-    'manual',
-    'serial',
-    ...(ble ? ['ble' as const] : []),
-    'red',
+  const { ble, sinRedLocal } = plataforma()
+  const no: readonly TipoConexionBascula[] = [
+    'usb',
+    'bluetooth',
+    ...(ble ? [] : ['ble' as const]),
+    ...(sinRedLocal ? ['serial' as const, 'red' as const] : []),
   ]
-  return TIPOS_CONEXION.filter(tipo => aqui.includes(tipo))
+  return TIPOS_CONEXION.filter(tipo => !no.includes(tipo))
 }
 
 /** Two links to the same one would take the bytes from each other. */
