@@ -95,6 +95,8 @@ export const DialogoPesar = observer(
             alCambiar={escribir}
             error={error}
             refCampo={campo}
+            // The phone's own keys would lie over these.
+            soloLectura={conTeclas && conDedo()}
           />
           {conTeclas && (
             <div className="teclas">
