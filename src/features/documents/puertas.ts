@@ -71,7 +71,12 @@ async function jpegPrimeraPagina(pdf: Uint8Array): Promise<Uint8Array | undefine
  * With a picture of its first page, since chats show only those. Where nothing can be shared the user saves the file, and
  * attaches it himself in the chat with that number.
  */
-export async function compartirPdfConPrevio(bytes: Uint8Array, nombre: string, telefono = ''): Promise<void> {
+export async function compartirPdfConPrevio(
+  bytes: Uint8Array,
+  nombre: string,
+  telefono = '',
+  texto?: string,
+): Promise<void> {
   const { sistema } = plataforma()
   const previo = await jpegPrimeraPagina(bytes)
   const archivos: ArchivoElegido[] = [{ nombre, tipo: TIPO, bytes }]
@@ -81,14 +86,14 @@ export async function compartirPdfConPrevio(bytes: Uint8Array, nombre: string, t
       tipo: 'image/jpeg',
       bytes: previo,
     })
-  if (await sistema.compartir({ titulo: nombre, archivos })) return
+  if (await sistema.compartir({ titulo: nombre, texto, archivos })) return
   if (!(await sistema.guardarArchivo(nombre, bytes, TIPO))) return
   // Told before the chat covers it; and a browser opens that only for somebody who has just pressed a button.
   const abrir = await confirmar('Enviar por WhatsApp', `Se guardó ${nombre}. Adjúntalo en el chat.`, {
     confirmar: 'Abrir el chat',
     cancelar: 'Ahora no',
   })
-  if (abrir) await abrirWhatsApp(telefono)
+  if (abrir) await abrirWhatsApp(telefono, texto)
 }
 
 const telefonoDe = ({ idCliente }: DetalleVenta): string =>

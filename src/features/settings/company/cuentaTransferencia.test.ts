@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { leerPdf, tiendaDePrueba } from '#features/documents/pruebas'
-import { faltaParaTransferir } from './cuentaTransferencia'
+import { faltaParaTransferir, mensajeTransferencia } from './cuentaTransferencia'
 import { nuevoFormularioEmpresa } from './formularioEmpresa'
 import { pdfTransferencia } from './pdfTransferencia'
 
@@ -17,6 +17,9 @@ it('tells a customer one account, and the shop what is missing of the other', as
   expect(faltaParaTransferir(datos, 'Fiscal')).toContain('cuenta fiscal: Titular, CLABE')
   expect(faltaParaTransferir({ ...datos, clabeNormal: '012180001234567989' }, 'Normal')).toContain(
     'Un dígito no es correcto',
+  )
+  expect(mensajeTransferencia(datos, 'Normal')).toBe(
+    'La Esquina — Cuenta personal. Adjunto los datos para transferencia.',
   )
   const [hoja, otra] = await leerPdf(await pdfTransferencia(datos, 'Normal'))
   expect(hoja!.texto).toContain('012180001234567899')

@@ -1,3 +1,4 @@
+import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import type { TextosEmpresa } from '#data/settings/Empresa'
 
 /** One of the two accounts at which customers send their money. */
@@ -37,6 +38,10 @@ export function fallaClabe(clabe: string): string | undefined {
   const suma = cifras.reduce((suma, cifra, i) => suma + ((cifra * [3, 7, 1][i % 3]!) % 10), 0)
   return suma % 10 ? 'Un dígito no es correcto: compárala con la de tu banco.' : undefined
 }
+
+/** What the customer reads beside the sheet. */
+export const mensajeTransferencia = ({ nombreEmpresa }: Textos, tipo: TipoCuenta): string =>
+  `${nombreEmpresa.trim() || NOMBRE_NEGOCIO} — ${TEXTO_CUENTA[tipo].nombre}. Adjunto los datos para transferencia.`
 
 /** What keeps a customer from paying into that account. */
 export function faltaParaTransferir(datos: Textos, tipo: TipoCuenta): string | undefined {

@@ -2,7 +2,12 @@ import type { TextosEmpresa } from '#data/settings/Empresa'
 import { compartirPdfConPrevio } from '#features/documents/puertas'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
-import { faltaParaTransferir, TEXTO_CUENTA, type TipoCuenta } from './cuentaTransferencia'
+import {
+  faltaParaTransferir,
+  mensajeTransferencia,
+  TEXTO_CUENTA,
+  type TipoCuenta,
+} from './cuentaTransferencia'
 
 const ARCHIVOS: Readonly<Record<TipoCuenta, string>> = {
   Normal: 'datos_cuenta_personal.pdf',
@@ -31,5 +36,5 @@ export async function enviarDatosTransferencia(datos: Omit<TextosEmpresa, 'logoU
   const bytes = await ejecutarConProgreso('Preparando documento…', async () =>
     (await import('./pdfTransferencia')).pdfTransferencia(datos, tipo),
   )
-  await compartirPdfConPrevio(bytes, ARCHIVOS[tipo])
+  await compartirPdfConPrevio(bytes, ARCHIVOS[tipo], '', mensajeTransferencia(datos, tipo))
 }
