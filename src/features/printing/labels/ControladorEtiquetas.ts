@@ -7,6 +7,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
+import { compararNombres } from '#ui/text/compararNombres'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
@@ -93,8 +94,15 @@ export class ControladorEtiquetas {
 
   /** Those that are in sight: what a search hides isn't printed. */
   private get marcados(): readonly Articulo[] {
-    const { visibles } = this.lista
-    return this.cantidades.size ? visibles.filter(({ idUuid }) => this.cantidades.has(idUuid)) : []
+    const lista = buscar('ListaArticulos')
+    const marcados = [...this.cantidades.keys()].flatMap(uuid => lista.porUuid(uuid) ?? [])
+    const { aLaVista } = this
+    return marcados.filter(articulo => !articulo.esServicio && (aLaVista?.has(articulo) ?? true))
+  }
+
+  /** Nothing where that is all: thousands needn't be looked at with each count. */
+  private get aLaVista(): ReadonlySet<Articulo> | undefined {
+    return this.lista.filtrada ? new Set(this.lista.visibles) : undefined
   }
 
   get total(): number {
@@ -102,13 +110,10 @@ export class ControladorEtiquetas {
     return deTabla + contarEtiquetas(this.fueraDeCatalogo)
   }
 
-  get hayMarcas(): boolean {
-    return this.cantidades.size > 0 || this.recibidas.length > 0
-  }
-
   private etiquetas(): EtiquetaParaImprimir[] {
+    const enOrden = this.marcados.toSorted((a, b) => compararNombres(a.nombre, b.nombre))
     return [
-      ...this.marcados.map(articulo => etiquetaDeArticulo(articulo, this.cantidadDe(articulo))),
+      ...enOrden.map(articulo => etiquetaDeArticulo(articulo, this.cantidadDe(articulo))),
       ...this.fueraDeCatalogo,
     ]
   }
@@ -173,6 +178,10 @@ export class ControladorEtiquetas {
 
   imprimirTabla() {
     if (this.total) return this.imprimir(this.etiquetas(), 'etiquetas')
+    return this.avisarSinMarcas()
+  }
+
+  private avisarSinMarcas() {
     mostrarAviso(TITULO, 'Indica cuántas etiquetas en la columna Etiquetas (mayor a 0)')
   }
 
@@ -183,6 +192,7 @@ export class ControladorEtiquetas {
   }
 
   verTabla() {
+    if (!this.total) return this.avisarSinMarcas()
     return verEtiquetas(this.etiquetas(), this.config, 'Vista previa')
   }
 

@@ -1,7 +1,8 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
+import { reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -83,7 +84,7 @@ const Imprimir = ({ de, articulo }: Props) => (
   />
 )
 
-const columnas = (de: ControladorEtiquetas): ColumnaTabla<Articulo>[] => [
+const columnasDe = (de: ControladorEtiquetas): ColumnaTabla<Articulo>[] => [
   { clave: 'nombre', etiqueta: 'Artículo', anchoMinimo: 180, dibujar: ({ nombre }) => <b>{nombre}</b> },
   { clave: 'sku', etiqueta: 'Código', ancho: 0, anchoMinimo: 130 },
   { clave: 'codigoBarras', etiqueta: 'Cód. barras', ancho: 0, anchoMinimo: 140 },
@@ -244,16 +245,25 @@ const BarraImprimir = observer(({ de }: { de: ControladorEtiquetas }) => {
 export default observer(function PantallaEtiquetas() {
   const { argumentos } = useRuta()
   const de = useControlador('ControladorEtiquetas', () => new ControladorEtiquetas(argumentos))
-  const { lista, destino, total } = de
+  const { lista } = de
   const manejo = useRef<ManejoLista>(null)
   const angosta = usePantallaAngosta()
-  useLayoutEffect(() => {
-    if (!destino) return
-    manejo.current?.mostrar(destino.uuid)
-    if (destino.enfocar) return
-    manejo.current?.senalar()
-    de.alLlegar()
-  }, [destino, de])
+  const [columnas] = useState(() => columnasDe(de))
+  // Outside of the drawing: a count changes one row, not the page.
+  useEffect(
+    () =>
+      reaction(
+        () => de.destino,
+        destino => {
+          if (!destino) return
+          manejo.current?.mostrar(destino.uuid)
+          if (destino.enfocar) return
+          manejo.current?.senalar()
+          de.alLlegar()
+        },
+      ),
+    [de],
+  )
   const soloMarcadas = lista.tieneFiltro('marcadas')
   return (
     <>
@@ -279,13 +289,13 @@ export default observer(function PantallaEtiquetas() {
           {
             icono: 'visibility_outlined',
             etiqueta: 'Vista previa',
-            alPresionar: total ? de.verTabla : undefined,
+            alPresionar: de.verTabla,
           },
           { icono: 'fact_check_outlined', etiqueta: 'Prueba', alPresionar: de.probar },
           {
             icono: 'layers_clear',
             etiqueta: 'Limpiar cantidades',
-            alPresionar: de.hayMarcas ? de.limpiar : undefined,
+            alPresionar: de.limpiar,
           },
           ...(seLeOfrece('/configuracion-etiquetas-gaveta')
             ? [
@@ -304,7 +314,7 @@ export default observer(function PantallaEtiquetas() {
         }
         {...(angosta
           ? { alto: 64, dibujar: (articulo: Articulo) => <FichaArticulo de={de} articulo={articulo} /> }
-          : { columnas: columnas(de) })}
+          : { columnas })}
       />
       <BarraImprimir de={de} />
     </>
