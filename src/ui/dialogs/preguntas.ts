@@ -48,6 +48,8 @@ export interface OpcionesTexto {
   lineasMaximas?: number
   /** Letters. */
   maximo?: number
+  /** The camera may read it, line by line; this stands over the picture. */
+  escanear?: string
   /** The word of the main button. */
   guardar?: string
 }

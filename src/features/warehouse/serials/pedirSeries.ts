@@ -26,6 +26,7 @@ export async function pedirSeries(
     pista: piezas === 1 ? 'Escanéala o escríbela' : 'Una serie por renglón: escanéalas o escríbelas',
     inicial: escritas.join('\n'),
     lineas: piezas === 1 ? undefined : 6,
+    escanear: 'Escanear serie',
     guardar: 'Listo',
     validar: capturado => {
       const series = leerSeriesCapturadas(capturado)

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { CampoTexto } from '../../fields/CampoTexto'
+import { BotonEscanear } from '../../scanner/BotonEscanear'
 import { avisoValidacion } from '../avisos'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionesTexto } from '../preguntas'
@@ -15,6 +16,7 @@ export function DialogoTextoValor({
   lineas,
   lineasMaximas,
   maximo,
+  escanear,
   guardar = 'Guardar',
   cerrar,
 }: OpcionesTexto & { cerrar: Cerrar<string> }) {
@@ -26,6 +28,7 @@ export function DialogoTextoValor({
     setTexto(nuevo)
     setError(undefined)
   }
+  const anotar = (leido: string) => escribir(lineas ? `${texto.trim()}\n${leido}\n`.trimStart() : leido)
   const terminar = async () => {
     const limpio = texto.trim()
     const falta = validar?.(limpio)
@@ -57,6 +60,7 @@ export function DialogoTextoValor({
         maximo={maximo}
         error={error}
         refCampo={campo}
+        final={escanear && <BotonEscanear titulo={escanear} alLeer={anotar} />}
       />
     </MarcoDialogo>
   )
