@@ -2,7 +2,6 @@ import type { Lugar } from '#nav/routes/lugares'
 
 // biome-ignore format: a table
 export const lugares: readonly Lugar[] = [
-  { ruta: '/compatibilidad-articulos', titulo: 'Compatibilidad', icono: 'devices_other_outlined', abre: 'pag.articulos.menu acc.articulos.mutar', modulo: 'compatibilidad', claves: 'pag.articulos.menu', busqueda: { seccion: 'Productos', palabras: '' } },
   { ruta: '/catalogo-vehicular', titulo: 'Catálogo vehicular', icono: 'directions_car_outlined', abre: 'pag.articulos.menu acc.articulos.mutar', modulo: 'compatibilidad', claves: 'pag.articulos.menu', busqueda: { titulo: 'Catálogo vehicular (autos y motos)', seccion: 'Productos', palabras: 'autos motos camiones pesado marca modelo motor prelista parque aplicacion' }, pagina: () => import('./vehicles/PantallaCatalogoVehicular') },
   { ruta: '/actualizador-mayoristas', titulo: 'Catálogo masivo mayoristas', icono: 'price_change_outlined', abre: 'mod.articulos acc.articulos.mutar pag.articulos.listar', modulo: 'compatibilidad', claves: 'pag.articulos.editar acc.articulos.mutar', busqueda: { titulo: 'Catálogo masivo y listas de mayoristas', seccion: 'Productos', palabras: 'autotodo rolcar radec syd gonher xml cfdi 50000 skus importar lotes' } },
   { ruta: '/ventas-perdidas', titulo: 'Tablero de ventas perdidas', icono: 'playlist_remove', abre: 'acc.almacen.reportes mod.almacen acc.reportes.inventario', modulo: 'almacen', busqueda: { seccion: 'Almacén', palabras: 'faltantes solicitados agotado pedir mostrador' }, pagina: () => import('./lost-sales/PantallaVentasPerdidas') },

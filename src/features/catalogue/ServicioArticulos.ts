@@ -20,6 +20,7 @@ import { filaDeFicha } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
 import { filasHistorialPrecios } from './filasHistorialPrecios'
 import { obtenerListaVariantes } from './ListaVariantes'
+import { listasRelaciones, partesCopia, relacionesDe } from './relations/relaciones'
 import { enlazarEtiquetas } from './taxonomy/EnlacesEtiquetas'
 
 declare module '#registry' {
@@ -313,6 +314,7 @@ export class ServicioArticulos {
   async unirArticulos(uniones: readonly UnionArticulos[]): Promise<void> {
     exigirEdicion()
     if (seUsanFichas()) await obtenerRefacciones().cargar()
+    await Promise.all(listasRelaciones().map(lista => lista.carga))
     for (let i = 0; i < uniones.length; i += POR_LOTE) {
       const lote = uniones.slice(i, i + POR_LOTE)
       await registrarOperacion({
@@ -379,6 +381,7 @@ function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
     pasan(queda, sobra.stock, sobra),
     pasan(sobra, -sobra.stock, queda),
     heredarFicha(queda, sobra),
+    partesCopia(queda, relacionesDe(sobra)),
     baja(sobra),
   ].flat()
 }

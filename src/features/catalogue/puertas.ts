@@ -12,6 +12,7 @@ import { elegirArticulo } from './picker/elegirArticulo'
 import { elegirVariante } from './picker/elegirVariante'
 import { escanearArticulo } from './picker/escanearArticulo'
 import { volverAPublicarFichas } from './publicarFichas'
+import { seccionesCompatibles } from './relations/compatibles'
 import { buscarEscrito, notaDeResultados } from './search/buscarEscrito'
 import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
 import { seRefiereA } from './search/coincidencias'
@@ -35,6 +36,7 @@ export {
   notaDeResultados,
   precargaDeTexto,
   Renglones,
+  seccionesCompatibles,
   separarCantidad,
   seRefiereA,
   volverAPublicarFichas,

@@ -61,5 +61,5 @@ test('what was deleted can be had back', async () => {
   await eliminarVentas([antes])
   expect(estados()).toEqual({})
   await avisos.banner!.accion!.alPresionar()
-  expect(venta('cofre')).toEqual(antes)
+  expect(venta('cofre')).toEqual({ ...antes, idUuid: expect.any(String) })
 })

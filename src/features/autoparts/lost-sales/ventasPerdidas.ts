@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { nuevoUuid } from '#data/database/ids'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { agregarVariosAPedido } from '#features/suppliers/orders/puertas'
@@ -40,11 +41,13 @@ export async function marcarVentas(ventas: readonly VentaPerdida[], estado: Esta
 export async function eliminarVentas(ventas: readonly VentaPerdida[]): Promise<true> {
   const lista = obtenerVentasPerdidas()
   await lista.borrar(ventas)
+  // As new ones: other stations may have let go of these already.
+  const regresar = () => lista.guardarVarios(ventas.map(venta => ({ ...venta, idUuid: nuevoUuid() })))
   mostrarBannerAviso({
     titulo: TITULO,
     mensaje: ventas.length === 1 ? `Se eliminó «${ventas[0]!.consulta}»` : `Se eliminaron ${ventas.length}`,
     segundos: 6,
-    accion: { etiqueta: 'Deshacer', alPresionar: () => lista.guardarVarios(ventas) },
+    accion: { etiqueta: 'Deshacer', alPresionar: regresar },
   })
   return true
 }

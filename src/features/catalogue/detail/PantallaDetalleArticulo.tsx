@@ -34,7 +34,9 @@ import { eliminarArticulos, puedeEliminarArticulos } from '../list/eliminarArtic
 import { FichasEtiquetas } from '../list/FichasEtiquetas'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { ResumenArticulo } from '../ResumenArticulo'
+import { TarjetaCompatibles } from '../relations/PanelCompatibles'
 import { compartirArticulo } from '../share/compartirArticulo'
+import { abrirDetalleArticulo } from './abrirDetalleArticulo'
 
 const Marco = styled('div')({
   display: 'grid',
@@ -191,6 +193,11 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
       <ResumenArticulo articulo={articulo} />
     </TarjetaSeccion>
     <TarjetaFichaRefaccion articulo={articulo} />
+    <TarjetaCompatibles
+      articulo={articulo}
+      alAgregar={otro => agregar(otro, 'venta')}
+      alAbrir={abrirDetalleArticulo}
+    />
     {articulo.descripcion?.trim() && (
       <TarjetaSeccion
         icono="description_outlined"

@@ -3,7 +3,9 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { costoConIva, netoDeLista, precioConIva } from '#business/price/precioConIva'
 import { buscarLocalId } from '#data/database/ids'
 import { type DatosFicha, datosDeFicha } from '#features/autoparts/DatosFicha'
+import type { RelacionArticulo } from '#features/autoparts/ListaRelaciones'
 import { formatearCantidad } from '#ui/text/formato'
+import { relacionesDe } from '../relations/relaciones'
 import { TIPO_TAXONOMIA } from '../taxonomy/ListaTaxonomia'
 
 export interface FotoArticulo {
@@ -69,6 +71,8 @@ export interface DatosArticulo extends DatosFicha {
   categoria: string
   etiquetas: readonly string[]
   variantes: readonly VarianteProducto[]
+  /** What goes with it. */
+  relacionados: readonly RelacionArticulo[]
   /** All sizes and colours cost, or are sold for, what the product is. */
   mismoCosto: boolean
   mismoPrecio: boolean
@@ -142,6 +146,7 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
   categoria: nodo(a.idCategoriaArticulo),
   etiquetas: a.etiquetas.map(e => nodo(e.idEtiqueta)),
   variantes,
+  relacionados: relacionesDe(a),
   mismoCosto: variantes.every(v => v.costo === undefined || v.costo === a.precioCompra),
   mismoPrecio: variantes.every(v => v.precio === undefined || v.precio === a.precioVenta),
 })

@@ -14,6 +14,7 @@ import {
   seUsanFichas,
 } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import type { RelacionArticulo } from '#features/autoparts/ListaRelaciones'
 import { type EtiquetaParaImprimir, etiquetaDeArticulo } from '#features/printing/labels/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -22,6 +23,7 @@ import { avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { partesRelaciones, relacionesDe } from '../relations/relaciones'
 import { articuloConCodigo, edicionArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
@@ -62,6 +64,7 @@ export class EditorArticulo {
   /** The part's sheet as the user found it, stored and in the form. */
   private readonly fichaVista: FichaRefaccion | undefined
   private readonly datosVistos: DatosFicha
+  private readonly relacionadosVistos: readonly RelacionArticulo[]
 
   constructor(
     readonly articulo?: Articulo,
@@ -75,6 +78,7 @@ export class EditorArticulo {
     this.variantesVistas = variantes
     this.fichaVista = articulo && seUsanFichas() ? obtenerRefacciones().fichaDe(articulo) : undefined
     this.datosVistos = articulo ? datosDeFicha(articulo) : SIN_FICHA
+    this.relacionadosVistos = articulo ? relacionesDe(articulo) : []
     this.formulario = new Formulario<DatosArticulo, Articulo>(
       articulo
         ? { ...datosDeArticulo(articulo, variantes), ...entrada?.datos }
@@ -88,7 +92,10 @@ export class EditorArticulo {
       },
     )
     this.variante = new CapturaVariante(this.formulario, articulo)
-    makeAutoObservable<this, 'entrada' | 'variantesVistas' | 'fichaVista' | 'datosVistos'>(
+    makeAutoObservable<
+      this,
+      'entrada' | 'variantesVistas' | 'fichaVista' | 'datosVistos' | 'relacionadosVistos'
+    >(
       this,
       {
         formulario: false,
@@ -98,6 +105,7 @@ export class EditorArticulo {
         variantesVistas: false,
         fichaVista: false,
         datosVistos: false,
+        relacionadosVistos: false,
       },
       { autoBind: true },
     )
@@ -285,6 +293,7 @@ export class EditorArticulo {
       deltaStock: deVariantes.reduce((resto, una) => resto - una.delta, delta),
       ademas: (guardado: Articulo) => [
         ...partesFicha(guardado, datos, this.datosVistos, this.fichaVista),
+        ...partesRelaciones(guardado, datos.relacionados, this.relacionadosVistos),
         ...(this.conVariantes
           ? [
               ...partesVariantes(datos, guardado, this.variantesVistas),

@@ -12,6 +12,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { listasRelaciones } from '../relations/relaciones'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { ColumnaFicha, ColumnaVenta } from './columnasArticulo'
 import { EditorArticulo } from './EditorArticulo'
@@ -20,7 +21,7 @@ import { EditorArticulo } from './EditorArticulo'
 export default observer(function PantallaAgregarArticulo() {
   const articulo = useRegistro(buscar('ListaArticulos'))
   // The form begins with what these know.
-  const listas = [obtenerListaTaxonomia(), obtenerListaVariantes()]
+  const listas = [obtenerListaTaxonomia(), obtenerListaVariantes(), ...listasRelaciones()]
   const leidas = listas.filter(lista => lista.cargada || lista.falla).length === listas.length
   const conFicha = !seUsanFichas() || obtenerRefacciones().cargado
   const estado = leidas && conFicha ? articulo : 'cargando'

@@ -34,7 +34,8 @@ interface PropsPlegada {
   children: ReactNode
 }
 
-const Plegada = observer(({ editor, campos, abierta, children, ...cabeza }: PropsPlegada) => {
+/** One that opens by itself where a fault or a search leads into it. */
+export const Plegada = observer(({ editor, campos, abierta, children, ...cabeza }: PropsPlegada) => {
   // A search may have led to one of them.
   const { ajuste } = useRuta().consulta
   const [propia, setPropia] = useState(abierta || campos.some(campo => campo === ajuste))

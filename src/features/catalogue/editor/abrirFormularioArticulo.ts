@@ -7,6 +7,7 @@ import { abrirEmergente } from '#nav/routes/navegador'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { listasRelaciones } from '../relations/relaciones'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { PrecargaArticulo } from './DatosArticulo'
 
@@ -20,6 +21,7 @@ export const prepararEditor = (): Promise<unknown> =>
     obtenerListaTaxonomia().carga,
     obtenerListaVariantes().carga,
     seUsanFichas() && obtenerRefacciones().cargar(),
+    ...listasRelaciones().map(lista => lista.carga),
   ])
 
 /** The form to add a product or, given one, to change it. Answers the saved product. */

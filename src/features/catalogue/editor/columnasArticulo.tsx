@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { SeccionFicha } from '#features/autoparts/puertas'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Seccion } from '#ui/pages/Seccion'
+import { SeccionProductosRelacionados } from '../relations/SeccionProductosRelacionados'
 import { CamposPrincipales, type PropsCampos } from './CamposPrincipales'
 import type { EditorArticulo } from './EditorArticulo'
 import { SeccionClasificacion } from './SeccionClasificacion'
@@ -51,6 +52,7 @@ export const ColumnaFicha = observer(({ editor }: Props) => (
     <SeccionFotos editor={editor} />
     {!editor.formulario.datos.esServicio && <SeccionFicha de={editor.deFicha} articulo={editor.articulo} />}
     <SeccionClasificacion editor={editor} />
+    {!editor.formulario.datos.esServicio && <SeccionProductosRelacionados editor={editor} />}
     {editor.conVariantes && <SeccionVariantes editor={editor} />}
     <SeccionDescripcion editor={editor} />
     <SeccionSat editor={editor} />

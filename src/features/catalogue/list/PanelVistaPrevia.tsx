@@ -15,6 +15,7 @@ import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { GaleriaArticulo } from '../GaleriaArticulo'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { ResumenArticulo } from '../ResumenArticulo'
+import { TarjetaCompatibles } from '../relations/PanelCompatibles'
 import { compartirArticulo } from '../share/compartirArticulo'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 import { FichasEtiquetas } from './FichasEtiquetas'
@@ -30,6 +31,8 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     display: 'grid',
     gap: 10,
     alignContent: 'start',
+    // Cards would make room for one another by cutting their ends off.
+    gridAutoRows: 'max-content',
   },
   '& .cifras': { display: 'flex', flexWrap: 'wrap', alignItems: 'baseline', gap: 6 },
   '& .cifras small': { fontSize: 13, color: palette.text.secondary, marginRight: 'auto' },
@@ -83,6 +86,13 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
               <ResumenArticulo articulo={articulo} />
             </div>
             <TarjetaFichaRefaccion articulo={articulo} angosta />
+            <TarjetaCompatibles
+              articulo={articulo}
+              alAgregar={lista.agregarAlCarrito}
+              alAbrir={otro =>
+                lista.lista.visibles.includes(otro) ? lista.elegir(otro) : abrirDetalleArticulo(otro)
+              }
+            />
             <FichasEtiquetas articulo={articulo} lista={lista} />
             <TextoHtml texto={articulo.descripcion} />
           </div>

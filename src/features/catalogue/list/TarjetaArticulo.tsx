@@ -19,6 +19,8 @@ import { ChipStock } from '../ChipStock'
 import { elegirCantidadRapida } from '../cart/abrirCarrito'
 import { codigosProveedor, resumenGruposEtiquetas } from '../etiquetasArticulo'
 import { OtrasSucursales } from '../OtrasSucursales'
+import { abrirCompatibles } from '../relations/abrirCompatibles'
+import { relacionesDe } from '../relations/relaciones'
 import { TextoResaltado } from '../search/TextoResaltado'
 import { compartirArticulo } from '../share/compartirArticulo'
 import { verFotos } from '../share/verFotos'
@@ -160,6 +162,15 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
       {!marcando && (
         <div className="acciones">
           {enCarrito > 0 && <Unidades title="En carrito">{enCarrito}</Unidades>}
+          {/* Where there is room, the preview shows them. */}
+          {angosta && relacionesDe(articulo).length > 0 && (
+            <BotonIcono
+              icono="hub_outlined"
+              etiqueta="Compatibles"
+              tamano={20}
+              alPresionar={() => abrirCompatibles(articulo, lista.agregarAlCarrito)}
+            />
+          )}
           <BotonIcono
             icono="add_shopping_cart_outlined"
             etiqueta="Agregar al carrito"

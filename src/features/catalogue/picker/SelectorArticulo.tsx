@@ -53,6 +53,7 @@ const Nada = styled('div')(({ theme }) => ({
 interface PropsSelector {
   titulo: string
   busqueda: string
+  entra?: (articulo: Articulo) => boolean
   cerrar: (articulo?: Articulo) => void
 }
 
@@ -60,11 +61,11 @@ interface PropsSelector {
  * Picks one product: type or scan. Enter takes the one that is marked, and what was only guessed is marked by the arrows
  * alone.
  */
-export const SelectorArticulo = observer(({ titulo, busqueda, cerrar }: PropsSelector) => {
+export const SelectorArticulo = observer(({ titulo, busqueda, entra, cerrar }: PropsSelector) => {
   const [texto, setTexto] = useState(busqueda)
   const lista = useRef<ManejoLista>(null)
   const campo = useRef<HTMLInputElement>(null)
-  const { articulos, nota, seguro } = ofrecerArticulos(texto, { maximo: MAXIMO })
+  const { articulos, nota, seguro } = ofrecerArticulos(texto, { maximo: MAXIMO, entra })
   const buscado = partirLectura(texto).codigo
   const crear = async () => {
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(buscado) })
@@ -74,7 +75,7 @@ export const SelectorArticulo = observer(({ titulo, busqueda, cerrar }: PropsSel
   const escanear = (leido: string) => {
     setTexto(leido)
     const { exacto, articulos } = leerCodigo(leido)
-    const [articulo, otro] = articulos.filter(({ esServicio }) => !esServicio)
+    const [articulo, otro] = articulos.filter(uno => !uno.esServicio && (entra?.(uno) ?? true))
     if (exacto && articulo && !otro) cerrar(articulo)
     else campo.current?.select()
   }

@@ -7,10 +7,14 @@ const SelectorArticulo = vistaPerezosa(async () => (await import('./SelectorArti
 
 /**
  * The dialog in which the user picks one product that has stock; nothing when he leaves it. It begins with what is
- * already known to be searched for.
+ * already known to be searched for; `entra` tells which ones can be meant at all.
  */
-export const elegirArticulo = (titulo: string, busqueda = ''): Promise<Articulo | undefined> =>
-  abrirEmergente<Articulo>(cerrar => createElement(SelectorArticulo, { titulo, busqueda, cerrar }), {
+export const elegirArticulo = (
+  titulo: string,
+  busqueda = '',
+  entra?: (articulo: Articulo) => boolean,
+): Promise<Articulo | undefined> =>
+  abrirEmergente<Articulo>(cerrar => createElement(SelectorArticulo, { titulo, busqueda, entra, cerrar }), {
     tipo: 'dialogo',
     nombre: 'elegir-articulo',
   })

@@ -17,13 +17,18 @@ interface Opciones {
   maximo: number
   /** Services have no stock to receive, adjust, count or give back. */
   conServicios?: boolean
+  /** Which ones can be meant at all. */
+  entra?: (articulo: Articulo) => boolean
 }
 
 /** The products to choose from for what is typed into a field, so that every field takes the same ones by itself. */
-export function ofrecerArticulos(texto: string, { maximo, conServicios = false }: Opciones): Ofrecidos {
+export function ofrecerArticulos(
+  texto: string,
+  { maximo, conServicios = false, entra = () => true }: Opciones,
+): Ofrecidos {
   const resultado = buscarEscrito(texto)
   const articulos = resultado.articulos
-    .filter(({ esServicio }) => conServicios || !esServicio)
+    .filter(articulo => (conServicios || !articulo.esServicio) && entra(articulo))
     .slice(0, maximo)
   const { codigo, nombre } = partirLectura(texto)
   const [primero] = articulos

@@ -3,10 +3,9 @@ import type { Articulo } from '#business/article/Articulo'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { lineaVehiculo } from '#business/document/textosDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
-import { obtenerListaRelaciones } from '#features/autoparts/ListaRelaciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { BusquedaVehiculo } from '#features/autoparts/puertas'
-import { buscarEscrito } from '#features/catalogue/puertas'
+import { buscarEscrito, seccionesCompatibles } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -85,14 +84,13 @@ export class PiezasVenta {
     return equivalentesDe(articulo).filter(enExistencia)
   }
 
-  /** What somebody has linked to the article of the chosen line, and isn't on the ticket yet. */
+  /** What goes with the article of the chosen line, and isn't on the ticket yet. */
   get compatibles(): readonly Articulo[] {
     const { elegida } = this.caja.lineas
     const articulo = this.activas && elegida ? articuloDeLinea(elegida) : undefined
     if (!articulo || articulo === this.ocultaPara) return []
-    return obtenerListaRelaciones()
-      .relacionesDe(articulo.idUuid)
-      .flatMap(({ idProducto }) => buscar('ListaArticulos').porUuid(idProducto) ?? [])
+    return seccionesCompatibles(articulo)
+      .flatMap(({ articulos }) => articulos)
       .filter(otro => this.caja.actual.cantidadDe(otro.idArticulo) === 0)
       .slice(0, MAXIMO_COMPATIBLES)
   }

@@ -1,0 +1,121 @@
+import ButtonBase from '@mui/material/ButtonBase'
+import { styled } from '@mui/material/styles'
+import { computed } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useMemo, useState } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { precioHoy } from '#business/price/precioHoy'
+import { marca } from '#nav/keyboard/marcas'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { TarjetaSeccion } from '#ui/pages/TarjetaSeccion'
+import { formatearDinero } from '#ui/text/formato'
+import { ChipStock } from '../ChipStock'
+import { mensajeSinCompatibles, seccionesCompatibles } from './compatibles'
+import { seUsanRelaciones } from './relaciones'
+
+const Marco = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 8,
+  '& .pestanas': { display: 'flex', flexWrap: 'wrap', gap: 6 },
+  '& .nada': { margin: 0, fontSize: 13.5, color: palette.text.secondary },
+  '& ul': { margin: 0, padding: 0, listStyle: 'none' },
+  '& li': { display: 'flex', alignItems: 'center', gap: 4 },
+  '& li + li': { borderTop: `1px solid ${palette.divider}` },
+  '& .articulo': {
+    flex: '1 1 0',
+    minWidth: 0,
+    gap: 10,
+    padding: '6px 4px',
+    font: 'inherit',
+    fontSize: 14,
+    textAlign: 'start',
+    justifyContent: 'start',
+    borderRadius: 8,
+    '&.Mui-focusVisible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
+  },
+  '& .nombre': { flex: '1 1 0', minWidth: 0, overflowWrap: 'anywhere', lineHeight: 1.25 },
+  '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
+  '& strong': { fontVariantNumeric: 'tabular-nums' },
+}))
+
+export interface PropsCompatibles {
+  articulo: Articulo
+  alAgregar: (articulo: Articulo) => unknown
+  alAbrir: (articulo: Articulo) => unknown
+}
+
+/** What goes with a product, one heading at a time; where nothing does, why. */
+export const PanelCompatibles = observer(({ articulo, alAgregar, alAbrir }: PropsCompatibles) => {
+  const secciones = useMemo(() => computed(() => seccionesCompatibles(articulo)), [articulo]).get()
+  const [elegida, setElegida] = useState('')
+  const seccion = secciones.find(({ etiqueta }) => etiqueta === elegida) ?? secciones[0]
+  if (!seccion)
+    return (
+      <Marco>
+        <p className="nada">{mensajeSinCompatibles(articulo)}</p>
+      </Marco>
+    )
+  return (
+    <Marco>
+      {secciones.length > 1 && (
+        <div className="pestanas">
+          {secciones.map(({ etiqueta, articulos }) => (
+            <FichaFiltro
+              key={etiqueta}
+              etiqueta={etiqueta}
+              cuenta={articulos.length}
+              activo={etiqueta === seccion.etiqueta}
+              alCambiar={() => setElegida(etiqueta)}
+            />
+          ))}
+        </div>
+      )}
+      <ul aria-label={seccion.etiqueta}>
+        {seccion.articulos.map(otro => (
+          <li key={otro.idUuid}>
+            <ButtonBase
+              {...marca('tarjeta', otro.nombre)}
+              className="articulo"
+              onClick={() => void alAbrir(otro)}
+            >
+              <MiniaturaArticulo url={imagenesArticulo(otro)[0]} lado={34} />
+              <span className="nombre">
+                {otro.nombre}
+                <small>
+                  <ChipStock articulo={otro} />
+                </small>
+              </span>
+              <strong>{formatearDinero(precioHoy(otro).pagado)}</strong>
+            </ButtonBase>
+            <BotonIcono
+              icono="add_shopping_cart_outlined"
+              etiqueta={`Agregar ${otro.nombre}`}
+              tamano={20}
+              alPresionar={() => alAgregar(otro)}
+            />
+          </li>
+        ))}
+      </ul>
+    </Marco>
+  )
+})
+
+const Cuerpo = styled('div')({ padding: '10px 10px 10px 14px' })
+
+/** The same as a card on the product's own page, and beside the list. */
+export const TarjetaCompatibles = observer((props: PropsCompatibles) =>
+  seUsanRelaciones() ? (
+    <TarjetaSeccion
+      icono="hub_outlined"
+      titulo="Compatible con este producto"
+      cuerpo={
+        <Cuerpo>
+          <PanelCompatibles {...props} />
+        </Cuerpo>
+      }
+    />
+  ) : null,
+)

@@ -1,0 +1,28 @@
+import type { Articulo } from '#business/article/Articulo'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
+import { PanelCompatibles } from './PanelCompatibles'
+
+/** What goes with a product of a list, without leaving the list. */
+export async function abrirCompatibles(
+  articulo: Articulo,
+  alAgregar: (articulo: Articulo) => unknown,
+): Promise<void> {
+  const elegido = await abrirDialogo<Articulo>(
+    cerrar => (
+      <MarcoDialogo
+        titulo="Compatibles"
+        subtitulo={articulo.nombre}
+        icono="hub_outlined"
+        ancho={520}
+        hoja
+        cerrar={() => cerrar()}
+      >
+        <PanelCompatibles articulo={articulo} alAgregar={alAgregar} alAbrir={cerrar} />
+      </MarcoDialogo>
+    ),
+    'compatibles',
+  )
+  if (elegido) await abrirDetalleArticulo(elegido)
+}
