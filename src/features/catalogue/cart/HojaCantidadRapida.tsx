@@ -5,6 +5,7 @@ import { puedeEditarArticulos } from '#nav/access/permisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { formatearDinero } from '#ui/text/formato'
+import { EnlaceWebArticulo } from '../links/EnlaceWebArticulo'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { compartirArticulo } from '../share/compartirArticulo'
 
@@ -55,6 +56,7 @@ export const HojaCantidadRapida = ({ articulo, cerrar }: PropsHoja) => (
           }}
         />
       )}
+      <EnlaceWebArticulo articulo={articulo} />
     </Botones>
   </MarcoDialogo>
 )

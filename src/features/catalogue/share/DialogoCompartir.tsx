@@ -31,6 +31,7 @@ const Fotos = styled('div')(
     gap: 8,
     margin: '12px 0 4px',
     '& button': {
+      fontFamily: 'inherit',
       position: 'relative',
       borderRadius: 10,
       outline: `2px solid ${palette.divider}`,
