@@ -1,6 +1,7 @@
 import { avisarConexion, avisarFalla, CLAVE_RELEVAR, volverACargar } from '#platform/host/avisoConexion'
 import { bluetoothNavegador } from '#platform/host/bluetoothNavegador'
 import { conectarPuertos } from '#platform/host/conectarPuertos'
+import { NotificacionesNavegador } from '#platform/host/NotificacionesNavegador'
 import { PermisosNavegador } from '#platform/host/PermisosNavegador'
 import { SistemaNavegador } from '#platform/host/SistemaNavegador'
 import { vidaPagina } from '#platform/host/vidaPagina'
@@ -59,6 +60,7 @@ async function principal({ argumentos, llave, conLlave }: Llamada, programa: Pro
     vida: vidaPagina(),
     sistema: new SistemaNavegador(maquina),
     permisos: new PermisosNavegador(),
+    notificaciones: new NotificacionesNavegador(),
   })
   const { iniciarApp } = await programa
   await iniciarApp(argumentos)

@@ -5,6 +5,7 @@ import type { Archivos } from './Archivos'
 import type { BaseSqlite } from './BaseSqlite'
 import type { BluetoothLe } from './BluetoothLe'
 import type { Http } from './Http'
+import type { Notificaciones } from './Notificaciones'
 import type { PantallaCliente } from './PantallaCliente'
 import type { PermisosDispositivo } from './PermisosDispositivo'
 import type { PuertoNube } from './PuertoNube'
@@ -37,6 +38,7 @@ export interface Plataforma {
   vida: CicloVida
   sistema: Sistema
   permisos: PermisosDispositivo
+  notificaciones: Notificaciones
   /** Only where the program sees to its own new versions. */
   actualizaciones?: Actualizaciones
 }

@@ -2,6 +2,7 @@ import { basesRemotas } from '../basesRemotas'
 import { Emisor } from '../Emisor'
 import { bluetoothNavegador } from '../host/bluetoothNavegador'
 import type { Maquina } from '../host/FuncionesAnfitrion'
+import { NotificacionesNavegador } from '../host/NotificacionesNavegador'
 import { PermisosNavegador } from '../host/PermisosNavegador'
 import { SistemaNavegador } from '../host/SistemaNavegador'
 import { vidaPagina } from '../host/vidaPagina'
@@ -65,6 +66,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     vida: vidaPagina(),
     sistema: new SistemaNavegador(sinMaquina),
     permisos: new PermisosNavegador(),
+    notificaciones: new NotificacionesNavegador(),
     actualizaciones: new ActualizacionesNavegador(),
   }
 }

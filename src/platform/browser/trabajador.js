@@ -15,6 +15,19 @@ self.addEventListener('message', ({ data, ports }) => {
   if (data === 'activar') void self.skipWaiting()
 })
 
+// A tapped notice leads to its page, also where the program is closed.
+self.addEventListener('notificationclick', suceso => {
+  suceso.notification.close()
+  suceso.waitUntil(llevarA(suceso.notification.data?.ruta ?? '/'))
+})
+
+async function llevarA(ruta) {
+  const [pagina] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  if (!pagina) return self.clients.openWindow(`${raiz}#${ruta}`)
+  pagina.postMessage({ tocada: ruta })
+  return pagina.focus()
+}
+
 async function guardarTodo() {
   const cache = await caches.open(CACHE)
   const faltan = [...archivos]

@@ -19,7 +19,8 @@ interface Consulta {
 /** All that a page can be refused. It has no calendar or alarms, and does nothing once it is closed. */
 const CONSULTAS: { readonly [P in Permiso]?: Consulta } = {
   notificaciones: {
-    estado: async () => leerEstado(Notification.permission),
+    estado: async () =>
+      typeof Notification === 'undefined' ? 'concedido' : leerEstado(Notification.permission),
     pedir: () => Notification.requestPermission(),
   },
   camara: {

@@ -11,7 +11,8 @@ import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
 import type { PuertosAnfitrion } from './FuncionesAnfitrion'
 
 /** Everything but what only a page knows. */
-export interface PuertosConectados extends Omit<Plataforma, 'sistema' | 'vida' | 'permisos' | 'ble'> {
+export interface PuertosConectados
+  extends Omit<Plataforma, 'sistema' | 'vida' | 'permisos' | 'notificaciones' | 'ble'> {
   conexion: ConexionAnfitrion
   maquina: PuertosAnfitrion['maquina']
 }

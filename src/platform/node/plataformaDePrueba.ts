@@ -8,6 +8,7 @@ import type { CicloVida, EstadoVida, Red, TipoRed } from '../Sistema'
 import { ArchivosNode } from './ArchivosNode'
 import { carpetasDeDatos } from './carpetasDeDatos'
 import { HttpNode } from './HttpNode'
+import { NotificacionesDePrueba } from './NotificacionesDePrueba'
 import { NubeNode } from './NubeNode'
 import { PermisosDePrueba } from './PermisosDePrueba'
 import { SecretosNode } from './SecretosNode'
@@ -24,6 +25,7 @@ export interface PlataformaDePrueba extends Plataforma {
   sistema: SistemaDePrueba
   serie: SerieDePrueba
   permisos: PermisosDePrueba
+  notificaciones: NotificacionesDePrueba
   nube: NubeNode
   servidorHttp: ServidorHttpNode
   /** The data folder; give it to a second `plataformaDePrueba` to test what a restart finds. */
@@ -70,6 +72,7 @@ export async function plataformaDePrueba(
     },
     sistema: new SistemaDePrueba(),
     permisos: new PermisosDePrueba(),
+    notificaciones: new NotificacionesDePrueba(),
     carpeta,
     cerrar: async () => {
       await preferencias.cerrar()
