@@ -48,7 +48,7 @@ async function abrirTienda(opciones: Opciones, crearPagina: CrearPagina) {
 }
 
 async function iniciar(opciones: Opciones, candado: Candado, darPagina: DarPagina) {
-  const { datos, puerto, abrir, nube, pagina } = opciones
+  const { datos, puerto, abrir, nube } = opciones
   const carpetas = carpetasDeDatos(datos)
   const bases = new BasesEnHilo(carpetas.bases, error => {
     console.error('Tiendora se detuvo: fallaron las bases de datos.', error)
@@ -104,19 +104,19 @@ async function iniciar(opciones: Opciones, candado: Candado, darPagina: DarPagin
   }
   for (const senal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(senal, () => void detener())
 
-  mostrar('Tiendora está lista', origen, llave, pagina)
+  mostrar('Tiendora está lista', ventana(origen, llave, opciones))
   if (abrir) abrirNavegador(ventana(origen, servidor.nuevoBoleto(), opciones), datos)
 }
 
 async function abrirElQueCorre(opciones: Opciones, candado: Candado) {
-  const { datos, abrir, pagina } = opciones
+  const { datos, abrir } = opciones
   const limite = Date.now() + msParaContestar
   let otro: EnUso | undefined
   while (Date.now() < limite) {
     otro = candado.leer()
     const boleto = otro && (await pedirBoleto(otro))
     if (otro && boleto) {
-      mostrar('Tiendora ya está abierta con estos datos', otro.origen, otro.llave, pagina)
+      mostrar('Tiendora ya está abierta con estos datos', ventana(otro.origen, otro.llave, opciones))
       if (abrir) abrirNavegador(ventana(otro.origen, boleto, opciones), datos)
       return
     }
@@ -152,6 +152,6 @@ function direccion(origen: string, llave: string, pagina: readonly string[]): st
 const ventana = (origen: string, llave: string, { pagina, pantallaCliente }: Opciones) =>
   pantallaCliente ? `${origen}/pantalla-cliente.html` : direccion(origen, llave, pagina)
 
-function mostrar(titulo: string, origen: string, llave: string, pagina: readonly string[]) {
-  console.log(`\n  ${titulo}:\n\n    ${direccion(origen, llave, pagina)}\n`)
+function mostrar(titulo: string, direccion: string) {
+  console.log(`\n  ${titulo}:\n\n    ${direccion}\n`)
 }
