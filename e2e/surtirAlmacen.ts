@@ -1,6 +1,7 @@
 import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { moverAhorro, obtenerAhorros } from '#features/accounts/savings/ListaAhorros'
+import { obtenerAhorros } from '#features/accounts/savings/ListaAhorros'
+import { moverAhorro } from '#features/accounts/savings/moverAhorro'
 import { agregarDePrelista } from '#features/autoparts/vehicles/aplicarPrelista'
 import { prelistaDe } from '#features/autoparts/vehicles/prelistas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'

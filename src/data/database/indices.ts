@@ -20,6 +20,9 @@ export const claveDeConfiguracion = "iif(json_valid(json), json ->> '$.clave', N
 /** … and whether it is a setting: records of other areas, thousands of them, have their own id in it. */
 export const esAjuste = `instr(${claveDeConfiguracion}, id) = 0`
 
+/** What customers owe and paid without a sale, in `libro`. */
+export const deCinta = "cuenta = 'cliente' AND documento IS NULL"
+
 /** Rows of `sync_hecho` that tell of a sale. */
 export const deVentas = "tabla IN ('ventas', 'venta_detalle')"
 
@@ -38,6 +41,10 @@ export const indices: readonly Sentencia[] = [
   "idx_venta_local_cotizacion ON venta_local (localId) WHERE tipoDocumento = 'COTIZACION'",
   // What is owed on each sale, without looking at any row.
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
+  // The newest lines of all tapes, debts and savings.
+  `idx_libro_cinta ON libro (fecha) WHERE ${deCinta}`,
+  "idx_libro_proveedor ON libro (fecha) WHERE cuenta = 'proveedor'",
+  "idx_libro_ahorro ON libro (fecha) WHERE cuenta = 'ahorro'",
   "idx_libro_traspaso ON libro (fecha) WHERE motivo = 'TRASPASO' AND cuenta = 'articulo'",
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,

@@ -1,39 +1,122 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { redondear2 } from '#data/database/valores'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
+import { obtenerSubgrupos } from './ListaSubgrupos'
 
-/** All that made a balance what it is, the newest first; it follows the books while its page is open. */
+/** What a movement has beside its sum. */
+export interface DetalleMovimiento {
+  /** Empty for the usual subgroup of its kind. */
+  readonly grupo: string
+  /** As it was typed on the tape: such a line can be put right. */
+  readonly captura: string
+  readonly fuente: string
+  /** By which day its subgroup is to be paid, as "2026-03-05". */
+  readonly vence: string
+}
+
+export interface MovimientoCuenta extends MovimientoLibro, DetalleMovimiento {}
+
+export interface SubgrupoCuenta {
+  readonly nombre: string
+  /** The newest first. */
+  readonly renglones: readonly MovimientoCuenta[]
+  readonly total: number
+  readonly vence: string
+  /** The program fills it by itself: it has no other name, and nothing is typed into it. */
+  readonly fijo: boolean
+}
+
+const SIN_DETALLE: DetalleMovimiento = { grupo: '', captura: '', fuente: '', vence: '' }
+
+interface OpcionesCuenta {
+  /** As the ledger calls it. */
+  cuenta: string
+  /** Whose it is (UUID). */
+  de: string
+  detalles: (ids: readonly string[]) => Promise<ReadonlyMap<string, DetalleMovimiento>>
+  /** Where a movement belongs that names no subgroup. */
+  grupoUsual: (movimiento: MovimientoLibro) => string
+  /** Where a typed line goes as long as nobody has made a subgroup. */
+  grupoInicial: string
+}
+
+/** All that made a balance what it is, in subgroups; it follows the books while its page is open. */
 export class CuentaMovimientos {
-  movimientos: readonly MovimientoLibro[] | undefined
-  private readonly soltar: () => void
+  movimientos: readonly MovimientoCuenta[] | undefined
+  /** The subgroup that is looked at; empty for all. */
+  elegido = ''
+  private readonly soltar: (() => void)[]
 
-  /** `cuenta`: as the ledger calls it; `de`: whose it is (UUID). */
-  constructor(
-    private readonly cuenta: string,
-    private readonly de: string,
-  ) {
-    makeAutoObservable<this, 'soltar' | 'cuenta' | 'de'>(
+  constructor(private readonly opciones: OpcionesCuenta) {
+    makeAutoObservable<this, 'soltar' | 'opciones'>(
       this,
-      { movimientos: observableRef, soltar: false, cuenta: false, de: false },
+      { movimientos: observableRef, soltar: false, opciones: false },
       { autoBind: true },
     )
-    this.soltar = alCambiarTabla('libro_sumas', () => void this.leer())
+    this.soltar = ['libro_sumas', 'sync_hecho', 'registros_locales'].map(tabla =>
+      alCambiarTabla(tabla, () => void this.leer()),
+    )
     void this.leer()
   }
 
   async leer(): Promise<void> {
+    const { cuenta, de, detalles } = this.opciones
     try {
-      const movimientos = await leerEstadoCuenta(this.cuenta, this.de)
+      const leidos = await leerEstadoCuenta(cuenta, de)
+      const suyos = await detalles(leidos.map(({ id }) => id))
       runInAction(() => {
-        this.movimientos = movimientos.toReversed()
+        this.movimientos = leidos.map(uno => ({ ...uno, ...(suyos.get(uno.id) ?? SIN_DETALLE) })).toReversed()
       })
     } catch (error) {
       void avisoError('No se pudieron leer los movimientos.', { error })
     }
   }
 
+  get subgrupos(): readonly SubgrupoCuenta[] {
+    const propios = obtenerSubgrupos().por('cuenta', this.opciones.de)
+    const porNombre = new Map<string, MovimientoCuenta[]>(propios.map(({ nombre }) => [nombre, []]))
+    for (const uno of this.movimientos ?? []) {
+      if (uno.anulado) continue
+      const nombre = uno.grupo || this.opciones.grupoUsual(uno)
+      porNombre.set(nombre, [...(porNombre.get(nombre) ?? []), uno])
+    }
+    return [...porNombre].map(([nombre, renglones]) => ({
+      nombre,
+      renglones,
+      total: redondear2(renglones.reduce((suma, { cantidad }) => suma + cantidad, 0)),
+      vence:
+        renglones.find(({ vence }) => vence)?.vence ??
+        propios.find(uno => uno.nombre === nombre)?.vence ??
+        '',
+      fijo:
+        renglones.length > 0 &&
+        renglones.every(({ grupo }) => !grupo) &&
+        nombre !== this.opciones.grupoInicial,
+    }))
+  }
+
+  get subgrupo(): SubgrupoCuenta | undefined {
+    return this.subgrupos.find(({ nombre }) => nombre === this.elegido)
+  }
+
+  /** Into which a line can be typed. */
+  get abiertos(): readonly string[] {
+    return this.subgrupos.flatMap(({ nombre, fijo }) => (fijo ? [] : nombre))
+  }
+
+  /** Where the next one goes. */
+  get destino(): string {
+    const { abiertos, elegido } = this
+    return abiertos.find(nombre => nombre === elegido) ?? abiertos[0] ?? this.opciones.grupoInicial
+  }
+
+  elegir(nombre: string) {
+    this.elegido = nombre
+  }
+
   alCerrar() {
-    this.soltar()
+    for (const soltar of this.soltar) soltar()
   }
 }

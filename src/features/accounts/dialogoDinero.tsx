@@ -1,11 +1,15 @@
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
 import { type DineroMovido, FUENTES, type Fuente } from '#business/drawer/DineroMovido'
+import { nuevoUuid } from '#data/database/ids'
+import { Adjuntos } from '#data/media/Adjuntos'
 import { useControlador } from '#nav/routes/pagina'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
@@ -17,19 +21,33 @@ const METODOS = [
   { valor: 'OTRO', etiqueta: 'Otro' },
 ]
 
+/** What was paid, with the subgroup that it belongs to; none for the usual one. */
+export interface DineroAnotado extends DineroMovido {
+  readonly grupo: string
+}
+
 interface OpcionesDinero {
   titulo: string
   subtitulo: string
   /** The word of the main button. */
   etiqueta: string
-  /** "Salió de" or "Va a". */
-  etiquetaFuente: string
-  /** What the drawer does with it. */
-  enCaja: string
+  /** Where the money comes from or goes to, and what that means for the drawer; nothing where it changes no hands. */
+  origen?: {
+    /** "Salió de" or "Va a". */
+    etiqueta: string
+    enCaja: string
+  }
+  /** Subgroups that it may be noted in. */
+  grupos?: { etiqueta: string; general: string; nombres: readonly string[]; elegido: string }
+  inicial?: number
   /** No more than that, and why. */
   tope?: () => { monto: number; mensaje: string }
+  /** A photo or a file of the receipt may be kept with it. */
+  conComprobante?: true
+  /** Whether it was saved, though nobody heard of it: pressed again it is the same movement. */
+  yaGuardado: (uuid: string) => Promise<boolean>
   /** False when somebody's consent was missing. */
-  guardar: (dinero: DineroMovido) => Promise<boolean>
+  guardar: (dinero: DineroAnotado) => Promise<boolean>
 }
 
 interface Datos {
@@ -37,28 +55,44 @@ interface Datos {
   metodo: string
   fuente: Fuente
   nota: string
+  grupo: string
 }
 
+/** Papers of one movement of a debt or a savings pot. */
+export const comprobantesDe = (id: string) => new Adjuntos({ de: 'movimiento_cuenta', id })
+
 const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?: true) => void }) => {
-  const formulario = useControlador(
-    'FormularioDinero',
-    () =>
-      new Formulario<Datos, true>(
-        { monto: '', metodo: 'EFECTIVO', fuente: 'CAJA', nota: '' },
-        {
-          revisar({ monto }) {
-            const importe = leerDinero(monto) ?? 0
-            const tope = de.tope?.()
-            if (importe <= 0) return { campo: 'monto', mensaje: 'Escribe un monto mayor a 0' }
-            if (tope && importe > tope.monto + 0.005) return { campo: 'monto', mensaje: tope.mensaje }
-            return undefined
-          },
-          guardar: async ({ monto, ...datos }, uuid) =>
-            (await de.guardar({ ...datos, monto: leerDinero(monto)!, uuid })) || undefined,
-          alFallar: 'No se pudo registrar. Lo que escribiste sigue aquí.',
-        },
-      ),
-  )
+  // Papers are added to it before it is saved.
+  const [uuid] = useState(nuevoUuid)
+  const [comprobantes] = useState(() => comprobantesDe(uuid))
+  const formulario = useControlador('FormularioDinero', () => {
+    const inicial: Datos = {
+      monto: de.inicial ? de.inicial.toFixed(2) : '',
+      metodo: 'EFECTIVO',
+      fuente: 'CAJA',
+      nota: '',
+      grupo: de.grupos?.elegido ?? '',
+    }
+    const f = new Formulario<Datos, true>(inicial, {
+      revisar: ({ monto }) =>
+        (leerDinero(monto) ?? 0) > 0 ? undefined : { campo: 'monto', mensaje: 'Escribe un monto mayor a 0' },
+      async guardar({ monto, ...datos }) {
+        if (await de.yaGuardado(uuid)) return true
+        const importe = leerDinero(monto)!
+        const tope = de.tope?.()
+        if (!tope || importe <= tope.monto + 0.005)
+          return (await de.guardar({ ...datos, monto: importe, uuid })) || undefined
+        f.marcar({ campo: 'monto', mensaje: tope.mensaje })
+        return undefined
+      },
+      alFallar: 'No se pudo registrar. Lo que escribiste sigue aquí.',
+    })
+    return f
+  })
+  const terminar = async (hecho?: true) => {
+    if (!hecho && comprobantes.todos.length && !(await de.yaGuardado(uuid))) await comprobantes.vaciar()
+    cerrar(hecho)
+  }
   const { metodo, fuente } = formulario.datos
   const elegirMetodo = (nuevo: string) => {
     // Whoever has said by hand where the money is knows better.
@@ -74,7 +108,7 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
       subtitulo={de.subtitulo}
       icono="payments_outlined"
       etiqueta={de.etiqueta}
-      cerrar={cerrar}
+      cerrar={terminar}
     >
       <Campo
         de={formulario}
@@ -93,18 +127,34 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
           )
         }
       />
-      <Desplegable etiqueta="Método" valor={metodo} opciones={METODOS} alCambiar={elegirMetodo} />
-      <SelectorSegmentos
-        etiqueta={de.etiquetaFuente}
-        valor={fuente}
-        opciones={FUENTES}
-        alCambiar={nueva => formulario.cambiar('fuente', nueva)}
-      />
-      <small>
-        {`${de.etiquetaFuente} ${FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()}. `}
-        {fuente === 'CAJA' ? de.enCaja : 'Tu «A entregar» no cambia.'}
-      </small>
+      {de.origen && (
+        <>
+          <Desplegable etiqueta="Método" valor={metodo} opciones={METODOS} alCambiar={elegirMetodo} />
+          <SelectorSegmentos
+            etiqueta={de.origen.etiqueta}
+            valor={fuente}
+            opciones={FUENTES}
+            alCambiar={nueva => formulario.cambiar('fuente', nueva)}
+          />
+          <small>
+            {`${de.origen.etiqueta} ${FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()}. `}
+            {fuente === 'CAJA' ? de.origen.enCaja : 'Tu «A entregar» no cambia.'}
+          </small>
+        </>
+      )}
+      {de.grupos && de.grupos.nombres.length > 0 && (
+        <Desplegable
+          etiqueta={de.grupos.etiqueta}
+          valor={formulario.datos.grupo}
+          opciones={[
+            { valor: '', etiqueta: de.grupos.general },
+            ...de.grupos.nombres.map(valor => ({ valor, etiqueta: valor })),
+          ]}
+          alCambiar={grupo => formulario.cambiar('grupo', grupo)}
+        />
+      )}
       <Campo de={formulario} campo="nota" etiqueta="Nota (opcional)" maximo={120} />
+      {de.conComprobante && <TiraAdjuntos de={comprobantes} />}
     </DialogoFormulario>
   )
 })

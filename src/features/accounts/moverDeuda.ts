@@ -9,12 +9,17 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+import type { SubgrupoCuenta } from './CuentaMovimientos'
 import type { Titular } from './debts/ListaAcreedores'
+import { DE_AHORRO } from './fuentes'
+import { obtenerSubgrupos } from './ListaSubgrupos'
 
 type PermisoDeuda = Permiso<'acc.deudas.mutar'>
 type DeQuien = Pick<Titular, 'idUuid' | 'nombre' | 'esProveedor'>
@@ -31,24 +36,41 @@ interface Movimiento {
   readonly monto: number
   readonly metodo?: string
   readonly nota?: string
+  /** Where the money came from. */
+  readonly fuente?: string
+  /** The subgroup of his account; without one the usual one of its kind. */
+  readonly grupo?: string
+  /** As it was typed: such a line can be put right. */
+  readonly captura?: string
+  /** By which day its subgroup is to be paid, as "2026-03-05". */
+  readonly vence?: string
 }
 
-const filaMovimiento = (id: string, de: DeQuien, { tipo, monto, metodo = '', nota = '' }: Movimiento) => ({
+export const filaMovimiento = (id: string, de: DeQuien, movimiento: Movimiento): CambioFila => ({
   tabla: 'movimientos_deuda',
   id,
   campos: {
     id_titular: de.idUuid,
     tipo_titular: de.esProveedor ? 'PROVEEDOR' : 'ACREEDOR',
-    tipo,
-    monto: redondear2(monto),
-    motivo: metodo,
-    nota: nota.trim(),
+    tipo: movimiento.tipo,
+    monto: redondear2(movimiento.monto),
+    motivo: movimiento.metodo ?? '',
+    nota: (movimiento.nota ?? '').trim(),
+    ...(movimiento.fuente && { fuente: movimiento.fuente }),
+    ...(movimiento.grupo && { grupo: movimiento.grupo }),
+    ...(movimiento.captura && { texto_captura: movimiento.captura }),
+    ...(movimiento.vence && { fecha_pago: movimiento.vence }),
     nombre_usuario: buscarOpcional('EstadoSesion')?.usuarioActual.nombreCompleto ?? '',
     fecha_movimiento: isoUtc(),
   },
 })
 
-type PagoDeuda = Omit<DineroMovido, 'uuid' | 'nota'> & Partial<DineroMovido>
+type PagoDeuda = Omit<DineroMovido, 'uuid' | 'nota'> & Partial<DineroMovido & Pick<Movimiento, 'grupo'>>
+
+/** Whether a payment was saved, though nobody was told so. */
+export const yaPagado = async (uuid: string): Promise<boolean> =>
+  (await exigirBase().consultar("SELECT 1 FROM libro WHERE id = ? AND cuenta = 'proveedor'", [uuid])).length >
+  0
 
 /** Pays a debt. What is taken out of the drawer is missing there, and is no expense: the goods or the loan were. */
 export async function pagarDeuda(
@@ -66,7 +88,7 @@ export async function pagarDeuda(
     fecha_movimiento: isoUtc(),
   }
   const deCaja = fuente === 'CAJA'
-  const filas: CambioFila[] = [filaMovimiento(uuid, titular, { tipo: 'pago', ...pago })]
+  const filas: CambioFila[] = [filaMovimiento(uuid, titular, { tipo: 'pago', fuente, ...pago })]
   if (deCaja) filas.push({ tabla: 'movimientos_caja', id: uuid, campos: enCaja })
   await registrarOperacion({
     tipo: 'proveedor.pago',
@@ -74,6 +96,7 @@ export async function pagarDeuda(
     registro: uuid,
     descripcion: `${concepto} ${formatearDinero(pago.monto)}`,
     enEquipo(tx) {
+      abrirEnEspejo(tx, filas.slice(0, 1))
       if (deCaja)
         tx.guardar(
           'caja_mov_local',
@@ -84,28 +107,87 @@ export async function pagarDeuda(
   })
 }
 
+type CargoDeuda = Pick<Movimiento, 'monto' | 'nota' | 'grupo' | 'captura' | 'vence'>
+const tipoDeCargo = (monto: number) => (monto > 0 ? 'cargo' : 'ajuste')
+
 /** The shop owes him more, or with an amount below 0 less, without any money changing hands. */
 export async function cargarDeuda(
   titular: DeQuien,
-  { monto, nota, uuid = nuevoUuid() }: { monto: number; nota: string; uuid?: string },
+  { uuid = nuevoUuid(), ...cargo }: CargoDeuda & { uuid?: string },
   _permiso: PermisoDeuda,
 ): Promise<void> {
-  const tipo = monto > 0 ? 'cargo' : 'ajuste'
+  const fila = filaMovimiento(uuid, titular, { ...cargo, tipo: tipoDeCargo(cargo.monto) })
   await registrarOperacion({
     tipo: 'proveedor.ajuste',
     uuid,
     registro: uuid,
-    descripcion: `${titular.nombre} ${formatearDinero(monto)}`,
-    filas: [filaMovimiento(uuid, titular, { tipo, monto, nota })],
+    descripcion: `${titular.nombre} ${formatearDinero(cargo.monto)}`,
+    enEquipo: tx => abrirEnEspejo(tx, [fila]),
+    filas: [fila],
   })
+}
+
+/** Puts a line right that was typed; money that was paid is taken back and noted anew instead. */
+export async function corregirDeuda(
+  titular: DeQuien,
+  id: string,
+  { monto, nota = '', captura = '' }: CargoDeuda,
+  _permiso: PermisoDeuda,
+): Promise<void> {
+  const campos = { tipo: tipoDeCargo(monto), monto: redondear2(monto), nota, texto_captura: captura }
+  await cambiarFilas(titular, [id], campos, `Corregir ${titular.nombre} ${formatearDinero(monto)}`)
+}
+
+async function cambiarFilas(
+  titular: DeQuien,
+  ids: readonly string[],
+  campos: CambioFila['campos'],
+  descripcion: string,
+  ademas: readonly ParteOperacion[] = [],
+): Promise<void> {
+  // The ledger tells by it whose debt that is.
+  const tipo_titular = titular.esProveedor ? 'PROVEEDOR' : 'ACREEDOR'
+  const filas = ids.map(id => ({ tabla: 'movimientos_deuda', id, campos: { tipo_titular, ...campos } }))
+  await registrarOperacion({
+    tipo: 'proveedor.ajuste',
+    registro: ids[0] ?? titular.idUuid,
+    descripcion,
+    ...unirPartes([{ enEquipo: tx => abrirEnEspejo(tx, filas), filas }, ...ademas]),
+  })
+}
+
+const deFilas = ({ renglones }: SubgrupoCuenta) =>
+  renglones.filter(({ tipo }) => tipo !== 'COMPRA').map(({ id }) => id)
+
+/** The lines of a subgroup get another name. */
+export async function renombrarGrupoDeuda(
+  titular: DeQuien,
+  subgrupo: SubgrupoCuenta,
+  grupo: string,
+): Promise<void> {
+  const propio = await obtenerSubgrupos().alRenombrar(titular.idUuid, subgrupo.nombre, grupo)
+  await cambiarFilas(titular, deFilas(subgrupo), { grupo }, `Subgrupo ${grupo}`, propio)
+}
+
+/** By which day a subgroup is to be paid, as "2026-03-05"; empty for none. Its lines carry it, so that all tills know. */
+export async function fijarFechaPago(
+  titular: DeQuien,
+  subgrupo: SubgrupoCuenta,
+  vence: string,
+): Promise<void> {
+  if (!subgrupo.renglones.length)
+    return obtenerSubgrupos().apartar(titular.idUuid, subgrupo.nombre, { vence })
+  const descripcion = `${subgrupo.nombre}: ${vence ? `pagar el ${vence}` : 'sin fecha de pago'}`
+  await cambiarFilas(titular, deFilas(subgrupo), { fecha_pago: vence || null }, descripcion)
 }
 
 /** Takes a movement back. Money that had left a drawer, this one or another till's, comes back into this one. */
 export async function anularMovimientoDeuda(
   titular: DeQuien,
-  { id, monto }: { id: string; monto: number },
+  { id, monto, fuente }: { id: string; monto: number; fuente?: string },
   _permiso: PermisoDeuda,
 ): Promise<void> {
+  if (fuente === DE_AHORRO) throw new Error('Salió de un ahorro: se anula en la cinta de ese ahorro.')
   const deCaja = await exigirBase().consultar(
     `SELECT 1 FROM caja_mov_local WHERE uuid = ?
      UNION SELECT 1 FROM sync_hecho WHERE tabla = 'movimientos_caja' AND id = ?`,

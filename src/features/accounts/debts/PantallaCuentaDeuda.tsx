@@ -1,121 +1,253 @@
 import { observer } from 'mobx-react-lite'
-import { reporteDeLista } from '#business/paper/reporteDeLista'
-import type { MovimientoLibro } from '#data/ledger/leerLibro'
-import { accionesReporte } from '#features/documents/puertas'
+import { generarPdfYAbrir } from '#features/documents/puertas'
+import { abrirWhatsApp } from '#features/notifications/puertas'
+import { tienePermiso } from '#nav/access/permisos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { avisarHecho, copiarCampo } from '#ui/dialogs/avisos'
+import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { CuentaMovimientos } from '../CuentaMovimientos'
-import { anularMovimientoDeuda, cargarDeuda, pedirPermisoDeuda } from '../moverDeuda'
+import { fechaConAnio, fechaIso, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { CintaCuenta, pedirNombreSubgrupo } from '../CintaCuenta'
+import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from '../CuentaMovimientos'
+import { nombreFuente } from '../fuentes'
+import { obtenerSubgrupos } from '../ListaSubgrupos'
+import {
+  anularMovimientoDeuda,
+  cargarDeuda,
+  corregirDeuda,
+  fijarFechaPago,
+  pedirPermisoDeuda,
+  renombrarGrupoDeuda,
+} from '../moverDeuda'
+import { type PapelCuenta, reporteCuenta, textoCuenta } from '../papelCuenta'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
+import { leerCargoCapturado } from '../tape/leerCargo'
+import { VerComprobantes } from '../VerComprobantes'
 import { abrirPagoDeuda } from './dialogosDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
-import { nombreMovimiento, seAnula } from './movimientosDeuda'
+import {
+  conceptoDeuda,
+  estadoPago,
+  nombreMovimiento,
+  nuevaCuentaDeuda,
+  seAnula,
+  seCorrige,
+} from './movimientosDeuda'
 
 const TITULO = { titulo: 'Cuenta por pagar', icono: 'account_balance_wallet_outlined' }
+const PISTA = 'Ej. Préstamo marzo, Renta local'
 
-const Captura = ({ titular }: { titular: Titular }) => (
-  <Seccion titulo="Anotar deuda" icono="edit_note_outlined">
-    <CapturaRenglon
-      etiqueta="Monto y concepto"
-      pista="500 préstamo · -200 corrección"
-      ayuda="Los pagos se registran con «Abonar»"
-      boton="Anotar"
-      variante="tonal"
-      anotar={async ({ monto, concepto }, uuid) => {
-        const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda + monto)
-        if (permiso) await cargarDeuda(titular, { monto, nota: concepto, uuid }, permiso)
-        return permiso !== undefined
-      }}
-    />
-  </Seccion>
-)
-
-async function anular(titular: Titular, movimiento: MovimientoLibro): Promise<void> {
-  const importe = formatearDinero(Math.abs(movimiento.cantidad))
-  const acepta = await confirmar(
-    'Anular movimiento',
-    `${nombreMovimiento(movimiento)} de ${importe} dejará de contar.`,
-    { confirmar: 'Anular', destructiva: true },
+const Captura = observer(({ titular, cuenta }: { titular: Titular; cuenta: CuentaMovimientos }) => {
+  const grupo = cuenta.destino
+  return (
+    <Seccion titulo="Anotar deuda" icono="edit_note_outlined">
+      <CapturaRenglon
+        etiqueta={`Se anota en «${grupo}»`}
+        pista="500 préstamo · -200 corrección"
+        ayuda="Los pagos se registran con «Abonar»"
+        boton="Agregar"
+        variante="tonal"
+        anotar={async ({ monto, concepto: nota, texto: captura }, uuid) => {
+          const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda + monto)
+          const vence = cuenta.subgrupos.find(({ nombre }) => nombre === grupo)?.vence
+          if (permiso) await cargarDeuda(titular, { monto, nota, captura, grupo, vence, uuid }, permiso)
+          return permiso !== undefined
+        }}
+      />
+    </Seccion>
   )
+})
+
+async function anular(titular: Titular, uno: MovimientoCuenta): Promise<void> {
+  const importe = formatearDinero(Math.abs(uno.cantidad))
+  const acepta = seCorrige(uno)
+    ? await confirmar('Quitar renglón', `¿Quitar «${conceptoDeuda(uno)}» de ${importe} de la cinta?`, {
+        confirmar: 'Quitar',
+        destructiva: true,
+      })
+    : await confirmar(
+        'Anular abono',
+        `El abono de ${importe} se revierte y la deuda vuelve a subir. ¿Continuar?`,
+        { confirmar: 'Anular', destructiva: true },
+      )
   if (!acepta) return
-  const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda - movimiento.cantidad)
+  const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda - uno.cantidad)
   if (!permiso) return
-  await anularMovimientoDeuda(titular, { id: movimiento.id, monto: Math.abs(movimiento.cantidad) }, permiso)
-  mostrarAviso('Deudas', `Movimiento anulado: ${importe}`)
+  const { id, fuente } = uno
+  await anularMovimientoDeuda(titular, { id, fuente, monto: Math.abs(uno.cantidad) }, permiso)
+  avisarHecho(seCorrige(uno) ? 'Renglón quitado' : 'Abono anulado')
 }
 
-const Movimiento = ({ titular, movimiento }: { titular: Titular; movimiento: MovimientoLibro }) => (
+async function editar(titular: Titular, uno: MovimientoCuenta): Promise<void> {
+  const inicial = uno.captura || `${uno.cantidad} ${uno.nota}`.trim()
+  const texto = await ingresarTexto({
+    titulo: 'Editar renglón',
+    etiqueta: 'Monto primero, luego la nota',
+    inicial,
+    validar: escrito =>
+      leerCargoCapturado(escrito)?.monto ? undefined : 'El renglón debe empezar con un monto',
+  })
+  const leido = texto && texto !== inicial ? leerCargoCapturado(texto) : undefined
+  if (!leido) return
+  const { monto, concepto: nota, texto: captura } = leido
+  const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda - uno.cantidad + monto)
+  if (permiso) await corregirDeuda(titular, uno.id, { monto, nota, captura }, permiso)
+}
+
+interface PropsRenglon {
+  titular: Titular
+  uno: MovimientoCuenta
+  puede: boolean
+}
+
+const Renglon = ({ titular, uno, puede }: PropsRenglon) => (
   <FilaLista
     completa
-    titulo={movimiento.nota || nombreMovimiento(movimiento)}
+    titulo={conceptoDeuda(uno)}
     datos={[
-      movimiento.nota && nombreMovimiento(movimiento),
-      formatearFechaHora(movimiento.fecha),
-      movimiento.usuario,
+      conceptoDeuda(uno) !== nombreMovimiento(uno) && nombreMovimiento(uno),
+      nombreFuente(uno.fuente),
+      formatearFechaHora(uno.fecha),
+      uno.usuario,
     ]}
-    cifra={formatearDinero(movimiento.cantidad)}
-    estado={movimiento.anulado ? 'Anulado' : `Saldo ${formatearDinero(movimiento.saldo)}`}
-    anulada={movimiento.anulado}
-    tono={movimiento.cantidad < 0 ? 'exito' : 'normal'}
+    cifra={formatearDinero(uno.cantidad)}
+    tono={uno.cantidad < 0 ? 'exito' : 'normal'}
     final={
-      seAnula(movimiento) && (
-        <MenuMasOpciones
-          etiqueta={`Más de ${nombreMovimiento(movimiento)}`}
-          opciones={[
-            {
-              icono: 'delete_outline',
-              etiqueta: 'Anular',
-              alPresionar: () => anular(titular, movimiento),
-            },
-          ]}
-        />
-      )
+      <>
+        <VerComprobantes id={uno.id} />
+        {puede && seAnula(uno) && (
+          <MenuMasOpciones
+            etiqueta={`Más de ${conceptoDeuda(uno)}`}
+            opciones={[
+              ...(seCorrige(uno)
+                ? [{ icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(titular, uno) }]
+                : []),
+              {
+                icono: 'delete_outline',
+                etiqueta: seCorrige(uno) ? 'Quitar' : 'Anular abono',
+                alPresionar: () => anular(titular, uno),
+              },
+            ]}
+          />
+        )}
+      </>
     }
   />
 )
 
+const fechaDe = (iso: string) => new Date(`${iso}T00:00`)
+const MS_SEMANA = 7 * 86_400_000
+
+async function pedirFechaPago(titular: Titular, subgrupo: SubgrupoCuenta): Promise<void> {
+  const anio = new Date().getFullYear()
+  const dia = await elegirFecha({
+    titulo: `Fecha de pago de «${subgrupo.nombre}»`,
+    inicial: subgrupo.vence ? fechaDe(subgrupo.vence) : new Date(Date.now() + MS_SEMANA),
+    desde: new Date(anio - 1, 0, 1),
+    hasta: new Date(anio + 5, 0, 1),
+  })
+  if (!dia) return
+  await fijarFechaPago(titular, subgrupo, fechaIso(dia))
+  avisarHecho(`Se pagará el ${fechaConAnio(dia)}`)
+}
+
+const ICONOS = { vencida: 'event_busy_outlined', pronto: 'notification_important_outlined', ok: 'event' }
+
+const avisoPago = (vence: string) => {
+  const estado = estadoPago(vence, hoy())
+  if (!estado) return ''
+  const dia = fechaConAnio(fechaDe(vence))
+  return estado === 'vencida' ? `Vencida desde el ${dia}` : `Pagar antes del ${dia}`
+}
+
 const Cuenta = observer(({ titular }: { titular: Titular }) => {
-  const { movimientos = [] } = useControlador(
-    'CuentaMovimientos',
-    () => new CuentaMovimientos('proveedor', titular.idUuid),
-  )
+  const cuenta = useControlador('CuentaDeuda', () => nuevaCuentaDeuda(titular.idUuid))
+  const puede = tienePermiso('acc.deudas.mutar')
   const { nombre, telefono, deuda, esProveedor } = titular
   const abonar = async () => {
-    if (await abrirPagoDeuda(titular)) avisarHecho('Abono registrado')
+    if (await abrirPagoDeuda(titular, { nombres: cuenta.abiertos, elegido: cuenta.elegido }))
+      avisarHecho('Abono registrado')
+  }
+  const papel = (): PapelCuenta => ({
+    titulo: `Deuda con ${nombre}`,
+    datos: [['Saldo', formatearDinero(deuda)]],
+    subgrupos: cuenta.subgrupos,
+    concepto: conceptoDeuda,
+  })
+  const renombrar = async (subgrupo: SubgrupoCuenta) => {
+    const nuevo = await pedirNombreSubgrupo(cuenta, PISTA, subgrupo.nombre)
+    if (!nuevo) return
+    await renombrarGrupoDeuda(titular, subgrupo, nuevo)
+    cuenta.elegir(nuevo)
+  }
+  const menu = (subgrupo: SubgrupoCuenta): AccionEncabezado[] => {
+    if (subgrupo.fijo) return []
+    const { vence, renglones } = subgrupo
+    return [
+      {
+        icono: 'event',
+        etiqueta: vence ? 'Cambiar fecha de pago' : 'Fecha de pago',
+        alPresionar: () => pedirFechaPago(titular, subgrupo),
+      },
+      ...(vence
+        ? [
+            {
+              icono: 'event_busy_outlined',
+              etiqueta: 'Quitar fecha de pago',
+              alPresionar: () => fijarFechaPago(titular, subgrupo, ''),
+            },
+          ]
+        : []),
+      { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => renombrar(subgrupo) },
+      ...(renglones.length
+        ? []
+        : [
+            {
+              icono: 'delete_outline',
+              etiqueta: 'Eliminar',
+              alPresionar: () => obtenerSubgrupos().soltarNombre(titular.idUuid, subgrupo.nombre),
+            },
+          ]),
+    ]
   }
   return (
     <PaginaColumnas
       {...TITULO}
       titulo={nombre}
       acciones={[
+        ...(puede
+          ? [
+              {
+                icono: 'payments_outlined',
+                etiqueta: 'Abonar',
+                estilo: 'principal' as const,
+                habilitado: deuda > 0.009,
+                alPresionar: abonar,
+              },
+            ]
+          : []),
         {
-          icono: 'payments_outlined',
-          etiqueta: 'Abonar',
-          estilo: 'principal',
-          habilitado: deuda > 0.009,
-          alPresionar: abonar,
+          icono: 'picture_as_pdf_outlined',
+          etiqueta: 'Estado de cuenta PDF',
+          alPresionar: () => generarPdfYAbrir(reporteCuenta(papel(), 'estado_cuenta_deuda')),
         },
-        ...accionesReporte(() =>
-          reporteDeLista(movimientos.toReversed(), {
-            titulo: `Estado de cuenta de ${nombre}`,
-            nombreArchivo: 'cuenta_por_pagar',
-            columnas: [
-              { clave: 'fecha', etiqueta: 'Fecha', formato: 'fecha' },
-              { clave: 'tipo', etiqueta: 'Movimiento', ancho: 1.4, valor: nombreMovimiento },
-              { clave: 'nota', etiqueta: 'Concepto', ancho: 3 },
-              { clave: 'cantidad', etiqueta: 'Importe', formato: 'moneda' },
-              { clave: 'saldo', etiqueta: 'Saldo', formato: 'moneda' },
-            ],
-          }),
-        ),
+        {
+          icono: 'content_copy',
+          etiqueta: 'Copiar cinta',
+          alPresionar: () => copiarCampo('Cinta', textoCuenta(papel())),
+        },
+        {
+          icono: 'chat_outlined',
+          etiqueta: 'Enviar por WhatsApp',
+          alPresionar: () => abrirWhatsApp(telefono, textoCuenta(papel())),
+        },
       ]}
       columna1={
         <>
@@ -126,18 +258,24 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           >
             <strong style={{ fontSize: 30 }}>{formatearDinero(Math.abs(deuda))}</strong>
           </Seccion>
-          <Captura titular={titular} />
+          {puede && <Captura titular={titular} cuenta={cuenta} />}
         </>
       }
       columna2={
-        <Seccion titulo="Movimientos" icono="history">
-          {movimientos.length === 0 && <span>Aún no hay movimientos</span>}
-          <div>
-            {movimientos.map(uno => (
-              <Movimiento key={uno.id} titular={titular} movimiento={uno} />
-            ))}
-          </div>
-        </Seccion>
+        <CintaCuenta
+          cuenta={cuenta}
+          de={titular.idUuid}
+          puedeCambiar={puede}
+          pista={PISTA}
+          vacio="Sin renglones. Anota lo que debes, por ejemplo: 500 préstamo ó 3*120 cajas"
+          dibujar={uno => <Renglon key={uno.id} titular={titular} uno={uno} puede={puede} />}
+          menu={menu}
+          aviso={({ vence }) => avisoPago(vence)}
+          icono={({ vence }) => {
+            const estado = estadoPago(vence, hoy())
+            return estado && ICONOS[estado]
+          }}
+        />
       }
     />
   )

@@ -1,21 +1,34 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { exportarLista } from '#features/documents/puertas'
+import { tienePermiso } from '#nav/access/permisos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { PaginaLista } from '#ui/lists/PaginaLista'
+import { PanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { formatearDinero } from '#ui/text/formato'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { fechaConAnio, formatearDinero } from '#ui/text/formato'
+import { ContenidoPestana } from '../ContenidoPestana'
+import { nombreFuente } from '../fuentes'
+import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
+import { PanelHistorial } from '../PanelHistorial'
 import { abrirPagoDeuda, elegirTitular } from './dialogosDeuda'
-import { leerTitulares, obtenerAcreedores, type Titular } from './ListaAcreedores'
+import { leerTitulares, obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
+import { estadoPago, nombreMovimiento } from './movimientosDeuda'
+import { VencimientosDeuda } from './VencimientosDeuda'
 
 const tipoDe = ({ esProveedor }: Titular) => (esProveedor ? 'Proveedor' : 'Otro')
 
-const hacerLista = () =>
-  new ListaFiltrada<Titular>({
+class ControladorDeudas {
+  readonly vencimientos = new VencimientosDeuda()
+  readonly lista = new ListaFiltrada<Titular>({
     fuente: () => {
       const [proveedores, acreedores] = [buscar('ListaProveedores'), obtenerAcreedores()]
       return {
@@ -27,14 +40,30 @@ const hacerLista = () =>
     texto: ({ nombre, telefono }) => [nombre, telefono],
     ordenes: {
       saldo: { etiqueta: 'Mayor saldo', por: ({ deuda }) => deuda, descendente: true },
+      pago: { etiqueta: 'Próximo pago', por: uno => this.vence(uno) || '9999' },
       nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre },
     },
     filtros: [
       { clave: 'todos', grupo: 'tipo', etiqueta: 'Todos' },
       { clave: 'proveedores', grupo: 'tipo', etiqueta: 'Proveedores', pasa: uno => uno.esProveedor },
       { clave: 'otros', grupo: 'tipo', etiqueta: 'Otros', pasa: uno => !uno.esProveedor },
+      {
+        clave: 'vencidas',
+        etiqueta: 'Vencidas',
+        icono: 'event_busy_outlined',
+        pasa: uno => estadoPago(this.vence(uno), hoy()) === 'vencida',
+      },
     ],
   })
+
+  /** What is paid needs no date any more. */
+  vence = ({ idUuid, deuda }: Titular): string =>
+    deuda > 0.009 ? (this.vencimientos.fechas.get(idUuid) ?? '') : ''
+
+  alCerrar() {
+    this.vencimientos.alCerrar()
+  }
+}
 
 async function abonar(titular: Titular): Promise<void> {
   if (titular.deuda <= 0.009) return mostrarAviso('Deudas', `No hay saldo pendiente con ${titular.nombre}`)
@@ -46,51 +75,152 @@ async function agregarDeuda(): Promise<void> {
   if (titular) await abrirRuta('/deudas/cinta', { consulta: { id: titular.idUuid } })
 }
 
-/** Whom the shop owes, and how much. */
-export default observer(function PantallaDeudas() {
-  const [lista] = useState(hacerLista)
-  return (
-    <PaginaLista
-      lista={lista}
-      titulo="Deudas"
-      icono="account_balance_wallet_outlined"
+/** Somebody to whom nothing is owed needn't stand in the list; what was paid to him stays in the books. */
+async function quitar(titular: Titular): Promise<void> {
+  const acepta = await confirmar('Quitar', `«${titular.nombre}» ya no aparecerá en Deudas.`, {
+    confirmar: 'Quitar',
+    destructiva: true,
+  })
+  if (!acepta) return
+  const lineas = [titular.nombre]
+  if (!(await pedirPermiso('acc.deudas.mutar', { titulo: 'Quitar de Deudas', lineas }))) return
+  const acreedor = obtenerAcreedores().porUuid(titular.idUuid)
+  if (acreedor) await obtenerAcreedores().guardar({ ...acreedor, oculto: true }, acreedor)
+}
+
+const acciones = (titular: Titular) => {
+  if (!tienePermiso('acc.deudas.mutar')) return []
+  if (titular.deuda > 0.009)
+    return [{ icono: 'payments_outlined', etiqueta: 'Abonar', alPresionar: () => abonar(titular) }]
+  return titular.esProveedor || titular.deuda < -0.009
+    ? []
+    : [{ icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(titular) }]
+}
+
+function textoEstado(titular: Titular, vence: string): string {
+  if (titular.deuda < -0.009) return 'Te debe'
+  const estado = estadoPago(vence, hoy())
+  if (!estado) return 'Saldo'
+  return `${estado === 'vencida' ? 'Venció' : 'Vence'} ${fechaConAnio(new Date(`${vence}T00:00`))}`
+}
+
+const TONOS = { vencida: 'error', pronto: 'aviso', ok: 'normal' } as const
+
+const Saldos = observer(({ c }: { c: ControladorDeudas }) => (
+  <ContenidoPestana>
+    <PanelLista
+      lista={c.lista}
       registros={['cuenta', 'cuentas']}
       pista="Buscar por nombre o teléfono"
-      alta={{ etiqueta: 'Agregar deuda', alPresionar: agregarDeuda }}
-      acciones={exportarLista(lista, {
-        titulo: 'Relación de deudas por pagar',
-        nombreArchivo: 'deudas_por_pagar',
-        columnas: [
-          { clave: 'nombre', etiqueta: 'A quién', ancho: 3 },
-          { clave: 'tipo', etiqueta: 'Tipo', valor: tipoDe },
-          { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
-          { clave: 'deuda', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
-        ],
-      })}
       nombre={({ nombre }) => nombre}
-      dibujar={titular => (
-        <FilaLista
-          icono={titular.esProveedor ? 'local_shipping_outlined' : 'person_outline'}
-          titulo={titular.nombre}
-          datos={[tipoDe(titular), titular.telefono || 'Sin teléfono']}
-          cifra={formatearDinero(Math.abs(titular.deuda))}
-          estado={titular.deuda < -0.009 ? 'Te debe' : 'Saldo'}
-          tono={titular.deuda < -0.009 ? 'exito' : 'normal'}
-          botones={
-            titular.deuda > 0.009
-              ? [{ icono: 'payments_outlined', etiqueta: 'Abonar', alPresionar: () => abonar(titular) }]
-              : []
-          }
-        />
-      )}
+      dibujar={titular => {
+        const vence = c.vence(titular)
+        return (
+          <FilaLista
+            icono={titular.esProveedor ? 'local_shipping_outlined' : 'person_outline'}
+            titulo={titular.nombre}
+            datos={[tipoDe(titular), titular.telefono || 'Sin teléfono']}
+            cifra={formatearDinero(Math.abs(titular.deuda))}
+            estado={textoEstado(titular, vence)}
+            tono={titular.deuda < -0.009 ? 'exito' : TONOS[estadoPago(vence, hoy()) ?? 'ok']}
+            botones={acciones(titular)}
+          />
+        )
+      }}
       alAbrir={titular => void abrirRegistro('/deudas/cinta', titular)}
       pie={titulares =>
         `Total a pagar ${formatearDinero(titulares.reduce((suma, { deuda }) => suma + Math.max(0, deuda), 0))}`
       }
       vacio={{
+        icono: 'account_balance_wallet_outlined',
         titulo: 'No debes nada',
         mensaje: 'Cuando registres una deuda con un proveedor u otra persona, aparecerá aquí con su saldo.',
+        ...(tienePermiso('acc.deudas.mutar') && { textoBoton: 'Agregar deuda', alPulsar: agregarDeuda }),
       }}
+    />
+  </ContenidoPestana>
+))
+
+/** Also of who is no longer in the list. */
+const nombreDe = (uuid: string) => titularPorUuid(uuid)?.nombre ?? 'Titular eliminado'
+const etiqueta = (uno: MovimientoHistorial) =>
+  [nombreMovimiento(uno), nombreFuente(uno.fuente)].filter(Boolean).join(' · ')
+
+const Historial = observer(() => {
+  const historial = useControlador(
+    'HistorialDeudas',
+    () =>
+      new HistorialMovimientos('deudas', {
+        nombre: nombreDe,
+        etiqueta,
+        filtros: [
+          { clave: 'todo', grupo: 'tipo', etiqueta: 'Todo' },
+          { clave: 'pagos', grupo: 'tipo', etiqueta: 'Pagos', pasa: ({ cantidad }) => cantidad < 0 },
+          { clave: 'deudas', grupo: 'tipo', etiqueta: 'Deudas nuevas', pasa: ({ cantidad }) => cantidad > 0 },
+        ],
+      }),
+  )
+  return (
+    <ContenidoPestana>
+      <PanelHistorial
+        historial={historial}
+        nombre={nombreDe}
+        etiqueta={etiqueta}
+        pista="Buscar nombre, concepto o importe"
+        entra={({ cantidad }) => cantidad < 0}
+        alAbrir={({ de }) => abrirRuta('/deudas/cinta', { consulta: { id: de } })}
+        vacio={{
+          titulo: 'Aún no hay movimientos',
+          mensaje: 'Aquí verás, día por día, lo que pagas y lo que quedas a deber.',
+        }}
+      />
+    </ContenidoPestana>
+  )
+})
+
+/** Whom the shop owes, how much, and by when. */
+export default observer(function PantallaDeudas() {
+  const c = useControlador('ControladorDeudas', () => new ControladorDeudas())
+  const puede = tienePermiso('acc.deudas.mutar')
+  useAtajos(10, puede ? [{ tecla: 'F4', accion: agregarDeuda, etiqueta: 'Agregar deuda' }] : [], {
+    titulo: 'Deudas',
+  })
+  return (
+    <Pestanas
+      titulo="Deudas"
+      icono="account_balance_wallet_outlined"
+      acciones={[
+        ...(puede
+          ? [
+              {
+                icono: 'add',
+                etiqueta: 'Agregar deuda',
+                estilo: c.lista.sinNada ? ('destacado' as const) : ('principal' as const),
+                alPresionar: agregarDeuda,
+              },
+            ]
+          : []),
+        ...exportarLista(c.lista, {
+          titulo: 'Relación de deudas por pagar',
+          nombreArchivo: 'deudas_por_pagar',
+          columnas: [
+            { clave: 'nombre', etiqueta: 'A quién', ancho: 3 },
+            { clave: 'tipo', etiqueta: 'Tipo', valor: tipoDe },
+            { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
+            { clave: 'vence', etiqueta: 'Vence', formato: 'fecha', valor: uno => c.vence(uno) || undefined },
+            { clave: 'deuda', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
+          ],
+        }),
+      ]}
+      pestanas={[
+        {
+          clave: 'saldos',
+          etiqueta: 'Saldos',
+          icono: 'account_balance_wallet_outlined',
+          contenido: () => <Saldos c={c} />,
+        },
+        { clave: 'historial', etiqueta: 'Historial', icono: 'history', contenido: () => <Historial /> },
+      ]}
     />
   )
 })

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
@@ -7,8 +7,17 @@ import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
-import { anularMovimientoDeuda, cargarDeuda, pagarDeuda } from '../moverDeuda'
+import {
+  anularMovimientoDeuda,
+  cargarDeuda,
+  corregirDeuda,
+  fijarFechaPago,
+  pagarDeuda,
+  renombrarGrupoDeuda,
+} from '../moverDeuda'
 import { leerTitulares, obtenerAcreedores, titularPorUuid } from './ListaAcreedores'
+import { estadoPago, nuevaCuentaDeuda } from './movimientosDeuda'
+import { VencimientosDeuda } from './VencimientosDeuda'
 
 const permiso = {} as Permiso<'acc.deudas.mutar'>
 
@@ -49,3 +58,41 @@ it('a debt is noted, paid out of the drawer once, and is there again when that p
   const cuenta = await leerEstadoCuenta('proveedor', idUuid)
   expect(cuenta.at(-1)!.saldo).toBe(350)
 })
+
+it('a subgroup keeps its lines and its payment date under another name, and is due until it is paid', async () => {
+  await abrirCaja()
+  registrar('ListaProveedores', new ListaProveedores())
+  const acreedores = obtenerAcreedores()
+  await acreedores.carga
+  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const titular = () => titularPorUuid(idUuid)!
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  const renta = () => cuenta.subgrupos.find(({ nombre }) => nombre.startsWith('Renta'))
+  await cargarDeuda(titular(), { monto: 500, nota: 'enero', captura: '500 enero', grupo: 'Renta' }, permiso)
+  await vi.waitUntil(renta)
+  await fijarFechaPago(titular(), renta()!, '2027-01-05')
+  await renombrarGrupoDeuda(titular(), renta()!, 'Renta local')
+  await vi.waitUntil(() => renta()?.nombre === 'Renta local')
+  expect(renta()).toMatchObject({ total: 500, vence: '2027-01-05', fijo: false })
+
+  const vencimientos = new VencimientosDeuda()
+  await vi.waitUntil(() => vencimientos.fechas.get(idUuid) === '2027-01-05')
+  await corregirDeuda(titular(), renta()!.renglones[0]!.id, { monto: 450, captura: '450 enero' }, permiso)
+  expect(titular().deuda).toBe(450)
+  const pago = { monto: 450, metodo: 'EFECTIVO', fuente: 'BANCO', grupo: 'Renta local' } as const
+  await pagarDeuda(titular(), pago, permiso)
+  await vi.waitUntil(() => !vencimientos.fechas.has(idUuid))
+  expect(titular().deuda).toBe(0)
+  cuenta.alCerrar()
+  vencimientos.alCerrar()
+})
+
+it.each([
+  ['', undefined],
+  ['2026-12-30', 'vencida'],
+  ['2026-12-31', 'pronto'],
+  ['2027-01-05', 'pronto'],
+  ['2027-01-06', 'ok'],
+])('to be paid on %s: %s', (vence, estado) =>
+  expect(estadoPago(vence, new Date(2026, 11, 31, 18))).toBe(estado),
+)

@@ -10,21 +10,40 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
 import { pedirDinero } from '../dialogoDinero'
-import { pagarDeuda, pedirPermisoDeuda } from '../moverDeuda'
+import { pagarDeuda, pedirPermisoDeuda, yaPagado } from '../moverDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
 
 interface PropsDialogo<R> {
   cerrar: (resultado?: R) => void
 }
 
-export function abrirPagoDeuda(titular: Titular): Promise<true | undefined> {
+interface Subgrupos {
+  nombres: readonly string[]
+  elegido: string
+}
+
+/** The amount, how it was paid, and of which subgroup where there are any. */
+export function abrirPagoDeuda(
+  titular: Titular,
+  { nombres, elegido }: Subgrupos = { nombres: [], elegido: '' },
+): Promise<true | undefined> {
   const debe = () => titularPorUuid(titular.idUuid)?.deuda ?? titular.deuda
   return pedirDinero({
     titulo: `Abonar a ${titular.nombre}`,
     subtitulo: `Debes ${formatearDinero(debe())}`,
     etiqueta: 'Abonar',
-    etiquetaFuente: 'Salió de',
-    enCaja: 'Se descuenta de tu «A entregar» en el corte de caja.',
+    origen: {
+      etiqueta: 'Salió de',
+      enCaja: 'Se descuenta de tu «A entregar» en el corte de caja.',
+    },
+    grupos: {
+      etiqueta: 'Aplicar a',
+      general: 'Pagos (general)',
+      nombres,
+      elegido: nombres.includes(elegido) ? elegido : '',
+    },
+    conComprobante: true,
+    yaGuardado: yaPagado,
     tope: () => ({
       monto: debe(),
       mensaje: `El abono no puede ser mayor que la deuda (${formatearDinero(debe())})`,

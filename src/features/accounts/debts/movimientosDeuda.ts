@@ -1,16 +1,73 @@
+import { exigirBase } from '#data/database/BaseLocal'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
+import { fechaIso } from '#ui/text/formato'
+import { CuentaMovimientos, type DetalleMovimiento, type MovimientoCuenta } from '../CuentaMovimientos'
+import { DE_AHORRO } from '../fuentes'
+import { conceptoVisible } from '../tape/leerCargo'
 
-const TIPOS: Readonly<Record<string, string>> = {
-  COMPRA: 'Compra a crédito',
-  CANCELACION_COMPRA: 'Compra cancelada',
-  PAGO: 'Pago',
-  ABONO: 'Pago',
-  CARGO: 'Deuda',
-  AJUSTE: 'Ajuste',
-  INICIAL: 'Saldo anterior',
+/** One such movement, and the subgroup of all that name none. */
+const TIPOS: Readonly<Record<string, readonly [uno: string, grupo: string]>> = {
+  COMPRA: ['Compra a crédito', 'Compras'],
+  CANCELACION_COMPRA: ['Compra cancelada', 'Compras'],
+  PAGO: ['Pago', 'Pagos'],
+  ABONO: ['Pago', 'Pagos'],
+  CARGO: ['Deuda', 'General'],
+  AJUSTE: ['Ajuste', 'Ajustes'],
+  INICIAL: ['Saldo anterior', 'Saldo anterior sin detalle'],
 }
-export const nombreMovimiento = ({ tipo }: MovimientoLibro): string => TIPOS[tipo] ?? tipo
 
-/** What was typed here can be taken back here; a purchase is cancelled where it was received. */
-export const seAnula = ({ tipo, anulado }: MovimientoLibro): boolean =>
-  !anulado && ['PAGO', 'ABONO', 'CARGO', 'AJUSTE'].includes(tipo)
+export const nombreMovimiento = ({ tipo }: Pick<MovimientoLibro, 'tipo'>): string => TIPOS[tipo]?.[0] ?? tipo
+
+export const conceptoDeuda = (uno: MovimientoCuenta): string =>
+  conceptoVisible(uno.nota, uno.captura) || uno.nota || nombreMovimiento(uno)
+
+const esPago = ({ tipo }: MovimientoLibro) => tipo === 'PAGO' || tipo === 'ABONO'
+
+/** What was typed here can be taken back here; a purchase is cancelled where it was received, a payment from a pot there. */
+export const seAnula = (uno: MovimientoCuenta): boolean =>
+  !uno.anulado && uno.fuente !== DE_AHORRO && (esPago(uno) || ['CARGO', 'AJUSTE'].includes(uno.tipo))
+
+export const seCorrige = (uno: MovimientoCuenta): boolean => seAnula(uno) && !esPago(uno)
+
+async function leerDetalles(ids: readonly string[]): Promise<Map<string, DetalleMovimiento>> {
+  const filas = await exigirBase().consultar<{ id: string; json: string }>(
+    "SELECT id, json FROM sync_hecho WHERE tabla = 'movimientos_deuda' AND id IN (SELECT value FROM json_each(?))",
+    [JSON.stringify(ids)],
+  )
+  return new Map(
+    filas.map(({ id, json }) => {
+      const fila = leerObjeto(leerJson(json))
+      const texto = (columna: string) => leerTexto(fila[columna]).trim()
+      return [
+        id,
+        {
+          grupo: texto('grupo'),
+          captura: texto('texto_captura'),
+          fuente: texto('fuente'),
+          vence: texto('fecha_pago').slice(0, 10),
+        },
+      ]
+    }),
+  )
+}
+
+export const nuevaCuentaDeuda = (de: string) =>
+  new CuentaMovimientos({
+    cuenta: 'proveedor',
+    de,
+    detalles: leerDetalles,
+    grupoUsual: ({ tipo }) => TIPOS[tipo]?.[1] ?? 'General',
+    grupoInicial: 'General',
+  })
+
+export type EstadoPago = 'vencida' | 'pronto' | 'ok'
+const DIAS_PRONTO = 5
+
+/** How urgent a payment date is; the day itself is still in time. */
+export function estadoPago(vence: string, hoy: Date): EstadoPago | undefined {
+  if (!vence) return undefined
+  if (vence < fechaIso(hoy)) return 'vencida'
+  const limite = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() + DIAS_PRONTO)
+  return vence <= fechaIso(limite) ? 'pronto' : 'ok'
+}

@@ -1,113 +1,338 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Fuente } from '#business/drawer/DineroMovido'
+import { generarPdfYAbrir } from '#features/documents/puertas'
+import { abrirWhatsApp } from '#features/notifications/puertas'
+import { tienePermiso } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { avisarHecho, copiarCampo, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { CuentaMovimientos } from '../CuentaMovimientos'
-import { pedirDinero } from '../dialogoDinero'
-import { type Ahorro, moverAhorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
-import { abrirAhorro, faltaPara, seVe } from './PantallaAhorros'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { CintaCuenta, pedirNombreSubgrupo } from '../CintaCuenta'
+import { CuentaMovimientos, type MovimientoCuenta, type SubgrupoCuenta } from '../CuentaMovimientos'
+import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
+import { obtenerSubgrupos } from '../ListaSubgrupos'
+import { type PapelCuenta, reporteCuenta, textoCuenta } from '../papelCuenta'
+import { CapturaRenglon } from '../tape/CapturaRenglon'
+import { conceptoVisible, leerCargoCapturado } from '../tape/leerCargo'
+import { VerComprobantes } from '../VerComprobantes'
+import {
+  abrirAhorro,
+  faltaPara,
+  moverDinero,
+  pagarDeuda,
+  puedeMutarAhorros,
+  rendimiento,
+  seVe,
+  textoRecordatorio,
+  transferir,
+} from './dialogosAhorro'
+import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
+import {
+  anularMovimientoAhorro,
+  corregirMovimientoAhorro,
+  moverAhorro,
+  obtenerDetallesAhorro,
+  renombrarGrupoAhorro,
+} from './moverAhorro'
+import { TIPOS_AHORRO } from './tiposAhorro'
 
-const TITULO = { titulo: 'Ahorro', icono: 'savings_outlined' }
-
-async function mover(ahorro: Ahorro, direccion: 'deposito' | 'retiro'): Promise<void> {
-  const entra = direccion === 'deposito'
-  const saldo = () => obtenerAhorros().porUuid(ahorro.idUuid)?.saldo ?? 0
-  const hecho = await pedirDinero({
-    titulo: entra ? `Depositar en ${ahorro.nombre}` : `Retirar de ${ahorro.nombre}`,
-    subtitulo: `Ahorrado ${formatearDinero(saldo())}`,
-    etiqueta: entra ? 'Depositar' : 'Retirar',
-    etiquetaFuente: entra ? 'Salió de' : 'Va a',
-    enCaja: entra
-      ? 'Se descuenta de tu «A entregar» en el corte de caja.'
-      : 'Se suma a tu «A entregar» en el corte de caja.',
-    tope: entra
-      ? undefined
-      : () => ({ monto: saldo(), mensaje: `Sólo hay ${formatearDinero(saldo())} ahorrados` }),
-    async guardar(dinero) {
-      const permiso = await pedirPermisoAhorro(
-        ahorro.nombre,
-        `${entra ? '+' : '-'}${formatearDinero(dinero.monto)}`,
-      )
-      if (permiso) await moverAhorro(ahorro, direccion, dinero, permiso)
-      return permiso !== undefined
-    },
-  })
-  if (hecho) avisarHecho(entra ? 'Depósito registrado' : 'Retiro registrado')
-}
+const TITULO = { titulo: 'Cinta de ahorro', icono: 'savings_outlined' }
 
 async function eliminar(ahorro: Ahorro): Promise<void> {
   if (Math.abs(ahorro.saldo) > 0.009)
-    return mostrarAviso(
-      'Ahorros',
-      `Retira primero los ${formatearDinero(ahorro.saldo)} que hay en ${ahorro.nombre}.`,
-    )
-  const acepta = await confirmar('Eliminar ahorro', `«${ahorro.nombre}» está vacío y dejará de verse.`, {
-    confirmar: 'Eliminar',
-    destructiva: true,
-  })
+    return mostrarAviso('Ahorros', 'Retira o transfiere el saldo antes de eliminar el ahorro')
+  const acepta = await confirmar(
+    'Eliminar ahorro',
+    `¿Eliminar «${ahorro.nombre}»? El historial se conserva.`,
+    { confirmar: 'Eliminar', destructiva: true },
+  )
   if (!acepta || !(await pedirPermisoAhorro(ahorro.nombre, 'Eliminar'))) return
   await obtenerAhorros().borrar([ahorro])
+  avisarHecho('Ahorro eliminado')
   regresar(undefined, { rutaAlterna: '/ahorros' })
 }
 
-const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
-  const { movimientos = [] } = useControlador(
-    'CuentaMovimientos',
-    () => new CuentaMovimientos('ahorro', ahorro.idUuid),
+const concepto = (uno: MovimientoCuenta) =>
+  conceptoVisible(uno.nota, uno.captura) || uno.nota || (TIPOS_AHORRO[uno.tipo]?.uno ?? '')
+
+const TAMBIEN: Readonly<Record<string, string>> = {
+  TRANSFERENCIA_SALIDA: ' También se revierte en el otro ahorro.',
+  TRANSFERENCIA_ENTRADA: ' También se revierte en el otro ahorro.',
+  PAGO_DEUDA: ' El abono en Deudas también se anula.',
+}
+
+async function anular(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
+  const importe = formatearDinero(Math.abs(uno.cantidad))
+  const que = TIPOS_AHORRO[uno.tipo]?.uno.toLowerCase() ?? 'movimiento'
+  const acepta = uno.captura
+    ? await confirmar('Quitar renglón', `¿Quitar «${concepto(uno)}» de ${importe} de la cinta?`, {
+        confirmar: 'Quitar',
+        destructiva: true,
+      })
+    : await confirmar(
+        `Anular ${que}`,
+        `El movimiento de ${importe} se revierte.${TAMBIEN[uno.tipo] ?? ''} ¿Continuar?`,
+        { confirmar: 'Anular', destructiva: true },
+      )
+  const permiso = acepta && (await pedirPermisoAhorro(ahorro.nombre, `Anular ${que} de ${importe}`))
+  if (!permiso) return
+  await anularMovimientoAhorro(uno.id, permiso)
+  avisarHecho(uno.captura ? 'Renglón quitado' : 'Movimiento anulado')
+}
+
+async function editar(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
+  const texto = await ingresarTexto({
+    titulo: 'Editar renglón',
+    etiqueta: 'Monto primero, luego la nota',
+    inicial: uno.captura,
+    validar: escrito =>
+      leerCargoCapturado(escrito)?.monto ? undefined : 'El renglón debe empezar con un monto',
+  })
+  const leido = texto && texto !== uno.captura ? leerCargoCapturado(texto) : undefined
+  if (!leido) return
+  const { monto, concepto: nota, texto: captura } = leido
+  const permiso = await pedirPermisoAhorro(
+    ahorro.nombre,
+    `${formatearDinero(uno.cantidad)} → ${formatearDinero(monto)}`,
   )
+  if (!permiso) return
+  const { grupo, motivo: metodo } = uno
+  const fuente = uno.fuente as Fuente
+  await corregirMovimientoAhorro(uno.id, { monto, nota, captura, grupo, fuente, metodo }, permiso)
+}
+
+/** As on an adding machine: above 0 it is put aside, below 0 it is taken out. */
+const Captura = observer(({ ahorro, cuenta }: { ahorro: Ahorro; cuenta: CuentaMovimientos }) => {
+  const [fuente, setFuente] = useState<Fuente>('CAJA')
+  return (
+    <Seccion titulo="Anotar" icono="edit_note_outlined">
+      <SelectorSegmentos
+        etiqueta="Salió de, o va a"
+        valor={fuente}
+        opciones={FUENTES_CUENTA}
+        alCambiar={setFuente}
+      />
+      <CapturaRenglon
+        etiqueta={`Se anota en «${cuenta.destino}»`}
+        pista="500 quincena · -200 gasolina"
+        ayuda="De dónde salió, o a dónde va, se elige arriba"
+        boton="Agregar"
+        variante="tonal"
+        anotar={async ({ monto, concepto: nota, texto: captura }, uuid) => {
+          if (-monto > ahorro.saldo + 0.005)
+            return `No alcanza: el ahorro tiene ${formatearDinero(ahorro.saldo)}`
+          const permiso = await pedirPermisoAhorro(ahorro.nombre, formatearDinero(monto))
+          if (!permiso) return false
+          const metodo = fuente === 'BANCO' ? 'TRANSFERENCIA' : 'EFECTIVO'
+          const grupo = cuenta.destino
+          await moverAhorro(
+            ahorro,
+            monto > 0 ? 'deposito' : 'retiro',
+            { monto: Math.abs(monto), uuid, nota, captura, fuente, metodo, grupo },
+            permiso,
+          )
+          return true
+        }}
+      />
+    </Seccion>
+  )
+})
+
+interface PropsRenglon {
+  ahorro: Ahorro
+  uno: MovimientoCuenta
+  puede: boolean
+}
+
+const Renglon = ({ ahorro, uno, puede }: PropsRenglon) => (
+  <FilaLista
+    completa
+    titulo={concepto(uno)}
+    datos={[TIPOS_AHORRO[uno.tipo]?.uno, nombreFuente(uno.fuente), fechaCorta(uno.fecha), uno.usuario]}
+    cifra={formatearDinero(uno.cantidad)}
+    tono={uno.cantidad > 0 ? 'exito' : 'normal'}
+    final={
+      <>
+        <VerComprobantes id={uno.id} />
+        {puede && (
+          <MenuMasOpciones
+            etiqueta={`Más de ${concepto(uno)}`}
+            opciones={[
+              ...(uno.captura
+                ? [{ icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(ahorro, uno) }]
+                : []),
+              {
+                icono: 'delete_outline',
+                etiqueta: uno.captura ? 'Quitar' : 'Anular',
+                alPresionar: () => anular(ahorro, uno),
+              },
+            ]}
+          />
+        )}
+      </>
+    }
+  />
+)
+
+async function leerDetalles(ids: readonly string[]) {
+  const detalles = obtenerDetallesAhorro()
+  await detalles.carga
+  return new Map(
+    ids.flatMap(id => {
+      const { grupo, captura, fuente } = detalles.porUuid(id) ?? {}
+      return grupo === undefined
+        ? []
+        : [[id, { grupo, captura: captura ?? '', fuente: fuente ?? '', vence: '' }] as const]
+    }),
+  )
+}
+
+const nuevaCuenta = (de: string) =>
+  new CuentaMovimientos({
+    cuenta: 'ahorro',
+    de,
+    detalles: leerDetalles,
+    grupoUsual: ({ tipo }) => TIPOS_AHORRO[tipo]?.varios ?? tipo,
+    grupoInicial: 'General',
+  })
+
+const PISTA = 'Ej. Quincenas, Tandas, Aguinaldo'
+
+const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
+  const cuenta = useControlador('CuentaAhorro', () => nuevaCuenta(ahorro.idUuid))
+  const puede = puedeMutarAhorros()
+  const papel = (): PapelCuenta => ({
+    titulo: `Ahorro: ${ahorro.nombre}`,
+    datos: [
+      ['Saldo', formatearDinero(ahorro.saldo)],
+      ...(ahorro.meta > 0
+        ? [
+            [
+              'Meta',
+              `${formatearDinero(ahorro.meta)} (${Math.round((ahorro.saldo / ahorro.meta) * 100)}%)`,
+            ] as const,
+          ]
+        : []),
+    ],
+    subgrupos: cuenta.subgrupos,
+    concepto: uno => [concepto(uno), uno.fuente && `[${nombreFuente(uno.fuente)}]`].filter(Boolean).join(' '),
+  })
+  const renombrar = async (subgrupo: SubgrupoCuenta) => {
+    const nombre = await pedirNombreSubgrupo(cuenta, PISTA, subgrupo.nombre)
+    if (!nombre) return
+    await renombrarGrupoAhorro(ahorro, subgrupo, nombre)
+    cuenta.elegir(nombre)
+  }
+  const mover = (direccion: 'deposito' | 'retiro') => () =>
+    moverDinero(ahorro, direccion, { nombres: cuenta.abiertos, elegido: cuenta.elegido })
+  const dinero = [
+    { icono: 'add', etiqueta: 'Depositar', estilo: 'principal' as const, alPresionar: mover('deposito') },
+    {
+      icono: 'swap_horiz',
+      etiqueta: 'Transferir a otro ahorro',
+      habilitado: ahorro.saldo > 0.009,
+      alPresionar: () => transferir(ahorro),
+    },
+    { icono: 'trending_up', etiqueta: 'Registrar rendimiento', alPresionar: () => rendimiento(ahorro) },
+    ...(tienePermiso('acc.deudas.mutar')
+      ? [
+          {
+            icono: 'payments_outlined',
+            etiqueta: 'Pagar una deuda',
+            habilitado: ahorro.saldo > 0.009,
+            alPresionar: () => pagarDeuda(ahorro),
+          },
+        ]
+      : []),
+    { icono: 'edit_outlined', etiqueta: 'Editar ahorro', alPresionar: () => abrirAhorro(ahorro) },
+    { icono: 'delete_outline', etiqueta: 'Eliminar ahorro', alPresionar: () => eliminar(ahorro) },
+  ]
   return (
     <PaginaColumnas
       {...TITULO}
       titulo={ahorro.nombre}
       acciones={[
+        ...(puede ? dinero : []),
         {
-          icono: 'add',
-          etiqueta: 'Depositar',
-          estilo: 'principal',
-          alPresionar: () => mover(ahorro, 'deposito'),
+          icono: 'picture_as_pdf_outlined',
+          etiqueta: 'Estado de ahorro PDF',
+          separadorAntes: true,
+          alPresionar: () => generarPdfYAbrir(reporteCuenta(papel(), 'estado_ahorro')),
         },
-        { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => abrirAhorro(ahorro) },
-        { icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(ahorro) },
+        {
+          icono: 'content_copy',
+          etiqueta: 'Copiar cinta',
+          alPresionar: () => copiarCampo('Cinta', textoCuenta(papel())),
+        },
+        {
+          icono: 'chat_outlined',
+          etiqueta: 'Enviar por WhatsApp',
+          alPresionar: () => abrirWhatsApp('', textoCuenta(papel())),
+        },
       ]}
       columna1={
-        <Seccion titulo="Ahorrado" icono="savings_outlined" subtitulo={faltaPara(ahorro) || ahorro.notas}>
-          <strong style={{ fontSize: 30 }}>{formatearDinero(ahorro.saldo)}</strong>
-          {ahorro.meta > 0 && (
-            <LinearProgress
-              variant="determinate"
-              value={Math.min(100, (ahorro.saldo / ahorro.meta) * 100)}
-              sx={{ height: 10, borderRadius: 5 }}
-              aria-label="Avance de la meta"
-            />
-          )}
-          {ahorro.saldo > 0.009 && <Boton etiqueta="Retirar" alPresionar={() => mover(ahorro, 'retiro')} />}
-        </Seccion>
+        <>
+          <Seccion
+            titulo="Ahorrado"
+            icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
+            subtitulo={[faltaPara(ahorro), textoRecordatorio(ahorro), ahorro.notas]
+              .filter(Boolean)
+              .join(' · ')}
+          >
+            <strong style={{ fontSize: 30 }}>{formatearDinero(ahorro.saldo)}</strong>
+            {ahorro.meta > 0 && (
+              <LinearProgress
+                variant="determinate"
+                value={Math.min(100, (ahorro.saldo / ahorro.meta) * 100)}
+                sx={{ height: 10, borderRadius: 5 }}
+                aria-label="Avance de la meta"
+              />
+            )}
+            {puede && ahorro.saldo > 0.009 && <Boton etiqueta="Retirar" alPresionar={mover('retiro')} />}
+          </Seccion>
+          {puede && <Captura ahorro={ahorro} cuenta={cuenta} />}
+        </>
       }
       columna2={
-        <Seccion titulo="Movimientos" icono="history">
-          {movimientos.length === 0 && <span>Aún no hay movimientos</span>}
-          <div>
-            {movimientos.map(({ id, tipo, nota, fecha, usuario, cantidad, saldo }) => (
-              <FilaLista
-                key={id}
-                completa
-                titulo={nota || (tipo === 'DEPOSITO' ? 'Depósito' : 'Retiro')}
-                datos={[formatearFechaHora(fecha), usuario]}
-                cifra={formatearDinero(cantidad)}
-                estado={`Saldo ${formatearDinero(saldo)}`}
-              />
-            ))}
-          </div>
-        </Seccion>
+        <CintaCuenta
+          cuenta={cuenta}
+          de={ahorro.idUuid}
+          puedeCambiar={puede}
+          pista={PISTA}
+          vacio="Sin renglones. Anota lo que guardas, por ejemplo: 500 quincena · -200 gasolina"
+          dibujar={uno => <Renglon key={uno.id} ahorro={ahorro} uno={uno} puede={puede} />}
+          menu={subgrupo =>
+            subgrupo.fijo
+              ? []
+              : [
+                  {
+                    icono: 'edit_outlined',
+                    etiqueta: 'Renombrar',
+                    alPresionar: () => renombrar(subgrupo),
+                  },
+                  ...(subgrupo.renglones.length
+                    ? []
+                    : [
+                        {
+                          icono: 'delete_outline',
+                          etiqueta: 'Eliminar',
+                          alPresionar: () => obtenerSubgrupos().soltarNombre(ahorro.idUuid, subgrupo.nombre),
+                        },
+                      ]),
+                ]
+          }
+        />
       }
     />
   )

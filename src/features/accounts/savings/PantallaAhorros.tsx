@@ -1,97 +1,139 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { tienePermiso } from '#nav/access/permisos'
+import { exportarLista } from '#features/documents/puertas'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
-import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
-import { abrirDialogo } from '#ui/dialogs/dialogos'
-import { Interruptor } from '#ui/fields/Interruptor'
-import { Campo } from '#ui/forms/Campo'
-import { Formulario } from '#ui/forms/Formulario'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { PaginaLista } from '#ui/lists/PaginaLista'
+import { PanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { ContenidoPestana } from '../ContenidoPestana'
+import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
+import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
+import { PanelHistorial } from '../PanelHistorial'
+import {
+  abrirAhorro,
+  faltaPara,
+  moverDinero,
+  puedeMutarAhorros,
+  seVe,
+  textoRecordatorio,
+} from './dialogosAhorro'
+import { type Ahorro, obtenerAhorros } from './ListaAhorros'
+import { TIPOS_AHORRO } from './tiposAhorro'
 
-const yo = () => buscar('EstadoSesion').usuarioActual.usuario
-
-export const seVe = ({ privado, dueno }: Ahorro) =>
-  !privado || dueno === yo() || tienePermiso('acc.ahorros.ver_privados')
-
-interface Datos {
-  nombre: string
-  notas: string
-  meta: string
-  privado: boolean
+async function nuevo(): Promise<void> {
+  const ahorro = await abrirAhorro()
+  if (!ahorro) return
+  avisarHecho(`Ahorro «${ahorro.nombre}» creado`)
+  await abrirRegistro('/ahorros/cinta', ahorro)
 }
 
-const DialogoAhorro = observer(({ ahorro, cerrar }: { ahorro?: Ahorro; cerrar: (hecho?: true) => void }) => {
-  const de = useControlador(
-    'FormularioAhorro',
-    () =>
-      new Formulario<Datos, true>(
-        {
-          nombre: ahorro?.nombre ?? '',
-          notas: ahorro?.notas ?? '',
-          meta: ahorro?.meta ? ahorro.meta.toFixed(2) : '',
-          privado: ahorro?.privado ?? false,
-        },
-        {
-          revisar: ({ nombre }) =>
-            nombre.trim() ? undefined : { campo: 'nombre', mensaje: 'Escribe el nombre del ahorro' },
-          async guardar({ meta, ...datos }, nuevo) {
-            if (!(await pedirPermisoAhorro(datos.nombre, ahorro ? 'Cambiar ahorro' : 'Nuevo ahorro')))
-              return undefined
-            const { idUuid = nuevo, saldo = 0, dueno = yo() } = ahorro ?? {}
-            await obtenerAhorros().guardar(
-              { ...datos, idUuid, saldo, dueno, meta: leerDinero(meta) ?? 0 },
-              ahorro,
-            )
-            return true
-          },
-        },
-      ),
-  )
+const textoMeta = ({ meta, metaFecha }: Ahorro) =>
+  meta > 0 && `Meta ${formatearDinero(meta)}${metaFecha ? ` para ${fechaCorta(metaFecha)}` : ''}`
+
+const Saldos = observer(({ lista }: { lista: ListaFiltrada<Ahorro> }) => {
+  const puede = puedeMutarAhorros()
   return (
-    <DialogoFormulario
-      de={de}
-      titulo={ahorro ? 'Editar ahorro' : 'Nuevo ahorro'}
-      icono="savings_outlined"
-      etiqueta={ahorro ? 'Guardar' : 'Crear'}
-      cerrar={cerrar}
-    >
-      <Campo
-        de={de}
-        campo="nombre"
-        etiqueta="Nombre"
-        pista="Ej. Aguinaldo, Camioneta, Emergencias"
-        requerido
-        autoFocus
+    <ContenidoPestana>
+      <PanelLista
+        lista={lista}
+        registros={['ahorro', 'ahorros']}
+        pista="Buscar ahorro"
+        nombre={({ nombre }) => nombre}
+        dibujar={ahorro => (
+          <FilaLista
+            icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
+            titulo={ahorro.nombre}
+            datos={[ahorro.notas, textoMeta(ahorro), textoRecordatorio(ahorro)]}
+            cifra={formatearDinero(ahorro.saldo)}
+            estado={faltaPara(ahorro)}
+            tono={faltaPara(ahorro) === 'Meta cumplida' ? 'exito' : 'normal'}
+            botones={
+              puede
+                ? [
+                    {
+                      icono: 'add_card',
+                      etiqueta: 'Depositar',
+                      alPresionar: () => moverDinero(ahorro, 'deposito'),
+                    },
+                  ]
+                : []
+            }
+          />
+        )}
+        alAbrir={ahorro => void abrirRegistro('/ahorros/cinta', ahorro)}
+        pie={ahorros => `Ahorrado ${formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}`}
+        vacio={{
+          icono: 'savings_outlined',
+          titulo: 'Aún no tienes ahorros',
+          mensaje: 'Aparta dinero para el aguinaldo, una camioneta o una emergencia, y mira cuánto falta.',
+          ...(puede && { textoBoton: 'Nuevo ahorro', alPulsar: nuevo }),
+        }}
       />
-      <Campo de={de} campo="notas" etiqueta="Notas (opcional)" />
-      <Campo de={de} campo="meta" etiqueta="Juntar (opcional)" tipo="dinero" ayuda="La meta de este ahorro" />
-      <Interruptor
-        etiqueta="Privado"
-        detalle="Solo tú (y quien tenga permiso) lo ve"
-        valor={de.datos.privado}
-        alCambiar={privado => de.cambiar('privado', privado)}
-      />
-    </DialogoFormulario>
+    </ContenidoPestana>
   )
 })
 
-export const abrirAhorro = (ahorro?: Ahorro): Promise<true | undefined> =>
-  abrirDialogo<true>(cerrar => <DialogoAhorro ahorro={ahorro} cerrar={cerrar} />, 'ahorro')
-
-export const faltaPara = ({ meta, saldo }: Ahorro): string | false =>
-  meta > 0 && (saldo >= meta ? 'Meta cumplida' : `Faltan ${formatearDinero(meta - saldo)}`)
-
-async function nuevo(): Promise<void> {
-  if (await abrirAhorro()) avisarHecho('Ahorro creado')
+/** Others' private pots are as if they weren't there; a deleted one keeps its past. */
+const nombreDe = (uuid: string) => {
+  const ahorro = obtenerAhorros().porUuid(uuid)
+  if (!ahorro) return 'Ahorro eliminado'
+  return seVe(ahorro) ? ahorro.nombre : undefined
 }
+const etiqueta = ({ tipo, fuente }: MovimientoHistorial) =>
+  [TIPOS_AHORRO[tipo]?.uno ?? tipo, nombreFuente(fuente)].filter(Boolean).join(' · ')
+
+const Historial = observer(() => {
+  const historial = useControlador(
+    'HistorialAhorros',
+    () =>
+      new HistorialMovimientos('ahorros', {
+        nombre: nombreDe,
+        etiqueta,
+        filtros: FUENTES_CUENTA.map(({ valor, etiqueta }) => ({
+          clave: valor,
+          grupo: 'fuente',
+          etiqueta,
+          pasa: ({ fuente }) => fuente === valor,
+        })),
+        elecciones: [
+          {
+            clave: 'ahorro',
+            etiqueta: 'Ahorro',
+            todos: 'Todos los ahorros',
+            valor: ({ de }) => nombreDe(de) ?? '',
+          },
+          {
+            clave: 'tipo',
+            etiqueta: 'Movimiento',
+            todos: 'Todo',
+            valor: ({ tipo }) => TIPOS_AHORRO[tipo]?.varios ?? tipo,
+          },
+        ],
+      }),
+  )
+  return (
+    <ContenidoPestana>
+      <PanelHistorial
+        historial={historial}
+        nombre={nombreDe}
+        etiqueta={etiqueta}
+        pista="Buscar ahorro, nota o importe"
+        entra={({ cantidad }) => cantidad > 0}
+        alAbrir={({ de }) => abrirRuta('/ahorros/cinta', { consulta: { id: de } })}
+        vacio={{
+          titulo: 'Todavía no hay movimientos',
+          mensaje: 'Aquí verás depósitos, retiros, rendimientos y transferencias de tus ahorros.',
+        }}
+      />
+    </ContenidoPestana>
+  )
+})
 
 /** What is put aside, and for what. */
 export default observer(function PantallaAhorros() {
@@ -107,31 +149,50 @@ export default observer(function PantallaAhorros() {
         },
       }),
   )
+  const puede = puedeMutarAhorros()
+  useAtajos(10, puede ? [{ tecla: 'F4', accion: nuevo, etiqueta: 'Nuevo ahorro' }] : [], {
+    titulo: 'Ahorros',
+  })
   return (
-    <PaginaLista
-      lista={lista}
+    <Pestanas
       titulo="Ahorros"
       icono="savings_outlined"
-      registros={['ahorro', 'ahorros']}
-      pista="Buscar ahorro"
-      alta={{ etiqueta: 'Nuevo ahorro', alPresionar: nuevo }}
-      nombre={({ nombre }) => nombre}
-      dibujar={ahorro => (
-        <FilaLista
-          icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
-          titulo={ahorro.nombre}
-          datos={[ahorro.notas, ahorro.meta > 0 && `Meta ${formatearDinero(ahorro.meta)}`]}
-          cifra={formatearDinero(ahorro.saldo)}
-          estado={faltaPara(ahorro)}
-          tono={ahorro.meta > 0 && ahorro.saldo >= ahorro.meta ? 'exito' : 'normal'}
-        />
-      )}
-      alAbrir={ahorro => void abrirRegistro('/ahorros/cinta', ahorro)}
-      pie={ahorros => `Ahorrado ${formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}`}
-      vacio={{
-        titulo: 'Aún no tienes ahorros',
-        mensaje: 'Aparta dinero para el aguinaldo, una camioneta o una emergencia, y mira cuánto falta.',
-      }}
+      acciones={[
+        ...(puede
+          ? [
+              {
+                icono: 'add',
+                etiqueta: 'Nuevo ahorro',
+                estilo: lista.sinNada ? ('destacado' as const) : ('principal' as const),
+                alPresionar: nuevo,
+              },
+            ]
+          : []),
+        ...exportarLista(lista, {
+          titulo: 'Relación de ahorros',
+          nombreArchivo: 'ahorros',
+          columnas: [
+            {
+              clave: 'nombre',
+              etiqueta: 'Ahorro',
+              ancho: 3,
+              valor: ({ nombre, privado }) => (privado ? `${nombre} (privado)` : nombre),
+            },
+            { clave: 'meta', etiqueta: 'Meta', ancho: 2, valor: ahorro => textoMeta(ahorro) || '' },
+            { clave: 'falta', etiqueta: 'Falta', ancho: 1.4, valor: ahorro => faltaPara(ahorro) || '' },
+            { clave: 'saldo', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
+          ],
+        }),
+      ]}
+      pestanas={[
+        {
+          clave: 'saldos',
+          etiqueta: 'Saldos',
+          icono: 'savings_outlined',
+          contenido: () => <Saldos lista={lista} />,
+        },
+        { clave: 'historial', etiqueta: 'Historial', icono: 'history', contenido: () => <Historial /> },
+      ]}
     />
   )
 })

@@ -4,46 +4,112 @@ import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
-import { CuentaMovimientos } from '../CuentaMovimientos'
-import { moverAhorro, obtenerAhorros } from './ListaAhorros'
+import { obtenerAcreedores, titularPorUuid } from '../debts/ListaAcreedores'
+import { nuevaCuentaDeuda } from '../debts/movimientosDeuda'
+import { anularMovimientoDeuda, cargarDeuda } from '../moverDeuda'
+import { obtenerAhorros } from './ListaAhorros'
+import {
+  anularMovimientoAhorro,
+  corregirMovimientoAhorro,
+  moverAhorro,
+  obtenerDetallesAhorro,
+  pagarDeudaConAhorro,
+  registrarRendimiento,
+  transferirAhorro,
+  yaMovido,
+} from './moverAhorro'
 
 const permiso = {} as Permiso<'acc.ahorros.mutar'>
+const deDeudas = {} as Permiso<'acc.deudas.mutar'>
 
-it('what is put aside leaves the drawer, comes back to it, and is never more than there is', async () => {
+async function abrir() {
   const { base } = await abrirCaja()
   const caja = registrar('ServicioCaja', new ServicioCaja())
-  await Promise.all([caja.lectura, obtenerAhorros().carga])
-  const idUuid = nuevoUuid()
-  await obtenerAhorros().guardar({
-    idUuid,
-    nombre: 'Camioneta',
-    notas: '',
-    meta: 1000,
-    privado: false,
-    dueno: '',
-    saldo: 0,
-  })
-  const ahorro = () => obtenerAhorros().porUuid(idUuid)!
-  const estado = () => [ahorro().saldo, caja.resumen(new Date()).pendiente]
-  const cuenta = new CuentaMovimientos('ahorro', idUuid)
-  const dinero = { metodo: 'EFECTIVO', fuente: 'CAJA', nota: 'quincena' } as const
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  const lista = obtenerAhorros()
+  await Promise.all([caja.lectura, proveedores.carga, lista.carga])
+  const camioneta = await lista.guardar(lista.nuevo({ nombre: 'Camioneta', meta: 1000 }))
+  const aguinaldo = await lista.guardar(lista.nuevo({ nombre: 'Aguinaldo' }))
+  const saldo = ({ idUuid }: typeof camioneta) => lista.porUuid(idUuid)!.saldo
+  /** Both pots, and what is left in the drawer. */
+  const estado = () => [saldo(camioneta), saldo(aguinaldo), caja.resumen(new Date()).pendiente]
+  return { base, caja, camioneta, aguinaldo, estado }
+}
 
-  const deposito = { ...dinero, monto: 300, uuid: nuevoUuid() }
-  for (let vez = 0; vez < 2; vez++) await moverAhorro(ahorro(), 'deposito', deposito, permiso)
-  expect(estado()).toEqual([300, -300])
-  await expect(
-    moverAhorro(ahorro(), 'retiro', { ...dinero, monto: 301, uuid: nuevoUuid() }, permiso),
-  ).rejects.toThrow('sólo hay $300.00')
-  await moverAhorro(ahorro(), 'retiro', { ...dinero, monto: 100, uuid: nuevoUuid() }, permiso)
-  expect(estado()).toEqual([200, -200])
-  await vi.waitUntil(() => cuenta.movimientos?.length === 2)
-  expect(cuenta.movimientos!.map(({ cantidad, saldo }) => [cantidad, saldo])).toEqual([
-    [-100, 200],
-    [300, 300],
-  ])
+const deCaja = (monto: number, nota = 'quincena') =>
+  ({ metodo: 'EFECTIVO', fuente: 'CAJA', nota, monto, uuid: nuevoUuid() }) as const
+
+it('what is put aside leaves the drawer, comes back to it, and is never more than there is', async () => {
+  const { base, caja, camioneta, estado } = await abrir()
+  const deposito = deCaja(300)
+  for (let vez = 0; vez < 2; vez++) await moverAhorro(camioneta, 'deposito', deposito, permiso)
+  expect(estado()).toEqual([300, 0, -300])
+  await expect(moverAhorro(camioneta, 'retiro', deCaja(301), permiso)).rejects.toThrow('sólo hay $300.00')
+  await moverAhorro(camioneta, 'retiro', deCaja(100), permiso)
+  expect(caja.resumen(new Date())).toMatchObject({
+    ahorroDepositosCaja: 300,
+    ahorroRetirosCaja: 100,
+    gastos: 0,
+  })
+
+  // All of it, and the answer was lost: pressed again it is the same withdrawal, and no failure.
+  const retiro = deCaja(200)
+  for (let vez = 0; vez < 2; vez++) await moverAhorro(camioneta, 'retiro', retiro, permiso)
+  expect([await yaMovido(retiro.uuid), await yaMovido(nuevoUuid())]).toEqual([true, false])
+  expect(estado()).toEqual([0, 0, 0])
   expect(await revisarLibro()).toEqual([])
   // It is nobody else's business: nothing waits for the cloud.
   expect(await base.consultar('SELECT 1 FROM outbox')).toEqual([])
+})
+
+it('a transfer and what it brought are taken back on both sides, but not what is spent', async () => {
+  const { camioneta, aguinaldo, estado } = await abrir()
+  const deposito = deCaja(300)
+  await moverAhorro(camioneta, 'deposito', deposito, permiso)
+  const paso = { monto: 120, nota: '', uuid: nuevoUuid() }
+  for (let vez = 0; vez < 2; vez++) await transferirAhorro(camioneta, aguinaldo, paso, permiso)
+  await registrarRendimiento(aguinaldo, { monto: 5.5, nota: '', uuid: nuevoUuid() }, permiso)
+  expect(estado()).toEqual([180, 125.5, -300])
+  await expect(anularMovimientoAhorro(deposito.uuid, permiso)).rejects.toThrow(
+    'En Camioneta sólo hay $180.00',
+  )
+  for (let vez = 0; vez < 2; vez++) await anularMovimientoAhorro(paso.uuid, permiso)
+  expect(estado()).toEqual([300, 5.5, -300])
+  await anularMovimientoAhorro(deposito.uuid, permiso)
+  expect(estado()).toEqual([0, 5.5, 0])
+  expect(await revisarLibro()).toEqual([])
+})
+
+it('a typed line is put right with its money in the drawer', async () => {
+  const { camioneta, estado } = await abrir()
+  const linea = { ...deCaja(500), captura: '500 quincena', grupo: 'Quincenas' }
+  await moverAhorro(camioneta, 'deposito', linea, permiso)
+  await corregirMovimientoAhorro(linea.uuid, { ...linea, monto: 450, captura: '450 quincena' }, permiso)
+  expect(estado()).toEqual([450, 0, -450])
+  expect(obtenerDetallesAhorro().todos.at(-1)).toMatchObject({ captura: '450 quincena', grupo: 'Quincenas' })
+})
+
+it('a debt paid from a pot is paid once, and annulled only where the money was', async () => {
+  const { camioneta, estado } = await abrir()
+  const acreedores = obtenerAcreedores()
+  await acreedores.carga
+  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const beto = () => titularPorUuid(idUuid)!
+  await cargarDeuda(beto(), { monto: 250, nota: 'préstamo' }, deDeudas)
+  await moverAhorro(camioneta, 'deposito', { ...deCaja(300), fuente: 'BANCO' }, permiso)
+  const pago = { monto: 200, nota: '', uuid: nuevoUuid() }
+  for (let vez = 0; vez < 2; vez++) await pagarDeudaConAhorro(camioneta, beto(), pago, [permiso, deDeudas])
+  expect([beto().deuda, ...estado()]).toEqual([50, 100, 0, 0])
+
+  const cuenta = nuevaCuentaDeuda(idUuid)
+  await vi.waitUntil(() => cuenta.movimientos?.length === 2)
+  const { fuente } = cuenta.movimientos![0]!
+  await expect(
+    anularMovimientoDeuda(beto(), { id: pago.uuid, monto: 200, fuente }, deDeudas),
+  ).rejects.toThrow('se anula en la cinta de ese ahorro')
   cuenta.alCerrar()
+  await anularMovimientoAhorro(pago.uuid, permiso)
+  expect([beto().deuda, ...estado()]).toEqual([250, 300, 0, 0])
 })

@@ -1,0 +1,93 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { ingresarTexto } from '#ui/dialogs/dialogos'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearDinero } from '#ui/text/formato'
+import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
+import { mismoNombre, obtenerSubgrupos } from './ListaSubgrupos'
+
+const LARGO_NOMBRE = 80
+
+/** The name of a subgroup, new or changed; nothing where it stays as it is. */
+export async function pedirNombreSubgrupo(
+  cuenta: Pick<CuentaMovimientos, 'subgrupos'>,
+  pista: string,
+  actual = '',
+): Promise<string | undefined> {
+  const nombre = await ingresarTexto({
+    titulo: actual ? 'Renombrar subgrupo' : 'Nuevo subgrupo',
+    etiqueta: 'Subgrupo',
+    pista,
+    inicial: actual,
+    maximo: LARGO_NOMBRE,
+    validar(texto) {
+      if (!texto) return 'Escribe un nombre'
+      const ya = cuenta.subgrupos.find(uno => mismoNombre(uno.nombre, texto))
+      return mismoNombre(texto, 'Resumen') || ya?.fijo ? 'Ese nombre está reservado' : undefined
+    },
+  })
+  return nombre && nombre !== actual ? nombre : undefined
+}
+
+interface PropsCinta {
+  cuenta: CuentaMovimientos
+  /** Whose it is (UUID). */
+  de: string
+  puedeCambiar: boolean
+  /** Names that people give, for who has no idea. */
+  pista: string
+  vacio: string
+  dibujar: (movimiento: MovimientoCuenta) => ReactNode
+  /** What is done with a subgroup. */
+  menu: (subgrupo: SubgrupoCuenta) => readonly AccionEncabezado[]
+  /** What a subgroup says of itself beside its sum, and how urgent that is. */
+  aviso?: (subgrupo: SubgrupoCuenta) => string
+  icono?: (subgrupo: SubgrupoCuenta) => string | undefined
+}
+
+/** An account as on an adding machine: its subgroups as chips, and below them their lines with what they come to. */
+export const CintaCuenta = observer((props: PropsCinta) => {
+  const { cuenta, de, puedeCambiar, pista, vacio, dibujar, menu, aviso, icono } = props
+  const { subgrupos, subgrupo, movimientos } = cuenta
+  const crear = async () => {
+    const nombre = await pedirNombreSubgrupo(cuenta, pista)
+    if (!nombre) return
+    const ya = subgrupos.find(uno => mismoNombre(uno.nombre, nombre))
+    if (!ya) await obtenerSubgrupos().apartar(de, nombre)
+    cuenta.elegir(ya?.nombre ?? nombre)
+  }
+  return (
+    <>
+      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }} role="toolbar" aria-label="Subgrupos">
+        <FichaFiltro etiqueta="Resumen" activo={!subgrupo} alCambiar={() => cuenta.elegir('')} />
+        {subgrupos.map(uno => (
+          <FichaFiltro
+            key={uno.nombre}
+            icono={icono?.(uno)}
+            etiqueta={`${uno.nombre}  ${formatearDinero(uno.total)}`}
+            activo={uno === subgrupo}
+            alCambiar={() => cuenta.elegir(uno.nombre)}
+          />
+        ))}
+        {puedeCambiar && <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={crear} />}
+      </div>
+      {(subgrupo ? [subgrupo] : subgrupos).map(uno => (
+        <Seccion
+          key={uno.nombre}
+          titulo={uno.nombre}
+          subtitulo={[`Subtotal ${formatearDinero(uno.total)}`, aviso?.(uno)].filter(Boolean).join(' · ')}
+          accesorio={
+            puedeCambiar && <MenuMasOpciones etiqueta={`Opciones de ${uno.nombre}`} opciones={menu(uno)} />
+          }
+        >
+          {uno.renglones.length === 0 && <span>Sin renglones todavía</span>}
+          <div>{uno.renglones.map(dibujar)}</div>
+        </Seccion>
+      ))}
+      {movimientos && subgrupos.length === 0 && <span>{vacio}</span>}
+    </>
+  )
+})

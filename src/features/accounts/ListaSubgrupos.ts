@@ -1,0 +1,72 @@
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import type { ParteOperacion } from '#data/records/Registros'
+import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { obtener } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaSubgrupos: ListaSubgrupos
+  }
+}
+
+const COLUMNAS = {
+  /** Whose account it parts (UUID): a customer's, a supplier's, a savings pot's. */
+  cuenta: columna.referencia(),
+  nombre: columna.texto(),
+  /** Of a customer's: VAT comes on top of what is typed. */
+  conIva: columna.siNo(),
+  /** Of a debt: by which day it is to be paid, as "2026-03-05". */
+  vence: columna.texto(),
+}
+
+/**
+ * A subgroup that somebody made. Lines name theirs by themselves, so that all tills have it: this only keeps one that has no line
+ * yet, or none any more.
+ */
+export type SubgrupoPropio = RegistroDe<typeof COLUMNAS>
+
+export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
+  constructor() {
+    super({
+      tipo: 'subgrupo_cuenta',
+      nombre: ({ nombre }) => nombre,
+      sinNumero: true,
+      claves: { cuenta: ({ cuenta }) => [cuenta] },
+      ...describir(COLUMNAS),
+    })
+  }
+
+  /** The one of that name, whatever its capitals. */
+  llamado(cuenta: string, nombre: string): SubgrupoPropio | undefined {
+    return this.por('cuenta', cuenta).find(uno => mismoNombre(uno.nombre, nombre))
+  }
+
+  /** Keeps the name, once. */
+  async apartar(
+    cuenta: string,
+    nombre: string,
+    datos: Partial<Pick<SubgrupoPropio, 'conIva' | 'vence'>> = {},
+  ): Promise<void> {
+    await this.carga
+    const ya = this.llamado(cuenta, nombre)
+    await this.guardar({ ...(ya ?? this.nuevo({ cuenta, nombre })), ...datos }, ya)
+  }
+
+  async soltarNombre(cuenta: string, nombre: string): Promise<void> {
+    const propio = this.llamado(cuenta, nombre)
+    if (propio) await this.borrar([propio])
+  }
+
+  /** What renames it, as a part of the operation that renames its lines. */
+  async alRenombrar(cuenta: string, nombre: string, nuevo: string): Promise<ParteOperacion[]> {
+    await this.carga
+    const propio = this.llamado(cuenta, nombre)
+    const parte = propio && this.cambio({ ...propio, nombre: nuevo }, propio)
+    return parte ? [parte] : []
+  }
+}
+
+export const mismoNombre = (uno: string, otro: string): boolean =>
+  uno.trim().toLowerCase() === otro.trim().toLowerCase()
+
+export const obtenerSubgrupos = (): ListaSubgrupos => obtener('ListaSubgrupos', () => new ListaSubgrupos())

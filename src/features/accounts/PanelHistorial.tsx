@@ -1,0 +1,62 @@
+import { observer } from 'mobx-react-lite'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { fechaConAnio, fechaConDia, formatearDinero, formatearHora } from '#ui/text/formato'
+import type { HistorialMovimientos, MovimientoHistorial } from './HistorialMovimientos'
+
+const porDia = {
+  de: ({ fecha }: MovimientoHistorial) => fecha?.toDateString(),
+  dibujar({ fecha }: MovimientoHistorial) {
+    if (!fecha) return <strong>Sin fecha</strong>
+    const esteAnio = fecha.getFullYear() === new Date().getFullYear()
+    return <strong>{(esteAnio ? fechaConDia : fechaConAnio)(fecha)}</strong>
+  },
+}
+
+interface PropsPanel {
+  historial: HistorialMovimientos
+  /** Whose account it is. */
+  nombre: (de: string) => string | undefined
+  etiqueta: (movimiento: MovimientoHistorial) => string
+  pista: string
+  /** Above the list: what it is for. */
+  nota?: string
+  /** Money that comes in is green; what is owed has no colour. */
+  entra: (movimiento: MovimientoHistorial) => boolean
+  alAbrir: (movimiento: MovimientoHistorial) => unknown
+  vacio: { titulo: string; mensaje: string }
+}
+
+/** What moved in all accounts of a kind, day by day. A tap leads to the account. */
+export const PanelHistorial = observer((props: PropsPanel) => {
+  const { historial, nombre, etiqueta, pista, nota, entra, alAbrir, vacio } = props
+  return (
+    <PanelLista
+      lista={historial.lista}
+      registros={['movimiento', 'movimientos']}
+      pista={pista}
+      bajoBuscador={nota && <small>{nota}</small>}
+      nombre={uno => `${nombre(uno.de)} ${formatearDinero(uno.cantidad)}`}
+      dibujar={uno => (
+        <FilaLista
+          titulo={[nombre(uno.de), uno.concepto].filter(Boolean).join(' · ')}
+          datos={[
+            etiqueta(uno),
+            uno.grupo,
+            formatearHora(uno.fecha),
+            uno.automatico && 'cargo automático',
+            uno.usuario,
+          ]}
+          cifra={`${uno.cantidad < 0 ? '-' : '+'}${formatearDinero(Math.abs(uno.cantidad))}`}
+          estado={uno.anulado && 'Anulado'}
+          anulada={uno.anulado}
+          tono={uno.anulado ? 'error' : entra(uno) ? 'exito' : 'normal'}
+        />
+      )}
+      grupos={porDia}
+      alAbrir={alAbrir}
+      alFinal={historial.traerMas}
+      vacio={{ icono: 'history', ...vacio }}
+    />
+  )
+})

@@ -1,0 +1,51 @@
+/** A debt or a savings pot as text for a chat, and on paper, by subgroups. */
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import type { MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
+
+export interface PapelCuenta {
+  /** "Ahorro: Camioneta" */
+  readonly titulo: string
+  /** "Saldo" and its amount, and what else there is to know at the head. */
+  readonly datos: readonly (readonly [etiqueta: string, valor: string])[]
+  readonly subgrupos: readonly SubgrupoCuenta[]
+  readonly concepto: (movimiento: MovimientoCuenta) => string
+}
+
+const conSigno = (monto: number) => `${monto < 0 ? '-' : '+'}${formatearDinero(Math.abs(monto))}`
+const conFecha = ({ nombre, vence }: SubgrupoCuenta, palabra: string) =>
+  vence ? `${nombre} (${palabra} ${vence})` : nombre
+
+export function textoCuenta({ titulo, datos, subgrupos, concepto }: PapelCuenta): string {
+  return [
+    titulo,
+    ...datos.map(([etiqueta, valor]) => `${etiqueta}: ${valor}`),
+    ...subgrupos.flatMap(subgrupo => [
+      '',
+      conFecha(subgrupo, 'vence'),
+      ...subgrupo.renglones.toReversed().map(uno => `  ${conSigno(uno.cantidad)}  ${concepto(uno)}`),
+      `  Subtotal: ${formatearDinero(subgrupo.total)}`,
+    ]),
+  ].join('\n')
+}
+
+export const reporteCuenta = (
+  { titulo, datos, subgrupos, concepto }: PapelCuenta,
+  nombreArchivo: string,
+): DocumentoReporte => ({
+  titulo: titulo.toUpperCase(),
+  nombreArchivo: `${nombreArchivo}_${fechaCorta(new Date()).replaceAll('/', '')}`,
+  resumen: datos,
+  secciones: subgrupos.map(subgrupo => ({
+    titulo: conFecha(subgrupo, 'vence').toUpperCase(),
+    columnas: [
+      { etiqueta: 'Fecha', clave: 'fecha', formato: 'fecha', ancho: 1.3 },
+      { etiqueta: 'Concepto', clave: 'concepto', formato: 'texto', ancho: 4 },
+      { etiqueta: 'Monto', clave: 'cantidad', formato: 'moneda', ancho: 1.4 },
+    ],
+    filas: subgrupo.renglones
+      .toReversed()
+      .map(uno => ({ fecha: uno.fecha, concepto: concepto(uno), cantidad: uno.cantidad })),
+    totales: { fecha: 'Subtotal', cantidad: subgrupo.total },
+  })),
+})
