@@ -78,6 +78,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
         <Seccion
           key={uno.nombre}
           titulo={uno.nombre}
+          icono="folder_outlined"
           subtitulo={[`Subtotal ${formatearDinero(uno.total)}`, aviso?.(uno)].filter(Boolean).join(' · ')}
           accesorio={
             puedeCambiar && <MenuMasOpciones etiqueta={`Opciones de ${uno.nombre}`} opciones={menu(uno)} />

@@ -14,6 +14,8 @@ export interface AccionEncabezado {
   habilitado?: boolean
   /** A divider before it in the menu. */
   separadorAntes?: boolean
+  /** Behind "Más opciones" on wide screens, too: rare, or one of many. */
+  enMenu?: boolean
 }
 
 const ESTILOS = { normal: 'texto', principal: 'relleno', destacado: 'tonal' } as const
@@ -44,13 +46,17 @@ const peso = ({ estilo = 'normal' }: AccionEncabezado) => PESOS[estilo]
  */
 export function AccionesEncabezado({ acciones, enLinea = 2 }: PropsAcciones) {
   const angosta = usePantallaAngosta()
-  const enFila = angosta ? acciones.slice(0, enLinea) : acciones.toSorted((a, b) => peso(a) - peso(b))
+  const enFila = angosta
+    ? acciones.slice(0, enLinea)
+    : acciones.filter(({ enMenu }) => !enMenu).toSorted((a, b) => peso(a) - peso(b))
+  const detras = acciones.filter(accion => !enFila.includes(accion))
   return (
     <>
+      {!angosta && <MenuMasOpciones opciones={detras} />}
       {enFila.map(accion => (
         <BotonAccionEncabezado key={accion.etiqueta} accion={accion} />
       ))}
-      {angosta && <MenuMasOpciones opciones={acciones.slice(enLinea)} />}
+      {angosta && <MenuMasOpciones opciones={detras} />}
     </>
   )
 }

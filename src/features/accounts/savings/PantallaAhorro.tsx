@@ -159,7 +159,12 @@ const Renglon = ({ ahorro, uno, puede }: PropsRenglon) => (
   <FilaLista
     completa
     titulo={concepto(uno)}
-    datos={[TIPOS_AHORRO[uno.tipo]?.uno, nombreFuente(uno.fuente), fechaCorta(uno.fecha), uno.usuario]}
+    datos={[
+      concepto(uno) !== TIPOS_AHORRO[uno.tipo]?.uno && TIPOS_AHORRO[uno.tipo]?.uno,
+      nombreFuente(uno.fuente),
+      fechaCorta(uno.fecha),
+      uno.usuario,
+    ]}
     cifra={formatearDinero(uno.cantidad)}
     tono={uno.cantidad > 0 ? 'exito' : 'normal'}
     final={
@@ -240,15 +245,22 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
     { icono: 'add', etiqueta: 'Depositar', estilo: 'principal' as const, alPresionar: mover('deposito') },
     {
       icono: 'swap_horiz',
+      enMenu: true,
       etiqueta: 'Transferir a otro ahorro',
       habilitado: ahorro.saldo > 0.009,
       alPresionar: () => transferir(ahorro),
     },
-    { icono: 'trending_up', etiqueta: 'Registrar rendimiento', alPresionar: () => rendimiento(ahorro) },
+    {
+      icono: 'trending_up',
+      enMenu: true,
+      etiqueta: 'Registrar rendimiento',
+      alPresionar: () => rendimiento(ahorro),
+    },
     ...(tienePermiso('acc.deudas.mutar')
       ? [
           {
             icono: 'payments_outlined',
+            enMenu: true,
             etiqueta: 'Pagar una deuda',
             habilitado: ahorro.saldo > 0.009,
             alPresionar: () => pagarDeuda(ahorro),
@@ -256,7 +268,12 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
         ]
       : []),
     { icono: 'edit_outlined', etiqueta: 'Editar ahorro', alPresionar: () => abrirAhorro(ahorro) },
-    { icono: 'delete_outline', etiqueta: 'Eliminar ahorro', alPresionar: () => eliminar(ahorro) },
+    {
+      icono: 'delete_outline',
+      enMenu: true,
+      etiqueta: 'Eliminar ahorro',
+      alPresionar: () => eliminar(ahorro),
+    },
   ]
   return (
     <PaginaColumnas
@@ -272,11 +289,13 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
         },
         {
           icono: 'content_copy',
+          enMenu: true,
           etiqueta: 'Copiar cinta',
           alPresionar: () => copiarCampo('Cinta', textoCuenta(papel())),
         },
         {
           icono: 'chat_outlined',
+          enMenu: true,
           etiqueta: 'Enviar por WhatsApp',
           alPresionar: () => abrirWhatsApp('', textoCuenta(papel())),
         },
