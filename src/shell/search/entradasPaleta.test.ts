@@ -60,7 +60,7 @@ it('hides what belongs to a module that is off', () => {
     const quedan = titulos(jefe, { ...TODO, [modulo]: false })
     return titulos(jefe, TODO).filter(titulo => !quedan.includes(titulo))
   }
-  expect(quitadas('nueva_venta')).toEqual(['Nueva Venta', 'Aplicar IVA a la venta'])
+  expect(quitadas('nueva_venta')).toEqual(['Nueva Venta', 'Aplicar IVA al cobrar'])
   expect(quitadas('compatibilidad')).toEqual([
     'Compatibilidad',
     'Catálogo vehicular (autos y motos)',
@@ -94,7 +94,7 @@ it.each([
   ['58', 'Ancho del ticket (58 u 80 mm)'],
   ['ancho del ticket', 'Ancho del ticket (58 u 80 mm)'],
   ['sin existencia', 'Permitir vender sin existencia'],
-  ['iva', 'Aplicar IVA a la venta'],
+  ['iva', 'Aplicar IVA al cobrar'],
 ])('%s leads to %s', (dicho, titulo) => {
   registrar('RolActual', { perfil: jefe } as never)
   expect(buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), dicho, 3).entradas[0]?.titulo).toBe(titulo)
