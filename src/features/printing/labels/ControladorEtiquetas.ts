@@ -1,9 +1,10 @@
-import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
+import { action, makeAutoObservable, observableRef, runInAction, when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { cargarCampanas } from '#business/price/campanas'
 import { mensajeDeError } from '#data/cloud/errores'
 import { cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -35,12 +36,13 @@ export class ControladorEtiquetas {
   private recibidas: readonly EtiquetaParaImprimir[]
   /** The article that was scanned, or whose row was used last. */
   actual: Articulo | undefined = undefined
-  /** The row that is to come into view, with the cursor in it or not. */
-  destino: { uuid: string; enfocar: boolean } | undefined = undefined
+  /** The row that is to come into view, and whether it was scanned. */
+  destino: { uuid: string; leido: boolean } | undefined = undefined
   generando = false
   private cerrada = false
 
   constructor(argumentos?: unknown) {
+    void cargarCampanas().catch(() => {})
     this.recibidas = leerEtiquetas(argumentos)
     const cantidades = new Map<string, number>()
     for (const { articulo, copias } of this.recibidas)
@@ -132,9 +134,22 @@ export class ControladorEtiquetas {
     this.fijarCantidad(articulo, this.cantidadDe(articulo) + cuantas)
   }
 
+  /** Hundreds may have been counted: they can be had back for a moment. */
   limpiar() {
+    const { cantidades, recibidas } = this
+    if (!cantidades.size && !recibidas.length) return
+    const devolver = action(() => {
+      this.cantidades = cantidades
+      this.recibidas = recibidas
+    })
     this.cantidades = new Map()
     this.recibidas = []
+    mostrarBannerAviso({
+      titulo: 'Cantidades limpias',
+      mensaje: 'Puedes empezar de nuevo.',
+      segundos: 6,
+      accion: { etiqueta: 'Deshacer', alPresionar: devolver },
+    })
     if (this.lista.tieneFiltro('marcadas')) this.lista.alternar(this.lista.filtros[0]!)
   }
 
@@ -147,7 +162,7 @@ export class ControladorEtiquetas {
   bajarDe(articulo: Articulo) {
     const { visibles } = this.lista
     const siguiente = visibles[visibles.indexOf(articulo) + 1]
-    if (siguiente) this.destino = { uuid: siguiente.idUuid, enfocar: true }
+    if (siguiente) this.destino = { uuid: siguiente.idUuid, leido: false }
   }
 
   alLlegar() {
@@ -157,7 +172,7 @@ export class ControladorEtiquetas {
   private agregarLectura(articulo: Articulo) {
     this.sumar(articulo, 1)
     if (!this.lista.visibles.includes(articulo)) this.lista.buscar('')
-    this.destino = { uuid: articulo.idUuid, enfocar: false }
+    this.destino = { uuid: articulo.idUuid, leido: true }
   }
 
   /** One label more for whatever is scanned, wherever the cursor is. */

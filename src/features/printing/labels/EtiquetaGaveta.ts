@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { cargarCampanas } from '#business/price/campanas'
 import { precioHoy } from '#business/price/precioHoy'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { etiquetaVehiculo, textoMedidasCriticas } from '#features/autoparts/textos'
@@ -67,7 +68,7 @@ const lugarEnOrden = ({ ubicacion, descripcion }: EtiquetaGaveta) =>
 export async function etiquetasDeGavetas(): Promise<EtiquetaGaveta[]> {
   const lista = buscar('ListaArticulos')
   const refacciones = obtenerRefacciones()
-  await Promise.all([lista.carga, refacciones.cargar()])
+  await Promise.all([lista.carga, refacciones.cargar(), cargarCampanas()])
   const halladas: { orden: string; etiqueta: EtiquetaGaveta }[] = []
   for (const articulo of lista.todos) {
     const conLugar = articulo.ubicacion.trim() || refacciones.fichaDe(articulo)?.numero_parte

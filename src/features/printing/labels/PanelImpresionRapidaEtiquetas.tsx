@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { cargarCampanas } from '#business/price/campanas'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -19,6 +20,7 @@ export function PanelImpresionRapidaEtiquetas({ etiqueta }: PropsPanel) {
   const copias = Number(texto)
   const falla = copias > MAXIMO_COPIAS ? `Máximo ${MAXIMO_COPIAS} etiquetas a la vez` : undefined
   const imprimir = async () => {
+    await cargarCampanas()
     const una = etiqueta()
     if (!copias) return avisoValidacion('Escribe cuántas etiquetas imprimir', { titulo: 'Etiquetas' })
     if (falla) return avisoValidacion(falla, { titulo: 'Etiquetas' })

@@ -15,7 +15,7 @@ import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import type { ColumnaTabla } from '#ui/lists/TablaVirtual'
-import { usePantallaAngosta } from '#ui/pantalla'
+import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearCantidad } from '#ui/text/formato'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
@@ -37,17 +37,23 @@ const Existencia = ({ articulo }: { articulo: Articulo }) => {
   return nivel === 'ok' ? texto : <EtiquetaColor {...ASPECTO_STOCK[nivel]} texto={texto} />
 }
 
+/** After a scan the next digits are how many of it; on a phone they would bring up the keyboard each time. */
+const recibeCursor = ({ destino }: ControladorEtiquetas) => !destino?.leido || !conDedo()
+
 /** Figures stand at the right of their column. */
 const Celda = styled('span')({ '& input': { textAlign: 'right' } })
 
-/** How many labels: what is typed counts when the field is left. */
+/** How many labels. What is typed counts at once; only an empty field waits: its row may be here for its labels alone. */
 const Cantidad = observer(({ de, articulo }: Props) => {
   const campo = useRef<HTMLInputElement>(null)
   const [escrita, setEscrita] = useState<string>()
-  const aqui = de.destino?.enfocar && de.destino.uuid === articulo.idUuid
+  const aqui = de.destino?.uuid === articulo.idUuid && recibeCursor(de)
+  // Scanned once more it has another count than the one that was typed.
+  if (aqui && escrita !== undefined) setEscrita(undefined)
   useLayoutEffect(() => {
     if (!aqui) return
     campo.current?.focus()
+    campo.current?.select()
     de.alLlegar()
   }, [aqui, de])
   const asentar = () => {
@@ -64,7 +70,10 @@ const Cantidad = observer(({ de, articulo }: Props) => {
       nombre={`Etiquetas de ${articulo.nombre}`}
       refCampo={campo}
       valor={escrita ?? String(de.cantidadDe(articulo) || '')}
-      alCambiar={setEscrita}
+      alCambiar={texto => {
+        setEscrita(texto)
+        if (Number(texto) > 0) de.fijarCantidad(articulo, Number(texto))
+      }}
       alSalir={asentar}
       alEnviar={() => {
         asentar()
@@ -257,7 +266,7 @@ export default observer(function PantallaEtiquetas() {
         destino => {
           if (!destino) return
           manejo.current?.mostrar(destino.uuid)
-          if (destino.enfocar) return
+          if (recibeCursor(de)) return
           manejo.current?.senalar()
           de.alLlegar()
         },

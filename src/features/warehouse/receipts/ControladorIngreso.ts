@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { cargarCampanas } from '#business/price/campanas'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import type { PistaSat } from '#business/supplier/datosSat'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/preferenciaIva'
@@ -220,6 +221,7 @@ export class ControladorIngreso {
       variante: this.renglones.varianteDe(linea),
       caducaEn: leerFechaFlexible(linea.caduca),
     }))
+    if (this.conEtiquetas) await cargarCampanas()
     const etiquetas = lineas.flatMap(linea =>
       linea.sinEtiqueta
         ? []

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { cargarCampanas } from '#business/price/campanas'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSinCompra } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
@@ -86,6 +87,7 @@ async function cancelar(ingreso: Ingreso) {
 async function etiquetasDesdeIngresoGuardado(
   lineas: readonly LineaIngreso[],
 ): Promise<EtiquetaParaImprimir[]> {
+  await cargarCampanas()
   if (lineas.some(({ idVariante }) => idVariante)) await obtenerListaVariantes().carga
   return lineas.map(({ idArticulo, idVariante, nombre, sku, cantidad }) => {
     const articulo = buscar('ListaArticulos').porUuid(idArticulo)
