@@ -6,5 +6,5 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Nueva Venta', seccion: 'Ventas', palabras: 'crear venta cobrar facturar nota ticket carrito vender caja mostrador' },
     { titulo: 'Aplicar IVA al cobrar', seccion: 'Ventas', icono: 'percent', ajuste: 'aplicaIva', palabras: 'impuesto quitar sin iva' },
   ] },
-  { ruta: '/venta-rapida', titulo: 'Venta rápida', icono: 'speed_outlined', abre: 'mod.ventas pag.ventas.crear', modulo: 'venta_rapida', claves: 'pag.ventas.crear', mosaico: { orden: 35, color: '#2e7d32' }, busqueda: { seccion: 'Venta rápida', palabras: 'plu bascula kilos caja importe abasto' } },
+  { ruta: '/venta-rapida', titulo: 'Venta rápida', icono: 'speed_outlined', abre: 'mod.ventas pag.ventas.crear', modulo: 'venta_rapida', claves: 'pag.ventas.crear', mosaico: { orden: 35, color: '#2e7d32' }, busqueda: { seccion: 'Venta rápida', palabras: 'plu bascula kilos caja importe abasto' }, pagina: () => import('./quick/PantallaVentaRapida') },
 ]

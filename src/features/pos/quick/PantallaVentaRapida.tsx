@@ -1,0 +1,148 @@
+import { styled } from '@mui/material/styles'
+import { reaction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
+import { registrarGasto } from '#features/sales/puertas'
+import { marca } from '#nav/keyboard/marcas'
+import { useControlador, useEstaArriba } from '#nav/routes/pagina'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { ANCHO_PAGINA } from '#ui/pantalla'
+import { formatearDinero } from '#ui/text/formato'
+import { obtenerControladorVenta } from '../puertas'
+import { VistaVenta } from '../sale/VistaVenta'
+import { ControladorVentaRapida, KILOS_MAS } from './ControladorVentaRapida'
+
+/** Beside the ticket where there is room, else above it. */
+const Cuerpo = styled('div')({
+  flex: '1 1 0',
+  minHeight: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  '& > main': { minWidth: 0 },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    flexDirection: 'row',
+    '& > section': { width: 236, padding: '10px 0 10px 16px' },
+    '& > section > .mosaicos': { gridTemplateColumns: '1fr', maxHeight: 'none' },
+  },
+})
+
+const Marco = styled('section')(({ theme: { palette } }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 8,
+  minHeight: 0,
+  padding: '10px 10px 0',
+  '& .mosaicos': {
+    display: 'grid',
+    gridTemplateColumns: 'repeat(auto-fill, minmax(150px, 1fr))',
+    gridAutoRows: 72,
+    gap: 8,
+    maxHeight: 152,
+    overflowY: 'auto',
+  },
+  '& button': {
+    display: 'grid',
+    gridTemplateColumns: '40px minmax(0, 1fr)',
+    alignItems: 'center',
+    gap: '0 8px',
+    padding: 8,
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 12,
+    background: palette.background.paper,
+    color: 'inherit',
+    font: 'inherit',
+    fontSize: 13.5,
+    textAlign: 'start',
+    cursor: 'pointer',
+  },
+  '& button[aria-pressed=true]': { background: palette.marca.suave, color: palette.marca.enSuave },
+  '& strong': {
+    fontWeight: 600,
+    lineHeight: 1.2,
+    overflow: 'hidden',
+    display: '-webkit-box',
+    WebkitLineClamp: 2,
+    WebkitBoxOrient: 'vertical',
+  },
+  '& p': { margin: 0, fontSize: 14, fontVariantNumeric: 'tabular-nums' },
+}))
+
+interface PropsMosaico {
+  articulo: Articulo
+  precio: number
+  elegido: boolean
+  alTocar: () => void
+}
+
+const Mosaico = ({ articulo, precio, elegido, alTocar }: PropsMosaico) => (
+  <button type="button" aria-pressed={elegido} onClick={alTocar} {...marca('tarjeta', articulo.nombre)}>
+    <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={40} />
+    <span>
+      <strong>{articulo.nombre}</strong>
+      {formatearDinero(precio)}
+      {articulo.plu ? ` · PLU ${articulo.plu}` : ''}
+    </span>
+  </button>
+)
+
+const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
+  const { articulos, elegido, bascula } = rapida
+  const { lectura, pesoNeto = 0 } = bascula
+  const { lineas } = obtenerControladorVenta()
+  return (
+    <Marco aria-label="Lo más vendido">
+      <p role="status">
+        {lectura
+          ? `Peso: ${pesoNeto.toFixed(3)} kg${lectura.estable ? ' estable' : ''}`
+          : 'Peso: captura manual'}
+        {lectura && pesoNeto < KILOS_MAS && elegido?.usaBascula && ` · Pon ${elegido.nombre} en la báscula`}
+      </p>
+      <div className="mosaicos">
+        {articulos.length === 0 && 'Sin artículos en el catálogo'}
+        {articulos.map(articulo => (
+          <Mosaico
+            key={articulo.idUuid}
+            articulo={articulo}
+            precio={lineas.pagaPor(articulo)}
+            elegido={articulo === elegido}
+            alTocar={() => void rapida.tocar(articulo)}
+          />
+        ))}
+      </div>
+    </Marco>
+  )
+})
+
+/** The till with today's best sellers to touch, and a scale that sells by itself. */
+export default observer(function PantallaVentaRapida() {
+  const caja = obtenerControladorVenta()
+  const rapida = useControlador('ControladorVentaRapida', () => new ControladorVentaRapida(caja))
+  const arriba = useEstaArriba()
+  // Under a dialog or another page nothing is sold.
+  useEffect(() => {
+    if (!arriba) return
+    const { bascula } = rapida
+    return reaction(() => [bascula.lectura, bascula.cargaTomada], rapida.alPesar)
+  }, [arriba, rapida])
+  return (
+    <>
+      <EncabezadoPagina
+        titulo="Venta rápida"
+        icono="speed_outlined"
+        acciones={[
+          ...(puedeCobrar() ? [{ icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto }] : []),
+          { icono: 'payments_outlined', etiqueta: 'Importe', alPresionar: rapida.venderPorImporte },
+        ]}
+      />
+      <Cuerpo>
+        <Mosaicos rapida={rapida} />
+        <VistaVenta caja={caja} />
+      </Cuerpo>
+    </>
+  )
+})
