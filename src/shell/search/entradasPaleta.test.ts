@@ -1,9 +1,11 @@
 import '#app/lugares'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { seccionesGenerales } from '#features/settings/general/ajustesGenerales'
 import { catalogoModulos } from '#nav/access/modulos'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
 import * as lugares from '#nav/routes/lugares'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
 import { buscarEnPaleta } from './buscarEnPaleta'
 import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
@@ -13,6 +15,7 @@ const TODO = Object.fromEntries(catalogoModulos.map(({ clave }) => [clave, true]
 const titulos = (...datos: Parameters<typeof entradasVisiblesPaleta>) =>
   entradasVisiblesPaleta(...datos).map(({ titulo }) => titulo)
 
+beforeAll(async () => instalarPlataforma(await plataformaDePrueba()))
 afterEach(() => vi.restoreAllMocks())
 
 it('offers only pages that there are', () => {
