@@ -28,6 +28,7 @@ import { tamanoQueCabe } from '#business/paper/medidas'
 import { documento as documentoPdf, type Pieza, paginaUnica } from '#business/paper/motor'
 import { listaIncluye } from '#business/paper/partidas'
 import { anchosPorPeso, caja, centrado, espacio, PIZARRA, regla, renglon } from '#business/paper/piezas'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { buscarOpcional } from '#registry'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 
@@ -79,8 +80,10 @@ function titulo(venta: DetalleVenta): Pieza[] {
 
 /** Never the description: what the cashier writes there is for the shop alone. */
 function campos(venta: DetalleVenta, escala: number): Pieza[] {
+  const sucursal = lugarDe(venta.idSucursal)
   const valores = [
     ['Folio', venta.folio],
+    ...(sucursal ? [['Sucursal', sucursal] as const] : []),
     ['Cliente', venta.nombreCliente],
     ['Forma pago', textoFormaPago(venta)],
     ['Estado cobro', venta.estadoCobro],

@@ -11,6 +11,7 @@ import {
 import { importesDeLineas, precioVisto } from '#business/document/totales'
 import { datosEmpresaDocumento } from '#business/paper/base'
 import type { Ajustes } from '#data/settings/ajustes'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import type { Bloque } from './escpos'
 import { caracteresPorLinea, perfilTexto } from './impresora'
@@ -118,6 +119,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
   const empresa = p.ticketMostrarLogoYDatosEmpresa ? datos : []
   const importes = importesDeLineas(venta.items)
   const nota = notaCoberturaFactura(venta)
+  const sucursal = lugarDe(venta.idSucursal)
   return [
     ...empresa,
     ...(empresa.length ? [separador] : []),
@@ -130,6 +132,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     ...parrafo(`Cliente: ${venta.nombreCliente}`),
     ...parrafo(`Forma pago: ${textoFormaPago(venta)}`),
     ...parrafo(`Estado cobro: ${venta.estadoCobro}`),
+    ...(sucursal ? parrafo(`Sucursal: ${sucursal}`) : []),
     ...parrafo(`Fecha: ${fechaDocumento(venta.fechaDocumento)}`),
     separador,
     ...renglon(['SKU', 'CANT', 'P.UNIT', 'IMPORTE'], letras).map(texto => linea(texto, { negrita: true })),
