@@ -43,6 +43,8 @@ export interface Sistema {
   /** Only http, https, mailto and tel; anything else is refused with false. */
   abrirEnlace(url: string): Promise<boolean>
   copiar(texto: string): Promise<void>
+  /** A picture, to be pasted into a chat. False where the machine takes none. */
+  copiarImagen(png: Uint8Array): Promise<boolean>
   pegar(): Promise<string>
   /** Asks where to put it. False when the user went back. */
   guardarArchivo(nombre: string, bytes: Uint8Array, tipo: string): Promise<boolean>

@@ -185,6 +185,7 @@ it.each([1, 6])(
           fin: '',
           saltados: '',
           cancelado: false,
+          pausado: false,
           creo: '',
         })
         await cobrarVencidos(siempre)

@@ -8,6 +8,8 @@ const motivos: readonly { clave: string; etiqueta: string; salida?: number; entr
   { clave: 'CORRECCION', etiqueta: 'Corrección', salida: 5, entrada: 2 },
   { clave: 'CONTEO', etiqueta: 'Conteo físico' },
   { clave: 'TRASPASO', etiqueta: 'Traspaso' },
+  { clave: 'SALIDA_CINTA', etiqueta: 'Salida a cinta' },
+  { clave: 'DEVOLUCION_CINTA', etiqueta: 'Devolución de cinta' },
   { clave: 'OTRO', etiqueta: 'Otro', salida: 6, entrada: 3 },
 ]
 

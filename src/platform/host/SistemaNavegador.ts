@@ -33,6 +33,17 @@ export class SistemaNavegador implements Sistema {
     await navigator.clipboard.writeText(texto)
   }
 
+  async copiarImagen(png: Uint8Array) {
+    const tipo = 'image/png'
+    try {
+      const imagen = new Blob([png as Uint8Array<ArrayBuffer>], { type: tipo })
+      await navigator.clipboard.write([new ClipboardItem({ [tipo]: imagen })])
+      return true
+    } catch {
+      return false
+    }
+  }
+
   async pegar() {
     return navigator.clipboard.readText()
   }

@@ -33,6 +33,10 @@ export class SistemaDePrueba implements Sistema {
     this.portapapeles = texto
   }
 
+  async copiarImagen() {
+    return false
+  }
+
   async pegar() {
     return this.portapapeles
   }

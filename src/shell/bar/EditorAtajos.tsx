@@ -1,11 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { marca } from '#nav/keyboard/marcas'
-import { useReordenar } from '#shell/useReordenar'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Icono } from '#ui/text/Icono'
+import { useReordenar } from '#ui/useReordenar'
 import { obtenerAtajosFijados } from './AtajosFijados'
 import { type AtajoBarra, MAXIMO_ATAJOS } from './catalogoAtajos'
 

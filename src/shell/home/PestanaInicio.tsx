@@ -13,12 +13,12 @@ import { BarraSuperiorShell } from '#shell/BarraSuperiorShell'
 import { useAtajosInicio } from '#shell/keyboard/useAtajosInicio'
 import { PildoraCorreo } from '#shell/PildoraCorreo'
 import { BuscadorOpciones } from '#shell/search/BuscadorOpciones'
-import { useReordenar } from '#shell/useReordenar'
 import { AreaMosaicos, RejillaMosaicos } from '#ui/pages/RejillaMosaicos'
 import { TarjetaMosaico } from '#ui/pages/TarjetaMosaico'
 import { ANCHO_MAXIMO, usePantallaAngosta } from '#ui/pantalla'
 import { fechaConDia } from '#ui/text/formato'
 import { IconoWhatsApp } from '#ui/text/IconoWhatsApp'
+import { useReordenar } from '#ui/useReordenar'
 import { ControladorInicio } from './ControladorInicio'
 
 const ANCHO_ESCRITORIO = 1020

@@ -1,12 +1,18 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { nombreVisible } from '#business/customer/textosCliente'
 import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDeNombre } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional, obtener } from '#registry'
-import { fechaIso } from '#ui/text/formato'
+import { fechaIso, formatearDinero } from '#ui/text/formato'
+import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { diaDeRenglon, leerCargo } from '../tape/leerCargo'
-import { agregarRenglon } from '../tape/renglones'
-import { cargosEntre, primerCargo, type RitmoCargo, siguienteCargo } from './fechasCargo'
+import { conIva, leerRenglones, parteRenglon } from '../tape/renglones'
+import { cargosEntre, type RitmoCargo } from './fechasCargo'
 
 declare module '#registry' {
   interface Servicios {
@@ -32,6 +38,8 @@ const COLUMNAS = {
   /** Dates that are left out, parted by blanks. */
   saltados: columna.texto(),
   cancelado: columna.siNo(),
+  /** Its subgroup was deleted: nothing is charged until somebody says where it goes on. */
+  pausado: columna.siNo(),
   creo: columna.texto(),
 }
 
@@ -62,12 +70,17 @@ const fechaDe = (iso: string): Date => new Date(`${iso}T00:00`)
 const idDeCargo = ({ idUuid }: CargoAuto, fecha: Date) =>
   uuidDeNombre(`cargo_auto:${idUuid}:${fechaIso(fecha)}`)
 
-async function escritos(ids: readonly string[]): Promise<ReadonlySet<string>> {
-  const filas = await exigirBase().consultar<{ id: string }>(
-    'SELECT id FROM libro WHERE id IN (SELECT value FROM json_each(?))',
+type Escrito = 'vive' | 'quitado' | 'deshecho'
+
+/** What became of these lines; nothing where they were never written. */
+async function escritos(ids: readonly string[]): Promise<ReadonlyMap<string, Escrito>> {
+  const filas = await exigirBase().consultar<{ id: string; estado: Escrito }>(
+    `SELECT l.id, iif(s.json ->> '$.deshecho', 'deshecho', iif(l.vale, 'vive', 'quitado')) estado
+     FROM libro l LEFT JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
+     WHERE l.id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(ids)],
   )
-  return new Set(filas.map(({ id }) => id))
+  return new Map(filas.map(({ id, estado }) => [id, estado]))
 }
 
 /** The day by the clock of the cloud, where it has told its time: one till may live in another year. */
@@ -75,49 +88,116 @@ export const hoySeguro = (): Date =>
   new Date(Date.now() + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0))
 
 /** Whether it will be charged again: it may have ended, or its customer is gone. */
-export const sigue = ({ cancelado, fin, cliente }: CargoAuto): boolean =>
+export const sigue = ({ cancelado, pausado, fin, cliente }: CargoAuto): boolean =>
   !cancelado &&
+  !pausado &&
   (!fin || fin >= fechaIso(hoySeguro())) &&
   buscar('ListaClientes').porUuid(cliente) !== undefined
+
+/** Taken away once, a date is never charged again; one that was only undone is. */
+const porCobrar = (estado: Escrito | undefined) => estado === undefined || estado === 'deshecho'
+
+async function leerFechas(cargo: CargoAuto, fechas: readonly Date[]) {
+  const posibles = fechas.filter(fecha => !cargo.saltados.includes(fechaIso(fecha)))
+  const ya = await escritos(posibles.map(fecha => idDeCargo(cargo, fecha)))
+  return posibles.map(fecha => ({ fecha, estado: ya.get(idDeCargo(cargo, fecha)) }))
+}
 
 /** Dates of a charge that have come and aren't on the tape yet. */
 async function pendientesDe(cargo: CargoAuto, hasta: Date): Promise<Date[]> {
   const fin = cargo.fin && fechaDe(cargo.fin) < hasta ? fechaDe(cargo.fin) : hasta
-  const fechas = cargosEntre(cargo, fechaDe(cargo.inicio), fin).filter(
-    fecha => !cargo.saltados.includes(fechaIso(fecha)),
-  )
-  const ya = await escritos(fechas.map(fecha => idDeCargo(cargo, fecha)))
-  return fechas.filter(fecha => !ya.has(idDeCargo(cargo, fecha)))
+  const leidas = await leerFechas(cargo, cargosEntre(cargo, fechaDe(cargo.inicio), fin))
+  return leidas.flatMap(({ fecha, estado }) => (porCobrar(estado) ? fecha : []))
 }
 
-/** The next date on which it will be charged; nothing after its end. */
-export async function proximoCargo(cargo: CargoAuto): Promise<Date | undefined> {
-  if (!sigue(cargo)) return undefined
-  const hoy = hoySeguro()
-  const inicio = fechaDe(cargo.inicio)
-  let fecha = primerCargo(cargo, new Date(Math.max(+inicio, +hoy)))
-  // Sixty may have been charged ahead.
-  for (let vez = 0; vez < 60; vez++) {
-    if (cargo.fin && fecha > fechaDe(cargo.fin)) return undefined
-    const ya = await escritos([idDeCargo(cargo, fecha)])
-    if (!ya.size && !cargo.saltados.includes(fechaIso(fecha))) return fecha
-    fecha = siguienteCargo(cargo, fecha)
+/** As many as can be charged at once. */
+export const MAXIMO_ADELANTO = 60
+/** Nobody has more dates charged ahead or left out. */
+const HORIZONTE = 500
+
+export interface AgendaCargo {
+  /** Dates that are still to be charged, today's first: fewer than asked for where it ends before. */
+  readonly proximos: readonly Date[]
+  /** Dates after today that stand on the tape already. */
+  readonly adelantados: readonly Date[]
+}
+
+/** What is to come of a charge: its next so many dates, and what was charged ahead. */
+export async function leerAgenda(cargo: CargoAuto, cuantos = 1): Promise<AgendaCargo> {
+  const hoy = new Date(hoySeguro().setHours(0, 0, 0, 0))
+  const desde = new Date(Math.max(+fechaDe(cargo.inicio), +hoy))
+  const fin = cargo.fin ? fechaDe(cargo.fin) : new Date(desde.getFullYear() + 50, 0, 1)
+  // Mostly the first ones tell it.
+  for (let ventana = cuantos + 4; ; ventana = HORIZONTE) {
+    const fechas = cargosEntre(cargo, desde, fin, ventana)
+    const leidas = await leerFechas(cargo, fechas)
+    const proximos = leidas.flatMap(({ fecha, estado }) => (porCobrar(estado) ? fecha : []))
+    if (proximos.length >= cuantos || fechas.length < ventana || ventana === HORIZONTE)
+      return {
+        proximos: sigue(cargo) ? proximos.slice(0, cuantos) : [],
+        adelantados: leidas.flatMap(({ fecha, estado }) => (estado === 'vive' && fecha > hoy ? fecha : [])),
+      }
   }
-  return undefined
 }
 
-export async function cobrarFecha(cargo: CargoAuto, fecha: Date): Promise<void> {
+export const proximoCargo = async (cargo: CargoAuto): Promise<Date | undefined> =>
+  (await leerAgenda(cargo)).proximos[0]
+
+/** "5 ene", with its year where that isn't this one. */
+const textoFecha = (fecha: Date) =>
+  fecha.getFullYear() === hoySeguro().getFullYear()
+    ? diaDeRenglon(fecha)
+    : `${diaDeRenglon(fecha)} ${fecha.getFullYear()}`
+
+/**
+ * Writes a line for each of these dates, all or none. Each has an identity of its own: what one till charges ahead another one that
+ * is offline doesn't charge once more on its day.
+ */
+export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): Promise<void> {
   const cliente = buscar('ListaClientes').porUuid(cargo.cliente)
   if (!cliente) throw new Error('Ese cliente ya no está en la lista.')
   const { texto } = leerCargo(cargo.captura)
-  await agregarRenglon(cliente, {
-    id: idDeCargo(cargo, fecha),
-    monto: cargo.monto,
-    concepto: `${cargo.concepto} ${diaDeRenglon(fecha)}`.trim(),
-    texto,
-    grupo: cargo.grupo,
-    cargoAuto: cargo.idUuid,
+  const ids = fechas.map(fecha => idDeCargo(cargo, fecha))
+  const [ya, renglones] = await Promise.all([escritos(ids), leerRenglones(cliente), obtenerSubgrupos().carga])
+  const suyos = renglones.filter(({ grupo, guardado }) => !guardado && mismoNombre(grupo, cargo.grupo))
+  const partes = fechas.map((fecha, i) =>
+    parteRenglon(cliente, {
+      id: ids[i]!,
+      monto: cargo.monto,
+      concepto: `${cargo.concepto} ${textoFecha(fecha)}`.trim(),
+      texto,
+      grupo: cargo.grupo,
+      cargoAuto: cargo.idUuid,
+      deNuevo: ya.get(ids[i]!) === 'deshecho',
+      conIva: conIva(suyos) || obtenerSubgrupos().llamado(cliente.idUuid, cargo.grupo)?.conIva,
+    }),
+  )
+  await registrarOperacion({
+    tipo: 'cliente.cargo',
+    ...(fechas.length === 1 && { uuid: ids[0] }),
+    registro: ids[0],
+    descripcion: `Cargo automático ${formatearDinero(cargo.monto * fechas.length)} · ${nombreVisible(cliente)}`,
+    ...unirPartes(partes),
   })
+}
+
+export const cobrarFecha = (cargo: CargoAuto, fecha: Date): Promise<void> => cobrarFechas(cargo, [fecha])
+
+/** Takes back what was charged ahead: those dates will be charged when they come. */
+export async function deshacerAdelanto(
+  cargo: CargoAuto,
+  _permiso: Permiso<'acc.ventas.ajustar_saldo'>,
+): Promise<number> {
+  const { adelantados } = await leerAgenda(cargo)
+  const ids = adelantados.map(fecha => idDeCargo(cargo, fecha))
+  if (ids.length)
+    await registrarOperacion({
+      tipo: 'cliente.cargo',
+      registro: ids[0],
+      descripcion: `Deshacer adelanto de ${cargo.concepto || cargo.captura}`,
+      filas: ids.map(id => ({ tabla: 'abonos', id, campos: { borrado_en: isoUtc(), deshecho: true } })),
+    })
+  return ids.length
 }
 
 /** More at once than that look like a wrong clock or a shop that was closed for long: somebody is asked. */
@@ -130,9 +210,13 @@ export async function cobrarVencidos(seguro: (cuantos: number) => Promise<boolea
   const hoy = hoySeguro()
   const debidos: [CargoAuto, Date][] = []
   for (const cargo of lista.todos)
-    if (!cargo.cancelado && clientes.porUuid(cargo.cliente))
+    if (!cargo.cancelado && !cargo.pausado && clientes.porUuid(cargo.cliente))
       for (const fecha of await pendientesDe(cargo, hoy)) debidos.push([cargo, fecha])
   if (debidos.length > DE_GOLPE && !(await seguro(debidos.length))) return 0
-  for (const [cargo, fecha] of debidos) await cobrarFecha(cargo, fecha)
+  for (const cargo of new Set(debidos.map(([uno]) => uno)))
+    await cobrarFechas(
+      cargo,
+      debidos.flatMap(([uno, fecha]) => (uno === cargo ? fecha : [])),
+    )
   return debidos.length
 }

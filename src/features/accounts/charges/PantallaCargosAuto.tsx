@@ -1,135 +1,92 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
-import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { nombreVisible } from '#business/customer/textosCliente'
-import { abrirRuta } from '#nav/routes/navegador'
-import { buscar } from '#registry'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
-import { leerCargoCapturado } from '../tape/leerCargo'
-import {
-  type CargoAuto,
-  cobrarFecha,
-  obtenerCargosAuto,
-  proximoCargo,
-  sigue,
-  textoFrecuencia,
-} from './ListaCargosAuto'
+import { fechaConAnio, formatearDinero } from '#ui/text/formato'
+import { AgendaCargos, textoDias } from './AgendaCargos'
+import { abrirCintaDeCargo, accionesCargo, clienteDe, nombreCargo } from './accionesCargo'
+import { type CargoAuto, obtenerCargosAuto, sigue, textoFrecuencia } from './ListaCargosAuto'
 
-const clienteDe = ({ cliente }: CargoAuto) => {
-  const suyo = buscar('ListaClientes').porUuid(cliente)
-  return suyo ? nombreVisible(suyo) : 'Cliente'
-}
-
-const permiso = (cargo: CargoAuto, cambio: string) =>
-  pedirPermiso('acc.ventas.ajustar_saldo', {
-    titulo: 'Cargo automático',
-    lineas: [clienteDe(cargo), `${formatearDinero(cargo.monto)} ${cargo.concepto}`, cambio],
+class ControladorCargos {
+  readonly agenda = new AgendaCargos(() => obtenerCargosAuto().todos)
+  readonly lista = new ListaFiltrada<CargoAuto>({
+    fuente: obtenerCargosAuto,
+    texto: cargo => [clienteDe(cargo), nombreCargo(cargo), cargo.grupo, cargo.monto],
+    ordenes: {
+      cliente: { etiqueta: 'Cliente', por: clienteDe },
+      proximo: { etiqueta: 'Próximo cargo', por: cargo => this.agenda.proximo(cargo) ?? new Date(8.64e15) },
+    },
+    filtros: [
+      { clave: 'todos', grupo: 'estado', etiqueta: 'Todos' },
+      { clave: 'activos', grupo: 'estado', etiqueta: 'Activos', pasa: sigue },
+      { clave: 'pronto', grupo: 'estado', etiqueta: 'Próximos 5 días', pasa: this.agenda.esPronto },
+      {
+        clave: 'pausa',
+        grupo: 'estado',
+        etiqueta: 'En pausa',
+        pasa: ({ pausado, cancelado }) => pausado && !cancelado,
+      },
+      { clave: 'cancelados', grupo: 'estado', etiqueta: 'Cancelados', pasa: ({ cancelado }) => cancelado },
+    ],
   })
 
-async function cobrarYa(cargo: CargoAuto): Promise<void> {
-  const fecha = await proximoCargo(cargo)
-  if (!fecha) return mostrarAviso('Cargos automáticos', 'Ya no tiene fechas por cobrar')
-  const cuando = fechaConAnio(fecha)
-  const acepta = await confirmar(
-    'Cobrar por adelantado',
-    `Se anota hoy el cargo del ${cuando} de ${clienteDe(cargo)}. Ese día ya no se cobrará.`,
-    { confirmar: 'Cobrar ya' },
-  )
-  if (!acepta) return
-  await cobrarFecha(cargo, fecha)
-  avisarHecho(`Cargo del ${cuando} anotado`)
+  alCerrar() {
+    this.agenda.alCerrar()
+  }
 }
 
-async function saltar(cargo: CargoAuto): Promise<void> {
-  const fecha = await proximoCargo(cargo)
-  if (!fecha || !(await permiso(cargo, `Saltar el ${fechaConAnio(fecha)}`))) return
-  await obtenerCargosAuto().guardar(
-    { ...cargo, saltados: `${cargo.saltados} ${fechaIso(fecha)}`.trim() },
-    cargo,
-  )
-  avisarHecho(`El ${fechaConAnio(fecha)} no se cobrará`)
-}
-
-async function editar(cargo: CargoAuto): Promise<void> {
-  const captura = await ingresarTexto({
-    titulo: 'Monto y concepto desde el próximo cargo',
-    inicial: cargo.captura,
-    validar: texto =>
-      (leerCargoCapturado(texto)?.monto ?? 0) > 0 ? undefined : 'Escribe monto y concepto, ej. 300 renta',
-  })
-  const leido = captura && leerCargoCapturado(captura)
-  if (!leido || !(await permiso(cargo, `Ahora ${formatearDinero(leido.monto)} ${leido.concepto}`))) return
-  const { monto, concepto, texto } = leido
-  await obtenerCargosAuto().guardar({ ...cargo, monto, concepto, captura: texto }, cargo)
-}
-
-async function cancelar(cargo: CargoAuto): Promise<void> {
-  const acepta = await confirmar(
-    'Cancelar cargo automático',
-    `«${cargo.concepto || cargo.captura}» de ${clienteDe(cargo)} ya no se cobrará. Lo que ya se anotó se sigue debiendo.`,
-    { confirmar: 'Cancelar cargo', cancelar: 'Dejarlo', destructiva: true },
-  )
-  if (acepta && (await permiso(cargo, 'Cancelar')))
-    await obtenerCargosAuto().guardar({ ...cargo, cancelado: true }, cargo)
-}
-
-const acciones = (cargo: CargoAuto) =>
-  cargo.cancelado
-    ? []
-    : [
-        { icono: 'bolt_outlined', etiqueta: 'Cobrar ya el próximo', alPresionar: () => cobrarYa(cargo) },
-        { icono: 'skip_next_outlined', etiqueta: 'Saltar el próximo', alPresionar: () => saltar(cargo) },
-        { icono: 'edit_outlined', etiqueta: 'Cambiar monto y concepto', alPresionar: () => editar(cargo) },
-        { icono: 'event_busy_outlined', etiqueta: 'Cancelar', alPresionar: () => cancelar(cargo) },
-      ]
-
-/** The next date follows from what stands on the tape, so it is asked again whenever the charge changes. */
-const Cargo = observer(({ cargo }: { cargo: CargoAuto }) => {
-  const [proximo, setProximo] = useState<Date>()
-  const { deudaCliente } = buscar('ListaClientes').porUuid(cargo.cliente) ?? {}
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new line on the tape changes what he owes
-  useEffect(() => {
-    let vivo = true
-    void proximoCargo(cargo).then(fecha => vivo && setProximo(fecha))
-    return () => {
-      vivo = false
-    }
-  }, [cargo, deudaCliente])
+const Cargo = observer(({ cargo, agenda }: { cargo: CargoAuto; agenda: AgendaCargos }) => {
+  const [proximo, pagado] = [agenda.proximo(cargo), agenda.pagadoHasta(cargo)]
+  const estado = () => {
+    if (cargo.cancelado) return 'Cancelado'
+    if (cargo.pausado) return 'En pausa (sin subgrupo)'
+    return proximo ? `Próximo ${fechaConAnio(proximo)}` : 'Terminado'
+  }
   return (
     <FilaLista
       icono="event_repeat_outlined"
       titulo={clienteDe(cargo)}
-      datos={[cargo.concepto, cargo.grupo, textoFrecuencia(cargo)]}
+      datos={[
+        nombreCargo(cargo),
+        cargo.grupo,
+        textoFrecuencia(cargo),
+        agenda.esPronto(cargo) && textoDias(agenda.dias(cargo)),
+        pagado && `Pagado hasta ${fechaConAnio(pagado)}`,
+      ]}
       cifra={formatearDinero(cargo.monto)}
-      estado={cargo.cancelado ? 'Cancelado' : proximo ? `Próximo ${fechaConAnio(proximo)}` : 'Terminado'}
+      estado={estado()}
+      tono={cargo.pausado && !cargo.cancelado ? 'aviso' : 'normal'}
       anulada={cargo.cancelado}
-      menu={acciones(cargo)}
+      menu={accionesCargo(cargo, pagado !== undefined)}
     />
   )
 })
 
 /** A month has a little more than four weeks. */
-const alMes = ({ monto, frecuencia }: CargoAuto) => (frecuencia === 'SEMANAL' ? (monto * 52) / 12 : monto)
+const alMes = (cargos: readonly CargoAuto[]) =>
+  cargos
+    .filter(sigue)
+    .reduce((suma, { monto, frecuencia }) => suma + (frecuencia === 'SEMANAL' ? (monto * 52) / 12 : monto), 0)
+
+/** Who pays, and what he brings in a month. */
+const porCliente = {
+  de: ({ cliente }: CargoAuto) => cliente,
+  dibujar(cargo: CargoAuto) {
+    const suyos = obtenerCargosAuto().todos.filter(({ cliente }) => cliente === cargo.cliente)
+    const mensual = alMes(suyos)
+    return (
+      <>
+        <strong>{clienteDe(cargo)}</strong>
+        {mensual > 0 && <span>{`${formatearDinero(mensual)}/mes`}</span>}
+      </>
+    )
+  },
+}
 
 /** What is charged by itself, and what it brings in a month. */
 export default observer(function PantallaCargosAuto() {
-  const [lista] = useState(
-    () =>
-      new ListaFiltrada<CargoAuto>({
-        fuente: obtenerCargosAuto,
-        texto: cargo => [clienteDe(cargo), cargo.concepto, cargo.grupo],
-        ordenes: { cliente: { etiqueta: 'Cliente', por: clienteDe } },
-        filtros: [
-          { clave: 'activos', etiqueta: 'Activos', pasa: ({ cancelado }) => !cancelado },
-          { clave: 'cancelados', etiqueta: 'Cancelados', pasa: ({ cancelado }) => cancelado },
-        ],
-      }),
-  )
+  const { lista, agenda } = useControlador('ControladorCargos', () => new ControladorCargos())
   return (
     <PaginaLista
       lista={lista}
@@ -137,14 +94,11 @@ export default observer(function PantallaCargosAuto() {
       icono="event_repeat_outlined"
       registros={['cargo', 'cargos']}
       pista="Buscar cliente o concepto"
-      nombre={cargo => `${clienteDe(cargo)} ${cargo.concepto}`}
-      dibujar={cargo => <Cargo cargo={cargo} />}
-      alAbrir={({ cliente, grupo }) =>
-        void abrirRuta('/cobranza/cinta', { consulta: { id: cliente, grupo } })
-      }
-      pie={cargos =>
-        `Mensual estimado ${formatearDinero(cargos.filter(sigue).reduce((suma, cargo) => suma + alMes(cargo), 0))}`
-      }
+      nombre={cargo => `${clienteDe(cargo)} ${nombreCargo(cargo)}`}
+      dibujar={cargo => <Cargo cargo={cargo} agenda={agenda} />}
+      grupos={lista.orden === 'cliente' ? porCliente : undefined}
+      alAbrir={abrirCintaDeCargo}
+      pie={cargos => `Mensual estimado ${formatearDinero(alMes(cargos))}`}
       vacio={{
         titulo: 'Sin cargos automáticos',
         mensaje: 'Se crean desde la cinta de un cliente: abre un subgrupo y elige «Cargo automático».',

@@ -3,7 +3,15 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerRenglones, quitarRenglon } from '../tape/renglones'
-import { cobrarFecha, cobrarVencidos, obtenerCargosAuto, proximoCargo } from './ListaCargosAuto'
+import {
+  cobrarFecha,
+  cobrarFechas,
+  cobrarVencidos,
+  deshacerAdelanto,
+  leerAgenda,
+  obtenerCargosAuto,
+  proximoCargo,
+} from './ListaCargosAuto'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -30,6 +38,7 @@ it('charges each date once, on the last day of a short month, and never what was
     fin: '',
     saltados: '',
     cancelado: false,
+    pausado: false,
     creo: '',
   })
   const cargo = () => lista.porUuid(idUuid)!
@@ -41,7 +50,7 @@ it('charges each date once, on the last day of a short month, and never what was
   el('2026-03-15')
   expect([await cobrarVencidos(siempre), debe()]).toEqual([1, 600])
   const [, febrero] = await leerRenglones(cliente('Ana'))
-  expect(febrero).toMatchObject({ concepto: 'renta 28 feb', grupo: 'Renta', automatico: true })
+  expect(febrero).toMatchObject({ concepto: 'renta 28 feb', grupo: 'Renta', cargoAuto: idUuid })
   await quitarRenglon(febrero!, {} as Permiso<'acc.ventas.ajustar_saldo'>)
   expect([await cobrarVencidos(siempre), debe()]).toEqual([0, 300])
 
@@ -56,4 +65,43 @@ it('charges each date once, on the last day of a short month, and never what was
   el('2031-05-01')
   expect(await cobrarVencidos(async cuantos => cuantos < 10)).toBe(0)
   expect(debe()).toBe(600)
+})
+
+it('charges periods ahead once, and takes that back so that they come on their days again', async () => {
+  el('2026-01-10')
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const datos = {
+    cliente: cliente('Ana').idUuid,
+    grupo: 'Renta',
+    monto: 500,
+    concepto: 'renta',
+    captura: '500 renta',
+  }
+  const cargo = await lista.guardar(
+    lista.nuevo({ ...datos, diaMes: 5, diaSemana: 1, inicio: '2026-01-10', fin: '2026-04-30' }),
+  )
+  const debe = () => cliente('Ana').deudaCliente
+  const { proximos } = await leerAgenda(cargo, 12)
+  expect(proximos.map(fecha => fecha.getMonth() + 1)).toEqual([2, 3, 4])
+  // Pressed twice, or charged ahead by another till, too.
+  for (let vez = 0; vez < 2; vez++) await cobrarFechas(cargo, proximos)
+  expect([debe(), (await leerAgenda(cargo)).adelantados.length, await proximoCargo(cargo)]).toEqual([
+    1500,
+    3,
+    undefined,
+  ])
+  el('2026-02-06')
+  expect([await cobrarVencidos(siempre), debe()]).toEqual([0, 1500])
+
+  // February has come meanwhile.
+  expect([await deshacerAdelanto(cargo, {} as Permiso<'acc.ventas.ajustar_saldo'>), debe()]).toEqual([2, 500])
+  expect(await proximoCargo(cargo)).toEqual(new Date(2026, 2, 5))
+  el('2026-03-05')
+  expect([await cobrarVencidos(siempre), debe()]).toEqual([1, 1000])
+  expect((await leerRenglones(cliente('Ana'))).map(({ concepto }) => concepto)).toEqual([
+    'renta 5 feb',
+    'renta 5 mar',
+  ])
 })

@@ -65,6 +65,7 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
           fin: fechaIso(fin),
           saltados: '',
           cancelado: false,
+          pausado: false,
           creo: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
         })
         await cobrarYAvisar()

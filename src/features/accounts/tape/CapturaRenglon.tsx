@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -22,7 +22,14 @@ interface PropsCaptura {
    * false when the user thought better of it.
    */
   anotar: (cargo: CargoCapturado, id: string) => Promise<boolean | string>
+  /** What the text may mean instead: drawn above the field, and `elegir` writes one of them as Enter would. */
+  sugerencias?: (texto: string, elegir: (hacer: Escribir) => Promise<void>) => ReactNode
+  /** In place of reading an amount; nothing where there is nothing to choose. */
+  alEnviar?: (texto: string) => Escribir | undefined
 }
+
+/** Under that identity, as `anotar`. */
+export type Escribir = (id: string) => Promise<boolean | string>
 
 const nuevo = (texto: string) => ({ texto, id: nuevoUuid() })
 
@@ -35,6 +42,8 @@ export function CapturaRenglon({
   variante = 'relleno',
   inicial = '',
   anotar,
+  sugerencias,
+  alEnviar,
 }: PropsCaptura) {
   const [escrito, setEscrito] = useState(() => nuevo(inicial))
   const [falla, setFalla] = useState('')
@@ -46,10 +55,13 @@ export function CapturaRenglon({
     if (alAbrir) campo.current?.focus()
   }, [etiqueta])
   const leido = leerCargoCapturado(escrito.texto)
-  const [ocupado, enviar] = useOcupado(async () => {
+  const leer: Escribir = async id => {
+    const cargo = leerCargo(escrito.texto)
+    return cargo.monto ? anotar(cargo, id) : 'Escribe un monto, como 200 recarga'
+  }
+  const [ocupado, escribir] = useOcupado(async (hacer: Escribir) => {
     try {
-      const cargo = leerCargo(escrito.texto)
-      const hecho = cargo.monto ? await anotar(cargo, escrito.id) : 'Escribe un monto, como 200 recarga'
+      const hecho = await hacer(escrito.id)
       if (typeof hecho === 'string') return setFalla(hecho)
       // The next line may have been begun meanwhile.
       if (hecho) setEscrito(ahora => (ahora === escrito ? nuevo('') : ahora))
@@ -58,8 +70,13 @@ export function CapturaRenglon({
       setFalla(error.message)
     }
   })
+  const enviar = () => {
+    const hacer = alEnviar ? alEnviar(escrito.texto) : leer
+    return hacer ? escribir(hacer) : setFalla('Ningún producto se llama así')
+  }
   return (
     <>
+      {sugerencias?.(escrito.texto, escribir)}
       <CampoTexto
         etiqueta={etiqueta}
         pista={pista}

@@ -1,14 +1,26 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { estaCancelada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
+import {
+  type DetalleVenta,
+  estaCancelada,
+  esVenta,
+  type ResumenVenta,
+  seDebe,
+} from '#business/document/DocumentoVenta'
+import { nombreLineaConDetalle, nombreMovimiento } from '#business/document/textosDocumento'
+import { importesConIva } from '#business/document/totales'
 import { redondear2 } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { buscar } from '#registry'
-import { avisoError } from '#ui/dialogs/avisos'
-import { formatearDinero } from '#ui/text/formato'
+import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { conceptoVisible } from './leerCargo'
-import { leerRenglones, OTROS, type RenglonCinta } from './renglones'
+import { conIva, leerRenglones, OTROS, type RenglonCinta } from './renglones'
+import { renglonesSaldados } from './renglonesSaldados'
+import { guardarPagados } from './subgrupos'
 
 export const RESUMEN = 'Resumen'
 /** Names that would look like something else on the tape. */
@@ -20,17 +32,28 @@ const sumar = (renglones: readonly RenglonCinta[]) =>
 export interface Subgrupo {
   readonly nombre: string
   readonly renglones: readonly RenglonCinta[]
+  /** With those that were put away. */
+  readonly todos: readonly RenglonCinta[]
   readonly total: number
+  /** How much of it is VAT on top of what was typed. */
+  readonly iva: number
+  /** VAT comes on top of what is typed next. */
+  readonly conIva: boolean
 }
+
+export const etiquetaNota = ({ folio }: Pick<ResumenVenta, 'folio'>): string => `venta #${folio}`
 
 /** All that one customer owes: lines as typed, in subgroups, and his unpaid notes beside them. */
 export class CintaCliente {
-  /** "Resumen", or the name of a subgroup. */
+  /** "Resumen", a note ("venta #12"), or the name of a subgroup. */
   elegido: string
   cargada = false
+  /** The note that is looked at, with all that is in it. */
+  detalle: DetalleVenta | undefined
+  /** Lines that are paid and were put away are in sight, too. */
+  conGuardados = false
   private renglones: readonly RenglonCinta[] = []
-  /** Subgroups without a line yet. */
-  private vacios: readonly string[] = []
+  private guardando = false
   private readonly soltar: () => void
 
   constructor(
@@ -38,19 +61,24 @@ export class CintaCliente {
     grupo = '',
   ) {
     this.elegido = grupo || RESUMEN
-    makeAutoObservable<this, 'uuid' | 'renglones' | 'vacios' | 'soltar'>(
+    makeAutoObservable<this, 'uuid' | 'renglones' | 'soltar' | 'guardando'>(
       this,
-      { uuid: false, renglones: observableRef, vacios: observableRef, soltar: false },
+      { uuid: false, renglones: observableRef, detalle: observableRef, soltar: false, guardando: false },
       { autoBind: true },
     )
     this.soltar = alCambiarTabla('sync_hecho', () => void this.leer())
-    void this.leer()
+    void this.abrir()
     // A note of long ago is still his.
     if (this.cliente) void buscar('ListaVentas').traerDeCliente(this.cliente.idCliente)
   }
 
   get cliente(): Cliente | undefined {
     return buscar('ListaClientes').porUuid(this.uuid)
+  }
+
+  private async abrir(): Promise<void> {
+    await this.leer()
+    await this.guardarSaldados()
   }
 
   async leer(): Promise<void> {
@@ -65,11 +93,33 @@ export class CintaCliente {
     }
   }
 
+  private get visibles(): readonly RenglonCinta[] {
+    return this.conGuardados ? this.renglones : this.renglones.filter(({ guardado }) => !guardado)
+  }
+
+  get hayGuardados(): boolean {
+    return this.renglones.some(({ guardado }) => guardado)
+  }
+
   get subgrupos(): readonly Subgrupo[] {
-    const nombres = new Set([...this.renglones.map(({ grupo }) => grupo), ...this.vacios])
+    const propios = obtenerSubgrupos().por('cuenta', this.uuid)
+    const nombres = new Set([
+      ...this.visibles.map(({ grupo }) => grupo),
+      ...propios.map(({ nombre }) => nombre),
+    ])
     return [...nombres].map(nombre => {
-      const renglones = this.renglones.filter(({ grupo }) => grupo === nombre)
-      return { nombre, renglones, total: sumar(renglones) }
+      const todos = this.renglones.filter(({ grupo }) => grupo === nombre)
+      const renglones = this.visibles.filter(({ grupo }) => grupo === nombre)
+      const vivos = renglones.filter(({ guardado }) => !guardado)
+      return {
+        nombre,
+        renglones,
+        todos,
+        total: sumar(renglones),
+        iva: redondear2(vivos.reduce((suma, { iva }) => suma + iva, 0)),
+        // One that was emptied remembers how it was.
+        conIva: vivos.length ? conIva(vivos) : (propios.find(uno => uno.nombre === nombre)?.conIva ?? false),
+      }
     })
   }
 
@@ -78,9 +128,18 @@ export class CintaCliente {
     return this.subgrupos.find(({ nombre }) => nombre === this.elegido)
   }
 
+  /** The note that is open. */
+  get nota(): ResumenVenta | undefined {
+    return this.notas.find(nota => etiquetaNota(nota) === this.elegido)
+  }
+
   /** Where a new line goes. */
   get destino(): string {
     return this.subgrupo?.nombre ?? OTROS
+  }
+
+  get destinoConIva(): boolean {
+    return this.subgrupos.find(({ nombre }) => nombre === this.destino)?.conIva ?? false
   }
 
   get notas(): readonly ResumenVenta[] {
@@ -104,24 +163,71 @@ export class CintaCliente {
     return redondear2(this.sinNota - sumar(this.renglones))
   }
 
+  /** All that the total is made of: subgroups, notes and what there was before. */
+  get partes(): readonly { nombre: string; total: number }[] {
+    return [
+      ...this.subgrupos,
+      ...this.notas.map(nota => ({ nombre: etiquetaNota(nota), total: nota.saldoPendiente })),
+      { nombre: 'Saldo anterior', total: this.anterior },
+    ].filter(({ total }) => Math.abs(total) > 0.009)
+  }
+
+  /** Lines that have been paid and are still in sight. */
+  get saldados(): ReadonlySet<string> {
+    const vivos = this.renglones.filter(({ guardado }) => !guardado)
+    const grupos = new Set(vivos.map(({ grupo }) => grupo))
+    return renglonesSaldados([...grupos].map(grupo => vivos.filter(uno => uno.grupo === grupo)))
+  }
+
+  /** Puts what is paid away, and says so. The answer is how many lines that were. */
+  async guardarSaldados(): Promise<number> {
+    const { cliente, saldados } = this
+    if (!cliente || !saldados.size || this.guardando) return 0
+    this.guardando = true
+    try {
+      const cuantos = await guardarPagados(cliente, saldados)
+      if (cuantos) avisarHecho(`Se archivaron ${cuantos} renglones ya pagados`, 'Cinta')
+      return cuantos
+    } finally {
+      this.guardando = false
+    }
+  }
+
+  verGuardados(ver: boolean) {
+    this.conGuardados = ver
+  }
+
   elegir(nombre: string) {
     this.elegido = nombre
+    this.detalle = undefined
+    const { nota } = this
+    if (nota) void this.leerNota(nota)
+  }
+
+  private async leerNota({ idUuid, folio }: ResumenVenta): Promise<void> {
+    try {
+      const detalle = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+      runInAction(() => {
+        // Somebody may have gone on meanwhile.
+        if (this.nota?.idUuid === idUuid) this.detalle = detalle
+      })
+    } catch (error) {
+      void avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Cinta', error })
+    }
   }
 
   /** Why a subgroup can't be called so; nothing where it can. */
   fallaDeNombre(nombre: string): string | undefined {
-    const limpio = nombre.trim().toLowerCase()
-    if (!limpio) return 'Escribe un nombre'
-    if (RESERVADOS.some(uno => uno.toLowerCase() === limpio))
-      return `«${nombre.trim()}» es un nombre reservado`
-    return undefined
+    if (!nombre.trim()) return 'Escribe un nombre'
+    const reservado = [...RESERVADOS, ...this.notas.map(etiquetaNota)].some(uno => mismoNombre(uno, nombre))
+    return reservado ? 'Ese nombre está reservado' : undefined
   }
 
-  abrirSubgrupo(nombre: string) {
+  async abrirSubgrupo(nombre: string): Promise<void> {
     const limpio = nombre.trim()
-    const ya = this.subgrupos.find(uno => uno.nombre.toLowerCase() === limpio.toLowerCase())
-    if (!ya) this.vacios = [...this.vacios, limpio]
-    this.elegido = ya?.nombre ?? limpio
+    const ya = this.subgrupos.find(uno => mismoNombre(uno.nombre, limpio))
+    if (!ya) await obtenerSubgrupos().apartar(this.uuid, limpio)
+    this.elegir(ya?.nombre ?? limpio)
   }
 
   alCerrar() {
@@ -129,31 +235,81 @@ export class CintaCliente {
   }
 }
 
-/** Marks of chat programs, in a name or a line, would make the rest bold. */
-const sinMarcas = (texto: string) => texto.replaceAll('*', '∗').replaceAll('_', '＿')
-const conSigno = (monto: number) => `${monto < 0 ? '-' : '+'} ${formatearDinero(Math.abs(monto))}`
+export const conSigno = (monto: number) => `${monto < 0 ? '-' : '+'} ${formatearDinero(Math.abs(monto))}`
 
-export const textoRenglon = ({ concepto, captura, monto }: RenglonCinta): string =>
+export const textoRenglon = ({
+  concepto,
+  captura,
+  monto,
+}: Pick<RenglonCinta, 'concepto' | 'captura' | 'monto'>): string =>
   concepto || conceptoVisible(concepto, captura) || (monto < 0 ? 'Abono' : 'Cargo')
 
-/** The tape as a message: what he owes, line by line, and in all. */
-export function textoCinta({ cliente, subgrupos, subgrupo, notas, anterior, total }: CintaCliente): string {
-  const grupos = subgrupo ? [subgrupo] : subgrupos.filter(({ renglones }) => renglones.length)
-  const lineas = grupos.flatMap(({ nombre, renglones, total: suma }) => [
-    `*${sinMarcas(nombre)}*`,
-    ...renglones.map(uno => `${conSigno(uno.monto)}  ${sinMarcas(textoRenglon(uno))}`),
-    `*${conSigno(suma)}  Subtotal ${sinMarcas(nombre)}*`,
-    '',
-  ])
-  const otros = subgrupo
-    ? []
-    : [
-        ...notas.map(nota => `${conSigno(nota.saldoPendiente)}  venta #${nota.folio}`),
-        ...(Math.abs(anterior) > 0.009 ? [`${conSigno(anterior)}  Saldo anterior`] : []),
-        '',
+/** A line of the tape, as text and as picture: an amount and what it is. */
+export interface LineaCinta {
+  readonly monto?: number
+  readonly texto: string
+  readonly fuerte?: true
+}
+
+const lineasDe = ({ nombre, renglones, total, iva, conIva: suma }: Subgrupo): LineaCinta[] => [
+  { texto: nombre, fuerte: true },
+  ...renglones.map(uno => ({ monto: redondear2(uno.monto - uno.iva), texto: textoRenglon(uno) })),
+  ...(suma
+    ? [
+        { monto: redondear2(total - iva), texto: 'Subtotal' },
+        { monto: iva, texto: 'IVA 16%' },
+        { monto: total, texto: `Total ${nombre}`, fuerte: true as const },
       ]
-  const nombre = cliente ? nombreVisible(cliente) : 'Cliente'
-  return [`*${sinMarcas(nombre)}*`, '', ...lineas, ...otros, `*${conSigno(total)}  Total*`]
-    .join('\n')
-    .replaceAll(/\n{3,}/g, '\n\n')
+    : [{ monto: total, texto: `Subtotal ${nombre}`, fuerte: true as const }]),
+]
+
+/** What is on a note, what each thing costs the customer, and what he paid of it. */
+export function lineasNota(nota: DetalleVenta): LineaCinta[] {
+  const importes = importesConIva(nota.items, nota)
+  const lineas = [
+    ...nota.items.map((linea, i) => ({
+      monto: importes[i]!,
+      texto: `${linea.cantidad === 1 ? '' : `${formatearCantidad(linea.cantidad)} × `}${nombreLineaConDetalle(linea)}`,
+    })),
+    ...(nota.descuentoMonto > 0.009 ? [{ monto: -nota.descuentoMonto, texto: 'Descuento' }] : []),
+    ...nota.abonos
+      .filter(abono => !estaAnulado(abono))
+      .map(abono => ({
+        monto: efectoEnSaldo(abono),
+        texto: [nombreMovimiento(abono), fechaCorta(abono.fechaAbono)].filter(Boolean).join(' '),
+      })),
+  ]
+  const alComprar = redondear2(nota.saldoPendiente - lineas.reduce((suma, { monto }) => suma + monto, 0))
+  return Math.abs(alComprar) > 0.009 ? [...lineas, { monto: alComprar, texto: 'Pagado al comprar' }] : lineas
+}
+
+/** What is in sight, line by line, and what he owes in all. An empty text parts what follows. */
+export function lineasCinta(cinta: CintaCliente): LineaCinta[] {
+  const { cliente, subgrupos, subgrupo, nota, detalle, partes, total } = cinta
+  const cabeza = { texto: cliente ? nombreVisible(cliente) : 'Cliente', fuerte: true as const }
+  const pie = { monto: total, texto: 'Total', fuerte: true as const }
+  if (nota)
+    return [
+      cabeza,
+      { texto: '' },
+      { texto: etiquetaNota(nota), fuerte: true },
+      ...(detalle ? lineasNota(detalle) : []),
+      { monto: nota.saldoPendiente, texto: 'Saldo', fuerte: true },
+      { texto: '' },
+      pie,
+    ]
+  const grupos = subgrupo ? [subgrupo] : subgrupos.filter(({ renglones }) => renglones.length)
+  const otras = subgrupo
+    ? []
+    : partes
+        .filter(parte => !subgrupos.some(({ nombre }) => nombre === parte.nombre))
+        .map(parte => ({ monto: parte.total, texto: parte.nombre }))
+  return [
+    cabeza,
+    { texto: '' },
+    ...grupos.flatMap(grupo => [...lineasDe(grupo), { texto: '' }]),
+    ...otras,
+    { texto: '' },
+    pie,
+  ]
 }

@@ -1,35 +1,61 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
-import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { type MouseEvent, type ReactNode, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { abrirWhatsApp } from '#features/notifications/puertas'
+import { estadoCuentaCliente } from '#features/customers/puertas'
+import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { copiarCampo } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
+import { Interruptor } from '#ui/fields/Interruptor'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { useReordenar } from '#ui/useReordenar'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { AgendaCargos } from '../charges/AgendaCargos'
 import { crearCargoAuto } from '../charges/dialogoCargoAuto'
+import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
+import { mismoNombre } from '../ListaSubgrupos'
+import {
+  anotar,
+  anotarArticulo,
+  articuloDe,
+  corregir,
+  desligar,
+  ligar,
+  permisoSinDinero,
+  quitar,
+} from './accionesRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
-import { CintaCliente, RESUMEN, type Subgrupo, textoCinta, textoRenglon } from './CintaCliente'
-import { type CargoCapturado, fecharCaptura, leerCargo } from './leerCargo'
-import { agregarRenglon, corregirRenglon, quitarRenglon, type RenglonCinta } from './renglones'
+import { CargosDeSubgrupo, CargosEnPausa, PagosProximos, useAgenda } from './CargosDeCinta'
+import { CintaCliente, etiquetaNota, lineasNota, RESUMEN, type Subgrupo, textoRenglon } from './CintaCliente'
+import { copiarImagen, copiarTexto, enviarPorWhatsApp, limpiarPagados } from './compartirCinta'
+import { abrirFusion } from './dialogoFusion'
+import { hallarProductos, ProductosDeCinta } from './ProductosDeCinta'
+import { llevaIva, type RenglonCinta } from './renglones'
+import { cambiarIva, eliminarSubgrupo, moverRenglon, renombrarSubgrupo, seFusiona } from './subgrupos'
+
+const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
 
 const TITULO = { titulo: 'Cinta', icono: 'receipt_long_outlined' }
 
 const Area = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr)',
   gap: 12,
   alignContent: 'start',
   maxWidth: 760,
@@ -42,6 +68,7 @@ const Area = styled('div')(({ theme: { palette } }) => ({
   '& .captura': {
     position: 'sticky',
     bottom: 0,
+    zIndex: 1,
     display: 'grid',
     gridTemplateColumns: 'minmax(0, 1fr) auto',
     alignItems: 'start',
@@ -49,74 +76,13 @@ const Area = styled('div')(({ theme: { palette } }) => ({
     padding: '10px 0',
     background: palette.background.default,
   },
-  '& .captura .MuiButton-root': { marginTop: 20 },
+  '& .captura > .MuiButton-root': { marginTop: 20 },
+  '& .captura > .modo': { gridColumn: '1 / -1', display: 'flex', flexWrap: 'wrap', gap: 8 },
+  '& ol': { margin: 0, padding: 0, listStyle: 'none' },
+  '& li': { position: 'relative' },
+  '& li[data-en-mano]': { zIndex: 2, opacity: 0.9 },
+  '& li[data-destino]': { boxShadow: `inset 0 2px 0 ${palette.marca.acento}` },
 }))
-
-const COMO_PAGO = [
-  { valor: 'EFECTIVO', etiqueta: 'Efectivo', icono: 'payments_outlined' },
-  { valor: 'TRANSFERENCIA', etiqueta: 'Transferencia', icono: 'account_balance_outlined' },
-  { valor: 'TARJETA', etiqueta: 'Tarjeta', icono: 'credit_card' },
-  { valor: '', etiqueta: 'Sin dinero', detalle: 'Un descuento o una corrección', icono: 'money_off' },
-]
-
-const permisoSinDinero = (cliente: Cliente, monto: number) =>
-  pedirPermiso('acc.ventas.ajustar_saldo', {
-    titulo: 'Quitar deuda sin dinero',
-    lineas: [nombreVisible(cliente), formatearDinero(Math.abs(monto))],
-  })
-
-/** Writes what was typed, or says why not; false when the user thought better of it. */
-async function anotar(
-  cinta: CintaCliente,
-  cliente: Cliente,
-  { texto, monto }: CargoCapturado,
-  id: string,
-): Promise<boolean | string> {
-  const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo: cinta.destino, id }
-  if (monto > 0) {
-    await agregarRenglon(cliente, renglon)
-    return true
-  }
-  if (-monto > cinta.total + 0.005)
-    return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
-  if (-monto > cinta.sinNota + 0.005)
-    return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar notas».`
-  const metodoPago = await elegirOpcion(`¿Cómo pagó ${formatearDinero(-monto)}?`, COMO_PAGO)
-  if (metodoPago === undefined) return false
-  const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
-  if (!metodoPago && !permiso) return false
-  await agregarRenglon(cliente, { ...renglon, metodoPago }, permiso)
-  return true
-}
-
-/** A larger charge needs nobody's consent. */
-async function corregir(cliente: Cliente, renglon: RenglonCinta, cargo: CargoCapturado): Promise<boolean> {
-  const permiso =
-    cargo.monto < renglon.monto ? await permisoSinDinero(cliente, renglon.monto - cargo.monto) : 'no baja'
-  if (!permiso) return false
-  await corregirRenglon(renglon, cargo, permiso)
-  return true
-}
-
-async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
-  const importe = formatearDinero(Math.abs(renglon.monto))
-  const pago = renglon.metodoPago !== ''
-  const acepta = await confirmar(
-    'Quitar renglón',
-    pago
-      ? `${importe} se volverán a deber. Devuélvele su dinero.`
-      : `«${textoRenglon(renglon)}» de ${importe} dejará de contar.`,
-    { confirmar: 'Quitar', destructiva: true },
-  )
-  if (!acepta) return
-  const permiso = pago
-    ? await pedirPermiso('acc.ventas.eliminar_abono', {
-        titulo: 'Eliminar abono',
-        lineas: [nombreVisible(cliente), importe],
-      })
-    : await permisoSinDinero(cliente, renglon.monto)
-  if (permiso) await quitarRenglon(renglon, permiso)
-}
 
 interface PropsCaptura {
   cinta: CintaCliente
@@ -126,192 +92,470 @@ interface PropsCaptura {
   terminar: () => void
 }
 
-const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) => (
-  <div className="captura">
-    {editado ? (
-      <CapturaRenglon
-        key={editado.id}
-        etiqueta="Corregir renglón"
-        pista="200 recarga"
-        boton="Corregir"
-        inicial={editado.captura}
-        anotar={async cargo => {
-          if (cargo.monto < 0) return 'Un cargo no puede volverse abono: captura el abono aparte'
-          const hecho = await corregir(cliente, editado, cargo)
-          if (hecho) terminar()
-          return hecho
-        }}
-      />
-    ) : (
+/** What was typed of a line: with VAT on top, the amount without it. */
+const captura = ({ captura: escrita }: RenglonCinta) => escrita
+
+const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) => {
+  const [producto, setProducto] = useState(false)
+  if (editado)
+    return (
+      <div className="captura">
+        <CapturaRenglon
+          key={editado.id}
+          etiqueta="Corregir renglón"
+          pista="200 recarga"
+          boton="Corregir"
+          inicial={captura(editado)}
+          anotar={async cargo => {
+            if (cargo.monto < 0) return 'Un cargo no puede volverse abono: captura el abono aparte'
+            const hecho = await corregir(cliente, editado, cargo)
+            if (hecho) terminar()
+            return hecho
+          }}
+        />
+        <Boton variante="texto" etiqueta="Dejarlo como estaba" alPresionar={terminar} />
+      </div>
+    )
+  const articulo = (texto: string, cual = hallarProductos(texto)[0]) =>
+    cual && ((id: string) => anotarArticulo(cinta, cliente, cual, texto, id))
+  return (
+    <div className="captura">
+      <div className="modo">
+        <FichaFiltro
+          icono="inventory_2_outlined"
+          etiqueta="Producto"
+          activo={producto}
+          alCambiar={setProducto}
+        />
+      </div>
       <CapturaRenglon
         etiqueta={`Nuevo renglón en «${cinta.destino}»`}
-        pista="200 recarga · 6*300 archivos · -50 abono"
+        pista={producto ? '6* nombre… o SKU' : '200 recarga · 6*300 archivos · -50 abono'}
+        ayuda={cinta.destinoConIva ? 'Se le suma el IVA' : undefined}
         boton="Anotar"
         anotar={(cargo, id) => anotar(cinta, cliente, cargo, id)}
+        alEnviar={producto ? articulo : undefined}
+        sugerencias={
+          producto
+            ? (texto, elegir) => (
+                <ProductosDeCinta texto={texto} alElegir={cual => elegir(articulo(texto, cual)!)} />
+              )
+            : undefined
+        }
       />
-    )}
-    {editado && <Boton variante="texto" etiqueta="Dejarlo como estaba" alPresionar={terminar} />}
-  </div>
-))
+    </div>
+  )
+})
+
+interface PropsRenglon {
+  cliente: Cliente
+  renglon: RenglonCinta
+  elegida: boolean
+  alEditar: () => void
+}
+
+const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon) => {
+  const { monto, iva, metodoPago, cargoAuto, guardado, enSaldo, articulo } = renglon
+  const suyo = articuloDe(renglon)
+  const opciones: AccionEncabezado[] = [
+    ...(llevaIva(renglon) ? [{ icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar }] : []),
+    ...(monto > 0 && !renglon.deNota
+      ? [
+          {
+            icono: 'inventory_2_outlined',
+            etiqueta: articulo ? 'Cambiar producto' : 'Ligar producto',
+            alPresionar: () => ligar(renglon),
+          },
+        ]
+      : []),
+    ...(articulo
+      ? [{ icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) }]
+      : []),
+    { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
+  ]
+  const fila = (
+    <FilaLista
+      completa
+      elegida={elegida}
+      titulo={textoRenglon(renglon)}
+      datos={[
+        fechaCorta(renglon.fecha),
+        cargoAuto && 'Cargo automático',
+        metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
+        suyo && `${suyo.nombre}: −${formatearCantidad(articulo!.piezas)} en inventario`,
+        guardado && 'Pagado y archivado',
+      ]}
+      cifra={formatearDinero(monto - iva)}
+      tono={monto < 0 ? 'exito' : 'normal'}
+      final={
+        !enSaldo && (
+          <span data-quieto>
+            <MenuMasOpciones etiqueta={`Más de ${textoRenglon(renglon)}`} opciones={opciones} />
+          </span>
+        )
+      }
+    />
+  )
+  const borrar = { icono: 'delete_outline', color: '#C62828', alDeslizar: () => quitar(cliente, renglon) }
+  return enSaldo ? fila : <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
+})
+
+async function alternarIva(cliente: Cliente, { nombre, iva }: Subgrupo, con: boolean): Promise<void> {
+  const permiso = con || !iva ? 'sube' : await permisoSinDinero(cliente, iva)
+  if (permiso === 'sube' && !con) return cambiarIva(cliente, nombre, false, {} as never)
+  if (permiso) await cambiarIva(cliente, nombre, con, permiso)
+}
 
 interface PropsRenglones {
   cliente: Cliente
   subgrupo: Subgrupo
+  agenda: AgendaCargos
+  /** It is looked at by itself: its lines change places, and its VAT can be switched. */
+  solo: boolean
   editado?: RenglonCinta
   alEditar: (renglon: RenglonCinta) => void
+  menu: ReactNode
 }
 
-const Renglones = ({ cliente, subgrupo, editado, alEditar }: PropsRenglones) => (
-  <Seccion
-    titulo={subgrupo.nombre}
-    subtitulo={`Subtotal ${formatearDinero(subgrupo.total)}`}
-    accesorio={
-      <Boton
-        variante="texto"
-        icono="event_repeat_outlined"
-        etiqueta="Cargo automático"
-        alPresionar={() => crearCargoAuto(cliente, subgrupo.nombre)}
-      />
-    }
-  >
-    {subgrupo.renglones.length === 0 && <span>Escribe abajo un renglón, como «200 recarga»</span>}
-    <div>
-      {subgrupo.renglones.map(renglon => (
-        <FilaLista
-          key={renglon.id}
-          completa
-          elegida={renglon.id === editado?.id}
-          titulo={textoRenglon(renglon)}
-          datos={[
-            fechaCorta(renglon.fecha),
-            renglon.automatico && 'Cargo automático',
-            renglon.metodoPago && `Pagó con ${renglon.metodoPago.toLowerCase()}`,
-          ]}
-          cifra={formatearDinero(renglon.monto)}
-          tono={renglon.monto < 0 ? 'exito' : 'normal'}
-          final={
-            !renglon.enSaldo && (
-              <MenuMasOpciones
-                etiqueta={`Más de ${textoRenglon(renglon)}`}
-                opciones={[
-                  ...(renglon.monto > 0
-                    ? [{ icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: () => alEditar(renglon) }]
-                    : []),
-                  {
-                    icono: 'delete_outline',
-                    etiqueta: 'Quitar',
-                    alPresionar: () => quitar(cliente, renglon),
-                  },
-                ]}
-              />
-            )
-          }
+const Renglones = observer(({ cliente, subgrupo, agenda, solo, editado, alEditar, menu }: PropsRenglones) => {
+  const { nombre, renglones, total, iva, conIva } = subgrupo
+  const reordenar = useReordenar<HTMLOListElement>(
+    (desde, hasta) => void moverRenglon(cliente, renglones, desde, hasta),
+  )
+  return (
+    <Seccion
+      titulo={nombre}
+      icono="folder_outlined"
+      subtitulo={
+        conIva
+          ? `Subtotal ${formatearDinero(total - iva)} · IVA 16% ${formatearDinero(iva)} · Total ${formatearDinero(total)}`
+          : `Subtotal ${formatearDinero(total)}`
+      }
+      accesorio={menu}
+    >
+      {solo && <CargosDeSubgrupo uuid={cliente.idUuid} grupo={nombre} agenda={agenda} />}
+      {renglones.length === 0 && <span>Escribe abajo un renglón, como «200 recarga»</span>}
+      <ol {...(solo ? reordenar : {})}>
+        {renglones.map((renglon, lugar) => (
+          <li key={renglon.id} data-lugar={solo ? lugar : undefined}>
+            <Renglon
+              cliente={cliente}
+              renglon={renglon}
+              elegida={renglon.id === editado?.id}
+              alEditar={() => alEditar(renglon)}
+            />
+          </li>
+        ))}
+      </ol>
+      {solo && (
+        <Interruptor
+          etiqueta="Agregar IVA 16%"
+          detalle="A lo que se escribe; los productos ya lo traen en su precio"
+          valor={conIva}
+          alCambiar={con => alternarIva(cliente, subgrupo, con)}
         />
-      ))}
-    </div>
-  </Seccion>
-)
+      )}
+    </Seccion>
+  )
+})
 
-/** Notes are paid on their own page; what there was before the books began is no line of anybody's. */
-const FueraDeCinta = observer(({ cinta }: { cinta: CintaCliente }) =>
-  cinta.notas.length || Math.abs(cinta.anterior) > 0.009 ? (
-    <Seccion titulo="Notas de venta">
+/** A note with its articles and payments. It is paid on its own page. */
+const Nota = observer(({ cinta }: { cinta: CintaCliente }) => {
+  const { nota, detalle } = cinta
+  if (!nota) return null
+  return (
+    <Seccion
+      titulo={`Venta #${nota.folio}`}
+      icono="receipt_long_outlined"
+      subtitulo={[fechaCorta(nota.fechaDocumento), nota.descripcion].filter(Boolean).join(' · ')}
+    >
       <div>
-        {cinta.notas.map(nota => (
+        {(detalle ? lineasNota(detalle) : []).map(({ monto = 0, texto }, i) => (
           <FilaLista
-            key={nota.idUuid}
+            // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
+            key={i}
             completa
-            titulo={`Venta ${nota.folio}`}
-            datos={[fechaCorta(nota.fechaDocumento), nota.descripcion]}
-            cifra={formatearDinero(nota.saldoPendiente)}
-            final={
-              <Boton
-                variante="texto"
-                etiqueta="Abonar"
-                alPresionar={() => abrirRegistro('/abonos-venta', nota)}
-              />
-            }
+            titulo={texto}
+            cifra={formatearDinero(monto)}
+            tono={monto < 0 ? 'exito' : 'normal'}
           />
         ))}
-        {Math.abs(cinta.anterior) > 0.009 && (
-          <FilaLista completa titulo="Saldo anterior" cifra={formatearDinero(cinta.anterior)} />
-        )}
+        <FilaLista completa titulo="Saldo" cifra={formatearDinero(nota.saldoPendiente)} />
+      </div>
+      <div style={{ display: 'flex', gap: 8 }}>
+        <Boton etiqueta="Abonar" alPresionar={() => abrirRegistro('/abonos-venta', nota)} />
+        <Boton
+          variante="texto"
+          etiqueta="Ver o editar venta"
+          alPresionar={() => mostrarDetalleDocumento(nota)}
+        />
       </div>
     </Seccion>
-  ) : null,
-)
+  )
+})
+
+/** What is owed by part, what was paid beyond, and what it comes to. */
+const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
+  const { partes, total } = cinta
+  const debe = partes.filter(parte => parte.total > 0)
+  const aFavor = partes.filter(parte => parte.total < 0)
+  const fila = (parte: { nombre: string; total: number }) => (
+    <FilaLista
+      key={parte.nombre}
+      completa
+      titulo={parte.nombre}
+      cifra={formatearDinero(parte.total)}
+      tono={parte.total < 0 ? 'exito' : 'normal'}
+    />
+  )
+  if (!partes.length) return <span>Sin deudas registradas</span>
+  return (
+    <Seccion titulo="Cómo va la cuenta" icono="summarize_outlined">
+      <div>
+        {debe.map(fila)}
+        {aFavor.length > 0 &&
+          fila({ nombre: 'Subtotal', total: debe.reduce((suma, parte) => suma + parte.total, 0) })}
+        {aFavor.map(fila)}
+        {fila({ nombre: 'Total', total })}
+      </div>
+    </Seccion>
+  )
+})
 
 async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
   const nombre = await ingresarTexto({
     titulo: 'Nuevo subgrupo',
     pista: 'Recargas, Renta, Préstamos…',
+    maximo: 80,
     validar: cinta.fallaDeNombre,
   })
-  if (nombre) cinta.abrirSubgrupo(nombre)
+  if (nombre) await cinta.abrirSubgrupo(nombre)
 }
+
+async function renombrar(cinta: CintaCliente, cliente: Cliente, subgrupo: Subgrupo): Promise<void> {
+  const otros = cinta.subgrupos.filter(uno => uno !== subgrupo)
+  const nombre = await ingresarTexto({
+    titulo: 'Renombrar subgrupo',
+    inicial: subgrupo.nombre,
+    maximo: 80,
+    validar: texto =>
+      cinta.fallaDeNombre(texto) ??
+      (otros.some(uno => mismoNombre(uno.nombre, texto)) ? 'Ya hay uno: usa «Fusionar con…»' : undefined),
+  })
+  if (!nombre || nombre === subgrupo.nombre) return
+  await renombrarSubgrupo(cliente, subgrupo, nombre)
+  cinta.elegir(nombre)
+}
+
+async function eliminar(cinta: CintaCliente, cliente: Cliente, nombre: string): Promise<void> {
+  const cargos = obtenerCargosAuto().todos.filter(
+    uno => uno.cliente === cliente.idUuid && !uno.cancelado && !uno.pausado && mismoNombre(uno.grupo, nombre),
+  ).length
+  const conCargos = cargos
+    ? `\n\nTiene ${cargos === 1 ? '1 cargo automático: quedará en pausa y podrás continuarlo' : `${cargos} cargos automáticos: quedarán en pausa y podrás continuarlos`} en otro subgrupo o terminarlo.`
+    : ''
+  const acepta = await confirmar('Eliminar subgrupo', `¿Eliminar el subgrupo «${nombre}»?${conCargos}`, {
+    confirmar: 'Eliminar',
+    destructiva: true,
+  })
+  if (!acepta) return
+  await eliminarSubgrupo(cliente, nombre)
+  cinta.elegir(RESUMEN)
+  avisarHecho('Subgrupo eliminado')
+}
+
+/** What is done with a subgroup, or with a note, from its chip. */
+function menuDe(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEncabezado[] {
+  const nota = cinta.notas.find(una => etiquetaNota(una) === nombre)
+  if (nota)
+    return [
+      {
+        icono: 'payments_outlined',
+        etiqueta: `Abonar ${formatearDinero(nota.saldoPendiente)}`,
+        alPresionar: () => abrirRegistro('/abonos-venta', nota),
+      },
+      {
+        icono: 'edit_outlined',
+        etiqueta: 'Ver o editar venta',
+        alPresionar: () => mostrarDetalleDocumento(nota),
+      },
+      {
+        icono: 'merge',
+        etiqueta: seFusiona(nota) ? 'Fusionar con…' : 'Fusionar (tiene abonos o CFDI)',
+        habilitado: seFusiona(nota),
+        alPresionar: () => abrirFusion(cinta, cliente, nombre),
+      },
+    ]
+  const subgrupo = cinta.subgrupos.find(uno => uno.nombre === nombre)
+  if (!subgrupo) return []
+  const vacio = subgrupo.renglones.length === 0
+  return [
+    {
+      icono: 'event_repeat_outlined',
+      etiqueta: 'Cargo automático…',
+      alPresionar: () => crearCargoAuto(cliente, nombre),
+    },
+    {
+      icono: 'edit_outlined',
+      etiqueta: 'Editar nombre',
+      alPresionar: () => renombrar(cinta, cliente, subgrupo),
+    },
+    { icono: 'merge', etiqueta: 'Fusionar con…', alPresionar: () => abrirFusion(cinta, cliente, nombre) },
+    {
+      icono: 'delete_outline',
+      etiqueta: vacio ? 'Eliminar' : 'Eliminar (primero quita o mueve sus renglones)',
+      habilitado: vacio,
+      alPresionar: () => eliminar(cinta, cliente, nombre),
+    },
+  ]
+}
+
+/** Resumen, notes and subgroups. What else can be done with one opens by a long press or the right button. */
+const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {
+  const [menu, setMenu] = useState<{ nombre: string; left: number; top: number }>()
+  const { subgrupos, notas, subgrupo, nota } = cinta
+  const actual = subgrupo?.nombre ?? (nota ? etiquetaNota(nota) : RESUMEN)
+  const abrirMenu = (nombre: string) => (evento: MouseEvent) => {
+    evento.preventDefault()
+    const { left, bottom } = evento.currentTarget.getBoundingClientRect()
+    setMenu({ nombre, left, top: bottom })
+  }
+  return (
+    <div className="grupos" role="toolbar" aria-label="Subgrupos">
+      {[RESUMEN, ...notas.map(etiquetaNota), ...subgrupos.map(({ nombre }) => nombre)].map(nombre => (
+        // biome-ignore lint/a11y/noStaticElementInteractions: the same menu stands beside the subgroup's name
+        <span key={nombre} onContextMenu={nombre === RESUMEN ? undefined : abrirMenu(nombre)}>
+          <FichaFiltro
+            etiqueta={nombre}
+            icono={notas.some(una => etiquetaNota(una) === nombre) ? 'receipt_long_outlined' : undefined}
+            activo={nombre === actual}
+            alCambiar={() => cinta.elegir(nombre)}
+          />
+        </span>
+      ))}
+      <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={() => nuevoSubgrupo(cinta)} />
+      {subgrupos.length + notas.length > 1 && (
+        <FichaFiltro
+          etiqueta="Fusionar"
+          icono="merge"
+          activo={false}
+          alCambiar={() => abrirFusion(cinta, cliente, actual === RESUMEN ? '' : actual)}
+        />
+      )}
+      {menu && (
+        <MenuFlotante
+          lugar={menu}
+          opciones={menuDe(cinta, cliente, menu.nombre)}
+          cerrar={() => setMenu(undefined)}
+        />
+      )}
+    </div>
+  )
+})
+
+const acciones = (cinta: CintaCliente, cliente: Cliente): AccionEncabezado[] => [
+  {
+    icono: 'payments_outlined',
+    etiqueta: 'Abonar notas',
+    habilitado: cinta.notas.length > 0,
+    alPresionar: () => abrirRegistro('/cobranza/abonar', cliente),
+  },
+  {
+    icono: 'chat_outlined',
+    etiqueta: 'Compartir por WhatsApp',
+    alPresionar: () => enviarPorWhatsApp(cinta),
+  },
+  { icono: 'content_copy', etiqueta: 'Copiar texto', enMenu: true, alPresionar: () => copiarTexto(cinta) },
+  {
+    icono: 'image_outlined',
+    etiqueta: 'Copiar imagen',
+    enMenu: true,
+    alPresionar: () => copiarImagen(cinta),
+  },
+  {
+    icono: 'event_repeat_outlined',
+    etiqueta: 'Cargos automáticos',
+    enMenu: true,
+    alPresionar: () => abrirRuta('/cobranza/cargos-auto'),
+  },
+  {
+    icono: 'picture_as_pdf_outlined',
+    etiqueta: 'Historial PDF',
+    enMenu: true,
+    separadorAntes: true,
+    alPresionar: () => estadoCuentaCliente(cliente),
+  },
+  ...(cinta.saldados.size
+    ? [
+        {
+          icono: 'cleaning_services_outlined',
+          etiqueta: 'Limpiar pagados (PDF)',
+          enMenu: true,
+          alPresionar: () => limpiarPagados(cinta),
+        },
+      ]
+    : []),
+  ...(cinta.hayGuardados
+    ? [
+        {
+          icono: 'inventory_outlined',
+          etiqueta: cinta.conGuardados ? 'Ocultar archivados' : 'Ver archivados',
+          enMenu: true,
+          alPresionar: () => cinta.verGuardados(!cinta.conGuardados),
+        },
+      ]
+    : []),
+]
 
 const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }) => {
   const cinta = useControlador('CintaCliente', () => new CintaCliente(cliente.idUuid, grupo))
+  const agenda = useAgenda(cliente.idUuid)
   const [editado, setEditado] = useState<RenglonCinta>()
-  const { subgrupos, subgrupo, total } = cinta
-  const vistos = subgrupo ? [subgrupo] : subgrupos
+  const { subgrupos, subgrupo, nota, total } = cinta
+  const vistos = subgrupo ? [subgrupo] : nota ? [] : subgrupos.filter(({ renglones }) => renglones.length)
   return (
     <>
       <EncabezadoPagina
         {...TITULO}
         titulo={`Cinta de ${nombreVisible(cliente)}`}
-        acciones={[
-          {
-            icono: 'payments_outlined',
-            etiqueta: 'Abonar notas',
-            habilitado: cinta.notas.length > 0,
-            alPresionar: () => abrirRegistro('/cobranza/abonar', cliente),
-          },
-          {
-            icono: 'chat_outlined',
-            etiqueta: 'Compartir por WhatsApp',
-            alPresionar: () => abrirWhatsApp(cliente.telefonoCliente, textoCinta(cinta)),
-          },
-          {
-            icono: 'content_copy',
-            etiqueta: 'Copiar texto',
-            alPresionar: () => copiarCampo('Cinta', textoCinta(cinta)),
-          },
-        ]}
+        acciones={acciones(cinta, cliente)}
       />
       <CuerpoPagina marcoAncho={false}>
         <Area>
+          <CargosEnPausa cinta={cinta} uuid={cliente.idUuid} />
           <div className="total">
             <span>{total < -0.009 ? 'A su favor' : 'Total cliente'}</span>
             <output>{formatearDinero(Math.abs(total))}</output>
           </div>
-          <div className="grupos" role="toolbar" aria-label="Subgrupos">
-            {[RESUMEN, ...subgrupos.map(({ nombre }) => nombre)].map(nombre => (
-              <FichaFiltro
-                key={nombre}
-                etiqueta={nombre}
-                activo={nombre === (subgrupo?.nombre ?? RESUMEN)}
-                alCambiar={() => cinta.elegir(nombre)}
-              />
-            ))}
-            <FichaFiltro
-              etiqueta="Subgrupo"
-              icono="add"
-              activo={false}
-              alCambiar={() => nuevoSubgrupo(cinta)}
-            />
-          </div>
+          <PagosProximos uuid={cliente.idUuid} agenda={agenda} />
+          <Fichas cinta={cinta} cliente={cliente} />
           {vistos.map(uno => (
             <Renglones
               key={uno.nombre}
               cliente={cliente}
               subgrupo={uno}
+              agenda={agenda}
+              solo={uno === subgrupo}
               editado={editado}
               alEditar={setEditado}
+              menu={
+                <MenuMasOpciones
+                  etiqueta={`Opciones de ${uno.nombre}`}
+                  opciones={menuDe(cinta, cliente, uno.nombre)}
+                />
+              }
             />
           ))}
-          {!subgrupo && <FueraDeCinta cinta={cinta} />}
-          <Captura cinta={cinta} cliente={cliente} editado={editado} terminar={() => setEditado(undefined)} />
+          <Nota cinta={cinta} />
+          {!subgrupo && !nota && cinta.cargada && <ComoVaLaCuenta cinta={cinta} />}
+          {!nota && (
+            <Captura
+              cinta={cinta}
+              cliente={cliente}
+              editado={editado}
+              terminar={() => setEditado(undefined)}
+            />
+          )}
         </Area>
       </CuerpoPagina>
     </>

@@ -4,6 +4,7 @@ import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/Do
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import type { ParteOperacion } from '#data/records/Registros'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
@@ -18,25 +19,18 @@ interface AjusteSaldo {
   readonly uuid?: string
 }
 
-/** Puts right what is owed on a sale, without any money changing hands. */
-export async function ajustarSaldo(
-  venta: ResumenVenta,
-  { monto, sube, motivo, uuid: idUuid = nuevoUuid() }: AjusteSaldo,
-  { constancia }: Permiso<'acc.ventas.ajustar_saldo'>,
-): Promise<void> {
-  const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
+/** What puts right what is owed on a sale, for an operation that does more than that; `constancia` says who agreed. */
+export function parteAjuste(
+  actual: ResumenVenta,
+  { monto, sube, motivo, uuid: idUuid }: AjusteSaldo & { uuid: string },
+  constancia?: string,
+): ParteOperacion & { descripcion: string } {
   const importe = redondear2(monto)
   if (!(importe > 0)) throw new Error('El ajuste debe ser mayor a cero.')
   if (!motivo.trim()) throw new Error('Escribe el motivo del ajuste.')
   if (!esVenta(actual) || estaCancelada(actual)) throw new Error('Esta venta ya no tiene saldo que ajustar.')
   if (!sube && importe > actual.saldoPendiente + 0.009)
     throw new Error(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
-  if (
-    buscar('ListaVentas')
-      .abonosDe(actual)
-      .some(abono => abono.idUuid === idUuid)
-  )
-    return
   const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = actual
   const abono = {
     ...leerAbonoVenta({
@@ -53,9 +47,7 @@ export async function ajustarSaldo(
   const idUsuario = buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario || undefined
   const carga = cargaAbono({ idUuid, abono, uuidVenta, folioVenta, idCliente, nombreCliente, idUsuario })
   const descripcion = `Ajuste ${sube ? '+' : '-'}${formatearDinero(importe)} · ${folioVenta}`
-  await registrarOperacion({
-    tipo: 'venta.ajustar_saldo',
-    uuid: idUuid,
+  return {
     descripcion,
     enEquipo: tx =>
       tx.guardar('abono_local', documentoLocal('venta.ajustar_saldo', idUuid, descripcion, carga)),
@@ -71,10 +63,23 @@ export async function ajustarSaldo(
           tipo: sube ? 'cargo' : 'ajuste',
           monto: importe,
           nota: motivo.trim(),
-          constancia,
+          ...(constancia && { constancia }),
           fecha_abono: isoUtc(abono.fechaAbono),
         },
       },
     ],
-  })
+  }
+}
+
+/** Puts right what is owed on a sale, without any money changing hands. */
+export async function ajustarSaldo(
+  venta: ResumenVenta,
+  { uuid = nuevoUuid(), ...ajuste }: AjusteSaldo,
+  { constancia }: Permiso<'acc.ventas.ajustar_saldo'>,
+): Promise<void> {
+  const ventas = buscar('ListaVentas')
+  const actual = ventas.porUuid(venta.idUuid) ?? venta
+  if (ventas.abonosDe(actual).some(abono => abono.idUuid === uuid)) return
+  const parte = parteAjuste(actual, { ...ajuste, uuid }, constancia)
+  await registrarOperacion({ tipo: 'venta.ajustar_saldo', uuid, ...parte })
 }

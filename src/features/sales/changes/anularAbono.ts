@@ -7,6 +7,7 @@ import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { devolverSaldoFavor } from '#features/accounts/saldoFavor'
+import { idEnCinta, TRASPASO } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 
@@ -28,6 +29,10 @@ export function anularGuardado(tx: Cambios, idUuid: string, anulacion?: string):
 const filasAnuladas = (abono: AbonoVenta, anulacion: string): CambioFila[] => [
   { tabla: 'abonos', id: abono.idUuid, campos: { borrado_en: isoUtc(), anulacion } },
   ...(deSaldoFavor(abono) ? [devolverSaldoFavor(abono.idUuid)] : []),
+  // It stands on the customer's tape: owed there and here, it would be owed twice.
+  ...(abono.motivoAjuste === TRASPASO
+    ? [{ tabla: 'abonos', id: idEnCinta(abono.idUuid), campos: { borrado_en: isoUtc() } }]
+    : []),
 ]
 
 /**

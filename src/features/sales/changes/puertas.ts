@@ -1,6 +1,7 @@
 /** What the till and invoices change about a sale that is saved. */
-export { ajustarSaldo } from './ajustarSaldo'
+export { ajustarSaldo, parteAjuste } from './ajustarSaldo'
 export { complementoTimbrado } from './anularAbono'
 export { cambiarEstadoCotizacion } from './cotizacionAbierta'
 export { creditoEditable } from './guardarCredito'
 export { guardarCreditoConPermiso } from './guardarCreditoConPermiso'
+export { unirMarcados } from './unirMarcados'

@@ -1,0 +1,64 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { alCambiarTabla } from '#data/sync/Cambios'
+import { avisoError } from '#ui/dialogs/avisos'
+import { hoy } from '#ui/hoy'
+import { type AgendaCargo, type CargoAuto, leerAgenda, sigue } from './ListaCargosAuto'
+
+const MS_DIA = 86_400_000
+const DIAS_PRONTO = 5
+
+/** When these charges come next, as their lines on the tapes tell. */
+export class AgendaCargos {
+  private agendas: ReadonlyMap<string, AgendaCargo> = new Map()
+  private vuelta = 0
+  private readonly soltar: (() => void)[]
+
+  constructor(private readonly cuales: () => readonly CargoAuto[]) {
+    makeAutoObservable<this, 'agendas' | 'soltar' | 'vuelta' | 'cuales'>(
+      this,
+      { agendas: observableRef, soltar: false, vuelta: false, cuales: false },
+      { autoBind: true },
+    )
+    this.soltar = [
+      reaction(() => [cuales(), hoy().toDateString()], this.leer, { fireImmediately: true }),
+      alCambiarTabla('libro_sumas', () => void this.leer()),
+    ]
+  }
+
+  private async leer(): Promise<void> {
+    const vuelta = ++this.vuelta
+    const agendas = new Map<string, AgendaCargo>()
+    try {
+      for (const cargo of this.cuales()) {
+        agendas.set(cargo.idUuid, await leerAgenda(cargo))
+        // Something has changed: what is read now would be old.
+        if (vuelta !== this.vuelta) return
+      }
+      runInAction(() => {
+        this.agendas = agendas
+      })
+    } catch (error) {
+      void avisoError('No se pudieron leer los próximos cargos.', { error })
+    }
+  }
+
+  proximo = ({ idUuid }: CargoAuto): Date | undefined => this.agendas.get(idUuid)?.proximos[0]
+
+  pagadoHasta = ({ idUuid }: CargoAuto): Date | undefined => this.agendas.get(idUuid)?.adelantados.at(-1)
+
+  /** In how many days it comes; nothing where it doesn't. */
+  dias(cargo: CargoAuto): number | undefined {
+    const proximo = this.proximo(cargo)
+    return proximo && Math.round((+proximo - hoy().setHours(0, 0, 0, 0)) / MS_DIA)
+  }
+
+  esPronto = (cargo: CargoAuto): boolean => sigue(cargo) && (this.dias(cargo) ?? 99) <= DIAS_PRONTO
+
+  alCerrar() {
+    for (const soltar of this.soltar) soltar()
+  }
+}
+
+/** "Hoy", "Mañana", "En 5 días" */
+export const textoDias = (dias: number | undefined): string =>
+  dias === undefined ? '' : dias < 1 ? 'Hoy' : dias === 1 ? 'Mañana' : `En ${dias} días`

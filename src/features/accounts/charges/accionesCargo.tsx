@@ -1,0 +1,296 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { redondear2 } from '#data/database/valores'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { abrirDialogo, confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
+import { obtenerSubgrupos } from '../ListaSubgrupos'
+import { leerCargoCapturado } from '../tape/leerCargo'
+import { leerRenglones } from '../tape/renglones'
+import {
+  type CargoAuto,
+  cobrarFechas,
+  deshacerAdelanto,
+  hoySeguro,
+  leerAgenda,
+  MAXIMO_ADELANTO,
+  obtenerCargosAuto,
+  proximoCargo,
+  sigue,
+  textoFrecuencia,
+} from './ListaCargosAuto'
+
+export const clienteDe = ({ cliente }: CargoAuto) => {
+  const suyo = buscar('ListaClientes').porUuid(cliente)
+  return suyo ? nombreVisible(suyo) : 'Cliente'
+}
+
+export const nombreCargo = ({ concepto, captura }: CargoAuto): string => concepto || captura
+
+const permiso = (cargo: CargoAuto, cambio: string) =>
+  pedirPermiso('acc.ventas.ajustar_saldo', {
+    titulo: 'Cargo automático',
+    lineas: [clienteDe(cargo), `${formatearDinero(cargo.monto)} ${cargo.concepto}`, cambio],
+  })
+
+export async function cobrarYa(cargo: CargoAuto): Promise<void> {
+  const fecha = await proximoCargo(cargo)
+  if (!fecha) return mostrarAviso('Cargos automáticos', 'Ya no tiene fechas por cobrar')
+  const cuando = fechaConAnio(fecha)
+  const acepta = await confirmar(
+    'Cobrar ya',
+    `Se anota hoy el cargo del ${cuando} de ${clienteDe(cargo)}. Ese día ya no se cobrará.`,
+    { confirmar: 'Cobrar ya' },
+  )
+  if (!acepta) return
+  await cobrarFechas(cargo, [fecha])
+  avisarHecho(`Se agregó el cargo del ${cuando}`)
+}
+
+interface PropsAdelanto {
+  cargo: CargoAuto
+  cerrar: (fechas?: readonly Date[]) => void
+}
+
+/** Sixty periods at most; what they come to is read before they are charged. */
+const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
+  const semanal = cargo.frecuencia === 'SEMANAL'
+  const [texto, setTexto] = useState(semanal ? '52' : '12')
+  const [fechas, setFechas] = useState<readonly Date[]>()
+  const cuantos = /^\d+$/.test(texto.trim()) ? Number(texto) : 0
+  const valido = cuantos >= 1 && cuantos <= MAXIMO_ADELANTO
+  useEffect(() => {
+    let vivo = true
+    setFechas(undefined)
+    if (valido) void leerAgenda(cargo, cuantos).then(({ proximos }) => vivo && setFechas(proximos))
+    return () => {
+      vivo = false
+    }
+  }, [cargo, cuantos, valido])
+  const agregar = () => {
+    if (fechas?.length) cerrar(fechas)
+  }
+  const resumen = () => {
+    if (!valido) return `Escribe cuántos periodos cobrar, de 1 a ${MAXIMO_ADELANTO}`
+    if (!fechas) return '…'
+    if (!fechas.length) return 'Ya no tiene fechas por cobrar'
+    const total = formatearDinero(redondear2(cargo.monto * fechas.length))
+    const rango = [...new Set([fechas[0]!, fechas.at(-1)!])].map(fechaConAnio).join(' al ')
+    return `Se agrega a la cinta: ${total} en ${fechas.length === 1 ? '1 renglón' : `${fechas.length} renglones`}, ${rango}.`
+  }
+  return (
+    <MarcoDialogo
+      titulo="Cobrar por adelantado"
+      subtitulo={[nombreCargo(cargo), formatearDinero(cargo.monto), textoFrecuencia(cargo)].join(' · ')}
+      icono="event_repeat_outlined"
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Agregar a la cinta', alPresionar: agregar }}
+    >
+      <CampoTexto
+        etiqueta={semanal ? 'Semanas' : 'Meses'}
+        ayuda={`De 1 a ${MAXIMO_ADELANTO}`}
+        tipo="entero"
+        valor={texto}
+        alCambiar={setTexto}
+        alEnviar={agregar}
+        autoFocus
+      />
+      <p role="status">
+        {resumen()}
+        {fechas && fechas.length > 0 && fechas.length < cuantos && (
+          <strong>{` Solo ${fechas.length}: el cargo termina antes.`}</strong>
+        )}
+      </p>
+      <small>Los cargos automáticos siguen después del periodo cubierto.</small>
+    </MarcoDialogo>
+  )
+})
+
+export async function adelantar(cargo: CargoAuto): Promise<void> {
+  const fechas = await abrirDialogo<readonly Date[]>(cerrar => (
+    <DialogoAdelanto cargo={cargo} cerrar={cerrar} />
+  ))
+  if (!fechas) return
+  await cobrarFechas(cargo, fechas)
+  avisarHecho(`Adelanto agregado. Pagado hasta ${fechaConAnio(fechas.at(-1)!)}`)
+}
+
+async function deshacer(cargo: CargoAuto): Promise<void> {
+  const { adelantados } = await leerAgenda(cargo)
+  const total = formatearDinero(redondear2(cargo.monto * adelantados.length))
+  const acepta = await confirmar(
+    'Deshacer adelanto',
+    `Se quitan ${total} de la cinta y el cargo vuelve a cobrarse desde el ${fechaConAnio(adelantados[0]!)}.`,
+    { confirmar: 'Deshacer', destructiva: true },
+  )
+  const acuerdo = acepta && (await permiso(cargo, `Deshacer un adelanto de ${total}`))
+  if (!acuerdo) return
+  await deshacerAdelanto(cargo, acuerdo)
+  avisarHecho('Adelanto deshecho')
+}
+
+async function saltar(cargo: CargoAuto): Promise<void> {
+  const fecha = await proximoCargo(cargo)
+  if (!fecha) return
+  const acepta = await confirmar(
+    'Saltar próxima fecha',
+    `No se cobrará el ${fechaConAnio(fecha)}. Los siguientes siguen normal.`,
+    { confirmar: 'Saltar' },
+  )
+  if (!acepta || !(await permiso(cargo, `Saltar el ${fechaConAnio(fecha)}`))) return
+  await obtenerCargosAuto().guardar(
+    { ...cargo, saltados: `${cargo.saltados} ${fechaIso(fecha)}`.trim() },
+    cargo,
+  )
+  avisarHecho(`El ${fechaConAnio(fecha)} no se cobrará`)
+}
+
+async function editar(cargo: CargoAuto): Promise<void> {
+  const captura = await ingresarTexto({
+    titulo: 'Editar cargo automático',
+    etiqueta: 'Monto y concepto',
+    pista: 'Aplica a los próximos cargos',
+    inicial: cargo.captura,
+    validar: texto =>
+      (leerCargoCapturado(texto)?.monto ?? 0) > 0 ? undefined : 'Escribe monto y concepto, ej. 300 renta',
+  })
+  const leido = captura && leerCargoCapturado(captura)
+  if (!leido || !(await permiso(cargo, `Ahora ${formatearDinero(leido.monto)} ${leido.concepto}`))) return
+  const { monto, concepto, texto } = leido
+  await obtenerCargosAuto().guardar({ ...cargo, monto, concepto, captura: texto }, cargo)
+}
+
+async function terminar(cargo: CargoAuto, preguntar = true): Promise<void> {
+  const acepta =
+    !preguntar ||
+    (await confirmar(
+      cargo.pausado ? 'Terminar cargo automático' : 'Cancelar cargo automático',
+      `Ya no se agregará «${nombreCargo(cargo)}» de ${formatearDinero(cargo.monto)}. Los renglones que ya están en la cinta se quedan.`,
+      { confirmar: cargo.pausado ? 'Terminar' : 'Cancelar cargo', cancelar: 'Dejarlo', destructiva: true },
+    ))
+  if (acepta && (await permiso(cargo, 'Terminar')))
+    await obtenerCargosAuto().guardar({ ...cargo, cancelado: true }, cargo)
+}
+
+/** Into an old subgroup or a new one. What fell due while it waited is not charged. */
+async function continuar(cargo: CargoAuto): Promise<string | undefined> {
+  const renglones = await leerRenglones({ idUuid: cargo.cliente })
+  await obtenerSubgrupos().carga
+  const nombres = new Set([
+    ...renglones.flatMap(uno => (uno.guardado ? [] : uno.grupo)),
+    ...obtenerSubgrupos()
+      .por('cuenta', cargo.cliente)
+      .map(({ nombre }) => nombre),
+  ])
+  const NUEVO = ''
+  const elegido = nombres.size
+    ? await elegirOpcion(`¿Dónde sigue «${nombreCargo(cargo)}»?`, [
+        ...[...nombres].map(valor => ({ valor, etiqueta: valor, icono: 'folder_outlined' })),
+        { valor: NUEVO, etiqueta: 'Nuevo subgrupo…', icono: 'add' },
+      ])
+    : NUEVO
+  const grupo =
+    elegido === NUEVO
+      ? await ingresarTexto({
+          titulo: 'Continuar en subgrupo',
+          etiqueta: 'Subgrupo',
+          inicial: cargo.grupo,
+          maximo: 80,
+          validar: texto => (texto ? undefined : 'Escribe un nombre'),
+        })
+      : elegido
+  if (!grupo) return undefined
+  await obtenerSubgrupos().apartar(cargo.cliente, grupo)
+  await obtenerCargosAuto().guardar({ ...cargo, grupo, pausado: false, inicio: fechaIso(hoySeguro()) }, cargo)
+  avisarHecho(`El cargo sigue en «${grupo}»`)
+  return grupo
+}
+
+/** Its subgroup is gone: does it go on somewhere else, or end? The answer is where it goes on. */
+export async function atenderCargoPausado(cargo: CargoAuto): Promise<string | undefined> {
+  const que = await elegirOpcion(`Cargo automático en pausa: «${nombreCargo(cargo)}» ya no tiene subgrupo`, [
+    { valor: 'continuar', etiqueta: 'Continuar en otro subgrupo', icono: 'play_arrow' },
+    { valor: 'terminar', etiqueta: 'Terminar cargo automático', icono: 'event_busy_outlined' },
+    { valor: 'despues', etiqueta: 'Después', icono: 'schedule' },
+  ])
+  if (que === 'continuar') return continuar(cargo)
+  if (que === 'terminar') await terminar(cargo, false)
+  return undefined
+}
+
+/** What can be done with a charge: `adelantado`, some of it has been charged ahead. */
+export const accionesCargo = (cargo: CargoAuto, adelantado: boolean) => [
+  ...(sigue(cargo)
+    ? [
+        { icono: 'bolt_outlined', etiqueta: 'Cobrar ya', alPresionar: () => cobrarYa(cargo) },
+        {
+          icono: 'fast_forward_outlined',
+          etiqueta: 'Cobrar por adelantado…',
+          alPresionar: () => adelantar(cargo),
+        },
+        {
+          icono: 'skip_next_outlined',
+          etiqueta: 'Saltar próxima fecha',
+          alPresionar: () => saltar(cargo),
+        },
+      ]
+    : []),
+  ...(adelantado
+    ? [{ icono: 'undo', etiqueta: 'Deshacer adelanto', alPresionar: () => deshacer(cargo) }]
+    : []),
+  ...(cargo.cancelado
+    ? []
+    : [
+        ...(cargo.pausado
+          ? [
+              {
+                icono: 'play_arrow',
+                etiqueta: 'Continuar en un subgrupo…',
+                alPresionar: () => continuar(cargo),
+              },
+            ]
+          : []),
+        { icono: 'edit_outlined', etiqueta: 'Editar monto y concepto', alPresionar: () => editar(cargo) },
+        {
+          icono: 'event_busy_outlined',
+          etiqueta: cargo.pausado ? 'Terminar cargo automático' : 'Cancelar cargo automático',
+          alPresionar: () => terminar(cargo),
+        },
+      ]),
+]
+
+export const abrirCintaDeCargo = ({ cliente, grupo, pausado }: CargoAuto) =>
+  abrirRuta('/cobranza/cinta', { consulta: { id: cliente, ...(pausado ? {} : { grupo }) } })
+
+const fechasSaltadas = ({ saltados }: CargoAuto) =>
+  saltados
+    .split(' ')
+    .filter(Boolean)
+    .map(iso => fechaConAnio(new Date(`${iso}T00:00`)))
+
+/** Its next date, what is left out, who made it, and what can be done with it. */
+export async function abrirCargo(cargo: CargoAuto): Promise<void> {
+  const { proximos, adelantados } = await leerAgenda(cargo)
+  const datos = [
+    textoFrecuencia(cargo),
+    proximos[0] && `Próximo: ${fechaConAnio(proximos[0])}`,
+    adelantados.length && `Pagado hasta ${fechaConAnio(adelantados.at(-1)!)}`,
+    cargo.fin && `Hasta: ${fechaConAnio(new Date(`${cargo.fin}T00:00`))}`,
+    cargo.saltados && `Saltado: ${fechasSaltadas(cargo).join(', ')}`,
+    cargo.creo && `Creó: ${cargo.creo}`,
+  ].filter(Boolean)
+  const hacer = await elegirOpcion(
+    `${nombreCargo(cargo)} ${formatearDinero(cargo.monto)} · ${datos.join(' · ')}`,
+    accionesCargo(cargo, adelantados.length > 0).map(({ alPresionar, ...opcion }) => ({
+      ...opcion,
+      valor: alPresionar,
+    })),
+  )
+  await hacer?.()
+}

@@ -1,0 +1,56 @@
+import { styled } from '@mui/material/styles'
+import type { Articulo } from '#business/article/Articulo'
+import { precioHoy } from '#business/price/precioHoy'
+import { buscarEscrito, separarCantidad } from '#features/catalogue/puertas'
+import { marca } from '#nav/keyboard/marcas'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+
+const MAXIMO = 12
+
+/** What "3* tornillo" may mean. */
+export const hallarProductos = (texto: string): readonly Articulo[] =>
+  separarCantidad(texto).codigo.length < 2 ? [] : buscarEscrito(texto).articulos.slice(0, MAXIMO)
+
+const Lista = styled('div')(({ theme: { palette } }) => ({
+  gridColumn: '1 / -1',
+  maxHeight: 240,
+  overflowY: 'auto',
+  border: `1px solid ${palette.marca.contorno}`,
+  borderRadius: 12,
+  '& button': { display: 'block', width: '100%', padding: 0, border: 0, font: 'inherit', textAlign: 'start' },
+  '& button:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
+}))
+
+interface PropsProductos {
+  texto: string
+  alElegir: (articulo: Articulo) => unknown
+}
+
+/** One tap makes a line of it. */
+export function ProductosDeCinta({ texto, alElegir }: PropsProductos) {
+  const articulos = hallarProductos(texto)
+  const { cantidad } = separarCantidad(texto)
+  if (!articulos.length) return null
+  return (
+    <Lista role="group" aria-label="Productos">
+      {articulos.map(articulo => (
+        <button
+          key={articulo.idUuid}
+          type="button"
+          {...marca('tarjeta', articulo.nombre)}
+          onClick={() => void alElegir(articulo)}
+        >
+          <FilaLista
+            titulo={articulo.nombre}
+            datos={[
+              articulo.sku && `SKU ${articulo.sku}`,
+              articulo.esServicio ? 'Servicio' : `Stock ${formatearCantidad(articulo.stock)}`,
+            ]}
+            cifra={formatearDinero(precioHoy(articulo, cantidad).pagado)}
+          />
+        </button>
+      ))}
+    </Lista>
+  )
+}

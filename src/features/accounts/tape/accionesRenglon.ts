@@ -1,0 +1,150 @@
+/** What a user does with the lines of a customer's tape, with the questions on the way. */
+
+import type { Articulo } from '#business/article/Articulo'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import {
+  type ArticuloElegido,
+  capturaDeArticulo,
+  faltaExistencia,
+  ligarArticulo,
+  sacarArticulo,
+} from './articuloDeRenglon'
+import { type CintaCliente, textoRenglon } from './CintaCliente'
+import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
+import { agregarRenglon, corregirRenglon, quitarRenglon, type RenglonCinta } from './renglones'
+
+const COMO_PAGO = [
+  { valor: 'EFECTIVO', etiqueta: 'Efectivo', icono: 'payments_outlined' },
+  { valor: 'TRANSFERENCIA', etiqueta: 'Transferencia', icono: 'account_balance_outlined' },
+  { valor: 'TARJETA', etiqueta: 'Tarjeta', icono: 'credit_card' },
+  { valor: '', etiqueta: 'Sin dinero', detalle: 'Un descuento o una corrección', icono: 'money_off' },
+]
+
+export const permisoSinDinero = (cliente: Cliente, monto: number) =>
+  pedirPermiso('acc.ventas.ajustar_saldo', {
+    titulo: 'Quitar deuda sin dinero',
+    lineas: [nombreVisible(cliente), formatearDinero(Math.abs(monto))],
+  })
+
+/** Whoever has paid everything finds his tape clean. */
+async function alTerminar(cinta: CintaCliente): Promise<void> {
+  if (Math.abs(cinta.total) > 0.009) return
+  await cinta.leer()
+  await cinta.guardarSaldados()
+}
+
+/** Writes what was typed, or says why not; false when the user thought better of it. */
+export async function anotar(
+  cinta: CintaCliente,
+  cliente: Cliente,
+  { texto, monto }: CargoCapturado,
+  id: string,
+): Promise<boolean | string> {
+  const { destino: grupo, destinoConIva: conIva } = cinta
+  const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo, id }
+  if (monto > 0) {
+    await agregarRenglon(cliente, { ...renglon, conIva })
+    return true
+  }
+  if (-monto > cinta.total + 0.005)
+    return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
+  if (-monto > cinta.sinNota + 0.005)
+    return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar notas».`
+  const metodoPago = await elegirOpcion(`¿Cómo pagó ${formatearDinero(-monto)}?`, COMO_PAGO)
+  if (metodoPago === undefined) return false
+  const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
+  if (!metodoPago && !permiso) return false
+  await agregarRenglon(cliente, { ...renglon, metodoPago }, permiso)
+  await alTerminar(cinta)
+  return true
+}
+
+/** A larger charge needs nobody's consent. */
+export async function corregir(
+  cliente: Cliente,
+  renglon: RenglonCinta,
+  cargo: CargoCapturado,
+): Promise<boolean> {
+  const antes = renglon.monto - renglon.iva
+  const permiso = cargo.monto < antes ? await permisoSinDinero(cliente, antes - cargo.monto) : 'no baja'
+  if (!permiso) return false
+  await corregirRenglon(renglon, cargo, permiso)
+  return true
+}
+
+export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
+  const importe = formatearDinero(Math.abs(renglon.monto))
+  const pago = renglon.metodoPago !== ''
+  const regresan = renglon.articulo ? ' Sus piezas regresan al inventario.' : ''
+  const acepta = await confirmar(
+    'Quitar renglón',
+    pago
+      ? `${importe} se volverán a deber. Devuélvele su dinero.`
+      : `«${textoRenglon(renglon)}» de ${importe} dejará de contar.${regresan}`,
+    { confirmar: 'Quitar', destructiva: true },
+  )
+  if (!acepta) return
+  const permiso = pago
+    ? await pedirPermiso('acc.ventas.eliminar_abono', {
+        titulo: 'Eliminar abono',
+        lineas: [nombreVisible(cliente), importe],
+      })
+    : await permisoSinDinero(cliente, renglon.monto)
+  if (permiso) await quitarRenglon(renglon, permiso)
+}
+
+/** With its size and colour, where it has some; nothing when the user leaves that open. */
+async function conVariante(articulo: Articulo, piezas: number): Promise<ArticuloElegido | undefined> {
+  const variante = await elegirVariante(articulo)
+  return variante === 'cancelada' ? undefined : { articulo, piezas, variante }
+}
+
+/** The line of an article that was found by "3* tornillo". */
+export async function anotarArticulo(
+  cinta: CintaCliente,
+  cliente: Cliente,
+  articulo: Articulo,
+  texto: string,
+  id: string,
+): Promise<boolean | string> {
+  const elegido = await conVariante(articulo, separarCantidad(texto).cantidad)
+  if (!elegido) return false
+  if (!(articulo.precioVenta > 0 || (elegido.variante?.precio ?? 0) > 0))
+    return `«${articulo.nombre}» no tiene precio de venta`
+  const falta = faltaExistencia(elegido)
+  if (falta) return falta
+  const cargo = leerCargo(fecharCaptura(capturaDeArticulo(elegido).texto, new Date()))
+  // Under the line's own identity: pressed twice, the goods leave once.
+  const { articulo: suyo, partes } = sacarArticulo(elegido, id)
+  await agregarRenglon(cliente, { ...cargo, grupo: cinta.destino, id, articulo: suyo }, undefined, partes)
+  return true
+}
+
+export const articuloDe = ({ articulo }: RenglonCinta): Articulo | undefined =>
+  articulo && buscar('ListaArticulos').porUuid(articulo.articulo)
+
+/** Ties a typed line to goods, which leave the stock; those of before come back. */
+export async function ligar(renglon: RenglonCinta): Promise<void> {
+  const articulo = await elegirArticulo('Producto del renglón')
+  const piezas = cantidadDeCaptura(renglon.captura, renglon.monto - renglon.iva)
+  const elegido = articulo && (await conVariante(articulo, piezas))
+  if (!elegido) return
+  const falta = faltaExistencia(elegido)
+  if (falta) return mostrarAviso('Inventario', falta)
+  await ligarArticulo(renglon, elegido)
+  avisarHecho(`${elegido.articulo.nombre}: −${formatearCantidad(piezas)} en inventario`)
+}
+
+export async function desligar(renglon: RenglonCinta): Promise<void> {
+  const nombre = articuloDe(renglon)?.nombre ?? 'el producto'
+  const regresan = `Se regresan ${formatearCantidad(renglon.articulo?.piezas ?? 0)} al inventario.`
+  if (await confirmar('Desligar producto', `¿Desligar «${nombre}»? ${regresan}`, { confirmar: 'Desligar' }))
+    await ligarArticulo(renglon)
+}

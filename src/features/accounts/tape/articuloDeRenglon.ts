@@ -1,0 +1,95 @@
+/** Goods that a customer took and that stand on his tape: they leave the stock with the line, and come back with it. */
+import type { Articulo } from '#business/article/Articulo'
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { precioHoy } from '#business/price/precioHoy'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import type { ParteOperacion } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { buscar } from '#registry'
+import { formatearCantidad } from '#ui/text/formato'
+import type { CargoCapturado } from './leerCargo'
+import { leerCargo } from './leerCargo'
+import type { ArticuloRenglon, RenglonCinta } from './renglones'
+
+export interface ArticuloElegido {
+  readonly articulo: Articulo
+  readonly piezas: number
+  readonly variante?: VarianteProducto
+}
+
+/** Why there aren't enough of them, in words. */
+export function faltaExistencia({ articulo, piezas, variante }: ArticuloElegido): string | undefined {
+  const { stock } = variante ?? articulo
+  if (articulo.esServicio || piezas <= stock + 1e-4 || buscar('PreferenciasApp').permitirStockNegativo)
+    return undefined
+  return `No hay existencia suficiente de ${articulo.nombre} (hay ${formatearCantidad(stock)})`
+}
+
+const nombreCompleto = ({ articulo, variante }: ArticuloElegido) =>
+  [articulo.nombre, variante && detalleVariante(variante.talla, variante.color)].filter(Boolean).join(' ')
+
+const numeroCorto = (numero: number) => String(redondear2(numero))
+
+/** "3*12.5 Tornillo": at the price that the customer pays. */
+export function capturaDeArticulo(elegido: ArticuloElegido): CargoCapturado {
+  const { articulo, piezas, variante } = elegido
+  const { pagado } = precioHoy(articulo, piezas, variante)
+  const cuantos = piezas === 1 ? '' : `${formatearCantidad(piezas)}*`
+  return leerCargo(`${cuantos}${numeroCorto(pagado)} ${nombreCompleto(elegido)}`)
+}
+
+/** A service has no stock, but the line is still about it. */
+const mover = (
+  elegido: Pick<ArticuloElegido, 'articulo' | 'piezas'> & { variante?: string },
+  uuid: string,
+  sale: boolean,
+): ParteOperacion[] => {
+  const { articulo, piezas, variante } = elegido
+  if (articulo.esServicio) return []
+  const [nota, motivo] = sale
+    ? ['Salida a cinta', 'SALIDA_CINTA']
+    : ['Devolución de cinta', 'DEVOLUCION_CINTA']
+  return [ajusteExistencia(articulo, sale ? -piezas : piezas, nota, motivo, { uuid, variante })]
+}
+
+/** What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. */
+export function sacarArticulo(
+  { articulo, piezas, variante }: ArticuloElegido,
+  salida = nuevoUuid(),
+): { articulo: ArticuloRenglon; partes: ParteOperacion[] } {
+  return {
+    articulo: { articulo: articulo.idUuid, variante: variante?.idUuid ?? '', piezas, salida },
+    partes: mover({ articulo, piezas, variante: variante?.idUuid }, salida, true),
+  }
+}
+
+/** Puts them back, once, however many tills take that line away. */
+export function devolverArticulo({ articulo: suyo }: Pick<RenglonCinta, 'articulo'>): ParteOperacion[] {
+  const articulo = suyo && buscar('ListaArticulos').porUuid(suyo.articulo)
+  if (!articulo) return []
+  const { piezas, variante, salida } = suyo
+  return mover(
+    { articulo, piezas, variante: variante || undefined },
+    uuidDeNombre(`cinta:vuelve:${salida}`),
+    false,
+  )
+}
+
+/** The line is about these goods from now on, or about none. Its amount stays. */
+export async function ligarArticulo(renglon: RenglonCinta, elegido?: ArticuloElegido): Promise<void> {
+  const nuevo = elegido && sacarArticulo(elegido)
+  const partes = [...devolverArticulo(renglon), ...(nuevo?.partes ?? [])]
+  const { articulo = null, variante = null, piezas = null, salida = null } = nuevo?.articulo ?? {}
+  const campos = { id_producto: articulo, id_variante: variante || null, piezas, id_salida: salida }
+  await registrarOperacion({
+    tipo: 'cliente.cargo',
+    registro: renglon.id,
+    descripcion: elegido ? `Ligar ${elegido.articulo.nombre}` : 'Desligar producto de un renglón',
+    enEquipo: tx => {
+      for (const parte of partes) parte.enEquipo(tx)
+    },
+    filas: [{ tabla: 'abonos', id: renglon.id, campos }, ...partes.flatMap(({ filas }) => filas)],
+  })
+}

@@ -1,0 +1,123 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { mensajeDeError } from '#data/cloud/errores'
+import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { unirMarcados } from '#features/sales/changes/puertas'
+import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Casilla } from '#ui/fields/Casilla'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { formatearDinero } from '#ui/text/formato'
+import { type CintaCliente, etiquetaNota, type Subgrupo } from './CintaCliente'
+import { fusionar, seFusiona } from './subgrupos'
+
+interface PropsFusion {
+  cinta: CintaCliente
+  cliente: Cliente
+  /** What somebody began with. */
+  inicial: string
+  cerrar: () => void
+}
+
+const NUEVO = ''
+
+/** Subgroups and notes that become one subgroup; notes alone may become one note instead. */
+const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion) => {
+  const [uuid] = useState(nuevoUuid)
+  const [marcados, setMarcados] = useState<ReadonlySet<string>>(new Set(inicial ? [inicial] : []))
+  const [elegido, setElegido] = useState<string>()
+  const [nombre, setNombre] = useState('')
+  const [falla, setFalla] = useState('')
+  const { subgrupos, notas } = cinta
+  const suyos: readonly Subgrupo[] = subgrupos.filter(uno => marcados.has(uno.nombre))
+  const suyas: readonly ResumenVenta[] = notas.filter(nota => marcados.has(etiquetaNota(nota)))
+  const destino = elegido ?? suyos[0]?.nombre ?? subgrupos[0]?.nombre ?? NUEVO
+  const total = redondear2(
+    suyos.reduce((suma, uno) => suma + uno.total, 0) +
+      suyas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0),
+  )
+  const marcar = (clave: string, si: boolean) => {
+    setFalla('')
+    setMarcados(antes => new Set(si ? [...antes, clave] : [...antes].filter(uno => uno !== clave)))
+  }
+  const aceptar = async () => {
+    // A note alone can be moved; a subgroup alone only has somewhere else to go.
+    const cambia = suyas.length > 0 || suyos.some(uno => uno.nombre !== destino)
+    if (!cambia || marcados.size + (suyas.length ? 1 : 0) < 2)
+      return setFalla('Selecciona al menos dos elementos')
+    const grupo = destino || nombre.trim()
+    const mal = destino ? undefined : cinta.fallaDeNombre(grupo)
+    if (mal) return setFalla(mal)
+    try {
+      await fusionar(cliente, { subgrupos: suyos, notas: suyas }, grupo, uuid)
+    } catch (error) {
+      return avisoError(mensajeDeError(error), { titulo: 'Fusionar', error })
+    }
+    cerrar()
+    cinta.elegir(grupo)
+    avisarHecho(`Fusionado en «${grupo}»`)
+  }
+  const unir = async () => {
+    cerrar()
+    await unirMarcados(suyas)
+  }
+  return (
+    <MarcoDialogo
+      titulo="Fusionar en la cinta"
+      icono="merge"
+      cerrar={cerrar}
+      principal={{ etiqueta: 'Fusionar', icono: 'merge', alPresionar: aceptar }}
+      otras={suyas.length > 1 && !suyos.length ? [{ etiqueta: 'Unir en una nota', alPresionar: unir }] : []}
+    >
+      <div style={{ display: 'grid', gap: 10 }}>
+        <fieldset aria-label="Qué se junta" style={{ border: 0, margin: 0, padding: 0 }}>
+          {subgrupos.map(uno => (
+            <Casilla
+              key={uno.nombre}
+              etiqueta={`${uno.nombre} · ${formatearDinero(uno.total)}`}
+              valor={marcados.has(uno.nombre)}
+              alCambiar={si => marcar(uno.nombre, si)}
+            />
+          ))}
+          {notas.map(nota => (
+            <Casilla
+              key={nota.idUuid}
+              etiqueta={`${etiquetaNota(nota)} · ${formatearDinero(nota.saldoPendiente)}${seFusiona(nota) ? '' : ' · tiene abonos o CFDI'}`}
+              valor={marcados.has(etiquetaNota(nota))}
+              deshabilitado={!seFusiona(nota)}
+              alCambiar={si => marcar(etiquetaNota(nota), si)}
+            />
+          ))}
+        </fieldset>
+        <Desplegable
+          etiqueta="Subgrupo destino"
+          valor={destino}
+          opciones={[
+            ...subgrupos.map(uno => ({ valor: uno.nombre, etiqueta: uno.nombre })),
+            { valor: NUEVO, etiqueta: 'Nuevo subgrupo…' },
+          ]}
+          alCambiar={setElegido}
+        />
+        {destino === NUEVO && (
+          <CampoTexto etiqueta="Nombre del subgrupo" valor={nombre} alCambiar={setNombre} maximo={80} />
+        )}
+        {suyas.length > 0 && (
+          <small>
+            Las ventas quedan saldadas como «Traspasada a cinta»; su deuda pasa al subgrupo destino.
+          </small>
+        )}
+        <strong role="status">{falla || `Total ${formatearDinero(total)}`}</strong>
+      </div>
+    </MarcoDialogo>
+  )
+})
+
+export const abrirFusion = (cinta: CintaCliente, cliente: Cliente, inicial = ''): Promise<void> =>
+  abrirDialogo<void>(cerrar => (
+    <DialogoFusion cinta={cinta} cliente={cliente} inicial={inicial} cerrar={cerrar} />
+  ))

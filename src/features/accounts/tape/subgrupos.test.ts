@@ -1,0 +1,145 @@
+import { expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { nuevoUuid } from '#data/database/ids'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { anularAbono } from '#features/sales/changes/anularAbono'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { buscar, registrar } from '#registry'
+import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
+import { CintaCliente } from './CintaCliente'
+import { leerCargo } from './leerCargo'
+import { agregarRenglon, leerRenglones, quitarRenglon } from './renglones'
+import { cambiarIva, fusionar, moverRenglon, renombrarSubgrupo } from './subgrupos'
+
+const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
+
+async function abrir() {
+  const tienda = await abrirCaja({
+    articulos: [{ idArticulo: 1, nombre: 'Tornillo', precioVenta: 10, stock: 20 }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1e6 }],
+  })
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  const ana = () => tienda.cliente('Ana')
+  const anotar = (texto: string, campos = {}) =>
+    agregarRenglon(ana(), { ...leerCargo(texto), grupo: 'Recargas', ...campos })
+  const fiar = async (total: number) => {
+    const uuid = nuevoUuid()
+    await buscar('ServicioVentas').crearVenta({
+      uuid,
+      lineas: [leerLineaDocumento({ nombreArticulo: 'Flete', precioUnitario: total, cantidad: 1 })],
+      totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
+      idCliente: ana().idCliente,
+      nombreCliente: 'Ana',
+      descripcion: '',
+      notas: '',
+      aCredito: true,
+    })
+    return () => buscar('ListaVentas').porUuid(uuid)!
+  }
+  const conCinta = async <T>(leer: (cinta: CintaCliente) => T): Promise<T> => {
+    const cinta = new CintaCliente(ana().idUuid)
+    await vi.waitUntil(() => cinta.cargada)
+    const leido = leer(cinta)
+    cinta.alCerrar()
+    return leido
+  }
+  return { ...tienda, ana, anotar, fiar, conCinta, caja }
+}
+
+it('VAT is that of each line: paid in full nothing is left, and another till may have added one without', async () => {
+  const { ana, anotar } = await abrir()
+  for (let n = 0; n < 3; n++) await anotar('0.33 hilo', { conIva: true })
+  expect(ana().deudaCliente).toBe(1.14)
+  await cambiarIva(ana(), 'Recargas', false, permiso)
+  expect(ana().deudaCliente).toBe(0.99)
+  await anotar('1 aguja')
+  await cambiarIva(ana(), 'Recargas', true, 'sube')
+  expect(ana().deudaCliente).toBe(2.3)
+  await expect(cambiarIva(ana(), 'Recargas', false, 'sube')).rejects.toThrow('necesita permiso')
+  await anotar('-2.30 abono', { metodoPago: 'EFECTIVO' })
+  expect(ana().deudaCliente).toBe(0)
+})
+
+it('paid lines are put away, and are owed again in sight when their payment is taken back', async () => {
+  const { ana, anotar, conCinta } = await abrir()
+  await anotar('100 luz')
+  await anotar('-100 abono', { metodoPago: 'EFECTIVO' })
+  await anotar('50 agua')
+  const cinta = new CintaCliente(ana().idUuid)
+  const conceptos = () => cinta.subgrupos.flatMap(({ renglones }) => renglones.map(uno => uno.concepto))
+  await vi.waitUntil(() => cinta.hayGuardados)
+  expect([conceptos(), cinta.total]).toEqual([['agua'], 50])
+  const abono = (await leerRenglones(ana())).find(({ monto }) => monto < 0)!
+  await quitarRenglon(abono, {} as Permiso<'acc.ventas.eliminar_abono'>)
+  await vi.waitUntil(() => conceptos().length === 2)
+  expect([conceptos(), cinta.total, cinta.anterior]).toEqual([['luz', 'agua'], 150, 0])
+  cinta.alCerrar()
+  expect(await conCinta(({ total }) => total)).toBe(150)
+})
+
+it('a note that became a line of the tape is owed once: there, on the note again, or nowhere', async () => {
+  const { ana, anotar, fiar, conCinta } = await abrir()
+  await anotar('40 recarga')
+  const [primera, segunda] = [await fiar(200), await fiar(60)]
+  const subgrupos = await conCinta(cinta => cinta.subgrupos)
+  const uuid = nuevoUuid()
+  for (let vez = 0; vez < 2; vez++)
+    await fusionar(ana(), { subgrupos, notas: [primera(), segunda()] }, 'Todo', uuid)
+  expect([ana().deudaCliente, primera().saldoPendiente, segunda().saldoPendiente]).toEqual([300, 0, 0])
+  expect(await conCinta(cinta => cinta.partes)).toMatchObject([{ nombre: 'Todo', total: 300 }])
+
+  const [ajuste] = buscar('ListaVentas').abonosDe(primera())
+  await anularAbono(ajuste!.abono, {} as Permiso<'acc.ventas.eliminar_abono'>)
+  expect([ana().deudaCliente, primera().saldoPendiente]).toEqual([300, 200])
+  expect((await leerRenglones(ana())).map(({ monto }) => monto)).toEqual([40, 60])
+  const venta = await buscar('ServicioVentas').cargarVentaLocal(segunda().idUuid)
+  await cancelarVenta(venta!, {} as Permiso<'acc.ventas.cancelar'>)
+  expect(ana().deudaCliente).toBe(240)
+  expect(await revisarLibro()).toEqual([])
+})
+
+it('goods leave the stock with their line and come back with it, once', async () => {
+  const { ana, anotar } = await abrir()
+  const tornillo = () => buscar('ListaArticulos').todos[0]!
+  const id = nuevoUuid()
+  const { articulo, partes } = sacarArticulo({ articulo: tornillo(), piezas: 2.5 }, id)
+  for (let vez = 0; vez < 2; vez++)
+    await agregarRenglon(
+      ana(),
+      { ...leerCargo('2.5*11.6 Tornillo'), grupo: 'Obra', id, articulo },
+      undefined,
+      partes,
+    )
+  expect([tornillo().stock, ana().deudaCliente]).toEqual([17.5, 29])
+  await anotar('30 tornillos')
+  const renglones = () => leerRenglones(ana())
+  const [conPiezas, escrito] = await renglones()
+  await ligarArticulo(escrito!, { articulo: tornillo(), piezas: 3 })
+  expect(tornillo().stock).toBe(14.5)
+  await ligarArticulo((await renglones())[1]!)
+  for (let vez = 0; vez < 2; vez++) await quitarRenglon(conPiezas!, permiso)
+  expect([tornillo().stock, ana().deudaCliente]).toEqual([20, 30])
+  expect(await revisarLibro()).toEqual([])
+})
+
+it('lines change places, also where they were written in one moment, and keep them under another name', async () => {
+  const { ana, anotar, conCinta } = await abrir()
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
+  for (const texto of ['1 uno', '2 dos', '3 tres']) await anotar(texto)
+  vi.useRealTimers()
+  const orden = async () => (await leerRenglones(ana())).map(({ concepto }) => concepto).join(' ')
+  await moverRenglon(ana(), await leerRenglones(ana()), 0, 2)
+  expect(await orden()).toBe('dos tres uno')
+  await moverRenglon(ana(), await leerRenglones(ana()), 2, 1)
+  await anotar('4 cuatro')
+  expect(await orden()).toBe('dos uno tres cuatro')
+  const [subgrupo] = await conCinta(cinta => cinta.subgrupos)
+  await renombrarSubgrupo(ana(), subgrupo!, 'Obra')
+  expect(await conCinta(cinta => cinta.subgrupos.map(({ nombre, total }) => [nombre, total]))).toEqual([
+    ['Obra', 10],
+  ])
+})

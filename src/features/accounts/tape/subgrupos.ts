@@ -1,0 +1,195 @@
+/** What is done with the lines of a tape together: their order, their subgroup, their VAT, and putting them away. */
+import type { Permiso } from '#business/consent/pedirPermiso'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { parteAjuste } from '#features/sales/changes/puertas'
+import { buscar } from '#registry'
+import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
+import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
+import { idEnCinta, TRASPASO } from '../traspaso'
+import type { Subgrupo } from './CintaCliente'
+import { ivaDe, leerRenglones, llevaIva, parteRenglon, type RenglonCinta } from './renglones'
+
+type Campos = CambioFila['campos']
+
+async function cambiar(
+  cliente: Pick<Cliente, 'idUuid'>,
+  descripcion: string,
+  filas: readonly (readonly [id: string, campos: Campos])[],
+  ademas: readonly ParteOperacion[] = [],
+): Promise<void> {
+  if (!filas.length && !ademas.length) return
+  await registrarOperacion({
+    tipo: 'cliente.cargo',
+    registro: filas[0]?.[0] ?? cliente.idUuid,
+    descripcion,
+    ...unirPartes([
+      {
+        enEquipo: () => {},
+        filas: filas.map(([id, campos]) => ({ tabla: 'abonos', id, campos })),
+      },
+      ...ademas,
+    ]),
+  })
+}
+
+/** Puts one line where another one stands. Mostly only that one changes: two tills may do so at once. */
+export async function moverRenglon(
+  cliente: Cliente,
+  renglones: readonly RenglonCinta[],
+  desde: number,
+  hasta: number,
+): Promise<void> {
+  const renglon = renglones[desde]
+  if (!renglon || desde === hasta || !renglones[hasta]) return
+  const orden = renglones.toSpliced(desde, 1).toSpliced(hasta, 0, renglon)
+  const [antes, despues] = [orden[hasta - 1]?.orden, orden[hasta + 1]?.orden]
+  const entre = ((antes ?? despues! - 2) + (despues ?? antes! + 2)) / 2
+  const cabe = entre > (antes ?? -Infinity) && entre < (despues ?? Infinity)
+  // Lines of one moment have no room between them: then all get a place of their own, and later ones still come after them.
+  const ultimo = Math.max(...renglones.map(uno => uno.orden))
+  const filas = cabe
+    ? [[renglon.id, { orden: entre }] as const]
+    : orden.map((uno, i) => [uno.id, { orden: ultimo - (orden.length - 1 - i) }] as const)
+  await cambiar(cliente, `Orden de la cinta · ${nombreVisible(cliente)}`, filas)
+}
+
+const cargosDe = (cliente: Cliente, grupo: string) =>
+  obtenerCargosAuto().todos.filter(
+    cargo => cargo.cliente === cliente.idUuid && mismoNombre(cargo.grupo, grupo) && !cargo.cancelado,
+  )
+
+/** The lines get another name, and what is charged into them by itself follows. */
+export async function renombrarSubgrupo(
+  cliente: Cliente,
+  { nombre, todos }: Subgrupo,
+  nuevo: string,
+): Promise<void> {
+  const cargos = obtenerCargosAuto()
+  await cargos.carga
+  await cambiar(
+    cliente,
+    `Subgrupo ${nuevo}`,
+    todos.map(({ id }) => [id, { grupo: nuevo }]),
+    [
+      ...(await obtenerSubgrupos().alRenombrar(cliente.idUuid, nombre, nuevo)),
+      ...cargosDe(cliente, nombre).flatMap(cargo => cargos.cambio({ ...cargo, grupo: nuevo }, cargo) ?? []),
+    ],
+  )
+}
+
+/** What is charged into it by itself waits until somebody says where it goes on. */
+export async function eliminarSubgrupo(cliente: Cliente, nombre: string): Promise<void> {
+  const [cargos, subgrupos] = [obtenerCargosAuto(), obtenerSubgrupos()]
+  await Promise.all([cargos.carga, subgrupos.carga])
+  const propio = subgrupos.llamado(cliente.idUuid, nombre)
+  await cambiar(
+    cliente,
+    `Eliminar subgrupo ${nombre}`,
+    [],
+    [
+      ...(propio ? [subgrupos.baja([propio])] : []),
+      ...cargosDe(cliente, nombre).flatMap(cargo => cargos.cambio({ ...cargo, pausado: true }, cargo) ?? []),
+    ],
+  )
+}
+
+/** VAT on top of all that was typed into a subgroup, or none. Without it he owes less: that needs consent. */
+export async function cambiarIva(
+  cliente: Cliente,
+  nombre: string,
+  con: boolean,
+  permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'sube',
+): Promise<void> {
+  if (!con && permiso === 'sube') throw new Error('Quitar el IVA baja la deuda: necesita permiso.')
+  // As they stand now: another till may have added some.
+  const filas = (await leerRenglones(cliente)).flatMap((uno): [string, Campos][] => {
+    if (uno.grupo !== nombre || uno.guardado || !llevaIva(uno) || uno.iva > 0 === con) return []
+    const neto = redondear2(uno.monto - uno.iva)
+    const iva = con ? ivaDe(neto) : 0
+    return [[uno.id, { tipo: 'cargo', monto: redondear2(neto + iva), iva }]]
+  })
+  await cambiar(cliente, `${con ? 'Agregar' : 'Quitar'} IVA en ${nombre}`, filas)
+  await obtenerSubgrupos().apartar(cliente.idUuid, nombre, { conIva: con })
+}
+
+/** Puts lines away that come to nothing together. Their subgroups stay. */
+export async function guardarPagados(cliente: Cliente, ids: ReadonlySet<string>): Promise<number> {
+  const suyos = (await leerRenglones(cliente)).filter(({ id }) => ids.has(id))
+  const suma = redondear2(suyos.reduce((total, { monto }) => total + monto, 0))
+  if (!suyos.length || suma !== 0) return 0
+  for (const grupo of new Set(suyos.map(uno => uno.grupo)))
+    await obtenerSubgrupos().apartar(cliente.idUuid, grupo)
+  const archivo = nuevoUuid()
+  await cambiar(
+    cliente,
+    `Guardar ${suyos.length} renglones pagados`,
+    suyos.map(({ id }) => [id, { archivo }]),
+  )
+  return suyos.length
+}
+
+/** Why a note's debt can't be moved onto the tape, or joined with another's. */
+export const seFusiona = ({ saldoPendiente, total, uuidCfdi }: ResumenVenta): boolean =>
+  Math.abs(saldoPendiente - total) <= 0.01 && !uuidCfdi.trim()
+
+/**
+ * Moves lines and notes into one subgroup. What he owes stays the same: a note is settled by an adjustment, and what was owed on it
+ * is a line of the tape that goes away with that adjustment.
+ */
+export async function fusionar(
+  cliente: Cliente,
+  { subgrupos, notas }: { subgrupos: readonly Subgrupo[]; notas: readonly ResumenVenta[] },
+  destino: string,
+  uuid: string,
+): Promise<void> {
+  const cargos = obtenerCargosAuto()
+  await Promise.all([cargos.carga, obtenerSubgrupos().carga])
+  const mudados = subgrupos.filter(({ nombre }) => nombre !== destino)
+  const deNotas = notas.flatMap(({ idUuid }): ParteOperacion[] => {
+    const nota = buscar('ListaVentas').porUuid(idUuid)
+    if (!nota) return []
+    const ajuste = uuidDeNombre(`${uuid}:${idUuid}`)
+    // Pressed a second time, it has been moved already.
+    if (
+      buscar('ListaVentas')
+        .abonosDe(nota)
+        .some(abono => abono.idUuid === ajuste)
+    )
+      return []
+    if (!seFusiona(nota))
+      throw new Error(`La venta #${nota.folio} tiene abonos o CFDI; no se puede fusionar.`)
+    const { saldoPendiente: monto, folio } = nota
+    const concepto = `venta #${folio}`
+    return [
+      parteAjuste(nota, { monto, sube: false, motivo: TRASPASO, uuid: ajuste }),
+      parteRenglon(cliente, {
+        id: idEnCinta(ajuste),
+        monto,
+        concepto,
+        texto: `${monto} ${concepto}`,
+        grupo: destino,
+        deNota: folio,
+      }),
+    ]
+  })
+  const propios = mudados.flatMap(({ nombre }) => obtenerSubgrupos().llamado(cliente.idUuid, nombre) ?? [])
+  await cambiar(
+    cliente,
+    `Fusionar en ${destino}`,
+    mudados.flatMap(({ todos }) => todos.map(({ id }) => [id, { grupo: destino }] as const)),
+    [
+      ...deNotas,
+      ...(propios.length ? [obtenerSubgrupos().baja(propios)] : []),
+      ...mudados
+        .flatMap(({ nombre }) => cargosDe(cliente, nombre))
+        .flatMap(cargo => cargos.cambio({ ...cargo, grupo: destino }, cargo) ?? []),
+    ],
+  )
+}
