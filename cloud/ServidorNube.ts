@@ -8,6 +8,7 @@ import { EspacioArchivos } from './EspacioArchivos'
 import { Nube, type OpcionesNube, type Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { Abiertas, ConSesion, Pedido } from './rutas'
+import { rutasAvisos } from './rutasAvisos'
 import { rutasCompras } from './rutasCompras'
 import { rutasCuenta, rutasLegales } from './rutasCuenta'
 import { rutasFacturas } from './rutasFacturas'
@@ -44,6 +45,7 @@ interface Canal {
 const abiertas: Abiertas = { ...rutasSesion, ...rutasLegales, ...rutasMedios, ...rutasInstalacion }
 const conSesion: ConSesion = {
   ...rutasSync,
+  ...rutasAvisos,
   ...rutasCompras,
   ...rutasCuenta,
   ...rutasFacturas,

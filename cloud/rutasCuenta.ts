@@ -84,11 +84,10 @@ export const rutasCuenta: ConSesion = {
 
   'GET /v1/servicios': ({ nube }, { id_negocio }) => ({
     servicios: [
-      ...['whatsapp', 'correo'].map(servicio => ({ servicio, estado: 'activo', datos: {} })),
+      ...['whatsapp', 'correo', 'storage'].map(servicio => ({ servicio, estado: 'activo', datos: {} })),
       servicioFacturacion(nube, id_negocio),
     ],
   }),
-  'GET /v1/mensajes': () => ({ saldo: 100 }),
   'GET /v1/timbres/movimientos': ({ nube }, { id_negocio }) => ({
     movimientos: [],
     resumen: { disponibles: new Facturacion(nube.almacen, id_negocio).ajustes.timbres },
@@ -96,19 +95,6 @@ export const rutasCuenta: ConSesion = {
   'GET /v1/consulta/categorias-gasto': ({ nube }, { id_negocio }) => ({
     items: [...new Set(vivas(nube.almacen, id_negocio, 'movimientos_caja').map(fila => fila.categoria))],
   }),
-  'POST /v1/avisos/autorizacion': ({ nube, cuerpo }, { id_negocio }) => {
-    if (!/^\d{4}$/.test(String(cuerpo.codigo))) throw new Rechazo(422, 'datos_invalidos', { campo: 'codigo' })
-    const filas = vivas(nube.almacen, id_negocio, 'configuracion')
-    const destino = filas.find(({ clave }) => clave === 'autorizaciones')
-    const { telefono, correo, canal_preferido: canal } = destino ?? {}
-    const elegidos = [canal !== 'correo' && telefono, canal !== 'whatsapp' && correo].filter(Boolean)
-    const destinos = (elegidos.length ? elegidos : [telefono, correo].filter(Boolean)).map(String)
-    if (!destinos.length) throw new Rechazo(409, 'sin_destinos')
-    const lineas = Array.isArray(cuerpo.lineas) ? cuerpo.lineas : []
-    for (const a of destinos)
-      nube.escribir(a, ['Código de autorización', ...lineas].join('\n'), String(cuerpo.codigo))
-    return {}
-  },
 }
 
 const documentos = (entra: (id: string) => boolean = () => true) =>

@@ -1,12 +1,10 @@
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import {
-  correosAviso,
-  guardarCorreosAviso,
-  guardarNumerosAviso,
+  anotarDueno,
+  leerDueno,
   normalizarCorreo,
   normalizarTelefono10,
-  numerosAviso,
 } from '#features/notifications/puertas'
 import { buscar, buscarOpcional } from '#registry'
 
@@ -49,12 +47,13 @@ const sinEjemplo = (nombre: string) => (nombre.trim() === NOMBRE_NEGOCIO ? '' : 
 /** What this device knows already. */
 export function leerDatosNegocio(): DatosNegocio {
   const { empresaNombre, empresaDireccion, empresaTelefono, empresaEmail } = buscar('PreferenciasApp')
+  const dueno = leerDueno()
   return {
     nombre: sinEjemplo(empresaNombre) || sinEjemplo(buscarOpcional('EstadoAcceso')?.nombreNegocio ?? ''),
     direccion: empresaDireccion,
     telefono: empresaTelefono,
-    telefonoDueno: numerosAviso()[0] ?? '',
-    correoDueno: correosAviso()[0] ?? empresaEmail,
+    telefonoDueno: dueno.telefono,
+    correoDueno: dueno.correo || empresaEmail,
   }
 }
 
@@ -62,10 +61,8 @@ export function leerDatosNegocio(): DatosNegocio {
 export async function guardarDatosNegocio(datos: DatosNegocio): Promise<void> {
   const nombre = datos.nombre.trim()
   const telefono = normalizarTelefono10(datos.telefono)
-  const telefonoDueno = normalizarTelefono10(datos.telefonoDueno)
   const correo = normalizarCorreo(datos.correoDueno)
-  if (telefonoDueno) await guardarNumerosAviso([telefonoDueno])
-  if (correo) await guardarCorreosAviso([correo])
+  await anotarDueno({ telefono: datos.telefonoDueno, correo: datos.correoDueno })
   if (!nombre) return
   await guardarEmpresaEnEquipo({
     nombreEmpresa: nombre,

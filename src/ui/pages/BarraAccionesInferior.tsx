@@ -26,16 +26,19 @@ interface PropsBarra {
   children: ReactNode
   /** In place of a step back. */
   alCancelar?: () => unknown
+  /** What its button says. */
+  cancelar?: string
 }
 
 /** "Cancelar" and the main action at the lower edge of a form. */
 export const BarraAccionesInferior = ({
   children,
   alCancelar = () => void navegador.retroceder(),
+  cancelar = 'Cancelar',
 }: PropsBarra) => (
   <Banda>
     <div>
-      <Boton variante="texto" etiqueta="Cancelar" alPresionar={alCancelar} />
+      <Boton variante="texto" etiqueta={cancelar} alPresionar={alCancelar} />
       {children}
     </div>
   </Banda>

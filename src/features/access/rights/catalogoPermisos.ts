@@ -217,8 +217,6 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
     'devices_other_outlined',
     'pag.dispositivos.sesiones Ver y cerrar sesiones',
   ],
-  ['whatsapp', 'WhatsApp', 'chat_outlined', 'pag.whatsapp.config Configurar los mensajes y ver los enviados'],
-  ['correo', 'Correo', 'email_outlined', 'pag.correo.config Configurar el correo'],
   [
     'empresa',
     'Datos del negocio',

@@ -24,7 +24,7 @@ it('shows everything to an administrator, and to a helper only what is everybody
 })
 
 it.each([
-  [['pag.whatsapp.config'], 'WhatsApp', 'Correo'],
+  [['pag.empresa.datos'], 'Datos de empresa', 'Correo'],
   [['acc.usuarios.admin'], 'Sucursales', 'Datos de empresa'],
   [['pag.ventas.crear'], 'Báscula', 'Usuarios'],
 ])('%j opens %s and not %s', (permisos, si, no) => {

@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto'
+import { subir } from '#cloud/filas'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { interruptoresPorGiro } from '#nav/access/modulos'
+import { entrarSinPin, nuevoEquipo } from './equipo'
+import { expect, test } from './prueba'
+import { ir } from './vender'
+
+test.setTimeout(120_000)
+
+test('the owner says who is told what happens in the shop, tries it, and reads what was sent', async ({
+  browser,
+}) => {
+  const nube = new ServidorNube()
+  await nube.escuchar()
+  const cuenta = { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' }
+  const { negocio } = crearCuenta(nube.nube, cuenta)
+  const valor = { ...interruptoresPorGiro('abarrotes'), whatsapp: true }
+  const campos = { clave: 'modulos', valor }
+  subir(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: randomUUID(), campos }])
+  const { tienda, page, teclado } = await nuevoEquipo(browser, nube.url)
+  try {
+    await entrarSinPin(page, 'ana@x.mx', 'secreta123')
+    await ir(page, '/canal-plancito')
+    await page.getByLabel('WhatsApp de avisos').fill('(222) 123-4567')
+    await teclado.pulsar('F2')
+    await expect(page.getByText('Marca el consentimiento')).toBeVisible()
+    await page.getByRole('checkbox', { name: 'Acepto recibir avisos' }).check()
+    await page.getByLabel('Correo de avisos').fill('Ana@X.mx')
+    await page.getByLabel('Teléfono / WhatsApp de autorización').fill('2221234567')
+    await teclado.pulsar('F2')
+    await expect(page.getByText('Destinos guardados')).toBeVisible()
+
+    await ir(page, '/configuracion-whatsapp')
+    const numeros = page.getByLabel('Números de WhatsApp')
+    await expect(numeros).toHaveValue('2221234567')
+    await numeros.fill('2221234567\n12345')
+    await page.getByRole('button', { name: 'Enviar prueba' }).click()
+    await expect(page.getByText('«12345» no es un número de 10 dígitos.')).toBeVisible()
+    await numeros.fill('222 123 4567\n52 222 987 6543\n0000000000')
+    await page.getByRole('button', { name: 'Enviar prueba' }).click()
+    await expect(page.getByText('Mensaje de bienvenida enviado a 2 destinatario(s).')).toBeVisible()
+    await teclado.pulsar('Enter')
+
+    await page.getByRole('button', { name: 'Historial de envíos' }).click()
+    await expect(page.getByText('2229876543', { exact: true })).toBeVisible()
+    await page.getByRole('button', { name: 'Fallido' }).click()
+    await expect(page.getByText('El número no tiene WhatsApp')).toBeVisible()
+    await expect(page.getByText('2229876543', { exact: true })).toHaveCount(0)
+  } finally {
+    await tienda.borrar()
+    await nube.cerrar()
+  }
+})

@@ -1,0 +1,123 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import { ErrorApi } from '#data/cloud/errores'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
+import { RolActual } from '#nav/access/RolActual'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { registrar } from '#registry'
+import { nuevoFormularioCanales, revisarCanales } from './channels/nuevoFormularioCanales'
+import { anotarDueno, destinosDelNegocio, guardarDestinos, hayDestinos, leerDueno } from './destinosAviso'
+import { HistorialWhatsapp, rangosRapidos } from './history/HistorialWhatsapp'
+import { type ClaseDestino, leerRenglones } from './recipients/leerRenglones'
+
+afterEach(() => vi.restoreAllMocks())
+
+it.each<[ClaseDestino, string, string[], string?]>([
+  ['whatsapp', '222 123 4567\n2221234567\n\n', ['2221234567']],
+  // As it is copied from a chat.
+  ['whatsapp', '+52 1 222 123 4567', ['2221234567']],
+  ['whatsapp', '2221234567\n12345', ['2221234567'], '«12345» no es un número de 10 dígitos.'],
+  ['whatsapp', ' \n ', [], 'Ingrese los destinatarios.'],
+  ['correos', 'Ana@X.mx, ana@x.mx; beto@x.mx', ['ana@x.mx', 'beto@x.mx']],
+  ['correos', 'ana@x.mx\nbeto@x', ['ana@x.mx'], '«beto@x» no es un correo válido.'],
+  [
+    'correos',
+    [1, 2, 3, 4, 5, 6].map(n => `a${n}@x.mx`).join('\n'),
+    [1, 2, 3, 4, 5, 6].map(n => `a${n}@x.mx`),
+    'Son 6 correos, y caben 5.',
+  ],
+])('%s: %j is %j', (clase, texto, lista, falla) => {
+  expect(leerRenglones(clase, texto)).toEqual({ lista, ...(falla && { falla }) })
+})
+
+const completos = {
+  consentimiento: true,
+  whatsappAvisos: '(222) 123-4567',
+  correoAvisos: ' Ana@X.mx ',
+  telefonoAutorizar: '2221234567',
+  correoAutorizar: '',
+}
+it.each([
+  [{}, undefined],
+  [{ consentimiento: false, whatsappAvisos: '' }, 'consentimiento'],
+  [{ whatsappAvisos: '222123', correoAvisos: '' }, 'whatsappAvisos'],
+  [{ correoAvisos: 'a b@x.mx' }, 'correoAvisos'],
+  [{ correoAutorizar: 'abc' }, 'correoAutorizar'],
+])('with %j the first thing wrong is %s', (cambios, campo) => {
+  expect(revisarCanales({ ...completos, ...cambios })?.campo).toBe(campo)
+})
+
+async function abrirNegocio() {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ServicioModulos', new ServicioModulos())
+  const configuracion = registrar('ConfiguracionNegocio', new ConfiguracionNegocio())
+  await configuracion.carga
+  return configuracion
+}
+
+it('names nobody whom only the device was set up for, and changes one list without the rest', async () => {
+  const configuracion = await abrirNegocio()
+  await anotarDueno({ telefono: '55 1111 2222', correo: 'ana@x.mx' })
+  expect([hayDestinos(), leerDueno()]).toEqual([false, { telefono: '5511112222', correo: 'ana@x.mx' }])
+
+  await configuracion.fijar('avisos', { whatsapp: ['5511112222', '5533334444'], corte: false, hora: '20:00' })
+  await guardarDestinos({ correos: ['beto@x.mx'] })
+  expect(configuracion.valorDe('avisos')).toMatchObject({
+    whatsapp: ['5511112222', '5533334444'],
+    correos: ['beto@x.mx'],
+    corte: false,
+    hora: '20:00',
+  })
+
+  const formulario = nuevoFormularioCanales()
+  expect(formulario.datos).toMatchObject({ whatsappAvisos: '5511112222', correoAvisos: 'beto@x.mx' })
+  for (const [campo, valor] of Object.entries(completos))
+    formulario.cambiar(campo as 'correoAvisos', valor as string)
+  await formulario.guardar()
+  expect(destinosDelNegocio()).toEqual({ whatsapp: ['2221234567', '5533334444'], correos: ['ana@x.mx'] })
+  expect(configuracion.valorDe('autorizaciones')).toMatchObject({ telefono: '2221234567' })
+})
+
+it.each([
+  [15, 'Mes', 1, 15],
+  [15, '7 días', 9, 15],
+  [15, 'Hoy', 15, 15],
+  // A month of one day tells nothing.
+  [1, 'Mes', -28, 1],
+])('on March %i "%s" begins on day %i', (dia, nombre, desde, hasta) => {
+  expect(rangosRapidos(new Date(2026, 2, dia, 13))[nombre]).toEqual({
+    desde: new Date(2026, 2, desde),
+    hasta: new Date(2026, 2, hasta),
+  })
+})
+
+it('lists what was sent on the evening of the last day, and says why there is nothing', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(+new Date(2026, 2, 15, 21))
+  const anoche = new Date(2026, 2, 15, 20).toISOString()
+  const despues = new Date(2026, 2, 16, 1).toISOString()
+  const get = vi.spyOn(ClienteApi.prototype, 'get').mockResolvedValue({
+    envios: [
+      { fecha: despues },
+      { fecha: anoche, destino: '222', status: 'read', estado_entrega: '  ' },
+      'x',
+    ],
+  })
+  const historial = new HistorialWhatsapp()
+  await historial.fijarDias({ desde: new Date(2026, 2, 15), hasta: new Date(2026, 2, 15) })
+  expect(get.mock.lastCall?.[1]?.consulta).toMatchObject({ desde: '2026-03-15', hasta: '2026-03-16' })
+  expect(historial.envios).toMatchObject([{ destino: '222', estado: 'read' }])
+
+  const peticion = { metodo: 'GET', ruta: '', url: '' }
+  get.mockRejectedValue(new ErrorApi(peticion, { estado: 403, cuerpo: { error: 'sin_permiso' } }))
+  await historial.cargar()
+  expect([historial.envios, historial.falla]).toEqual([[], 'Solo el dueño puede ver el historial.'])
+  get.mockRejectedValue(new ErrorApi(peticion, { falla: 'sin-red' }))
+  await historial.cargar()
+  expect(historial.falla).toContain('Sin conexión')
+})

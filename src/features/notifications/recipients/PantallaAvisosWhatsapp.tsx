@@ -1,0 +1,114 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { leerSaldoMensajes } from '#features/access/saldoCreditos'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
+import { mostrarCampoInvalido } from '#ui/forms/mostrarCampoInvalido'
+import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
+import { Seccion } from '#ui/pages/Seccion'
+import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
+import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
+import { PaginaAvisos } from '../PaginaAvisos'
+import { ServiciosNube } from '../ServiciosNube'
+import { CampoDestinos } from './CampoDestinos'
+import { enviarPrueba } from './enviarPrueba'
+import { type FormularioDestinos, nuevoFormularioDestinos } from './nuevoFormularioDestinos'
+
+/** The test goes to the list as it stands there: it is saved first. */
+async function guardarYProbar(formulario: FormularioDestinos): Promise<void> {
+  const lista = await formulario.guardar()
+  if (!lista) return formulario.falla && mostrarCampoInvalido(formulario.falla.campo)
+  formulario.reiniciar({ lista: lista.join('\n') })
+  await enviarPrueba()
+}
+
+/** How many messages are left, and where more of them are bought. */
+function Saldo() {
+  const [saldo, setSaldo] = useState<number>()
+  useEffect(() => {
+    void leerSaldoMensajes().then(setSaldo)
+  }, [])
+  const { cuenta } = plataforma().nube.direcciones
+  if (saldo === undefined) return null
+  return (
+    <div>
+      Te quedan <strong>{saldo}</strong> mensajes de WhatsApp.{' '}
+      {cuenta && (
+        <Boton variante="texto" etiqueta="Comprar más" alPresionar={() => abrirEnlaceExterno(cuenta)} />
+      )}
+    </div>
+  )
+}
+
+const Cuenta = observer(({ formulario }: { formulario: FormularioDestinos }) => {
+  const servicios = useControlador('ServiciosNube', () => new ServiciosNube())
+  const activo = servicios.activo('whatsapp')
+  return (
+    <Seccion
+      titulo="Cuenta y saldo"
+      icono="shield_outlined"
+      subtitulo="Credenciales protegidas en el servidor de Tiendora."
+      accesorio={<EtiquetaEstado texto={servicios.texto('whatsapp')} activa={activo} />}
+    >
+      <div>
+        La dirección del servicio, el usuario y la clave de acceso se generan y resguardan cifrados en el
+        servidor. Aquí solo administras los teléfonos destinatarios y ves tu saldo.
+      </div>
+      <Saldo />
+      <Boton
+        variante="tonal"
+        icono="send_outlined"
+        etiqueta="Enviar prueba (bienvenida)"
+        deshabilitado={formulario.guardando}
+        alPresionar={() => guardarYProbar(formulario)}
+      />
+      <Boton
+        icono="history"
+        etiqueta="Historial de envíos"
+        alPresionar={() => abrirRuta('/historial-whatsapp')}
+      />
+    </Seccion>
+  )
+})
+
+const Destinatarios = () => {
+  const f = useControlador('FormularioNumerosAviso', () => nuevoFormularioDestinos('whatsapp'))
+  return (
+    <PaginaFormulario
+      de={f}
+      titulo="Avisos por WhatsApp"
+      icono="chat_outlined"
+      introduccion="Administra los números destinatarios y consulta tu saldo de mensajes."
+      etiqueta="Guardar destinatarios"
+      rutaAlterna="/configuracion"
+      alGuardar={() => avisarHecho('Destinatarios guardados con éxito.', 'WhatsApp')}
+      columna1={
+        <Seccion
+          titulo="Destinatarios"
+          icono="group_outlined"
+          subtitulo="Escribe un número de 10 dígitos por línea."
+        >
+          <CampoDestinos
+            de={f}
+            clase="whatsapp"
+            etiqueta="Números de WhatsApp"
+            ejemplo={['2221234567', '2229876543']}
+          />
+        </Seccion>
+      }
+      columna2={<Cuenta formulario={f} />}
+    />
+  )
+}
+
+/** Who gets the notices of the business by WhatsApp, and whether they arrive. */
+export default function PantallaAvisosWhatsapp() {
+  return (
+    <PaginaAvisos titulo="Avisos por WhatsApp" icono="chat_outlined">
+      <Destinatarios />
+    </PaginaAvisos>
+  )
+}

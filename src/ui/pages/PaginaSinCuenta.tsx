@@ -1,0 +1,27 @@
+import { abrirRuta } from '#nav/routes/navegador'
+import { TarjetaEstadoVacio } from '../lists/TarjetaEstadoVacio'
+import { EncabezadoPagina } from './EncabezadoPagina'
+
+interface PropsSinCuenta {
+  /** Of the page. */
+  titulo: string
+  icono: string
+  /** What somebody with an account does here … */
+  que: string
+  /** … and why it takes one. */
+  mensaje: string
+}
+
+/** In place of a page that only the cloud can fill: the way to an account. */
+export const PaginaSinCuenta = ({ titulo, icono, que, mensaje }: PropsSinCuenta) => (
+  <>
+    <EncabezadoPagina titulo={titulo} icono={icono} />
+    <TarjetaEstadoVacio
+      icono={icono}
+      titulo={que}
+      mensaje={mensaje}
+      textoBoton="Crear cuenta o iniciar sesión"
+      alPulsar={() => abrirRuta('/auth-usuarios', { argumentos: { vincular: true } })}
+    />
+  </>
+)
