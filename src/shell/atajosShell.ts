@@ -6,6 +6,7 @@ import { esRutaDeSistema } from '#nav/routes/rutas'
 import { buscar, buscarOpcional, estaRegistrado } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { avisarFalla } from '#ui/dialogs/intentar'
+import { vibrarAlEscanear } from '#ui/scanner/vibrarAlEscanear'
 import { pestanaPermitida } from './EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from './pendientes'
 
@@ -35,6 +36,7 @@ export function instalarGanchosTeclado(): void {
       tono: 'aviso',
       segundos: 6,
     })
+  teclado.ganchos.codigoTomado = vibrarAlEscanear
   teclado.ganchos.alFallar = avisarFalla
   teclado.ganchos.abrirPendientes = abrirPantallasSegundoPlano
 }

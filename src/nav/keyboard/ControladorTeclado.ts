@@ -66,6 +66,8 @@ export interface GanchosTeclado {
   conoceCodigo?: (codigo: string) => boolean
   /** A scanned code that nothing in front wants. */
   codigoSuelto?: (codigo: string) => void
+  /** A scanned code has been taken. */
+  codigoTomado?: () => void
   /** Each presses at most one visible control and answers whether it did. */
   buscar?: () => boolean
   nuevo?: () => boolean
@@ -238,8 +240,10 @@ export class ControladorTeclado {
     document
       .querySelector('.MuiPopover-root input')
       ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
-    if (lector && this.ambitosVigentes.includes(lector)) lector.alEscanear!(codigo)
-    else this.ganchos.codigoSuelto?.(codigo)
+    if (lector && this.ambitosVigentes.includes(lector)) {
+      this.ganchos.codigoTomado?.()
+      lector.alEscanear!(codigo)
+    } else this.ganchos.codigoSuelto?.(codigo)
     return true
   }
 

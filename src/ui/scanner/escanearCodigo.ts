@@ -2,6 +2,7 @@ import { createElement } from 'react'
 import { buscar } from '#registry'
 import { abrirDialogo, mostrarModalPantallaCompleta } from '../dialogs/dialogos'
 import { vistaPerezosa } from '../vistaPerezosa'
+import { vibrarAlEscanear } from './vibrarAlEscanear'
 
 const VistaEscanerCamara = vistaPerezosa(
   async () => (await import('./VistaEscanerCamara')).VistaEscanerCamara,
@@ -18,15 +19,16 @@ const conCamara = (titulo: string) =>
 
 /** Reads one code in the way that this device does: by camera, or with the laser of a handheld terminal. Nothing when the user went back. */
 export async function escanearCodigo(titulo = 'Escanear código'): Promise<string | undefined> {
-  const preferencias = buscar('PreferenciasApp')
   let leido: string | typeof USAR_CAMARA | undefined = USAR_CAMARA
-  if (preferencias.lectorCodigo === 'pda')
+  if (buscar('PreferenciasApp').lectorCodigo === 'pda')
     leido = await abrirDialogo<string | typeof USAR_CAMARA>(
       cerrar => createElement(DialogoLaser, { titulo, cerrar }),
       'laser',
     )
-  if (leido === USAR_CAMARA) leido = await conCamara(titulo)
+  if (leido === USAR_CAMARA) {
+    leido = await conCamara(titulo)
+    if (leido) vibrarAlEscanear()
+  }
   const codigo = typeof leido === 'string' ? leido.trim() : ''
-  if (codigo && preferencias.feedbackEscaner) navigator.vibrate?.(60)
   return codigo || undefined
 }
