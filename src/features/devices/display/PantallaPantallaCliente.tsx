@@ -1,4 +1,3 @@
-import { plataforma } from '#platform/Plataforma'
 import { Boton } from '#ui/fields/Boton'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -16,20 +15,14 @@ export default function PantallaPantallaCliente() {
           icono="tv"
           subtitulo="El cliente ve lo que lleva, su total y su cambio. Ahí no se puede hacer nada más."
         >
-          {plataforma().pantallaCliente ? (
-            <>
-              Abre la ventana, llévala a la pantalla que ve el cliente y ponla completa con F11.
-              <Boton
-                variante="relleno"
-                icono="open_in_new"
-                etiqueta="Abrir en otra ventana"
-                alPresionar={abrirPantallaCliente}
-              />
-              Para que aparezca sola al prender el equipo, abre Tiendora también con --pantalla-cliente.
-            </>
-          ) : (
-            'Esta pantalla funciona en una computadora que tiene Tiendora instalada.'
-          )}
+          Abre la ventana, llévala a la pantalla que ve el cliente y ponla completa con F11.
+          <Boton
+            variante="relleno"
+            icono="open_in_new"
+            etiqueta="Abrir en otra ventana"
+            alPresionar={abrirPantallaCliente}
+          />
+          Para que aparezca sola al prender el equipo, abre Tiendora también con --pantalla-cliente.
         </Seccion>
       }
     />
