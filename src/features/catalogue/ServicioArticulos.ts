@@ -51,6 +51,8 @@ export interface ArticuloImportado {
   readonly visto?: Articulo
   readonly datos: CambiosArticulo & { readonly nombre: string }
   readonly deltaStock?: number
+  /** What else is written together with it. */
+  readonly ademas?: CambioExistencia['ademas']
 }
 
 /** `queda` takes over the stock of `sobra`, and goes by name and prices of `datos`, which is one of the two. */
@@ -270,10 +272,10 @@ export class ServicioArticulos {
     const escritos = cambios.map(({ visto, datos }) => (visto ? aplicar(visto, datos) : articuloNuevo(datos)))
     const nota = 'Importación'
     const partes = cambios.flatMap(
-      ({ visto, deltaStock }, i) =>
+      ({ visto, deltaStock, ademas }, i) =>
         (visto
-          ? edicion(visto, escritos[i]!, { deltaStock, nota })
-          : alta(escritos[i]!, { deltaStock, nota })) ?? [],
+          ? edicion(visto, escritos[i]!, { deltaStock, nota, ademas })
+          : alta(escritos[i]!, { deltaStock, nota, ademas })) ?? [],
     )
     const { enEquipo, filas } = unirPartes([...partes, ...sobran.map(baja)])
     await registrarOperacion({

@@ -10,6 +10,7 @@ import { type CeldaCsv, escribirCsv, TIPO_CSV } from './escribirCsv'
 import { escribirXlsx, TIPO_XLSX } from './escribirXlsx'
 import type { Importacion, LecturaImportacion } from './importacion'
 import { leerTablaAparte } from './leerTablaAparte'
+import { pedirTextoPegado } from './pedirTextoPegado'
 
 const TITULO = { titulo: 'Importar' }
 const NADA: LecturaImportacion<never> = { filas: [], errores: [], columnasSinUso: [] }
@@ -68,6 +69,16 @@ export class ControladorImportar<F> {
     if (this.ocupado) return
     const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['.xlsx', '.xls', '.csv', '.txt'] })
     if (archivo) await this.leer(archivo.nombre, archivo.bytes)
+  }
+
+  async pegar() {
+    if (this.ocupado) return
+    const texto = await pedirTextoPegado()
+    if (texto) await this.leerPegado(texto)
+  }
+
+  async leerPegado(texto: string) {
+    if (!this.ocupado) await this.leer('Lista pegada.csv', new TextEncoder().encode(texto))
   }
 
   async leer(nombre: string, bytes: Uint8Array) {

@@ -11,6 +11,7 @@ import { Seccion } from '../pages/Seccion'
 import { ANCHO_PAGINA } from '../pantalla'
 import { ControladorImportar } from './ControladorImportar'
 import type { Importacion } from './importacion'
+import { usePegarLista } from './usePegarLista'
 
 const ERRORES = 50
 const VISTA_PREVIA = 30
@@ -31,7 +32,15 @@ const Columnas = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** Any list of an area out of a spreadsheet. Nothing is written before the user has seen what would be. */
-export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Importacion<F> }) => {
+export const PaginaImportar = <F,>({ importacion }: { importacion: Importacion<F> }) => (
+  <>
+    <EncabezadoPagina titulo={importacion.titulo} icono="upload_file" />
+    <PanelImportar importacion={importacion} />
+  </>
+)
+
+/** The same as one tab of a page. */
+export const PanelImportar = observer(<F,>({ importacion }: { importacion: Importacion<F> }) => {
   const c = useControlador('ControladorImportar', () => ControladorImportar.de(importacion))
   const { lectura, progreso } = c
   const { filas, errores, columnasSinUso, formato } = lectura
@@ -44,104 +53,111 @@ export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Impo
     { tecla: 'F3', accion: c.elegirArchivo, etiqueta: 'Elegir archivo' },
     ...(c.puedeImportar ? [{ tecla: 'F2', accion: c.importar, etiqueta: 'Importar' }] : []),
   ])
+  usePegarLista(importacion.sePega ? c.leerPegado : undefined)
   return (
-    <>
-      <EncabezadoPagina titulo={importacion.titulo} icono="upload_file" />
-      <CuerpoPagina>
-        <Columnas>
-          <Seccion titulo="Plantilla Excel" subtitulo={importacion.ayuda} icono="table_chart_outlined">
-            <div className="botones">
+    <CuerpoPagina>
+      <Columnas>
+        <Seccion titulo="Plantilla Excel" subtitulo={importacion.ayuda} icono="table_chart_outlined">
+          <div className="botones">
+            <Boton
+              etiqueta="Descargar plantilla"
+              icono="download"
+              variante="contorno"
+              alPresionar={c.descargarPlantilla}
+            />
+            <Boton
+              etiqueta="Elegir archivo (Excel o CSV)"
+              icono="upload_file"
+              variante={filas.length ? 'contorno' : 'relleno'}
+              deshabilitado={c.ocupado}
+              alPresionar={c.elegirArchivo}
+            />
+            {importacion.sePega && (
               <Boton
-                etiqueta="Descargar plantilla"
-                icono="download"
+                etiqueta="Pegar lista"
+                icono="content_paste"
                 variante="contorno"
-                alPresionar={c.descargarPlantilla}
-              />
-              <Boton
-                etiqueta="Elegir archivo (Excel o CSV)"
-                icono="upload_file"
-                variante={filas.length ? 'contorno' : 'relleno'}
                 deshabilitado={c.ocupado}
-                alPresionar={c.elegirArchivo}
-              />
-              {importacion.hayUltima && (
-                <Boton
-                  etiqueta="Deshacer última"
-                  icono="undo"
-                  variante="texto"
-                  deshabilitado={c.ocupado}
-                  alPresionar={c.deshacer}
-                />
-              )}
-            </div>
-            {c.nombreArchivo && (
-              <p>
-                Archivo: {c.nombreArchivo}
-                {formato && ` · ${formato}`}
-              </p>
-            )}
-            {filas.length + errores.length > 0 && (
-              <p role="status">
-                <b>
-                  {contar(filas.length, ['fila lista', 'filas listas'])} · {errores.length} con error
-                </b>
-              </p>
-            )}
-            {columnasSinUso.length > 0 && <small>Columnas que no se usan: {columnasSinUso.join(', ')}</small>}
-            {c.ocupado && (
-              <LinearProgress
-                variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
-                value={100 * (progreso?.fraccion ?? 0)}
-                aria-label="Avance"
+                alPresionar={c.pegar}
               />
             )}
-            {c.leyendo && <small role="status">Leyendo el archivo…</small>}
-            {progreso ? (
-              <>
-                <small role="status">
-                  {progreso.mensaje} {Math.floor(100 * (progreso.fraccion ?? 0))} %. Puedes seguir vendiendo.
-                </small>
-                <Boton
-                  etiqueta={progreso.cancelado ? 'Deteniendo…' : 'Detener'}
-                  icono="stop"
-                  variante="contorno"
-                  deshabilitado={progreso.cancelado}
-                  alPresionar={progreso.cancelar}
-                />
-              </>
-            ) : (
-              filas.length > 0 && <Boton {...importar} variante="relleno" deshabilitado={c.ocupado} />
+            {importacion.hayUltima && (
+              <Boton
+                etiqueta="Deshacer última"
+                icono="undo"
+                variante="texto"
+                deshabilitado={c.ocupado}
+                alPresionar={c.deshacer}
+              />
             )}
+          </div>
+          {c.nombreArchivo && (
+            <p>
+              Archivo: {c.nombreArchivo}
+              {formato && ` · ${formato}`}
+            </p>
+          )}
+          {filas.length + errores.length > 0 && (
+            <p role="status">
+              <b>
+                {contar(filas.length, ['fila lista', 'filas listas'])} · {errores.length} con error
+              </b>
+            </p>
+          )}
+          {columnasSinUso.length > 0 && <small>Columnas que no se usan: {columnasSinUso.join(', ')}</small>}
+          {c.ocupado && (
+            <LinearProgress
+              variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
+              value={100 * (progreso?.fraccion ?? 0)}
+              aria-label="Avance"
+            />
+          )}
+          {c.leyendo && <small role="status">Leyendo el archivo…</small>}
+          {progreso ? (
+            <>
+              <small role="status">
+                {progreso.mensaje} {Math.floor(100 * (progreso.fraccion ?? 0))} %. Puedes seguir vendiendo.
+              </small>
+              <Boton
+                etiqueta={progreso.cancelado ? 'Deteniendo…' : 'Detener'}
+                icono="stop"
+                variante="contorno"
+                deshabilitado={progreso.cancelado}
+                alPresionar={progreso.cancelar}
+              />
+            </>
+          ) : (
+            filas.length > 0 && <Boton {...importar} variante="relleno" deshabilitado={c.ocupado} />
+          )}
+        </Seccion>
+        {errores.length > 0 && (
+          <Seccion titulo="Errores" icono="error_outline">
+            <ul>
+              {errores.slice(0, ERRORES).map(({ fila, mensaje }) => (
+                <li key={`${fila} ${mensaje}`}>{fila > 0 ? `Fila ${fila}: ${mensaje}` : mensaje}</li>
+              ))}
+              {errores.length > ERRORES && <li>… y {errores.length - ERRORES} más</li>}
+            </ul>
           </Seccion>
-          {errores.length > 0 && (
-            <Seccion titulo="Errores" icono="error_outline">
-              <ul>
-                {errores.slice(0, ERRORES).map(({ fila, mensaje }) => (
-                  <li key={`${fila} ${mensaje}`}>{fila > 0 ? `Fila ${fila}: ${mensaje}` : mensaje}</li>
-                ))}
-                {errores.length > ERRORES && <li>… y {errores.length - ERRORES} más</li>}
-              </ul>
-            </Seccion>
-          )}
-          {filas.length > 0 && !progreso && (
-            <Seccion titulo="Vista previa" icono="visibility_outlined">
-              <ul>
-                {filas.slice(0, VISTA_PREVIA).map((fila, i) => {
-                  const { titulo, detalle } = importacion.describir(fila)
-                  return (
-                    // biome-ignore lint/suspicious/noArrayIndexKey: rows of a file have nothing else, and stay where they are
-                    <li key={i}>
-                      {titulo}
-                      {detalle && <small>{detalle}</small>}
-                    </li>
-                  )
-                })}
-                {filas.length > VISTA_PREVIA && <li>… y {filas.length - VISTA_PREVIA} más</li>}
-              </ul>
-            </Seccion>
-          )}
-        </Columnas>
-      </CuerpoPagina>
-    </>
+        )}
+        {filas.length > 0 && !progreso && (
+          <Seccion titulo="Vista previa" icono="visibility_outlined">
+            <ul>
+              {filas.slice(0, VISTA_PREVIA).map((fila, i) => {
+                const { titulo, detalle } = importacion.describir(fila)
+                return (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: rows of a file have nothing else, and stay where they are
+                  <li key={i}>
+                    {titulo}
+                    {detalle && <small>{detalle}</small>}
+                  </li>
+                )
+              })}
+              {filas.length > VISTA_PREVIA && <li>… y {filas.length - VISTA_PREVIA} más</li>}
+            </ul>
+          </Seccion>
+        )}
+      </Columnas>
+    </CuerpoPagina>
   )
 }) as <F>(props: { importacion: Importacion<F> }) => React.ReactElement

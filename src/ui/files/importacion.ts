@@ -53,6 +53,8 @@ export interface Importacion<F> {
   readonly hayUltima: boolean
   /** Takes it back; the answer is the number of changes. */
   deshacerUltima(progreso: Progreso): Promise<number>
+  /** It may also come from the clipboard, as somebody copied it from a sheet, a mail or a web page. */
+  readonly sePega?: boolean
   /** After an import: where the user finds what he has brought in. */
   alTerminar?(): unknown
 }

@@ -7,6 +7,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
 import { type AnotarImportado, compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
+import type { ParteOperacion } from '#data/records/Registros'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { ceder } from '#platform/ceder'
@@ -24,43 +25,94 @@ import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxon
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
 import { pedirFoto, traerFotos } from './traerFotos'
 
-type Diario = CambiosArticulo & { readonly stock?: number }
-const diario = new DiarioImportacion<Diario>('productos')
+type Diario = CambiosArticulo & { readonly stock?: number; readonly aparte?: unknown }
+
+/** What the rows of a list tell beside the products themselves, as the numbers of auto parts. */
+interface DatosAparte<F> {
+  /** For the operation that saves the product, and how it was before: as JSON, for `regresar`. */
+  partes(
+    articulo: Articulo,
+    fila: F,
+  ): { readonly partes: readonly ParteOperacion[]; readonly antes?: unknown }
+  /** What has changed since stays as it is. */
+  regresar(articulo: Articulo, antes: unknown): readonly ParteOperacion[]
+}
+
+type PaginaDeLista<F> = Pick<Importacion<F>, 'titulo' | 'ayuda' | 'plantilla' | 'leer' | 'sePega'>
+
+/** One kind of list that brings products, or news of them; what it doesn't say of its page is that of products. */
+export interface ListaDeProductos<F extends FilaProducto> extends Partial<PaginaDeLista<F>> {
+  /** The last import of this kind can be taken back by itself: "productos". */
+  readonly diario: string
+  /** How the preview calls a row, beside the name of the product. */
+  readonly nombre?: (fila: F, nombre: string) => string
+  /** The product that a row means; without it that is told by its codes, or its name. */
+  readonly hallar?: (fila: F) => Articulo | undefined
+  readonly aparte?: DatosAparte<F>
+}
+
+const PRODUCTOS: PaginaDeLista<FilaProducto> = {
+  titulo: 'Importar productos',
+  ayuda:
+    'Descarga la plantilla, llénala con tus productos y súbela. También sirve un CSV de Eleventa o SICAR. Primero ves una vista previa; nada se guarda hasta que importes.',
+  plantilla: { nombreArchivo: 'plantilla_productos_tiendora', hojas: HOJAS_PLANTILLA },
+  leer: leerFilasProductos,
+}
 
 /** Products out of a spreadsheet; those that are there already are known by their codes. */
-export class ImportacionProductos implements Importacion<FilaProducto> {
-  readonly titulo = 'Importar productos'
-  readonly ayuda =
-    'Descarga la plantilla, llénala con tus productos y súbela. También sirve un CSV de Eleventa o SICAR. Primero ves una vista previa; nada se guarda hasta que importes.'
-  readonly plantilla = { nombreArchivo: 'plantilla_productos_tiendora', hojas: HOJAS_PLANTILLA }
-  readonly leer = leerFilasProductos
+export class ImportacionProductos<F extends FilaProducto = FilaProducto> implements Importacion<F> {
+  readonly titulo: string
+  readonly ayuda: string
+  readonly plantilla: Importacion<F>['plantilla']
+  readonly leer: Importacion<F>['leer']
+  readonly sePega: boolean
+  private readonly diario: DiarioImportacion<Diario>
 
-  constructor() {
-    makeAutoObservable(
+  constructor(private readonly lista: ListaDeProductos<F> = { diario: 'productos' }) {
+    const { titulo, ayuda, plantilla, leer, sePega = false } = { ...PRODUCTOS, ...lista }
+    this.titulo = titulo
+    this.ayuda = ayuda
+    this.plantilla = plantilla
+    this.leer = leer as Importacion<F>['leer']
+    this.sePega = sePega
+    this.diario = new DiarioImportacion(lista.diario)
+    makeAutoObservable<this, 'lista' | 'diario'>(
       this,
-      { titulo: false, ayuda: false, plantilla: false, leer: false },
+      {
+        titulo: false,
+        ayuda: false,
+        plantilla: false,
+        leer: false,
+        sePega: false,
+        lista: false,
+        diario: false,
+      },
       { autoBind: true },
     )
-    void diario.revisar()
+    void this.diario.revisar()
     // A file must not bring their codes.
     void obtenerListaKits().carga
   }
 
   get hayUltima(): boolean {
-    return diario.hayUltima
+    return this.diario.hayUltima
   }
 
   /** Finds the product that a row means. */
-  private get hallar() {
-    return buscadorDeFilas()
+  private get hallar(): (fila: F) => Articulo | undefined {
+    return this.lista.hallar ?? buscadorDeFilas()
   }
 
-  describir({ datos, existencia, departamento }: FilaProducto) {
-    const { nombre, codigoBarras, sku, precioVenta, precioCompra } = datos
+  describir(fila: F) {
+    const { datos, existencia, departamento } = fila
+    const visto = existencia === undefined && !fila.alta ? undefined : this.hallar(fila)
+    const { nombre = visto?.nombre ?? '', ...otros } = { ...(!visto && fila.alta), ...datos }
+    const { codigoBarras, sku, precioVenta, precioCompra } = otros
     // An old list would take the stock back to what it was then.
-    const hay = existencia === undefined ? undefined : this.hallar(datos)?.stock
+    const hay = existencia === undefined ? undefined : visto?.stock
     const cambia = hay !== undefined && hay !== existencia && `${formatearCantidad(hay)} → `
     const detalle = [
+      fila.alta && (visto ? 'Ya lo tienes' : 'Nuevo'),
       codigoBarras,
       sku && `SKU ${sku}`,
       departamento,
@@ -68,14 +120,19 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
       precioCompra != null && `costo ${formatearDinero(precioCompra)} sin IVA`,
       existencia !== undefined && `stock ${cambia || ''}${formatearCantidad(existencia)}`,
     ]
-    return { titulo: nombre, detalle: detalle.filter(Boolean).join(' · ') }
+    return {
+      titulo: this.lista.nombre?.(fila, nombre) ?? nombre,
+      detalle: detalle.filter(Boolean).join(' · '),
+    }
   }
 
-  async importar(filas: readonly FilaProducto[], progreso: Progreso) {
+  async importar(filas: readonly F[], progreso: Progreso) {
+    const { diario } = this
+    const { aparte } = this.lista
     const lista = buscar('ListaArticulos')
     const proveedores = buscar('ListaProveedores')
     await Promise.all([lista.carga, obtenerListaTaxonomia().carga, proveedores.carga])
-    const reconocidas = await reconocer(filas)
+    const reconocidas = await reconocer(filas, this.hallar)
     const conCosto = reconocidas.filter(cambiaCosto).length
     const lineas = [`Importar ${conCosto} cambios de costo`]
     const sinCostos = conCosto > 0 && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
@@ -84,12 +141,23 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     const anotar = diario.empezar(filas)
     const departamentos = await departamentosDe(filas, anotar)
     const deProveedor = await proveedoresDe(filas, anotar)
-    const cambioDe = (reconocida: Reconocida): ArticuloImportado => {
+    /** Of each product, how things stood that aren't the product's own. */
+    const deAntes = new Map<string, unknown>()
+    const cambioDe = (reconocida: Reconocida<F>): ArticuloImportado => {
       const { visto, datos, fila, deltaStock } = reconocida
       return {
         // It may have changed since the file was looked over.
         visto: visto && (lista.porUuid(visto.idUuid) ?? visto),
+        ademas:
+          aparte &&
+          (articulo => {
+            const { partes, antes } = aparte.partes(articulo, fila)
+            if (visto && antes !== undefined) deAntes.set(articulo.idUuid, antes)
+            return partes
+          }),
         datos: {
+          nombre: visto?.nombre ?? '',
+          ...(!visto && fila.alta),
           ...datos,
           ...(visto && preciosIguales(visto, datos)),
           ...(sinCostos && cambiaCosto(reconocida) && { precioCompra: undefined }),
@@ -105,16 +173,20 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
         for (const [i, { idUuid, imagenUrl }] of escritos.entries())
           if (imagenUrl && cambios[i]!.datos.imagenUrl && imagenUrl !== cambios[i]!.visto?.imagenUrl)
             pedirFoto(tx, idUuid, imagenUrl)
-        anotar(
-          tx,
-          compararImportado<Articulo, Diario>(
-            cambios.map(({ visto, datos }) => ({ visto, datos: { ...datos, stock: 0 } })),
-            escritos.map((articulo, i) => ({
-              ...articulo,
-              stock: articulo.stock + (cambios[i]!.deltaStock ?? 0),
-            })),
-          ),
+        const hecho = compararImportado<Articulo, Diario>(
+          cambios.map(({ visto, datos }) => ({ visto, datos: { ...datos, stock: 0 } })),
+          escritos.map((articulo, i) => ({
+            ...articulo,
+            stock: articulo.stock + (cambios[i]!.deltaStock ?? 0),
+          })),
         )
+        const cambiados = new Map(hecho.cambiados.map(uno => [uno.id, uno]))
+        for (const { idUuid: id } of escritos) {
+          const { antes, despues = {} } = cambiados.get(id) ?? {}
+          if (deAntes.has(id))
+            cambiados.set(id, { id, antes: { ...antes, aparte: deAntes.get(id) }, despues })
+        }
+        anotar(tx, { ...hecho, cambiados: [...cambiados.values()] })
       })
     }).finally(() => diario.revisar())
     void traerFotos()
@@ -124,20 +196,22 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
   /** What was sold, counted or changed by hand since stays as it is. */
   deshacerUltima(progreso: Progreso): Promise<number> {
     const lista = buscar('ListaArticulos')
-    return diario.deshacer(async ({ creados, cambiados, cuando, olvidar }) => {
+    return this.diario.deshacer(async ({ creados, cambiados, cuando, olvidar }) => {
       const contados = await contadosDesde(
         cuando,
         cambiados.map(({ id }) => id),
       )
-      const cambios = cambiados.flatMap(({ id, antes, despues }): ArticuloImportado[] => {
+      const cambios = cambiados.flatMap(({ id, antes: todo, despues }): ArticuloImportado[] => {
+        const { aparte, ...antes } = todo
         const visto = lista.porUuid(id)
         if (!visto) return []
         const intactos = Object.entries(antes).filter(
           ([campo]) => (visto[campo as keyof Articulo] ?? null) === despues[campo as keyof Diario],
         )
         const { stock, ...datos } = Object.fromEntries(intactos) as Diario
+        const ademas = () => (aparte === undefined ? [] : (this.lista.aparte?.regresar(visto, aparte) ?? []))
         const deltaStock = contados.has(id) ? 0 : (antes.stock ?? 0) - (despues.stock ?? 0)
-        return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock }]
+        return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock, ademas }]
       })
       const sobran = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
       await obtenerServicioArticulos().importarArticulos(cambios, olvidar, sobran)
@@ -158,7 +232,7 @@ const preciosIguales = (visto: Articulo, datos: CambiosArticulo) =>
       .map(precio => [precio, undefined]),
   )
 
-const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida) =>
+const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida<FilaProducto>) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)
 
 /** The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. */
@@ -176,26 +250,28 @@ function buscadorDeFilas() {
     )
     return porTitulo.get(normalizar(nombre))
   }
-  return ({ codigoBarras, sku, nombre }: FilaProducto['datos']) =>
+  return ({ datos: { codigoBarras, sku, nombre = '' } }: FilaProducto) =>
     codigoBarras || sku
       ? [codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0]
       : porNombre(nombre)
 }
 
 /** What the file tells of one product, and how much more of it there is by that. */
-interface Reconocida {
+interface Reconocida<F extends FilaProducto> {
   readonly visto?: Articulo
   readonly datos: FilaProducto['datos']
-  readonly fila: FilaProducto
+  readonly fila: F
   readonly deltaStock: number
 }
 
 /** Rows that mean the same product are one change of it, or its stock would be counted for each. */
-async function reconocer(filas: readonly FilaProducto[]): Promise<Reconocida[]> {
-  const hallar = buscadorDeFilas()
-  const halladas = new Map<unknown, Reconocida>()
+async function reconocer<F extends FilaProducto>(
+  filas: readonly F[],
+  hallar: (fila: F) => Articulo | undefined,
+): Promise<Reconocida<F>[]> {
+  const halladas = new Map<unknown, Reconocida<F>>()
   for (const fila of filas) {
-    const visto = hallar(fila.datos)
+    const visto = hallar(fila)
     const antes = visto && halladas.get(visto.idUuid)?.fila
     const junta = { ...antes, ...fila, datos: { ...antes?.datos, ...fila.datos } }
     const deltaStock = junta.existencia === undefined ? 0 : junta.existencia - (visto?.stock ?? 0)

@@ -120,7 +120,9 @@ export const HOJAS_PLANTILLA = hojasPlantilla({
 
 /** What a row says of a product. What it leaves empty it says nothing about. */
 export interface FilaProducto {
-  readonly datos: CambiosArticulo & { readonly nombre: string }
+  readonly datos: CambiosArticulo & { readonly nombre?: string }
+  /** What a new one gets where the row says nothing of it. */
+  readonly alta?: CambiosArticulo & { readonly nombre: string }
   readonly existencia?: number
   readonly departamento?: string
   readonly proveedor?: string

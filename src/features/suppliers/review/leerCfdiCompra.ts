@@ -3,7 +3,9 @@ import { buscarNodos, leerXml, type NodoXml, nombreLocal } from '#ui/files/leerX
 import type { DocumentoCompra, LineaLeida } from './DocumentoCompra'
 
 /** Its message tells the user why this isn't an invoice for goods. */
-export class CfdiNoSirve extends Error {}
+export class CfdiNoSirve extends Error {
+  override name = 'CfdiNoSirve'
+}
 
 const OTROS_TIPOS: Record<string, string> = {
   E: 'Ese XML es una nota de crédito, no una factura de compra.',

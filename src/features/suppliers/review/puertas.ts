@@ -11,6 +11,7 @@ import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { DocumentoCompra } from './DocumentoCompra'
 import type { OrigenArchivoPrecarga } from './elegirArchivosPrecarga'
 import type { PropsRevision } from './RevisionPrecarga'
 
@@ -88,6 +89,16 @@ export async function retomarPrecarga(): Promise<ResultadoRevisionPrecarga | und
 
 export async function descartarPrecarga(): Promise<void> {
   await (await import('./borradorPrecarga')).borrarBorradorPrecarga()
+}
+
+/** A purchase invoice as the tax authority has it, with our products behind its lines; a `CfdiNoSirve` tells why not. */
+export async function leerFacturaDeCompra(xml: Uint8Array): Promise<DocumentoCompra> {
+  const [{ reconocer }, { leerCfdiCompra }, { decodificarXml }] = await Promise.all([
+    import('./leerDocumentoDeCompra'),
+    import('./leerCfdiCompra'),
+    import('#ui/files/leerXml'),
+  ])
+  return (await reconocer(leerCfdiCompra(decodificarXml(xml)))).documento
 }
 
 /** The receipt that this invoice, or one with the same number of the same supplier, came in with already. */

@@ -1,0 +1,147 @@
+import LinearProgress from '@mui/material/LinearProgress'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#business/article/visibilidad'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/fields/Boton'
+import { CampoNumero } from '#ui/fields/CampoNumero'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { usePegarLista } from '#ui/files/usePegarLista'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { formatearCosto } from '#ui/text/formatearCosto'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { obtenerRefacciones } from '../IndiceRefacciones'
+import { type CruceCosto, cambiaCosto, cambiaPrecio, variacionPorcentual } from './cruzarLista'
+import { ListaMayorista } from './ListaMayorista'
+
+const Marco = styled('main')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 8,
+  flex: '1 1 0',
+  minHeight: 0,
+  padding: '8px 10px 0',
+  '& .lista': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: '8px 12px' },
+  '& .margen': { width: 120 },
+  '& p': { margin: 0, fontSize: 13.5, color: palette.text.secondary },
+  '@media (min-width: 980px)': { padding: '10px 16px 0' },
+}))
+
+const conSigno = (variacion: number) => `${variacion < 0 ? '' : '+'}${formatearCantidad(variacion)} %`
+
+const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
+  const { articulo, codigo, costoAnterior, costoNuevo, precioAnterior, precioSugerido, piezas } = cruce
+  const cambia = costoAnterior > 0 && cambiaCosto(cruce)
+  const costo = [
+    cambia && seVeCosto() && `${formatearCosto(costoAnterior)} →`,
+    formatearCosto(costoNuevo),
+    cambia && `(${conSigno(variacionPorcentual(cruce))})`,
+  ]
+  const { unidad_compra = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
+  return (
+    <FilaLista
+      titulo={`${codigo} · ${articulo.nombre}`}
+      datos={[
+        `Costo sin IVA ${costo.filter(Boolean).join(' ')}`,
+        piezas !== 1 && `entre ${formatearCantidad(piezas)} por ${unidad_compra.toLowerCase() || 'empaque'}`,
+      ]}
+      cifra={formatearDinero(precioSugerido)}
+      estado={cambiaPrecio(cruce) ? `Hoy ${formatearDinero(precioAnterior)} c/IVA` : 'c/IVA, como hoy'}
+      tono={!cambiaPrecio(cruce) ? 'normal' : precioSugerido < precioAnterior ? 'error' : 'aviso'}
+    />
+  )
+})
+
+/** What a supplier's new prices mean for the shop's own, to be taken over row by row. */
+export const PanelMayorista = observer(() => {
+  const c = useControlador('ListaMayorista', () => new ListaMayorista())
+  const { progreso, leyendo, lista } = c
+  const ocupado = leyendo || progreso !== undefined
+  const tomar = { etiqueta: 'Tomar costo y precio', icono: 'price_change_outlined' }
+  useAtajos(10, [
+    { tecla: 'F3', accion: c.elegirArchivo, etiqueta: 'Elegir archivo' },
+    ...(lista.marcadas.length && !ocupado
+      ? [{ tecla: 'F2', accion: () => c.aplicar(lista.marcadas), etiqueta: tomar.etiqueta }]
+      : []),
+  ])
+  usePegarLista(c.leerTexto)
+  return (
+    <Marco>
+      <div className="lista">
+        <Boton
+          etiqueta="Elegir archivo"
+          icono="upload_file"
+          variante={lista.sinNada ? 'relleno' : 'contorno'}
+          deshabilitado={ocupado}
+          alPresionar={c.elegirArchivo}
+        />
+        <Boton
+          etiqueta="Pegar lista"
+          icono="content_paste"
+          variante="contorno"
+          deshabilitado={ocupado}
+          alPresionar={c.pegar}
+        />
+        <div className="margen">
+          <CampoNumero
+            etiqueta="Margen mín. %"
+            valor={c.margenMinimo}
+            alCambiar={c.fijarMargen}
+            minimo={0}
+            maximo={300}
+            compacto
+          />
+        </div>
+        {!c.deFactura && (
+          <Interruptor etiqueta="La lista trae IVA" valor={c.conIva} alCambiar={c.fijarConIva} />
+        )}
+        {c.hayUltima && (
+          <Boton
+            etiqueta="Deshacer última"
+            icono="undo"
+            variante="texto"
+            deshabilitado={ocupado}
+            alPresionar={c.deshacer}
+          />
+        )}
+      </div>
+      {c.nombre && (
+        <p role="status">
+          {c.nombre}: {c.resumen}
+        </p>
+      )}
+      {ocupado && (
+        <>
+          <LinearProgress
+            variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
+            value={100 * (progreso?.fraccion ?? 0)}
+            aria-label="Avance"
+          />
+          <p role="status">{progreso?.mensaje ?? 'Leyendo la lista…'} Puedes seguir vendiendo.</p>
+        </>
+      )}
+      <PanelLista
+        lista={lista}
+        registros={['pieza', 'piezas']}
+        pista="Buscar en la lista por número o nombre"
+        nombre={({ articulo }) => articulo.nombre}
+        dibujar={cruce => <Fila cruce={cruce} />}
+        accionesMarcados={[
+          {
+            ...tomar,
+            alPresionar: c.aplicar,
+            puede: () => !ocupado,
+          },
+        ]}
+        vacio={{
+          icono: 'price_change_outlined',
+          titulo: 'Sin cruces todavía',
+          mensaje:
+            'Elige la lista de tu mayorista (Excel o CSV) o el XML de una factura de compra, o pégala aquí con Ctrl+V: verás qué costos cambian y a cuánto conviene vender.',
+        }}
+      />
+    </Marco>
+  )
+})

@@ -1,0 +1,172 @@
+import type { Articulo } from '#business/article/Articulo'
+import {
+  ivaDeCompra,
+  listaDeNeto,
+  netoDeLista,
+  precioConIva,
+  precioSinIva,
+} from '#business/price/precioConIva'
+import { mismoMonto, redondear2, redondear4, redondear6 } from '#data/database/valores'
+import { leerFacturaDeCompra } from '#features/suppliers/review/puertas'
+import { ceder } from '#platform/ceder'
+import { buscar } from '#registry'
+import {
+  FilaInvalida,
+  type LecturaImportacion,
+  leerConPlantilla,
+  textoCeldaImportada,
+} from '#ui/files/importacion'
+import type { FilasTabla } from '#ui/files/tabla'
+import { obtenerRefacciones } from '../IndiceRefacciones'
+import { hallarPieza } from './hallarPieza'
+import { conOtroNombre, leerImporte } from './leerCatalogo'
+
+/** What a supplier asks for a part from now on. */
+export interface CostoDeLista {
+  readonly numeroParte: string
+  readonly marcaPieza?: string
+  readonly nombre: string
+  readonly costo: number
+  /** Known already, from the supplier's earlier invoices. */
+  readonly articulo?: Articulo
+  /** Pieces in what that cost is for. */
+  readonly piezas?: number
+}
+
+const columna = (otros: readonly string[]) => ({ otros, ayuda: '', ejemplo: '' })
+const COLUMNAS = {
+  numero_parte: columna([
+    'no_parte',
+    'num_parte',
+    'numero_de_parte',
+    'no_de_parte',
+    'parte',
+    'codigo',
+    'clave',
+  ]),
+  marca_pieza: columna(['marca', 'fabricante']),
+  nombre: columna(['descripcion', 'producto', 'articulo']),
+  costo: columna([
+    'costo_nuevo',
+    'precio_lista_proveedor',
+    'precio_distribuidor',
+    'precio_compra',
+    'costo_unitario',
+  ]),
+}
+
+/** A wholesaler's list: what he calls "precio" is the shop's cost, unless there is a column for that. */
+export function leerListaMayorista(tabla: FilasTabla): Promise<LecturaImportacion<CostoDeLista>> {
+  const conNumero = conOtroNombre(tabla, COLUMNAS, 'numero_parte', ['sku'])
+  return leerConPlantilla<keyof typeof COLUMNAS, CostoDeLista>(tabla, {
+    columnas: conOtroNombre(tabla, conNumero, 'costo', ['precio', 'precio_lista', 'precio_neto', 'importe']),
+    requerida: 'numero_parte',
+    faltaRequerida: 'Falta la columna con el número de parte (no_parte / codigo / sku)',
+    leerFila: celda => {
+      const texto = (cual: keyof typeof COLUMNAS) => textoCeldaImportada(celda(cual), 120)
+      const numeroParte = texto('numero_parte').toUpperCase()
+      const costo = leerImporte(celda('costo'))
+      if (!numeroParte) throw new FilaInvalida('Falta el número de parte')
+      if (!costo) throw new FilaInvalida(`${numeroParte} no trae costo`)
+      return { numeroParte, marcaPieza: texto('marca_pieza').toUpperCase(), nombre: texto('nombre'), costo }
+    },
+  })
+}
+
+/** The same from a purchase invoice. */
+export async function leerCostosDeFactura(xml: Uint8Array): Promise<LecturaImportacion<CostoDeLista>> {
+  const { lineas } = await leerFacturaDeCompra(xml)
+  const filas = lineas
+    .filter(({ costoUnitario }) => costoUnitario > 0)
+    .map(({ codigo, descripcion, costoUnitario, articuloSugerido, confianza, factorConversion }) => ({
+      numeroParte: codigo.toUpperCase(),
+      nombre: descripcion,
+      costo: costoUnitario,
+      articulo:
+        articuloSugerido && confianza === 'alta'
+          ? buscar('ListaArticulos').porNumero(articuloSugerido.idArticulo)
+          : undefined,
+      piezas: factorConversion,
+    }))
+  return { filas, errores: [], columnasSinUso: [] }
+}
+
+/** What a new cost means for a product of the shop. Costs are without VAT, prices as the customer pays them. */
+export interface CruceCosto {
+  readonly idUuid: string
+  readonly articulo: Articulo
+  readonly codigo: string
+  readonly costoAnterior: number
+  readonly costoNuevo: number
+  readonly precioAnterior: number
+  readonly precioSugerido: number
+  /** Sale units in what the list's price is for: it was divided by them. */
+  readonly piezas: number
+}
+
+interface ComoSeCruza {
+  /** Percent on top of the cost, at the least. */
+  readonly margenMinimo: number
+  /** The list's prices hold VAT. */
+  readonly conIva: boolean
+}
+
+export function cruzar(
+  fila: CostoDeLista,
+  articulo: Articulo,
+  { margenMinimo, conIva }: ComoSeCruza,
+): CruceCosto {
+  const { numero_parte = '', factor_conversion = 1 } = obtenerRefacciones().fichaDe(articulo) ?? {}
+  const piezas = fila.piezas && fila.piezas !== 1 ? fila.piezas : factor_conversion
+  const costoNuevo = redondear6(fila.costo / piezas / (conIva ? 1 + ivaDeCompra(articulo) : 1))
+  const { precioCompra: costoAnterior } = articulo
+  const neto = netoDeLista(articulo.precioVenta, articulo)
+  // What the shop earns on it today stays; where nobody knows its cost, the price does.
+  const deHoy = neto / (costoAnterior > 0 ? costoAnterior : costoNuevo)
+  const factor = Math.max(1 + margenMinimo / 100, deHoy)
+  return {
+    idUuid: articulo.idUuid,
+    articulo,
+    codigo: numero_parte || fila.numeroParte,
+    costoAnterior,
+    costoNuevo,
+    precioAnterior: precioConIva(articulo.precioVenta),
+    precioSugerido: precioConIva(listaDeNeto(costoNuevo * factor, articulo)),
+    piezas,
+  }
+}
+
+/** Which products the list means, each once: of two rows for one the later counts. `sobran` are in no catalogue. */
+export async function reconocerCostos(filas: readonly CostoDeLista[]) {
+  const pares = new Map<string, { readonly fila: CostoDeLista; readonly articulo: Articulo }>()
+  const sobran: CostoDeLista[] = []
+  for (const fila of filas) {
+    const articulo = hallarPieza(fila) ?? fila.articulo
+    if (articulo) pares.set(articulo.idUuid, { fila, articulo })
+    else sobran.push(fila)
+    await ceder()
+  }
+  return { pares: [...pares.values()], sobran }
+}
+
+/** In percent; 0 where there was no cost before. */
+export const variacionPorcentual = ({ costoAnterior, costoNuevo }: CruceCosto): number =>
+  costoAnterior > 0 ? redondear2(((costoNuevo - costoAnterior) / costoAnterior) * 100) : 0
+
+/** Screws cost less than a cent. */
+export const cambiaCosto = ({ costoAnterior, costoNuevo }: CruceCosto) =>
+  redondear4(costoAnterior) !== redondear4(costoNuevo)
+export const cambiaPrecio = ({ precioAnterior, precioSugerido }: CruceCosto) =>
+  !mismoMonto(precioAnterior, precioSugerido)
+
+/** Taken over unless somebody says otherwise: no cheaper price, and nothing that was bought in packages. */
+export const seRecomienda = (cruce: CruceCosto): boolean =>
+  cruce.piezas === 1 &&
+  cruce.precioSugerido >= cruce.precioAnterior &&
+  (cambiaCosto(cruce) || cambiaPrecio(cruce))
+
+/** What the product keeps of it. */
+export const cambiosDeCruce = (cruce: CruceCosto) => ({
+  ...(cambiaCosto(cruce) && { precioCompra: cruce.costoNuevo }),
+  ...(cambiaPrecio(cruce) && { precioVenta: precioSinIva(cruce.precioSugerido) }),
+})

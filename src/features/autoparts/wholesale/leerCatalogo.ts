@@ -1,0 +1,174 @@
+import { componerUbicacion } from '#business/article/ubicacion'
+import { precioSinIva } from '#business/price/precioConIva'
+import type { FilaProducto } from '#features/catalogue/import/puertas'
+import {
+  FilaInvalida,
+  hojasPlantilla,
+  type LecturaImportacion,
+  leerConPlantilla,
+  lugarEncabezados,
+  normalizarEncabezado,
+  textoCeldaImportada,
+} from '#ui/files/importacion'
+import type { FilasTabla } from '#ui/files/tabla'
+import { leerDinero } from '#ui/text/formato'
+
+const COLUMNAS = {
+  numero_parte: {
+    otros: ['no_parte', 'num_parte', 'numero_de_parte', 'no_de_parte', 'parte', 'codigo', 'clave'],
+    ayuda: 'Obligatorio. El número del fabricante de la pieza.',
+    ejemplo: 'GP-1593',
+  },
+  nombre: {
+    otros: ['descripcion', 'producto', 'articulo'],
+    ayuda: 'Cómo se llama la pieza. Vacío en una nueva = "Refacción" y su número.',
+    ejemplo: 'Balata delantera Versa',
+  },
+  marca_pieza: { otros: ['marca', 'fabricante'], ayuda: 'Quién la fabrica.', ejemplo: 'WAGNER' },
+  oem_principal: { otros: ['oem'], ayuda: 'Número de la armadora.', ejemplo: 'D1060-1HA0A' },
+  costo: {
+    otros: [
+      'costo_nuevo',
+      'precio_lista_proveedor',
+      'precio_distribuidor',
+      'precio_compra',
+      'costo_unitario',
+    ],
+    ayuda: 'Lo que te cuesta, sin IVA.',
+    ejemplo: 420,
+  },
+  precio: {
+    otros: ['precio_publico', 'precio_venta', 'pvp'],
+    ayuda: 'Lo que paga el cliente, con IVA. Vacío en una nueva = costo más 35 %.',
+    ejemplo: 680,
+  },
+  precio_mecanico: { otros: ['mecanico'], ayuda: 'Opcional. Con IVA.', ejemplo: '' },
+  precio_taller: { otros: ['taller'], ayuda: 'Opcional. Con IVA.', ejemplo: '' },
+  ubicacion_pasillo: { otros: ['pasillo'], ayuda: 'Dónde está en tu almacén.', ejemplo: 'A' },
+  ubicacion_anaquel: { otros: ['anaquel'], ayuda: '', ejemplo: '03' },
+  ubicacion_nivel: { otros: ['nivel'], ayuda: '', ejemplo: 'B' },
+  ubicacion_gaveta: { otros: ['gaveta'], ayuda: '', ejemplo: '12' },
+  equivalentes: {
+    otros: ['intercambios'],
+    ayuda: 'Números con que otros venden la misma pieza, separados por |',
+    ejemplo: '8806-D1593|FMSI-D1593',
+  },
+  codigo_linea: {
+    otros: ['line_code', 'linea', 'linecode'],
+    ayuda: 'Opcional. Prefijo del fabricante, de 4 a 13 letras o números.',
+    ejemplo: '',
+  },
+  sku: { otros: ['clave_interna'], ayuda: 'Opcional. Tu propia clave.', ejemplo: '' },
+  codigo_barras: { otros: ['codigo_de_barras', 'ean', 'upc'], ayuda: 'Opcional.', ejemplo: '' },
+} as const
+type Columna = keyof typeof COLUMNAS
+
+export const HOJAS_CATALOGO = hojasPlantilla({
+  hoja: 'Refacciones',
+  uno: 'pieza',
+  columnas: COLUMNAS,
+  notas: [
+    'Una pieza que ya tienes se reconoce por su número de parte y su marca; si no, por SKU o código de barras.',
+    'Lo que dejes vacío se queda como estaba. El orden de las columnas no importa.',
+  ],
+})
+
+const MARGEN_USUAL = 1.35
+
+/** What a catalogue of parts tells beside the product. What it leaves empty it says nothing about. */
+export interface PiezaDeLista {
+  readonly numeroParte: string
+  readonly marcaPieza: string
+  readonly oemPrincipal: string
+  /** Stored as the list price is. */
+  readonly precioMecanico?: number
+  readonly precioTaller?: number
+  readonly codigos: readonly { readonly tipo: string; readonly marca: string; readonly codigo: string }[]
+}
+export type FilaRefaccion = FilaProducto & { readonly pieza: PiezaDeLista }
+
+const compacto = (texto: string) => texto.toUpperCase().replace(/[^0-9A-Z]/g, '')
+
+export function leerImporte(celda: string): number | undefined {
+  if (!celda) return undefined
+  const valor = leerDinero(celda)
+  if (valor === undefined || valor < 0) throw new FilaInvalida(`«${celda}» no es un importe`)
+  return valor
+}
+
+/** A list that calls the number by another name, where it has no column of its own. */
+export function conOtroNombre<C extends Record<string, { readonly otros: readonly string[] }>>(
+  tabla: FilasTabla,
+  columnas: C,
+  columna: keyof C,
+  mas: readonly string[],
+): C {
+  const { otros } = columnas[columna]!
+  const nombres = [String(columna), ...otros]
+  const encabezados = (tabla[lugarEncabezados(tabla, [...nombres, ...mas])] ?? []).map(normalizarEncabezado)
+  return encabezados.some(uno => nombres.includes(uno))
+    ? columnas
+    : { ...columnas, [columna]: { ...columnas[columna], otros: [...otros, ...mas] } }
+}
+
+/** A shop's or maker's catalogue of parts, its columns in any order. */
+export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<FilaRefaccion>> {
+  const filaDe = new Map<string, number>()
+  return leerConPlantilla<Columna, FilaRefaccion>(tabla, {
+    columnas: conOtroNombre(tabla, COLUMNAS, 'numero_parte', ['sku']),
+    requerida: 'numero_parte',
+    faltaRequerida: 'Falta la columna "numero_parte" (o no_parte / codigo / sku)',
+    leerFila: (celda, fila) => {
+      const texto = (columna: Columna, maximo = 80) => textoCeldaImportada(celda(columna), maximo)
+      const numeroParte = texto('numero_parte').toUpperCase()
+      if (!compacto(numeroParte)) throw new FilaInvalida('Falta el número de parte')
+      const marcaPieza = texto('marca_pieza').toUpperCase()
+      const clave = `${compacto(numeroParte)} ${marcaPieza}`
+      const otra = filaDe.get(clave)
+      if (otra) throw new FilaInvalida(`${numeroParte} ya está en la fila ${otra}`)
+      filaDe.set(clave, fila)
+      const importe = (columna: Columna) => leerImporte(celda(columna))
+      const pagado = (columna: Columna) => {
+        const valor = importe(columna)
+        return valor && precioSinIva(valor)
+      }
+      const [costo, precio] = [importe('costo'), pagado('precio')]
+      const ubicacion = componerUbicacion({
+        P: texto('ubicacion_pasillo'),
+        A: texto('ubicacion_anaquel'),
+        N: texto('ubicacion_nivel'),
+        G: texto('ubicacion_gaveta'),
+      })
+      const linea = compacto(texto('codigo_linea'))
+      const deFabricante = linea.length >= 4 && linea.length <= 13 ? linea + compacto(numeroParte) : ''
+      const datos = {
+        nombre: texto('nombre', 120),
+        sku: texto('sku', 64).toUpperCase(),
+        codigoBarras: texto('codigo_barras', 64).toUpperCase(),
+        precioVenta: precio,
+        precioCompra: costo,
+        ubicacion,
+      }
+      return {
+        datos: Object.fromEntries(Object.entries(datos).filter(([, valor]) => valor)),
+        alta: {
+          nombre: `Refacción ${numeroParte}`,
+          precioVenta: Number(((costo ?? 0) * MARGEN_USUAL).toFixed(6)),
+        },
+        pieza: {
+          numeroParte,
+          marcaPieza,
+          oemPrincipal: texto('oem_principal').toUpperCase(),
+          precioMecanico: pagado('precio_mecanico'),
+          precioTaller: pagado('precio_taller'),
+          codigos: [
+            ...texto('equivalentes', 2000)
+              .split('|')
+              .map(codigo => ({ tipo: 'intercambio', marca: '', codigo: codigo.trim().toUpperCase() })),
+            { tipo: 'fabricante', marca: linea, codigo: deFabricante },
+          ].filter(({ codigo }) => compacto(codigo)),
+        },
+      }
+    },
+  })
+}

@@ -1,0 +1,180 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Articulo } from '#business/article/Articulo'
+import { precioConIva } from '#business/price/precioConIva'
+import { fichaDePrueba } from '#features/autoparts/pruebas'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { buscar, registrar } from '#registry'
+import { Progreso } from '#ui/dialogs/Progreso'
+import { leerTextoSeparado } from '#ui/files/textoSeparado'
+import { obtenerRefacciones } from '../IndiceRefacciones'
+import { variacionPorcentual } from './cruzarLista'
+import { nuevaImportacionCatalogo } from './importarCatalogo'
+import { ListaMayorista } from './ListaMayorista'
+
+let tienda: Awaited<ReturnType<typeof abrirCaja>>
+
+const pieza = (nombre: string, datos: Partial<Articulo> = {}) => ({
+  nombre,
+  precioCompra: 80,
+  precioVenta: 100,
+  ...datos,
+})
+
+beforeEach(async () => {
+  tienda = await abrirCaja({
+    modulos: { compatibilidad: true },
+    articulos: [
+      pieza('Balata Wagner'),
+      pieza('Balata Brembo'),
+      pieza('Filtro', { sku: 'PH-2870' }),
+      pieza('Manguera'),
+    ],
+  })
+  registrar('ListaProveedores', new ListaProveedores())
+  const { articulo } = tienda
+  await fichaDePrueba(articulo('Balata Wagner'), { numero_parte: 'GP-1593', marca_pieza: 'WAGNER' })
+  await fichaDePrueba(articulo('Balata Brembo'), { numero_parte: 'GP1593', marca_pieza: 'BREMBO' })
+  await fichaDePrueba(articulo('Manguera'), { numero_parte: 'M10', factor_conversion: 100 })
+})
+
+const importar = async (csv: string) => {
+  const importacion = nuevaImportacionCatalogo()
+  const lectura = await importacion.leer(leerTextoSeparado(csv))
+  return { importacion, lectura, hecho: await importacion.importar(lectura.filas, new Progreso('')) }
+}
+const catalogo = () =>
+  buscar('ListaArticulos')
+    .todos.map(
+      ({ nombre, precioCompra, precioVenta }) => `${nombre} ${precioCompra} ${precioConIva(precioVenta)}`,
+    )
+    .sort()
+
+const CATALOGO = `Marca,Precio,No. parte,Descripcion,Costo,Equivalentes,Pasillo,Linea
+wagner,,gp1593,,90,8806-D1593| FMSI-D1593,A,8806
+BOSCH,232,BP-10,Bujia,150,,,
+,,ph2870,,85,,,
+FRITEC,,GP 1593,,100,,,
+wagner,1,GP-1593,otra vez,1,,,
+X,1,,sin número,1,,,
+X,1,Z-1,precio mal,uno,,,`
+
+test('a catalogue of parts finds those that the shop has by number and maker, and never another maker’s', async () => {
+  const antes = catalogo()
+  const { lectura, hecho, importacion } = await importar(CATALOGO)
+  expect(lectura.errores.map(({ fila, mensaje }) => `${fila} ${mensaje}`)).toEqual([
+    '6 GP-1593 ya está en la fila 2',
+    '7 Falta el número de parte',
+    '8 «uno» no es un importe',
+  ])
+  expect(hecho).toEqual({ creados: 2, actualizados: 2 })
+  expect(catalogo()).toEqual([
+    'Balata Brembo 80 116',
+    'Balata Wagner 90 116',
+    'Bujia 150 232',
+    'Filtro 85 116',
+    'Manguera 80 116',
+    // Nobody told its price: cost and a third more.
+    'Refacción GP 1593 100 156.6',
+  ])
+  const refacciones = obtenerRefacciones()
+  const wagner = tienda.articulo('Balata Wagner')
+  expect(refacciones.codigosDe(wagner).toSorted()).toEqual(['8806d1593', '8806gp1593', 'fmsid1593', 'gp1593'])
+  expect(wagner.ubicacion).toBe('PA')
+
+  // The same list once more changes nothing.
+  const otraVez = await importar(CATALOGO)
+  expect(otraVez.hecho.creados).toBe(0)
+  expect(refacciones.equivalentesDe(wagner)).toHaveLength(3)
+
+  // A day of selling later: what somebody has changed by hand stays.
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('Filtro'), {
+    precioCompra: 99,
+  })
+  await importacion.deshacerUltima(new Progreso(''))
+  expect(catalogo()).toEqual(antes.map(uno => uno.replace('Filtro 80', 'Filtro 99')))
+  expect(refacciones.codigosDe(tienda.articulo('Balata Wagner'))).toEqual(['gp1593'])
+  expect(refacciones.fichaDe(tienda.articulo('Filtro'))?.numero_parte).toBe('')
+})
+
+const factura = (lineas: string) =>
+  `<?xml version="1.0" encoding="UTF-8"?>
+<cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" TipoDeComprobante="I" Moneda="MXN" Total="1">
+<cfdi:Emisor Rfc="MAY010101AAA" Nombre="MAYORISTA"/><cfdi:Conceptos>${lineas}</cfdi:Conceptos></cfdi:Comprobante>`
+
+const leer = async (texto: string, ajustar: (lista: ListaMayorista) => void = () => {}) => {
+  const lista = new ListaMayorista()
+  await lista.leer({ nombre: 'lista.csv', tipo: '', bytes: new TextEncoder().encode(texto) })
+  ajustar(lista)
+  return lista
+}
+/** What the page shows, the ticked ones with a star. */
+const mostrar = ({ cruces, lista }: ListaMayorista) =>
+  cruces.map(
+    uno =>
+      `${lista.estaMarcado(uno) ? '*' : ''}${uno.articulo.nombre} ${uno.costoNuevo} ${variacionPorcentual(uno)}% ${uno.precioSugerido}`,
+  )
+
+test.each<[string, string, (lista: ListaMayorista) => void, string[]]>([
+  [
+    'what the shop earns on it today stays',
+    'sku,marca,precio\ngp 1593,wagner,90',
+    lista => lista.fijarMargen(10),
+    ['*Balata Wagner 90 12.5% 130.5'],
+  ],
+  [
+    'or the margin that it wants at least',
+    'sku,marca,precio\ngp 1593,wagner,90',
+    () => {},
+    ['*Balata Wagner 90 12.5% 140.94'],
+  ],
+  [
+    'prices with VAT',
+    'codigo;marca;precio;costo_nuevo\ngp1593;wagner;999;"104,40"',
+    lista => lista.fijarConIva(true),
+    ['*Balata Wagner 90 12.5% 140.94'],
+  ],
+  [
+    'a roll is no metre, and nobody takes it over without a look',
+    'codigo,costo\nM10,9000',
+    () => {},
+    ['Manguera 90 12.5% 140.94'],
+  ],
+  [
+    'a cheaper price is for the owner to decide',
+    'codigo,costo\nPH2870,40\nPH2870,60',
+    lista => lista.fijarMargen(0),
+    ['Filtro 60 -25% 87'],
+  ],
+  ['several makers have that number', 'codigo,costo\nGP1593,1\nnadie,1', () => {}, []],
+  [
+    'an invoice, whose discount makes it cheaper',
+    factura(
+      '<cfdi:Concepto NoIdentificacion="PH-2870" Cantidad="2" ClaveUnidad="H87" Descripcion="FILTRO" ValorUnitario="100" Importe="200" Descuento="20"/>',
+    ),
+    lista => lista.fijarConIva(true),
+    ['*Filtro 90 12.5% 140.94'],
+  ],
+])('a wholesaler’s list: %s', async (_, texto, ajustar, filas) => {
+  const lista = await leer(texto, ajustar)
+  expect(mostrar(lista)).toEqual(filas)
+})
+
+test('costs and prices are taken over from the rows that are marked, and back again', async () => {
+  const antes = catalogo()
+  const lista = await leer('codigo,marca,costo\ngp1593,wagner,90\nph2870,,100\nm10,,9000')
+  await lista.aplicar(lista.lista.marcadas)
+  expect(catalogo()).toEqual([
+    'Balata Brembo 80 116',
+    'Balata Wagner 90 140.94',
+    'Filtro 100 156.6',
+    'Manguera 80 116',
+  ])
+  // Nothing is left to be done, and nothing marked.
+  expect(lista.lista.marcadas).toEqual([])
+  const { precioVenta } = tienda.articulo('Balata Brembo')
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('Filtro'), { precioVenta })
+  await lista.deshacer()
+  expect(catalogo()).toEqual(antes)
+})
