@@ -1,6 +1,7 @@
 import { normalizarTasaIva } from '#business/article/Articulo'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { tasaPropia } from '#business/price/precioConIva'
+import { idsDeRenglones } from '#features/sales/filasVenta'
 import type { Almacen } from './Almacen'
 import { vivas } from './filas'
 
@@ -16,8 +17,13 @@ export function ventaNube(almacen: Almacen, negocio: string, id: string) {
   const productos = new Map(vivas(almacen, negocio, 'productos').map(producto => [producto.id, producto]))
   const ivaPorcentaje = numero(fila.tasa_iva)
   const exentas = new Set<unknown>()
-  const items = vivas(almacen, negocio, 'venta_detalle')
-    .filter(linea => linea.id_venta === id && (linea.edicion ?? null) === (fila.edicion ?? null))
+  const lineas = vivas(almacen, negocio, 'venta_detalle').filter(
+    linea => linea.id_venta === id && (linea.edicion ?? null) === (fila.edicion ?? null),
+  )
+  // As on the ticket.
+  const orden = idsDeRenglones({ idUuid: id, edicion: texto(fila.edicion) || undefined, items: lineas })
+  const items = lineas
+    .sort((a, b) => orden.indexOf(texto(a.id)) - orden.indexOf(texto(b.id)))
     .map(linea => {
       const producto = productos.get(linea.id_producto)
       const leida = leerLineaDocumento({

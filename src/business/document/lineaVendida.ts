@@ -59,6 +59,7 @@ export const lineasConVendedor = ({
 /** The same for a note that holds the lines of several: each also keeps the rate that it had in its own. */
 export const lineasParaUnir = (documento: DocumentoVenta): LineaDocumento[] =>
   lineasConVendedor(documento).map(linea => {
-    const { tasaIva = documento.ivaPorcentaje } = linea
+    const cobroIva = documento.ivaPorcentaje > 0
+    const tasaIva = cobroIva ? (linea.tasaIva ?? documento.ivaPorcentaje) : 0
     return { ...linea, tasaIva: tasaIva === IVA_GENERAL ? undefined : tasaIva }
   })

@@ -115,24 +115,40 @@ function sumarLineas(lineas: readonly Linea[], condiciones: CondicionesFactura):
  */
 const PASOS = Array.from({ length: 40 }, (_, i) => BigInt(100 + (i % 2 ? -5 : 5) * Math.ceil(i / 2)))
 
-/** Beyond these no line can take what the dearest ones couldn't. */
+/** Beyond these no line can take what the others couldn't. */
 const LINEAS_QUE_CUADRAN = 8
 
-/** The cents that rounding each rate left over go into the price of the dearest line, or of the next one that can take them. */
+/** The dearest first, and before all others the dearest of each rate: within a rate one line changes no more than another. */
+function ordenParaCuadrar({ conceptos }: ImportesFactura): number[] {
+  const porImporte = conceptos.map((_, i) => i).sort((a, b) => conceptos[b]!.base - conceptos[a]!.base)
+  const deCadaTasa = new Map(porImporte.toReversed().map(i => [conceptos[i]!.tasa, i]))
+  const primeras = new Set(deCadaTasa.values())
+  return [...porImporte.filter(i => primeras.has(i)), ...porImporte.filter(i => !primeras.has(i))]
+}
+
+/**
+ * The cents that rounding each rate left over go into the price of one line, or into the discount where no price can take
+ * them.
+ */
 function cuadrar(lineas: readonly Linea[], condiciones: CondicionesFactura): ImportesFactura {
   const importes = sumarLineas(lineas, condiciones)
-  const falta = aMillonesimas(condiciones.total ?? importes.total) - aMillonesimas(importes.total)
+  const { total = importes.total, descuento = 0 } = condiciones
+  const falta = aMillonesimas(total) - aMillonesimas(importes.total)
   if (falta === 0n) return importes
-  const porImporte = lineas
-    .map((linea, i) => ({ linea, i, importe: importes.conceptos[i]!.base }))
-    .sort((a, b) => b.importe - a.importe)
-    .slice(0, LINEAS_QUE_CUADRAN)
-  for (const { linea, i } of porImporte)
+  for (const i of ordenParaCuadrar(importes).slice(0, LINEAS_QUE_CUADRAN)) {
+    const linea = lineas[i]!
     for (const paso of PASOS) {
       const porPieza = dividir((falta * paso * UNO * UNO) / 100n, linea.cantidad * factorDe(linea.renglon))
       const cambiadas = lineas.with(i, { ...linea, precio: linea.precio + porPieza })
       const nuevos = sumarLineas(cambiadas, condiciones)
-      if (nuevos.total === condiciones.total) return nuevos
+      if (nuevos.total === total) return nuevos
+    }
+  }
+  if (descuento > 0)
+    for (const paso of PASOS) {
+      const otro = descuento - aPesos((falta * paso) / 100n)
+      const nuevos = sumarLineas(lineas, { ...condiciones, descuento: otro })
+      if (nuevos.total === total) return nuevos
     }
   return importes
 }

@@ -1,5 +1,8 @@
 import { describe, expect, it } from 'vitest'
+import { redondear2 } from '#data/database/valores'
+import { type DocumentoVenta, leerDocumentoVenta } from '../document/DocumentoVenta'
 import { leerLineaDocumento } from '../document/LineaDocumento'
+import { lineasParaUnir } from '../document/lineaVendida'
 import { calcularTotales } from '../document/totales'
 import { precioSinIva } from '../price/precioConIva'
 import { calcularFactura } from './calcularFactura'
@@ -65,38 +68,43 @@ describe('the amounts of an invoice', () => {
     })
   })
 
-  it('comes to what the till charged, whatever was sold', () => {
+  it('comes to what the till charged, whatever was sold and however many notes were joined', () => {
     let semilla = 7
     const azar = (hasta: number) => {
       semilla = (semilla * 48271) % 2147483647
       return semilla % hasta
     }
-    const distintas = Array.from({ length: 5000 }, () => {
+    const venderNota = () => {
       const lineas = Array.from({ length: 1 + azar(12) }, () => {
         const pagado = (1 + azar(50_000)) / 100
-        const conIva = azar(2) === 0
+        const tasaIva = [undefined, undefined, 0, 8][azar(4)]
         return leerLineaDocumento({
           nombreArticulo: 'X',
           cantidad: azar(3) ? 1 + azar(9) : (1 + azar(5000)) / 1000,
-          precioUnitario: conIva ? precioSinIva(pagado) : pagado,
-          tasaIva: conIva ? undefined : 0,
+          precioUnitario: tasaIva === undefined ? precioSinIva(pagado) : pagado,
+          tasaIva,
         })
       })
-      const sinRebaja = calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 })
+      const impuestos = { aplicaIva: azar(8) > 0, tasaIva: 16 }
+      const sinRebaja = calcularTotales(lineas, impuestos)
       const rebaja = azar(3) ? 0 : azar(Math.max(1, Math.floor(sinRebaja.total * 50))) / 100
-      const { total, descuento } = calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }, rebaja)
-      const factura = importesDeVenta(
-        {
-          folio: 'V-1',
-          items: lineas,
-          ivaPorcentaje: 16,
-          descuentoMonto: descuento,
-          total,
-          saldoPendiente: 0,
-        },
-        { esExento: () => azar(4) === 0, paraPublico: azar(5) === 0 },
-      )
-      return [centavos(factura.total) - centavos(total), ...fallas(factura)]
+      const { total, descuento, tasaIva } = calcularTotales(lineas, impuestos, rebaja)
+      return leerDocumentoVenta({ items: lineas, ivaPorcentaje: tasaIva, descuentoMonto: descuento, total })
+    }
+    const unir = (notas: readonly DocumentoVenta[]) => {
+      const sumar = (montos: number[]) => redondear2(montos.reduce((a, b) => a + b, 0))
+      return {
+        ...notas[0]!,
+        items: notas.flatMap(lineasParaUnir),
+        ivaPorcentaje: notas.some(({ ivaPorcentaje }) => ivaPorcentaje > 0) ? 16 : 0,
+        descuentoMonto: sumar(notas.map(nota => nota.descuentoMonto)),
+        total: sumar(notas.map(nota => nota.total)),
+      }
+    }
+    const distintas = Array.from({ length: 5000 }, () => {
+      const venta = azar(4) ? venderNota() : unir(Array.from({ length: 2 + azar(14) }, venderNota))
+      const factura = importesDeVenta(venta, { esExento: () => azar(4) === 0, paraPublico: azar(5) === 0 })
+      return [centavos(factura.total) - centavos(venta.total), ...fallas(factura)]
     }).filter(([centavos, ...otras]) => centavos !== 0 || otras.length)
     expect(distintas).toEqual([])
   })

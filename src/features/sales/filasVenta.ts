@@ -82,6 +82,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       sku_linea: linea.sku,
       clave_prod_serv: linea.claveProdServ,
       clave_unidad: linea.claveUnidad,
+      objeto_imp: linea.objetoImp,
       precio_unitario: linea.precioUnitario,
       cantidad: linea.cantidad,
       tasa_iva: venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0,
