@@ -38,6 +38,8 @@ export interface OpcionesAgregar {
   /** Without VAT; keeps customer level and promotions out. */
   precio?: number
   nombre?: string
+  /** The shop itself has set that price. */
+  acordado?: boolean
   /** Known already, as by a barcode of its own. */
   variante?: VarianteProducto
   /** The document for which it was asked: another one may be on screen by the time that it is found. */
@@ -144,9 +146,9 @@ export class LineasVenta {
       variante = eleccion
     }
     await Promise.all([cargarCondiciones(), para.comprador.perfilListo])
-    const { precio, nombre } = opciones
+    const { precio, nombre, acordado } = opciones
     const imagenUrl = imagenesArticulo(articulo)[0]
-    const pieza = { articulo, cantidad, precio, variante, nombre, imagenUrl }
+    const pieza = { articulo, cantidad, precio, variante, nombre, acordado, imagenUrl }
     runInAction(() => {
       this.editar(lineas => sumarArticulo(lineas, pieza), para, articulo)
       const linea = para.lineas.findLast(({ idArticulo }) => idArticulo === articulo.idArticulo)

@@ -3,6 +3,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
 import { tasaPropia } from '#business/price/precioConIva'
 import { redondear6 } from '#data/database/valores'
+import { formatearCantidad } from '#ui/text/formato'
 
 /** A line of an open document. Its key tells it from its neighbours while its values change. */
 export type LineaAbierta = LineaDocumento & {
@@ -47,6 +48,8 @@ export interface ArticuloPorAgregar {
   readonly imagenUrl?: string
   /** In place of the article's own name. */
   readonly nombre?: string
+  /** The shop itself has set that price: nobody has to agree to it. */
+  readonly acordado?: boolean
 }
 
 /** What a line has of the size and colour that is sold. */
@@ -69,13 +72,21 @@ export const conPrecioTecleado = (linea: LineaAbierta, precioUnitario: number): 
   etiquetaPromo: undefined,
 })
 
+/** A whole package stands on a line of its own: what is sold loose beside it has another price. */
+export const nombreEmpaque = ({ nombre, kilosPorEmpaque = 0 }: Articulo): string =>
+  `${nombre} · EMPAQUE DE ${formatearCantidad(kilosPorEmpaque)} KG`.toUpperCase()
+
 /** Adds to the line of the article, or opens one. What it costs follows from the whole document, see `acomodarLineas`. */
 export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Lineas {
-  const { articulo, cantidad, precio = 0, variante, nombre = '' } = pedido
+  const { articulo, cantidad, precio = 0, variante, nombre = '', acordado } = pedido
   if (cantidad <= 0) return lineas
   const { idArticulo } = articulo
+  const empaque = nombreEmpaque(articulo)
   const actual = lineas.find(
-    linea => linea.idArticulo === idArticulo && linea.idVariante === variante?.idUuid,
+    linea =>
+      linea.idArticulo === idArticulo &&
+      linea.idVariante === variante?.idUuid &&
+      (linea.nombreArticulo === empaque) === (nombre === empaque),
   )
   const base: LineaAbierta =
     actual ??
@@ -104,7 +115,8 @@ export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Linea
     claveUnidad: articulo.claveUnidad,
     objetoImp: articulo.objetoImp,
   }
-  const conPrecio = (linea: LineaAbierta) => (precio > 0 ? conPrecioTecleado(linea, precio) : linea)
+  const conPrecio = (linea: LineaAbierta): LineaAbierta =>
+    precio > 0 ? { ...conPrecioTecleado(linea, precio), ...(acordado && { precioAcordado: precio }) } : linea
   if (!actual) return [...lineas, conPrecio(crecida)]
   return cambiarPartida(lineas, actual, linea => conPrecio(linea === actual ? crecida : linea))
 }

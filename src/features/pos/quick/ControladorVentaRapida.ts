@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
+import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { redondear3, redondear6 } from '#data/database/valores'
 import { obtenerServicioBascula } from '#features/devices/puertas'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
@@ -8,6 +9,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarCantidad } from '#ui/dialogs/dialogos'
 import { compararNombres } from '#ui/text/compararNombres'
 import type { ControladorVenta } from '../ControladorVenta'
+import { nombreEmpaque } from '../lineas'
 
 const MOSAICOS = 24
 /** Less is the scale that trembles, not another tomato in the bag. */
@@ -92,6 +94,20 @@ export class ControladorVentaRapida {
       this.pesado = { articulo: elegido, kilos: pesoNeto }
       void this.caja.agregarArticulo(elegido, mas)
     }
+  }
+
+  /** A whole box, for its own price. */
+  async venderEmpaque() {
+    const { elegido } = this
+    if (!elegido) return mostrarAviso('Caja', 'Elige un artículo')
+    const { kilosPorEmpaque: kilos = 0, precioEmpaque = 0 } = elegido
+    if (kilos <= 0) return mostrarAviso('Caja', 'Este artículo no tiene kilos por empaque')
+    const suyo = precioEmpaque > 0 && {
+      precio: netoDeLista(precioSinIva(precioEmpaque / kilos), elegido),
+      nombre: nombreEmpaque(elegido),
+      acordado: true,
+    }
+    await this.caja.agregarArticulo(elegido, kilos, { ...suyo })
   }
 
   /** "Twenty pesos of ham". */

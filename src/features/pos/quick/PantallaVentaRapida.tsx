@@ -137,6 +137,7 @@ export default observer(function PantallaVentaRapida() {
         acciones={[
           ...(puedeCobrar() ? [{ icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto }] : []),
           { icono: 'payments_outlined', etiqueta: 'Importe', alPresionar: rapida.venderPorImporte },
+          { icono: 'inventory_2_outlined', etiqueta: 'Caja', alPresionar: rapida.venderEmpaque },
         ]}
       />
       <Cuerpo>
