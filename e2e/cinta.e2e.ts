@@ -52,3 +52,35 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
   await teclado.pulsar('Enter')
   await expect(page.getByText('Las notas se pagan en «Abonar notas»')).toBeVisible()
 })
+
+test('goods are found by what is typed, and lines change places by mouse and by keys', async ({
+  page,
+  teclado,
+}) => {
+  const total = page.getByRole('status').filter({ hasText: '$' })
+  const renglones = page.getByRole('listitem').filter({ hasText: /\$/ })
+  await ir(page, `/cobranza/cinta?id=${clientes.at(-1)!.idUuid}`)
+  await expect(page.getByRole('textbox', { name: /Nuevo renglón/ })).toBeFocused()
+  for (const texto of ['200 recarga', '50 renta']) {
+    await teclado.escribir(texto)
+    await teclado.pulsar('Enter')
+    await expect(page.getByRole('textbox', { name: /Nuevo renglón/ })).toHaveValue('')
+  }
+  await expect(total).toHaveText('$250.00')
+  await page.getByRole('button', { name: 'Producto', exact: true }).click()
+  await page.getByRole('textbox', { name: /Nuevo renglón/ }).fill('2* termostato')
+  await page.getByRole('group', { name: 'Productos' }).getByRole('button').first().click()
+  await expect(renglones).toHaveCount(3)
+  await expect(renglones.last()).toContainText('−2 en inventario')
+
+  await page.getByRole('button', { name: 'Otros', exact: true }).click()
+  const [desde, hasta] = [await renglones.first().boundingBox(), await renglones.nth(1).boundingBox()]
+  await page.mouse.move(desde!.x + 40, desde!.y + 10)
+  await page.mouse.down()
+  await page.mouse.move(hasta!.x + 40, hasta!.y + 10, { steps: 6 })
+  await page.mouse.up()
+  await expect(renglones).toContainText(['renta', 'recarga', 'Termostato'])
+  await page.getByRole('button', { name: /^Más de renta/ }).focus()
+  await teclado.pulsar('Shift+ArrowDown')
+  await expect(renglones).toContainText(['recarga', 'renta', 'Termostato'])
+})

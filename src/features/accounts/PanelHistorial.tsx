@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { fechaConAnio, fechaConDia, formatearDinero, formatearHora } from '#ui/text/formato'
@@ -21,6 +22,8 @@ interface PropsPanel {
   pista: string
   /** Above the list: what it is for. */
   nota?: string
+  /** Beside the filters. */
+  controles?: ReactNode
   /** Money that comes in is green; what is owed has no colour. */
   entra: (movimiento: MovimientoHistorial) => boolean
   alAbrir: (movimiento: MovimientoHistorial) => unknown
@@ -29,13 +32,14 @@ interface PropsPanel {
 
 /** What moved in all accounts of a kind, day by day. A tap leads to the account. */
 export const PanelHistorial = observer((props: PropsPanel) => {
-  const { historial, nombre, etiqueta, pista, nota, entra, alAbrir, vacio } = props
+  const { historial, nombre, etiqueta, pista, nota, controles, entra, alAbrir, vacio } = props
   return (
     <PanelLista
       lista={historial.lista}
       registros={['movimiento', 'movimientos']}
       pista={pista}
       bajoBuscador={nota && <small>{nota}</small>}
+      controles={controles}
       nombre={uno => `${nombre(uno.de)} ${formatearDinero(uno.cantidad)}`}
       dibujar={uno => (
         <FilaLista

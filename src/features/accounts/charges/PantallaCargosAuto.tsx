@@ -36,7 +36,14 @@ class ControladorCargos {
   }
 }
 
-const Cargo = observer(({ cargo, agenda }: { cargo: CargoAuto; agenda: AgendaCargos }) => {
+interface PropsCargo {
+  cargo: CargoAuto
+  agenda: AgendaCargos
+  /** His name stands above it. */
+  bajoCliente: boolean
+}
+
+const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
   const [proximo, pagado] = [agenda.proximo(cargo), agenda.pagadoHasta(cargo)]
   const estado = () => {
     if (cargo.cancelado) return 'Cancelado'
@@ -46,9 +53,9 @@ const Cargo = observer(({ cargo, agenda }: { cargo: CargoAuto; agenda: AgendaCar
   return (
     <FilaLista
       icono="event_repeat_outlined"
-      titulo={clienteDe(cargo)}
+      titulo={bajoCliente ? nombreCargo(cargo) : clienteDe(cargo)}
       datos={[
-        nombreCargo(cargo),
+        !bajoCliente && nombreCargo(cargo),
         cargo.grupo,
         textoFrecuencia(cargo),
         agenda.esPronto(cargo) && textoDias(agenda.dias(cargo)),
@@ -95,7 +102,7 @@ export default observer(function PantallaCargosAuto() {
       registros={['cargo', 'cargos']}
       pista="Buscar cliente o concepto"
       nombre={cargo => `${clienteDe(cargo)} ${nombreCargo(cargo)}`}
-      dibujar={cargo => <Cargo cargo={cargo} agenda={agenda} />}
+      dibujar={cargo => <Cargo cargo={cargo} agenda={agenda} bajoCliente={lista.orden === 'cliente'} />}
       grupos={lista.orden === 'cliente' ? porCliente : undefined}
       alAbrir={abrirCintaDeCargo}
       pie={cargos => `Mensual estimado ${formatearDinero(alMes(cargos))}`}

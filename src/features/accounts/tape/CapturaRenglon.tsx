@@ -74,9 +74,13 @@ export function CapturaRenglon({
     const hacer = alEnviar ? alEnviar(escrito.texto) : leer
     return hacer ? escribir(hacer) : setFalla('Ningún producto se llama así')
   }
+  const elegir = async (hacer: Escribir) => {
+    await escribir(hacer)
+    campo.current?.focus()
+  }
   return (
     <>
-      {sugerencias?.(escrito.texto, escribir)}
+      {sugerencias?.(escrito.texto, elegir)}
       <CampoTexto
         etiqueta={etiqueta}
         pista={pista}

@@ -63,6 +63,16 @@ const Area = styled('div')(({ theme: { palette } }) => ({
   margin: '0 auto',
   padding: '8px 10px 12px',
   '& .grupos': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+  // Dozens of notes would push the lines off a phone.
+  '@media (max-width: 599.95px)': {
+    '& .grupos': {
+      flexWrap: 'nowrap',
+      overflowX: 'auto',
+      scrollbarWidth: 'none',
+      margin: '0 -10px',
+      padding: '2px 10px',
+    },
+  },
   '& .total': { display: 'flex', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
   '& .total output': { fontSize: 30, fontWeight: 800, fontVariantNumeric: 'tabular-nums' },
   '& .captura': {
@@ -80,7 +90,9 @@ const Area = styled('div')(({ theme: { palette } }) => ({
   '& .captura > .modo': { gridColumn: '1 / -1', display: 'flex', flexWrap: 'wrap', gap: 8 },
   '& ol': { margin: 0, padding: 0, listStyle: 'none' },
   '& li': { position: 'relative' },
-  '& li[data-en-mano]': { zIndex: 2, opacity: 0.9 },
+  '& li[data-lugar]': { userSelect: 'none' },
+  // What lies under it is where it goes.
+  '& li[data-en-mano]': { zIndex: 2, opacity: 0.9, pointerEvents: 'none' },
   '& li[data-destino]': { boxShadow: `inset 0 2px 0 ${palette.marca.acento}` },
 }))
 
@@ -131,7 +143,7 @@ const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) =
       <CapturaRenglon
         etiqueta={`Nuevo renglón en «${cinta.destino}»`}
         pista={producto ? '6* nombre… o SKU' : '200 recarga · 6*300 archivos · -50 abono'}
-        ayuda={cinta.destinoConIva ? 'Se le suma el IVA' : undefined}
+        ayuda={cinta.destinoConIva && !producto ? 'Se le suma el IVA' : undefined}
         boton="Anotar"
         anotar={(cargo, id) => anotar(cinta, cliente, cargo, id)}
         alEnviar={producto ? articulo : undefined}
@@ -237,7 +249,16 @@ const Renglones = observer(({ cliente, subgrupo, agenda, solo, editado, alEditar
       {renglones.length === 0 && <span>Escribe abajo un renglón, como «200 recarga»</span>}
       <ol {...(solo ? reordenar : {})}>
         {renglones.map((renglon, lugar) => (
-          <li key={renglon.id} data-lugar={solo ? lugar : undefined}>
+          // biome-ignore lint/a11y/useKeyWithClickEvents: its menu has the same
+          <li
+            key={renglon.id}
+            data-lugar={solo ? lugar : undefined}
+            onClick={({ target, currentTarget }) => {
+              // A menu that belongs to the line stands elsewhere on the page.
+              const enFila = currentTarget.contains(target as Node) && !(target as Element).closest('button')
+              if (enFila && llevaIva(renglon)) alEditar(renglon)
+            }}
+          >
             <Renglon
               cliente={cliente}
               renglon={renglon}
@@ -420,19 +441,21 @@ const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cli
     const { left, bottom } = evento.currentTarget.getBoundingClientRect()
     setMenu({ nombre, left, top: bottom })
   }
+  const ficha = (nombre: string, icono?: string) => (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the same menu stands beside the subgroup's name
+    <span key={nombre} onContextMenu={nombre === RESUMEN ? undefined : abrirMenu(nombre)}>
+      <FichaFiltro
+        etiqueta={nombre}
+        icono={icono}
+        activo={nombre === actual}
+        alCambiar={() => cinta.elegir(nombre)}
+      />
+    </span>
+  )
   return (
     <div className="grupos" role="toolbar" aria-label="Subgrupos">
-      {[RESUMEN, ...notas.map(etiquetaNota), ...subgrupos.map(({ nombre }) => nombre)].map(nombre => (
-        // biome-ignore lint/a11y/noStaticElementInteractions: the same menu stands beside the subgroup's name
-        <span key={nombre} onContextMenu={nombre === RESUMEN ? undefined : abrirMenu(nombre)}>
-          <FichaFiltro
-            etiqueta={nombre}
-            icono={notas.some(una => etiquetaNota(una) === nombre) ? 'receipt_long_outlined' : undefined}
-            activo={nombre === actual}
-            alCambiar={() => cinta.elegir(nombre)}
-          />
-        </span>
-      ))}
+      {ficha(RESUMEN)}
+      {subgrupos.map(({ nombre }) => ficha(nombre))}
       <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={() => nuevoSubgrupo(cinta)} />
       {subgrupos.length + notas.length > 1 && (
         <FichaFiltro
@@ -442,6 +465,7 @@ const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cli
           alCambiar={() => abrirFusion(cinta, cliente, actual === RESUMEN ? '' : actual)}
         />
       )}
+      {notas.map(una => ficha(etiquetaNota(una), 'receipt_long_outlined'))}
       {menu && (
         <MenuFlotante
           lugar={menu}

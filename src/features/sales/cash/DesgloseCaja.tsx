@@ -17,6 +17,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
@@ -83,8 +84,11 @@ const FilaDocumento = ({ venta }: { venta: ResumenVenta }) => (
 
 function FilaAbono({ pago }: { pago: AbonoCobrado }) {
   const { abono, folioVenta, nombreCliente } = pago
-  const titulo = `${nombreMovimiento(abono)} · Folio ${folioVenta}`
+  const deCinta = !pago.uuidVenta
+  const titulo = `${nombreMovimiento(abono)} · ${deCinta ? 'Cinta' : `Folio ${folioVenta}`}`
   const abrir = () => {
+    const cliente = deCinta && buscar('ListaClientes').porNumero(pago.idCliente ?? 0)
+    if (cliente) return abrirRegistro('/cobranza/cinta', cliente)
     const venta = buscar('ListaVentas').porUuid(pago.uuidVenta)
     return venta && mostrarDetalleDocumento(venta)
   }

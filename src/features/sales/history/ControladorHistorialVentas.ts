@@ -35,6 +35,8 @@ export class ControladorHistorialVentas {
   private readonly marcas = new MarcasRefaccionaria()
   /** Only what this customer bought. */
   cliente: Cliente | undefined
+  /** In place of the sales, what stands on the customers' tapes. */
+  enCinta = false
   /** The search also looks into notes and serial numbers. */
   enContenido = false
   /** Only sales that have this vehicle, plate or part number in them. */
@@ -227,6 +229,10 @@ export class ControladorHistorialVentas {
   fijarCliente(cliente: Cliente | undefined) {
     this.cliente = cliente
     if (cliente) void buscar('ListaVentas').traerDeCliente(cliente.idCliente)
+  }
+
+  fijarEnCinta(en: boolean) {
+    this.enCinta = en
   }
 
   fijarEnContenido(enContenido: boolean) {

@@ -1,7 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { PanelCinta } from '#features/accounts/puertas'
 import { elegirCliente } from '#features/customers/puertas'
-import { veTodasLasVentas } from '#nav/access/permisos'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { perfilActual, tieneAlguno, veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -91,8 +93,26 @@ const FiltroTecnico = observer(() => {
   )
 })
 
-/** All sales and quotes, newest first. */
-export const PanelHistorialVentas = observer(() => {
+/** Changes between the sales and what stands on the customers' tapes, for who collects it. */
+const FichaCinta = observer(() => {
+  const historial = obtenerHistorialVentas()
+  const cobra = perfilActual().cobra || tieneAlguno(['mod.cobranza', 'pag.ventas.cobranza'])
+  return moduloEnUso('cobranza') && cobra ? (
+    <FichaFiltro
+      etiqueta="Cinta"
+      icono="receipt_long_outlined"
+      activo={historial.enCinta}
+      alCambiar={historial.fijarEnCinta}
+    />
+  ) : null
+})
+
+/** All sales and quotes, newest first; or the customers' tapes. */
+export const PanelHistorialVentas = observer(() =>
+  obtenerHistorialVentas().enCinta ? <PanelCinta controles={<FichaCinta />} /> : <Ventas />,
+)
+
+const Ventas = observer(() => {
   const historial = obtenerHistorialVentas()
   const { lista, enContenido } = historial
   const angosta = usePantallaAngosta()
@@ -128,14 +148,17 @@ export const PanelHistorialVentas = observer(() => {
         </>
       }
       controles={
-        angosta && (
-          <FichaFiltro
-            etiqueta="Contenido"
-            icono="manage_search"
-            activo={enContenido}
-            alCambiar={historial.fijarEnContenido}
-          />
-        )
+        <>
+          <FichaCinta />
+          {angosta && (
+            <FichaFiltro
+              etiqueta="Contenido"
+              icono="manage_search"
+              activo={enContenido}
+              alCambiar={historial.fijarEnContenido}
+            />
+          )}
+        </>
       }
       pie={documentos =>
         lista.tieneFiltro('credito')

@@ -1,0 +1,55 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
+import { PanelHistorial } from '../PanelHistorial'
+
+const nombreDe = (uuid: string) => {
+  const cliente = buscar('ListaClientes').porUuid(uuid)
+  return cliente ? nombreVisible(cliente) : 'Cliente eliminado'
+}
+
+const etiqueta = ({ cantidad, metodo, tipo }: MovimientoHistorial) => {
+  if (tipo === 'INICIAL') return 'Saldo anterior'
+  if (cantidad > 0) return 'Cargo'
+  return metodo ? `Pago con ${metodo.toLowerCase()}` : 'Descuento'
+}
+
+const abrirCinta = ({ de, grupo }: MovimientoHistorial) =>
+  abrirRuta('/cobranza/cinta', { consulta: { id: de, ...(grupo && { grupo }) } })
+
+/** `controles`: the way back to the sales. */
+export const PanelCinta = observer(({ controles }: { controles?: ReactNode }) => {
+  const historial = useControlador(
+    'HistorialCintas',
+    () =>
+      new HistorialMovimientos('cinta', {
+        nombre: nombreDe,
+        etiqueta,
+        filtros: [
+          { clave: 'todo', grupo: 'tipo', etiqueta: 'Todo' },
+          { clave: 'cargos', grupo: 'tipo', etiqueta: 'Cargos', pasa: ({ cantidad }) => cantidad > 0 },
+          { clave: 'pagos', grupo: 'tipo', etiqueta: 'Pagos', pasa: ({ cantidad }) => cantidad < 0 },
+        ],
+      }),
+  )
+  return (
+    <PanelHistorial
+      historial={historial}
+      nombre={nombreDe}
+      etiqueta={etiqueta}
+      pista="Buscar cliente, concepto o importe"
+      nota="Solo consulta: no suma a ventas ni cortes"
+      controles={controles}
+      entra={({ cantidad }) => cantidad < 0}
+      alAbrir={abrirCinta}
+      vacio={{
+        titulo: 'Sin renglones de Cinta',
+        mensaje: 'Aquí verás lo que se anota y se paga en las cintas de los clientes.',
+      }}
+    />
+  )
+})
