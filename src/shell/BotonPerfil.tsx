@@ -23,6 +23,8 @@ const Base = styled('button')(({ theme: { palette } }) => ({
   cursor: 'pointer',
   // Like the actions beside it, which have words there.
   '@media (min-width: 768px)': { color: palette.primary.main },
+  // On the colour that tells how it stands with the cloud.
+  '.pintada &&': { color: '#fff' },
   '&:hover': { background: palette.action.hover },
   '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
   '& .retrato': {
