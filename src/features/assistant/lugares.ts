@@ -2,5 +2,6 @@ import type { Lugar } from '#nav/routes/lugares'
 
 // biome-ignore format: a table
 export const lugares: readonly Lugar[] = [
+  { ruta: '/reportes-dinero', pagina: () => import('./money/PantallaDineroIa'), titulo: 'Dinero e IA', icono: 'insights_outlined', abre: 'mod.reportes pag.reportes.menu acc.reportes.nl acc.reportes.proyecciones acc.reportes.anomalias', modulo: 'reportes', banderas: ['veReportes'], busqueda: { titulo: 'Reportes de dinero (Asistente IA)', seccion: 'Reportes', palabras: 'preguntar cuanto vendi proyeccion anomalias inteligencia' } },
   { ruta: '/configuracion-ia', titulo: 'Configuración IA', icono: 'auto_awesome_outlined', guardia: 'configuracionIa', claves: '', banderas: ['esSuperAdmin'], ajustes: { orden: 13, titulo: 'Inteligencia artificial', icono: 'auto_awesome', color: '#8E24AA' }, busqueda: { titulo: 'Inteligencia artificial (IA)', seccion: 'Configuración', palabras: 'llaves api motores tickets facturas gemini claude openai' } },
 ]

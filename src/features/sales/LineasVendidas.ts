@@ -39,6 +39,19 @@ export interface SumaVendida {
   readonly deLista: number
 }
 
+export interface VendidoEnSucursal {
+  readonly articulo: string
+  /** Empty: the first one. */
+  readonly sucursal: string
+  readonly cantidad: number
+}
+
+export interface VendidoBajoCosto extends Pick<SumaVendida, 'clave' | 'nombre' | 'sku' | 'ventas'> {
+  /** The day of the last such sale. */
+  readonly ultimo: string
+  readonly perdido: number
+}
+
 type Grupo = 'dia' | 'articulo' | 'vendedor' | 'promocion' | 'lote' | 'todo'
 
 const GRUPOS: Readonly<Record<Grupo, string>> = {
@@ -93,8 +106,9 @@ function poner(fila: Fila): Sentencia[] {
   return [
     quitar,
     ...lineas.map(linea => ({
-      sql: `INSERT INTO lineas (venta, dia, articulo, nombre, sku, cantidad, pagado, iva, costo, deLista, promocion, lote, vendedor)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      sql: `INSERT INTO lineas (venta, dia, articulo, nombre, sku, cantidad, pagado, iva, costo, deLista, promocion, lote, vendedor,
+          sucursal)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       args: [
         fila.clave,
         dia,
@@ -109,6 +123,7 @@ function poner(fila: Fila): Sentencia[] {
         linea.promocion,
         linea.lote,
         linea.vendedor,
+        venta!.idSucursal ?? '',
       ],
     })),
   ]
@@ -119,11 +134,12 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 2,
+    version: 3,
     crear: [
       `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, articulo TEXT NOT NULL, nombre TEXT NOT NULL, sku TEXT NOT NULL,
         cantidad REAL NOT NULL, pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL,
-        promocion TEXT NOT NULL, lote TEXT NOT NULL, vendedor TEXT NOT NULL)`,
+        promocion TEXT NOT NULL, lote TEXT NOT NULL, vendedor TEXT NOT NULL,
+        sucursal TEXT NOT NULL)`,
       'CREATE INDEX lineas_dia ON lineas (dia)',
       'CREATE INDEX lineas_venta ON lineas (venta)',
     ],
@@ -180,6 +196,27 @@ export class LineasVendidas {
       "SELECT articulo, max(dia) dia FROM lineas WHERE articulo <> '' GROUP BY articulo",
     )
     return new Map(filas.map(({ articulo, dia }) => [articulo, dia]))
+  }
+
+  /** How many of each product each branch sold; a free line is no product. */
+  async porSucursal({ desde, hasta }: DiasVendidos): Promise<readonly VendidoEnSucursal[]> {
+    await this.lleno()
+    return this.archivo.consultar<FilaSql & VendidoEnSucursal>(
+      `SELECT articulo, sucursal, sum(cantidad) cantidad FROM lineas
+       WHERE dia BETWEEN ? AND ? AND articulo <> '' GROUP BY articulo, sucursal`,
+      [fechaIso(desde), fechaIso(hasta)],
+    )
+  }
+
+  /** What went for less than it had cost, without VAT; the largest loss first. */
+  async bajoCosto({ desde, hasta }: DiasVendidos): Promise<readonly VendidoBajoCosto[]> {
+    await this.lleno()
+    return this.archivo.consultar<FilaSql & VendidoBajoCosto>(
+      `SELECT ${GRUPOS.articulo} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, max(dia) ultimo,
+         round(sum(costo - pagado + iva), 2) perdido
+       FROM lineas WHERE dia BETWEEN ? AND ? AND costo > pagado - iva + 0.009 GROUP BY 1 ORDER BY perdido DESC`,
+      [fechaIso(desde), fechaIso(hasta)],
+    )
   }
 
   /** Ends when it holds all sales that there are. */

@@ -147,6 +147,7 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio }) => (
 )
 
 const OTROS = [
+  '/reportes-dinero',
   '/panel-saldos-negocio',
   '/estado-resultados',
   '/almacen/reportes',

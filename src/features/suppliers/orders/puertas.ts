@@ -6,6 +6,7 @@ import { paginaLista } from '#nav/routes/lugares'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion, ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearCantidad } from '#ui/text/formato'
 import { nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
 import { pedirPedido } from './permisoPedido'
@@ -137,4 +138,13 @@ export async function recepcionCancelada(
 ): Promise<ParteOperacion | undefined> {
   const pedido = await pedidoDe(idPedido)
   return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, sumarPiezas(lineas))
+}
+
+/** A new order with these articles, opened to be looked over; nothing where the user may not order. */
+export async function pedirArticulos(titulo: string, entradas: readonly EntradaPedido[]): Promise<void> {
+  const permiso = await pedirPedido(titulo)
+  if (!permiso) return
+  const pedido = await buscar('ServicioPedidosProveedor').crear(titulo, entradas, permiso)
+  mostrarAviso('Pedido', 'Pedido borrador creado. Revísalo.')
+  await abrirRegistro('/pedido-proveedor-detalle', pedido)
 }

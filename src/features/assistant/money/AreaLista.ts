@@ -1,0 +1,12 @@
+import { styled } from '@mui/material/styles'
+import { ANCHO_PAGINA } from '#ui/pantalla'
+
+/** Around a list that is one tab of a page. */
+export const AreaLista = styled('main')({
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 0',
+  minHeight: 0,
+  padding: '8px 10px 0',
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: '10px 16px 0' },
+})

@@ -1,0 +1,119 @@
+import { computed, makeObservable } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#business/article/visibilidad'
+import { abrirDetalleArticulo } from '#features/catalogue/puertas'
+import { Consulta } from '#features/reports/Consulta'
+import { obtenerLineasVendidas, type VendidoBajoCosto } from '#features/sales/LineasVendidas'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { hoy } from '#ui/hoy'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { AccionesEncabezado } from '#ui/pages/accionesEncabezado'
+import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { AreaLista } from './AreaLista'
+import { type Anomalia, detectarAnomalias } from './anomalias'
+import { DIAS_VENDIDOS } from './proyectarReorden'
+
+async function leerBajoCosto(): Promise<readonly VendidoBajoCosto[]> {
+  const hasta = hoy()
+  const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - DIAS_VENDIDOS + 1)
+  await buscar('ListaArticulos').carga
+  return obtenerLineasVendidas().bajoCosto({ desde, hasta })
+}
+
+/** What can't be right, or costs money without anybody seeing it. */
+class ControladorAnomalias {
+  readonly bajoCosto = new Consulta(() => undefined, leerBajoCosto)
+  readonly lista = new ListaFiltrada<Anomalia>({
+    fuente: () => ({
+      todos: this.anomalias,
+      cargada: !this.bajoCosto.cargando || this.bajoCosto.valor !== undefined,
+      falla: this.bajoCosto.falla || undefined,
+    }),
+    clave: ({ clave }) => clave,
+    texto: ({ nombre, sku }) => [nombre, sku],
+    filtros: [
+      { clave: 'todas', grupo: 'tipo', etiqueta: 'Todas' },
+      {
+        clave: 'costo',
+        grupo: 'tipo',
+        etiqueta: 'Venta bajo costo',
+        pasa: ({ tipo }) => tipo === 'bajo_costo',
+      },
+      {
+        clave: 'stock',
+        grupo: 'tipo',
+        etiqueta: 'Stock negativo',
+        pasa: ({ tipo }) => tipo === 'stock_negativo',
+      },
+    ],
+  })
+
+  constructor() {
+    makeObservable<this, 'anomalias'>(this, { anomalias: computed })
+  }
+
+  alCerrar() {
+    this.bajoCosto.alCerrar()
+  }
+
+  private get anomalias(): readonly Anomalia[] {
+    const articulos = buscar('ListaArticulos')
+    const { valor } = this.bajoCosto
+    return valor ? detectarAnomalias(articulos.todos, valor, uuid => articulos.porUuid(uuid)) : []
+  }
+}
+
+const Fila = ({ tipo, nombre, sku, stock, vendido }: Anomalia) =>
+  tipo === 'bajo_costo' && vendido ? (
+    <FilaLista
+      icono="trending_down"
+      titulo={nombre}
+      datos={[
+        sku && `SKU ${sku}`,
+        contar(vendido.ventas, ['venta', 'ventas']),
+        `la última el ${fechaDiaMes(vendido.ultimo)}`,
+      ]}
+      cifra={seVeCosto() ? `−${formatearDinero(vendido.perdido)}` : undefined}
+      estado="Venta bajo costo"
+      tono="error"
+    />
+  ) : (
+    <FilaLista
+      icono="inventory_2_outlined"
+      titulo={nombre}
+      datos={[sku && `SKU ${sku}`]}
+      cifra={formatearCantidad(stock ?? 0)}
+      estado="Stock negativo"
+      tono="aviso"
+    />
+  )
+
+export const PanelAnomalias = observer(() => {
+  const { lista, bajoCosto } = useControlador('ControladorAnomalias', () => new ControladorAnomalias())
+  return (
+    <AreaLista>
+      <PanelLista
+        lista={lista}
+        registros={['anomalía', 'anomalías']}
+        pista="Buscar por nombre o SKU"
+        nombre={({ nombre }) => nombre}
+        alAbrir={({ articulo }) => articulo && abrirDetalleArticulo(articulo)}
+        juntoABuscador={
+          <AccionesEncabezado
+            acciones={[{ icono: 'refresh', etiqueta: 'Revisar', alPresionar: bajoCosto.recargar }]}
+          />
+        }
+        dibujar={anomalia => <Fila {...anomalia} />}
+        vacio={{
+          icono: 'verified_outlined',
+          titulo: 'Todo en orden',
+          mensaje: 'Sin anomalías detectadas.',
+        }}
+      />
+    </AreaLista>
+  )
+})

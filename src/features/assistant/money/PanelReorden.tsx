@@ -1,0 +1,178 @@
+import { computed, makeObservable } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#business/article/visibilidad'
+import { abrirDetalleArticulo } from '#features/catalogue/puertas'
+import { abrirWhatsApp } from '#features/notifications/puertas'
+import { Consulta } from '#features/reports/Consulta'
+import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
+import { agregarVariosAPedido, pedirArticulos, seHacenPedidos } from '#features/suppliers/orders/puertas'
+import { useControlador } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { hoy } from '#ui/hoy'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { AccionesEncabezado } from '#ui/pages/accionesEncabezado'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { AreaLista } from './AreaLista'
+import { DIAS_VENDIDOS, proyectarReorden, type RenglonReorden, textoPedidoReorden } from './proyectarReorden'
+
+/** How many of each product went in the last days in this branch, by UUID. */
+async function leerVendidas(): Promise<ReadonlyMap<string, number>> {
+  const hasta = hoy()
+  const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - DIAS_VENDIDOS + 1)
+  const sucursales = buscar('ListaSucursales')
+  await Promise.all([buscar('ListaArticulos').carga, sucursales.carga])
+  const { aqui, primera } = sucursales
+  const suya = (id: string) => (sucursales.porUuid(id) ? id : primera.idUuid) === aqui.idUuid
+  const vendidas = new Map<string, number>()
+  for (const { articulo, sucursal, cantidad } of await obtenerLineasVendidas().porSucursal({ desde, hasta }))
+    if (suya(sucursal)) vendidas.set(articulo, (vendidas.get(articulo) ?? 0) + cantidad)
+  return vendidas
+}
+
+/** What to buy, from what was sold and what is left. */
+class ControladorReorden {
+  readonly vendidas = new Consulta(() => undefined, leerVendidas)
+  readonly lista = new ListaFiltrada<RenglonReorden>({
+    fuente: () => ({
+      todos: this.renglones,
+      cargada: !this.vendidas.cargando || this.vendidas.valor !== undefined,
+      falla: this.vendidas.falla || undefined,
+    }),
+    clave: ({ articulo }) => articulo.idUuid,
+    texto: ({ articulo: { nombre, sku } }) => [nombre, sku],
+    filtros: [
+      { clave: 'todos', grupo: 'prioridad', etiqueta: 'Todos' },
+      { clave: 'urgentes', grupo: 'prioridad', etiqueta: 'Urgentes', pasa: ({ urgente }) => urgente },
+    ],
+  })
+
+  constructor() {
+    makeObservable<this, 'renglones'>(this, { renglones: computed })
+  }
+
+  alCerrar() {
+    this.vendidas.alCerrar()
+  }
+
+  private get renglones(): readonly RenglonReorden[] {
+    const { valor } = this.vendidas
+    return valor ? proyectarReorden(buscar('ListaArticulos').todos, valor) : []
+  }
+}
+
+const DialogoPedido = ({ inicial, cerrar }: { inicial: string; cerrar: (texto?: string) => void }) => {
+  const copiar = async () => {
+    await plataforma().sistema.copiar(inicial)
+    avisarHecho('Pedido copiado')
+    cerrar()
+  }
+  return (
+    <MarcoDialogo
+      titulo="Pedido para enviar"
+      icono="edit_note"
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Copiar', icono: 'copy_all', alPresionar: copiar }}
+      otras={[{ etiqueta: 'WhatsApp', icono: 'chat', alPresionar: () => cerrar(inicial) }]}
+      ancho={640}
+    >
+      <CampoTexto valor={inicial} nombre="Pedido" soloLectura lineas={6} lineasMaximas={16} />
+    </MarcoDialogo>
+  )
+}
+
+async function redactar(renglones: readonly RenglonReorden[]) {
+  const texto = textoPedidoReorden(renglones)
+  const enviar = await abrirDialogo<string>(
+    cerrar => <DialogoPedido inicial={texto} cerrar={cerrar} />,
+    'pedido-reorden',
+  )
+  if (enviar) await abrirWhatsApp('', enviar)
+}
+
+const entradas = (renglones: readonly RenglonReorden[]) =>
+  renglones.map(({ articulo, cantidad }) => ({ articulo, cantidad }))
+
+const capital = (renglones: readonly RenglonReorden[]) =>
+  formatearDinero(renglones.reduce((suma, { costo }) => suma + costo, 0))
+
+export const PanelReorden = observer(() => {
+  const { lista, vendidas } = useControlador('ControladorReorden', () => new ControladorReorden())
+  const { visibles } = lista
+  const nada = visibles.length === 0
+  return (
+    <AreaLista>
+      <PanelLista
+        lista={lista}
+        registros={['artículo', 'artículos']}
+        pista="Buscar por nombre o SKU"
+        nombre={({ articulo }) => articulo.nombre}
+        alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
+        juntoABuscador={
+          <AccionesEncabezado
+            enLinea={1}
+            acciones={[
+              ...(seHacenPedidos()
+                ? [
+                    {
+                      icono: 'add_shopping_cart',
+                      etiqueta: 'Crear pedido',
+                      estilo: 'principal' as const,
+                      habilitado: !nada,
+                      alPresionar: () => pedirArticulos('Reorden proyección', entradas(visibles)),
+                    },
+                  ]
+                : []),
+              {
+                icono: 'edit_note',
+                etiqueta: 'Redactar pedido',
+                habilitado: !nada,
+                alPresionar: () => redactar(visibles),
+              },
+              { icono: 'refresh', etiqueta: 'Calcular', alPresionar: vendidas.recargar },
+            ]}
+          />
+        }
+        accionesMarcados={
+          seHacenPedidos()
+            ? [
+                {
+                  icono: 'add_shopping_cart',
+                  etiqueta: 'Agregar a pedido',
+                  alPresionar: (marcados: readonly RenglonReorden[]) =>
+                    agregarVariosAPedido(entradas(marcados)),
+                },
+              ]
+            : undefined
+        }
+        dibujar={({ articulo: { nombre, sku, stock, stockMinimo }, cantidad, urgente, costo }) => (
+          <FilaLista
+            icono="inventory_2_outlined"
+            titulo={nombre}
+            datos={[
+              sku && `SKU ${sku}`,
+              `Stock ${formatearCantidad(stock)}`,
+              stockMinimo > 0 ? `Mín ${formatearCantidad(stockMinimo)}` : 'Para 14 días',
+              urgente && 'Urgente',
+            ]}
+            cifra={`Pedir ${formatearCantidad(cantidad)}`}
+            estado={seVeCosto() ? formatearDinero(costo) : undefined}
+            tono={urgente ? 'error' : 'normal'}
+          />
+        )}
+        pie={renglones => seVeCosto() && `Capital estimado: ${capital(renglones)}`}
+        vacio={{
+          icono: 'inventory_2_outlined',
+          titulo: 'Nada por pedir',
+          mensaje: 'Lo que tienes alcanza para su mínimo, o para dos semanas de lo que se vende.',
+        }}
+      />
+    </AreaLista>
+  )
+})

@@ -1,0 +1,158 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { abrirCaja, alContado, articuloDePrueba, responder } from '#features/pos/pruebas'
+import { LineasVendidas } from '#features/sales/LineasVendidas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { buscar, registrar } from '#registry'
+import { fechaIso } from '#ui/text/formato'
+import { ControladorPreguntas } from './ControladorPreguntas'
+import { entenderPregunta } from './entenderPregunta'
+import { preguntasSugeridas } from './preguntasSugeridas'
+import { proyectarReorden, textoPedidoReorden } from './proyectarReorden'
+import { NO_ENTENDIDA, responderPregunta } from './responderPregunta'
+
+describe('what a question means', () => {
+  beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 4, 20, 12), toFake: ['Date'] }))
+  afterEach(() => void vi.useRealTimers())
+
+  const delMes = '2026-05-01 2026-05-20'
+  it.each([
+    ['¿Qué es lo que más se vende?', 'masVendido', '', delMes],
+    ['¿Qué es lo que menos se vende?', 'menosVendido', '', delMes],
+    ['¿Qué combo se vende más?', 'masVendido', 'combo', delMes],
+    ['Utilidad del mes', 'utilidad', '', delMes],
+    ['¿Cuánto hay por cobrar?', 'porCobrar', '', delMes],
+    ['cuánto me debe Juan Pérez', 'porCobrar', 'juan perez', delMes],
+    ['¿Cuánto le debo a mis proveedores?', 'porPagar', '', delMes],
+    ['Stock de filtros de aceite', 'existencia', 'filtros aceite', delMes],
+    ['stock de balata tsuru 2012', 'existencia', 'balata tsuru 2012', delMes],
+    ['¿Cuánto stock tengo?', 'existencia', '', delMes],
+    ['¿Cuántos cuadernos quedan?', 'existencia', 'cuadernos', delMes],
+    ['¿Cuántos cortes este mes?', 'vendidas', 'cortes', delMes],
+    ['¿Cuánto cobré hoy en salidas?', 'ventas', '', '2026-05-20 2026-05-20'],
+    ['cuanto vendi ayer', 'ventas', '', '2026-05-19 2026-05-19'],
+    ['ventas de la semana pasada', 'ventas', '', '2026-05-11 2026-05-17'],
+    ['ventas de diciembre', 'ventas', '', '2025-12-01 2025-12-31'],
+    ['¿Cuánto vendí en los últimos 7 días?', 'ventas', '', '2026-05-14 2026-05-20'],
+    ['Gastos de febrero de 2024', 'gastos', '', '2024-02-01 2024-02-29'],
+    ['¿Cuántos pedidos hay?', 'pedidos', '', delMes],
+  ])('%s', (texto, tema, de, dias) => {
+    const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
+    expect(pregunta).toMatchObject({ tema, de })
+    expect(`${fechaIso(desde)} ${fechaIso(hasta)}`).toBe(dias)
+  })
+
+  it.each(['¿Lloverá mañana?', '¿Vendí más hoy que ayer?'])('%s: nobody guesses', texto =>
+    expect(entenderPregunta(texto)).toBeUndefined(),
+  )
+})
+
+async function abrirTienda() {
+  const tienda = await abrirCaja({
+    articulos: [
+      { nombre: 'Leche entera 1 L', sku: 'LEC', precioVenta: 100, precioCompra: 50, stock: 12 },
+      { nombre: 'Leche deslactosada', precioVenta: 25, precioCompra: 20, stock: 3 },
+      { nombre: 'Cigarros', precioVenta: 10, precioCompra: 30, stock: 1 },
+      { nombre: 'Vela', precioVenta: 5, precioCompra: 2, stock: 40 },
+    ],
+    clientes: [{ nombreCliente: 'Ana López', deudaCliente: 350.5 }, { nombreCliente: 'Luis Cruz' }],
+  })
+  registrar('ListaProveedores', new ListaProveedores())
+  registrar('ListaSucursales', new ListaSucursales())
+  registrar('LineasVendidas', new LineasVendidas())
+  const vender = async (nombre: string, cantidad: number) => {
+    await tienda.caja.agregarArticulo(tienda.articulo(nombre), cantidad)
+    await Promise.all([tienda.caja.cobrarVenta(), responder(...alContado)])
+  }
+  return { ...tienda, vender }
+}
+
+it('each question is answered with its own figure, and what nobody understands is said', async () => {
+  const { vender } = await abrirTienda()
+  await vender('Leche entera 1 L', 2)
+  await vender('Leche deslactosada', 1)
+  const [mas, menos, utilidad, porCobrar, leche] = await Promise.all(
+    preguntasSugeridas('abarrotes').map(responderPregunta),
+  )
+  expect(mas).toMatch(
+    /^Lo más vendido .*\n• Leche entera 1 L: 2 · \$232\.00\n• Leche deslactosada: 1 · \$29\.00$/,
+  )
+  expect(menos).toMatch(/\n• Vela: 0 · stock 40\n/)
+  // 200 − 2 × 50 and 25 − 20.
+  expect(utilidad).toContain('te quedan $105.00')
+  expect(porCobrar).toBe('Por cobrar: $350.50 de 1 cliente.')
+  expect(leche).toContain('Stock de «leche»: 12 en 2 artículos')
+  expect(await responderPregunta('¿cuánto vendí hoy?')).toMatch(/^Ventas del .*: \$261\.00 en 2 ventas\.$/)
+  expect(await responderPregunta('¿cuántas leches vendí este mes?')).toMatch(
+    /^Se vendieron 3 de «leches» .*\$261\.00/,
+  )
+  expect(await responderPregunta('stock de unicornios')).toBe('No encontré «unicornios» entre tus productos.')
+  expect(await responderPregunta('cuánto me debe ana')).toBe('• Ana López: debe $350.50')
+  expect(await responderPregunta('¿lloverá?')).toBe(NO_ENTENDIDA)
+  buscar('RolActual').fijarPerfil({ ...perfilDeRol('ENCARGADO'), permisos: new Set(['acc.reportes.nl']) })
+  expect(await responderPregunta('utilidad del mes')).not.toContain('$')
+  expect(await responderPregunta('¿cuánto stock tengo?')).not.toContain('$')
+})
+
+it('a conversation outlives the program, until somebody empties it', async () => {
+  await abrirTienda()
+  const chat = new ControladorPreguntas()
+  await chat.preguntar('ab')
+  expect(chat.mensajes).toEqual([])
+  // A second press while the first is being answered asks nothing.
+  await Promise.all([chat.preguntar('por cobrar'), chat.preguntar('por cobrar')])
+  chat.escribir('¿cuánto ven')
+  const despues = new ControladorPreguntas()
+  expect(despues.mensajes.map(({ rol }) => rol)).toEqual(['usuario', 'asistente'])
+  expect(despues.pregunta).toBe('¿cuánto ven')
+  chat.vaciar()
+  expect(new ControladorPreguntas().vacio).toBe(true)
+})
+
+it('orders up to the minimum, or for two weeks of what was sold', () => {
+  const articulo = (idUuid: string, campos: object) => articuloDePrueba({ idUuid, sku: '', ...campos })
+  const renglones = proyectarReorden(
+    [
+      articulo('con minimo', { stockMinimo: 5, stock: -3, precioCompra: 10 }),
+      articulo('en su minimo', { stockMinimo: 10, stock: 12 }),
+      articulo('se vende', { nombre: 'Pan', sku: 'P1', stock: 2, precioCompra: 2.5 }),
+      articulo('por kilo', { stock: 0.5, permiteDecimales: true }),
+      articulo('por pieza', { stock: 0.5 }),
+      articulo('parado', { stock: 0 }),
+      articulo('servicio', { stock: -9, stockMinimo: 4, esServicio: true }),
+    ],
+    new Map([
+      ['con minimo', 900],
+      ['se vende', 60],
+      ['por kilo', 2],
+      ['por pieza', 2],
+      ['servicio', 60],
+    ]),
+  )
+  expect(
+    renglones.map(({ articulo: { idUuid }, cantidad, urgente, costo }) => [idUuid, cantidad, urgente, costo]),
+  ).toEqual([
+    ['con minimo', 8, true, 80],
+    ['se vende', 26, false, 65],
+    ['por pieza', 1, false, 0],
+    ['por kilo', 0.433, false, 0],
+  ])
+  expect(textoPedidoReorden(renglones.slice(0, 2))).toContain('\n- Tornillo × 8 (urgente)\n- P1: Pan × 26')
+})
+
+it('what went below its cost is found, without VAT, and so is how much each branch sold', async () => {
+  const { vender, articulo } = await abrirTienda()
+  await vender('Cigarros', 1)
+  await vender('Leche entera 1 L', 1)
+  const hoy = { desde: new Date(), hasta: new Date() }
+  const lineas = buscar('LineasVendidas')
+  expect(await lineas.bajoCosto(hoy)).toMatchObject([
+    { clave: articulo('Cigarros').idUuid, ventas: 1, perdido: 20 },
+  ])
+  expect(await lineas.porSucursal(hoy)).toContainEqual({
+    articulo: articulo('Leche entera 1 L').idUuid,
+    sucursal: '',
+    cantidad: 1,
+  })
+})

@@ -1,0 +1,127 @@
+import { normalizarTexto } from '#business/article/textosBusqueda'
+import type { DiasVendidos } from '#features/sales/LineasVendidas'
+import { hoy } from '#ui/hoy'
+
+export type TemaPregunta =
+  | 'masVendido'
+  | 'menosVendido'
+  | 'utilidad'
+  | 'porPagar'
+  | 'porCobrar'
+  | 'gastos'
+  | 'pedidos'
+  | 'existencia'
+  | 'ventas'
+  | 'vendidas'
+
+export interface PreguntaEntendida {
+  readonly tema: TemaPregunta
+  readonly dias: DiasVendidos
+  /** What it is about: words of a product, a customer, an expense. Empty: of all. */
+  readonly de: string
+}
+
+const MESES =
+  'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre'.split(' ')
+
+const dia = (menos = 0) => {
+  const ahora = hoy()
+  return new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() - menos)
+}
+const unDia = (menos: number): DiasVendidos => ({ desde: dia(menos), hasta: dia(menos) })
+const mes = (anio: number, numero: number): DiasVendidos => ({
+  desde: new Date(anio, numero, 1),
+  hasta: new Date(anio, numero + 1, 0),
+})
+const lunes = () => (hoy().getDay() + 6) % 7
+
+/** Of a month without a year the last one that has begun is meant. */
+function mesNombrado(nombre: string, anio?: string): DiasVendidos {
+  const numero = MESES.indexOf(nombre)
+  const ahora = hoy()
+  return mes(anio ? Number(anio) : ahora.getFullYear() - (numero > ahora.getMonth() ? 1 : 0), numero)
+}
+
+/** The first that fits counts; a second one in the same question is one too many. */
+const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][] = [
+  [/\b(anteayer|antier)\b/, () => unDia(2)],
+  [/\bayer\b/, () => unDia(1)],
+  [/\bhoy\b/, () => unDia(0)],
+  [/\bsemana (pasada|anterior)\b/, () => ({ desde: dia(lunes() + 7), hasta: dia(lunes() + 1) })],
+  [/\b(esta |la )?semana\b/, () => ({ desde: dia(lunes()), hasta: dia() })],
+  [/\bmes (pasado|anterior)\b/, () => mes(hoy().getFullYear(), hoy().getMonth() - 1)],
+  [/\bultimos (\d{1,3}) dias\b/, ([, cuantos]) => ({ desde: dia(Number(cuantos) - 1), hasta: dia() })],
+  [
+    new RegExp(`\\b(${MESES.join('|')})(?: del? (20\\d\\d)| (20\\d\\d))?\\b`),
+    ([, nombre = '', uno, otro]) => mesNombrado(nombre, uno ?? otro),
+  ],
+  [/\bano (pasado|anterior)\b/, () => entero(hoy().getFullYear() - 1)],
+  [/\b(este |el )?ano\b/, () => ({ desde: new Date(hoy().getFullYear(), 0, 1), hasta: dia() })],
+  [/\b(20\d\d)\b/, ([, anio]) => entero(Number(anio))],
+  [
+    /\b(este |el )?mes\b/,
+    () => ({ desde: new Date(hoy().getFullYear(), hoy().getMonth(), 1), hasta: dia() }),
+  ],
+]
+const entero = (anio: number): DiasVendidos => ({
+  desde: new Date(anio, 0, 1),
+  hasta: new Date(anio, 11, 31),
+})
+
+/** The first that fits counts, so the closer ones stand before the wider. */
+const TEMAS: readonly [TemaPregunta, RegExp][] = [
+  ['menosVendido', /\b(menos|peor(es)?|poco|casi no)\b.*\b(vend\w*|ventas?|salen?)\b|\bno se vend\w+/],
+  ['masVendido', /\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\bse vend\w+ mas\b/],
+  ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen)\b/],
+  ['porPagar', /\b(debo|debemos|por pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/],
+  ['porCobrar', /\b(por cobrar|deben?|fiad[oa]s?|fie|cxc|cobranza|deudor(es)?|creditos?)\b/],
+  ['gastos', /\b(gast\w+)\b/],
+  ['pedidos', /\bpedidos?\b/],
+  ['existencia', /\b(stock|existencias?|inventario|hay|tengo|tenemos|quedan?)\b/],
+  ['ventas', /\b(vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+|facture|facturado)\b/],
+]
+
+/** They tell nothing of what is meant. */
+const VACIAS = new Set(
+  `a al algo ahora articulo articulos bien busca cada cantidad como con cosa cosas cual cuales cuanta cuantas cuanto cuantos
+  cuenta cuentas da dame de debe deben del dia dias dime dinero donde el ella en entre era es esta estan este estos fue fueron ha
+  hasta han he hemos hubo importe la las le les lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
+  nuestro o para pero pieza piezas por producto productos proveedor proveedores cliente clientes que quien quienes quiero saber se
+  ser si sin son su sus tal tanto te tiene tienda toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
+  suma total abiertos`.split(/\s+/),
+)
+
+/** Words of the subjects themselves. */
+const DE_TEMA =
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen|debo|debemos|pagar|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|stock|existencias?|inventario|hay|tengo|tenemos|quedan?|ingres\w+|factur\w+)$/
+
+/** What somebody wants to know of his business; nothing where that isn't clear. */
+export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
+  let resto = normalizarTexto(texto)
+    .replace(/[^a-z0-9/. ]+/g, ' ')
+    .replace(/\s+/g, ' ')
+  let tema = TEMAS.find(([, forma]) => forma.test(resto))?.[0]
+  let dias: DiasVendidos | undefined
+  // What is on the shelves is so now; a year belongs to the name of a part.
+  for (const [patron, leer] of tema === 'existencia' ? [] : PERIODOS) {
+    const partes = patron.exec(resto)
+    if (!partes) continue
+    // "More than yesterday?": neither day alone is the answer.
+    if (dias) return undefined
+    dias = leer(partes)
+    resto = resto.replace(patron, ' ')
+  }
+  if (!tema && /\bcuant[oa]s\b/.test(resto)) tema = dias ? 'vendidas' : 'existencia'
+  if (!tema) return undefined
+  // Who parks pays when he leaves.
+  if (/\bcobr/.test(resto)) resto = resto.replace(/\bsalidas?\b/, ' ')
+  const de = resto
+    .split(' ')
+    .filter(palabra => palabra && !VACIAS.has(palabra) && !DE_TEMA.test(palabra))
+    .join(' ')
+  return {
+    tema,
+    de,
+    dias: dias ?? { desde: new Date(hoy().getFullYear(), hoy().getMonth(), 1), hasta: dia() },
+  }
+}

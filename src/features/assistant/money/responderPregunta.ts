@@ -1,0 +1,239 @@
+import type { Articulo } from '#business/article/Articulo'
+import { normalizarTexto } from '#business/article/textosBusqueda'
+import { seVeCosto } from '#business/article/visibilidad'
+import { redondear2 } from '#data/database/valores'
+import { buscarEscrito } from '#features/catalogue/puertas'
+import { enExistencia, leerEstadoResultados, porCobrar, porPagar } from '#features/reports/puertas'
+import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
+import { tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
+import { buscar } from '#registry'
+import { contar } from '#ui/lists/NombreRegistros'
+import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { entenderPregunta, type PreguntaEntendida, type TemaPregunta } from './entenderPregunta'
+
+/** What can be asked, for whoever asked something else. */
+export const NO_ENTENDIDA =
+  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, gastos, lo que te deben o debes, stock, lo más y lo menos vendido o pedidos; de hoy, ayer, la semana, el mes o un mes por su nombre.'
+
+const MUESTRA = 5
+
+type Dias = PreguntaEntendida['dias']
+
+/** "del 1 ene al 5 feb", or one day; with its year where that isn't the present one. */
+function textoDias({ desde, hasta }: Dias): string {
+  const dia = (fecha: Date) =>
+    fecha.getFullYear() === new Date().getFullYear()
+      ? fechaDiaMes(fecha)
+      : `${fechaDiaMes(fecha)} ${fecha.getFullYear()}`
+  return +desde === +hasta ? `del ${dia(desde)}` : `del ${dia(desde)} al ${dia(hasta)}`
+}
+
+/** Each on a line of its own, and how many more there are. */
+function enumerar<T>(todos: readonly T[], linea: (uno: T) => string): string {
+  const mas = todos.length - MUESTRA
+  return [
+    ...todos.slice(0, MUESTRA).map(uno => `• ${linea(uno)}`),
+    ...(mas > 0 ? [`y ${mas} más`] : []),
+  ].join('\n')
+}
+
+/** Who may not see what others sold reads his own figures, and that they are his. */
+const deQuien = () => (veTodasLasVentas() ? undefined : buscar('EstadoSesion').usuarioActual.nombreCompleto)
+const quien = (todos: string, propias: string) => (veTodasLasVentas() ? todos : propias)
+
+/** The products that these words mean; none where nothing has them all. */
+function articulosDe(de: string): readonly Articulo[] {
+  const { articulos, como } = buscarEscrito(de)
+  return como === 'cerca' ? [] : articulos
+}
+
+const tieneTodas = (texto: string, de: string) => {
+  const suyo = normalizarTexto(texto)
+  return de.split(' ').every(palabra => suyo.includes(palabra))
+}
+
+/** Of the products that are meant, all that were sold; nothing where the shop has none that is called so. */
+async function vendidos({ dias, de }: PreguntaEntendida): Promise<readonly SumaVendida[] | undefined> {
+  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien())
+  if (!de) return sumas
+  const suyos = new Set(articulosDe(de).map(({ idUuid }) => idUuid))
+  const halladas = sumas.filter(({ clave, nombre }) => suyos.has(clave) || tieneTodas(nombre, de))
+  return suyos.size || halladas.length ? halladas : undefined
+}
+
+const total = (sumas: readonly SumaVendida[], cifra: (una: SumaVendida) => number) =>
+  redondear2(sumas.reduce((suma, una) => suma + cifra(una), 0))
+
+const sinNombre = (de: string) => `No encontré «${de}» entre tus productos.`
+
+async function masVendido(pregunta: PreguntaEntendida): Promise<string> {
+  const sumas = await vendidos(pregunta)
+  if (!sumas) return sinNombre(pregunta.de)
+  const catalogo = buscar('ListaArticulos')
+  const primeros = sumas
+    .filter(({ clave, cantidad }) => cantidad > 0 && !catalogo.porUuid(clave)?.excluirMasVendidos)
+    .sort((una, otra) => otra.cantidad - una.cantidad || otra.pagado - una.pagado)
+    .slice(0, MUESTRA)
+  if (!primeros.length) return `Nada se vendió ${textoDias(pregunta.dias)}.`
+  return `Lo más vendido ${textoDias(pregunta.dias)}:\n${enumerar(
+    primeros,
+    ({ clave, nombre, cantidad, pagado }) =>
+      `${catalogo.porUuid(clave)?.nombre ?? nombre}: ${formatearCantidad(cantidad)} · ${formatearDinero(pagado)}`,
+  )}`
+}
+
+/** What lies on the shelves and went least; what was never sold comes first, the dearest stock before the others. */
+async function menosVendido(pregunta: PreguntaEntendida): Promise<string> {
+  const { de, dias } = pregunta
+  const articulos = de ? articulosDe(de) : buscar('ListaArticulos').todos
+  if (!articulos.length) return de ? sinNombre(de) : 'Aún no hay productos.'
+  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien())
+  const piezas = new Map(sumas.map(({ clave, cantidad }) => [clave, cantidad]))
+  const vendidas = ({ idUuid }: Articulo) => piezas.get(idUuid) ?? 0
+  const parado = ({ stock, precioVenta }: Articulo) => stock * precioVenta
+  const enAnaquel = articulos.filter(({ stock, esServicio }) => stock > 0 && !esServicio)
+  if (!enAnaquel.length) return 'Ningún producto tiene existencia.'
+  const ultimos = enAnaquel.toSorted(
+    (uno, otro) => vendidas(uno) - vendidas(otro) || parado(otro) - parado(uno),
+  )
+  return `Lo menos vendido ${textoDias(dias)}, de lo que tienes en existencia:\n${enumerar(
+    ultimos.slice(0, MUESTRA),
+    uno => `${uno.nombre}: ${formatearCantidad(vendidas(uno))} · stock ${formatearCantidad(uno.stock)}`,
+  )}`
+}
+
+async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
+  const { de, dias } = pregunta
+  if (de) {
+    const sumas = await vendidos(pregunta)
+    if (!sumas) return sinNombre(de)
+    return `Ganancia de «${de}» ${textoDias(dias)}: ${formatearDinero(total(sumas, utilidadDe))}, antes de merma y gastos.`
+  }
+  const { bruta, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
+  const lineas = [
+    `Utilidad ${textoDias(dias)}: te quedan ${formatearDinero(neta)}.`,
+    `Ganancia bruta ${formatearDinero(bruta)}, menos merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
+    sinCosto > 0 &&
+      `De ${formatearDinero(sinCosto)} vendidos nadie anotó el costo: cuentan como pura ganancia.`,
+  ]
+  return lineas.filter(Boolean).join('\n')
+}
+
+function cobrar({ de }: PreguntaEntendida): string {
+  if (!de) {
+    const { monto, cuantos } = porCobrar()
+    return cuantos
+      ? `Por cobrar: ${formatearDinero(monto)} de ${contar(cuantos, ['cliente', 'clientes'])}.`
+      : 'Nadie te debe nada.'
+  }
+  const suyos = buscar('ListaClientes').todos.filter(({ nombreCliente }) => tieneTodas(nombreCliente, de))
+  if (!suyos.length) return `No encontré «${de}» entre tus clientes.`
+  return enumerar(
+    suyos.toSorted((uno, otro) => otro.deudaCliente - uno.deudaCliente),
+    ({ nombreCliente, deudaCliente }) =>
+      `${nombreCliente}: ${deudaCliente > 0.009 ? `debe ${formatearDinero(deudaCliente)}` : 'no debe nada'}`,
+  )
+}
+
+function pagar({ de }: PreguntaEntendida): string {
+  if (!de) {
+    const { monto, cuantos } = porPagar()
+    return cuantos
+      ? `Debes ${formatearDinero(monto)} a ${contar(cuantos, ['proveedor', 'proveedores'])}.`
+      : 'No debes nada a proveedores.'
+  }
+  const suyos = buscar('ListaProveedores').todos.filter(({ nombre }) => tieneTodas(nombre, de))
+  if (!suyos.length) return `No encontré «${de}» entre tus proveedores.`
+  return enumerar(
+    suyos.toSorted((uno, otro) => otro.deuda - uno.deuda),
+    ({ nombre, deuda }) =>
+      deuda > 0.009 ? `A ${nombre} le debes ${formatearDinero(deuda)}` : `A ${nombre} no le debes nada`,
+  )
+}
+
+async function gastos({ dias, de }: PreguntaEntendida): Promise<string> {
+  const { porCategoria } = await leerEstadoResultados(dias)
+  const suyos = de ? porCategoria.filter(({ categoria }) => tieneTodas(categoria, de)) : porCategoria
+  if (!suyos.length) return `Sin gastos ${de && `de «${de}» `}${textoDias(dias)}.`
+  const suma = redondear2(suyos.reduce((hasta, { monto }) => hasta + monto, 0))
+  return `Gastos ${textoDias(dias)}: ${formatearDinero(suma)}.\n${enumerar(
+    suyos,
+    ({ categoria, monto }) => `${categoria}: ${formatearDinero(monto)}`,
+  )}`
+}
+
+async function pedidos(): Promise<string> {
+  const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  const { abiertos } = servicio
+  if (!abiertos.length) return 'No hay pedidos abiertos a proveedores.'
+  return `${contar(abiertos.length, ['pedido abierto', 'pedidos abiertos'])} a proveedores:\n${enumerar(
+    abiertos,
+    pedido =>
+      `${pedido.titulo || 'Sin título'}: ${contar(servicio.lineasDe(pedido).length, ['artículo', 'artículos'])}`,
+  )}`
+}
+
+function existencia({ de }: PreguntaEntendida): string {
+  if (!de) {
+    const { monto, cuantos } = enExistencia()
+    const costo = seVeCosto() ? `, con un costo de ${formatearDinero(monto)}` : ''
+    const agotados = buscar('ListaArticulos').todos.filter(uno => !uno.esServicio && uno.stock <= 0).length
+    return `Tienes existencia de ${contar(cuantos, ['artículo', 'artículos'])}${costo}. Agotados: ${agotados}.`
+  }
+  const suyos = articulosDe(de).filter(({ esServicio }) => !esServicio)
+  if (!suyos.length) return sinNombre(de)
+  const piezas = suyos.reduce((suma, { stock }) => suma + Math.max(0, stock), 0)
+  const cuantos =
+    suyos.length > 1 ? `Stock de «${de}»: ${formatearCantidad(piezas)} en ${suyos.length} artículos\n` : ''
+  return `${cuantos}${enumerar(suyos, ({ nombre, stock }) => `${nombre}: ${formatearCantidad(stock)}`)}`
+}
+
+async function ventas(pregunta: PreguntaEntendida): Promise<string> {
+  const { de, dias } = pregunta
+  if (de) return vendidas(pregunta)
+  const { pagado, ventas: cuantas } = await obtenerLineasVendidas().total(dias, deQuien())
+  return `${quien('Ventas', 'Tus ventas')} ${textoDias(dias)}: ${formatearDinero(pagado)} en ${contar(cuantas, ['venta', 'ventas'])}.`
+}
+
+async function vendidas(pregunta: PreguntaEntendida): Promise<string> {
+  const { de, dias } = pregunta
+  const sumas = await vendidos(pregunta)
+  if (!sumas) return sinNombre(de)
+  const piezas = formatearCantidad(total(sumas, ({ cantidad }) => cantidad))
+  const importe = formatearDinero(total(sumas, ({ pagado }) => pagado))
+  return `${quien('Se vendieron', 'Vendiste')} ${piezas}${de && ` de «${de}»`} ${textoDias(dias)}: ${importe}.`
+}
+
+/** What each takes, and how it is answered. */
+const RESPUESTAS: Readonly<
+  Record<
+    TemaPregunta,
+    { clave?: string; responder: (pregunta: PreguntaEntendida) => string | Promise<string> }
+  >
+> = {
+  masVendido: { clave: 'acc.reportes.mas_vendidos', responder: masVendido },
+  menosVendido: { clave: 'acc.reportes.mas_vendidos', responder: menosVendido },
+  utilidad: { clave: 'acc.reportes.utilidad', responder: utilidad },
+  porCobrar: { clave: 'acc.reportes.cxc', responder: cobrar },
+  porPagar: { clave: 'acc.reportes.deuda_proveedores', responder: pagar },
+  gastos: { clave: 'acc.reportes.utilidad', responder: gastos },
+  pedidos: { responder: pedidos },
+  existencia: { responder: existencia },
+  ventas: { clave: 'acc.reportes.ventas', responder: ventas },
+  vendidas: { clave: 'acc.reportes.ventas', responder: vendidas },
+}
+
+/** The answer to a question about the business, from the figures that its reports show too. */
+export async function responderPregunta(texto: string): Promise<string> {
+  const pregunta = entenderPregunta(texto)
+  if (!pregunta) return NO_ENTENDIDA
+  const { clave, responder } = RESPUESTAS[pregunta.tema]
+  if (clave && !tienePermiso(clave)) return 'Tu perfil no ve esa cifra. El dueño decide quién la ve.'
+  await Promise.all([
+    buscar('ListaArticulos').carga,
+    buscar('ListaClientes').carga,
+    buscar('ListaProveedores').carga,
+  ])
+  return responder(pregunta)
+}

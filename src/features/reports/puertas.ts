@@ -1,0 +1,3 @@
+/** What other features may ask of the reports: the same figures, whoever shows them. */
+export { leerEstadoResultados } from './income/estadoResultados'
+export { enExistencia, porCobrar, porPagar } from './menu/resumenNegocio'
