@@ -41,6 +41,7 @@ export const pasosFondo: readonly PasoArranque[] = [
   },
   { nombre: 'cobros con terminal', hacer: async () => seguirCobros() },
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
+  { nombre: 'recordatorios', hacer: empezarRecordatorios },
   {
     nombre: 'cargos automáticos',
     hacer: async () => (await import('#features/accounts/charges/cobrarCadaDia')).cobrarCadaDia(),
@@ -129,6 +130,12 @@ async function prepararBusqueda() {
   const { obtenerIndiceBusqueda } = await import('#features/catalogue/search/IndiceBusqueda')
   const [indice, lista] = [obtenerIndiceBusqueda(), buscar('ListaArticulos')]
   await when(() => indice.respondeYa(lista.todos))
+}
+
+async function empezarRecordatorios() {
+  const { Recordatorios } = await import('#features/notifications/reminders/Recordatorios')
+  const { recordatoriosDeCuentas } = await import('#features/accounts/recordatorios')
+  registrar('Recordatorios', new Recordatorios([...recordatoriosDeCuentas]))
 }
 
 /** What happens to the data of this device is told to the user, whatever page he is on. */

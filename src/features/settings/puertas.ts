@@ -1,2 +1,8 @@
 /** What other features may ask of the settings. */
+import type { Permiso } from '#platform/PermisosDispositivo'
+
 export { hayAjusteGeneral } from './general/ajustesGenerales'
+
+/** Asks the user for what the device must allow, and tells him where to change it if he has refused that for good. */
+export const asegurarPermiso = async (permiso: Permiso): Promise<boolean> =>
+  (await import('./modules/permisosDispositivo')).asegurarPermiso(permiso)

@@ -3,12 +3,20 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
 
-/** Of each holder the first payment date of a subgroup that is still owed. */
-const FECHAS = `SELECT de, min(vence) vence FROM (
-    SELECT l.de, trim(s.json ->> '$.grupo') grupo, max(substr(s.json ->> '$.fecha_pago', 1, 10)) vence, sum(l.cantidad) debe
+/** Every subgroup with what is owed in it, and by when. */
+const GRUPOS = `SELECT l.de, trim(s.json ->> '$.grupo') grupo, max(substr(s.json ->> '$.fecha_pago', 1, 10)) vence, sum(l.cantidad) debe
     FROM sync_hecho s JOIN libro l ON l.id = s.id AND l.cuenta = 'proveedor' AND l.vale = 1
-    WHERE s.tabla = 'movimientos_deuda' AND json_valid(s.json) GROUP BY 1, 2)
-  WHERE vence <> '' AND debe > 0.009 GROUP BY de`
+    WHERE s.tabla = 'movimientos_deuda' AND json_valid(s.json) GROUP BY 1, 2`
+
+/** Of each holder the first payment date of a subgroup that is still owed. */
+const FECHAS = `SELECT de, min(vence) vence FROM (${GRUPOS}) WHERE vence <> '' AND debe > 0.009 GROUP BY de`
+
+/** What is to be paid on a day ("2026-03-05"), by whom it is owed to (UUID). */
+export const deudasQueVencenEn = (dia: string): Promise<{ de: string; debe: number }[]> =>
+  exigirBase().consultar(
+    `SELECT de, sum(debe) debe FROM (${GRUPOS}) WHERE vence = ? AND debe > 0.009 GROUP BY de`,
+    [dia],
+  )
 
 /** When debts are to be paid, by whose they are (UUID). */
 export class VencimientosDeuda {

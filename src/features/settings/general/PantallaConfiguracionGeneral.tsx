@@ -14,6 +14,7 @@ import { SeccionNubeEquipo } from '../backup/SeccionNubeEquipo'
 import { FilaOpcion } from '../FilaOpcion'
 import { SelectorTemaPdf } from '../SelectorTemaPdf'
 import { AcercaDe } from './AcercaDe'
+import { AvisosRecordatorios } from './AvisosRecordatorios'
 
 const TEMAS = [
   { valor: 'system', etiqueta: 'Sistema', icono: 'brightness_auto' },
@@ -61,6 +62,7 @@ const Respaldo = (fila: FilaAjustes) => (
 const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>> = {
   modoTema: Tema,
   pdfTema: ColoresPdf,
+  agendaTono: AvisosRecordatorios,
   ocultar: FilaOpcion,
   version: AcercaDe,
   respaldo: Respaldo,

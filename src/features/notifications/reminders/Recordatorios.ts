@@ -1,0 +1,123 @@
+import { reaction } from 'mobx'
+import { leerTexto } from '#data/database/valores'
+import { asegurarPermiso } from '#features/settings/puertas'
+import { seLeOfrece } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import type { FuenteRecordatorios, Recordatorio } from '../Recordatorio'
+import { sonarRecordatorio } from '../tonos'
+
+declare module '#registry' {
+  interface Servicios {
+    Recordatorios: Recordatorios
+  }
+}
+
+const CADA_MS = 30_000
+const MOSTRADOS = 'recordatorios.mostrados'
+/** Of the device, whatever business is open. */
+const PREGUNTADO = 'app.notificaciones.permiso_ofrecido'
+/** No clock says how old they are: one that was wrong for an hour would let all remind again. */
+const SE_RECUERDAN = 1000
+
+/**
+ * Reminds of what the areas hand in, each thing once. It looks again and again instead of waiting for a moment: no timer is
+ * right after a changed clock, a sleeping machine or a month.
+ */
+export class Recordatorios {
+  private revision: Promise<void> | undefined
+  private readonly reloj = setInterval(() => void this.revisar(), CADA_MS)
+  private readonly finales: (() => void)[]
+
+  constructor(private readonly fuentes: readonly FuenteRecordatorios[]) {
+    this.finales = [
+      plataforma().vida.alCambiar(estado => estado === 'resumed' && void this.revisar()),
+      plataforma().notificaciones.alTocar(abrir),
+      reaction(
+        () => buscar('EstadoSesion').tieneSesion,
+        // What was told to one isn't for whoever comes next.
+        dentro => void (dentro ? this.revisar() : plataforma().notificaciones.quitarTodas()),
+        { fireImmediately: true },
+      ),
+    ]
+  }
+
+  revisar(): Promise<void> {
+    this.revision ??= this.buscarVencidos().finally(() => {
+      this.revision = undefined
+    })
+    return this.revision
+  }
+
+  alCerrar() {
+    clearInterval(this.reloj)
+    for (const terminar of this.finales) terminar()
+  }
+
+  private async buscarVencidos() {
+    const sesion = buscar('EstadoSesion')
+    if (!sesion.tieneSesion) return
+    const { usuario } = sesion.usuarioActual
+    const ahora = new Date()
+    const respuestas = await Promise.allSettled(this.fuentes.map(async fuente => fuente(ahora)))
+    // Somebody else may be at the till by now.
+    if (!sesion.tieneSesion || sesion.usuarioActual.usuario !== usuario) return
+    const todos = respuestas
+      .flatMap(respuesta => (respuesta.status === 'fulfilled' ? respuesta.value : []))
+      .filter(({ ruta, hasta }) => hasta > ahora && seLeOfrece(ruta))
+    const mostrados = leerMostrados()
+    const nuevos = todos.filter(uno => uno.momento <= ahora && !mostrados.includes(claveDe(uno, usuario)))
+    if (nuevos.length) {
+      // First of all: who is reminded twice after a power cut soon reads nothing any more.
+      const claves = [...mostrados, ...nuevos.map(uno => claveDe(uno, usuario))]
+      await plataforma().preferencias.guardar(MOSTRADOS, claves.slice(-SE_RECUERDAN))
+      for (const uno of nuevos) await mostrar(uno)
+    }
+    if (todos.length) await ofrecerPermiso()
+  }
+}
+
+const leerMostrados = (): readonly string[] => {
+  const guardados = plataforma().preferencias.leer(MOSTRADOS)
+  return Array.isArray(guardados) ? guardados.map(leerTexto) : []
+}
+
+const claveDe = ({ clave, momento }: Recordatorio, usuario: string) =>
+  `${usuario}:${clave}@${momento.toISOString()}`
+
+async function mostrar({ clave, titulo, cuerpo, ruta }: Recordatorio) {
+  const callado = await sonarRecordatorio()
+  if (await plataforma().notificaciones.mostrar({ clave, titulo, cuerpo, ruta, callado })) return
+  mostrarBannerAviso({
+    titulo,
+    mensaje: cuerpo,
+    tono: 'info',
+    segundos: 12,
+    insiste: true,
+    accion: { etiqueta: 'Ver', alPresionar: () => abrir(ruta) },
+  })
+}
+
+/** Signing in may come first: the page is remembered until then. */
+const abrir = (ruta: string) => void abrirRuta(ruta)
+
+/** As soon as there is something to remind of, and once: a browser asks only where the user has pressed something. */
+async function ofrecerPermiso() {
+  const { preferencias, permisos } = plataforma()
+  if (
+    avisos.banner ||
+    preferencias.leer(PREGUNTADO) ||
+    (await permisos.estado('notificaciones')) !== 'negado'
+  )
+    return
+  await preferencias.guardar(PREGUNTADO, true)
+  mostrarBannerAviso({
+    titulo: 'Recordatorios',
+    mensaje: 'Permite las notificaciones para enterarte aunque estés en otra ventana.',
+    tono: 'info',
+    segundos: 12,
+    accion: { etiqueta: 'Permitir', alPresionar: () => asegurarPermiso('notificaciones') },
+  })
+}
