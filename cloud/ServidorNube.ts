@@ -12,6 +12,7 @@ import { rutasAvisos } from './rutasAvisos'
 import { rutasCompras } from './rutasCompras'
 import { rutasCuenta, rutasLegales } from './rutasCuenta'
 import { rutasFacturas } from './rutasFacturas'
+import { rutasIa } from './rutasIa'
 import { rutasPersonal, sesionesDe } from './rutasPersonal'
 import { rutasInstalacion, rutasRespaldo } from './rutasRespaldo'
 import { rutasSat } from './rutasSat'
@@ -49,6 +50,7 @@ const conSesion: ConSesion = {
   ...rutasCompras,
   ...rutasCuenta,
   ...rutasFacturas,
+  ...rutasIa,
   ...rutasSat,
   ...rutasTerminal,
   ...rutasPersonal,

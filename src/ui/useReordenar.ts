@@ -129,6 +129,8 @@ export function useReordenar<E extends HTMLElement>(mover: (desde: number, hasta
     onDragStart: evento => evento.preventDefault(),
     onKeyDown: (evento: KeyboardEvent) => {
       const elemento = (evento.target as Element).closest<HTMLElement>('[data-lugar]')
+      // There arrows move the cursor, or choose.
+      if ((evento.target as Element).closest('input, textarea, [role=combobox]')) return
       if (!elemento || !PASOS[evento.key] || evento.ctrlKey || evento.altKey || evento.metaKey) return
       const desde = Number(elemento.dataset.lugar)
       const hasta = vecino(desde, evento.key)

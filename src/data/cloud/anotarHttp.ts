@@ -12,6 +12,9 @@ const linea = ({ metodo, url }: PeticionHecha) => {
   return `${metodo} ${pathname}${search}`
 }
 
+/** What was sent there is a secret, and the answer may repeat it. */
+const RESERVADAS = /^\/?v1\/(ia|facturacion)\//
+
 const volcar = (cuerpo: unknown) => {
   const texto = typeof cuerpo === 'string' ? cuerpo : (JSON.stringify(cuerpo) ?? 'null')
   return texto.length > 400 ? `${texto.slice(0, 400)}…` : texto
@@ -36,7 +39,9 @@ export function anotarFalla(error: ErrorApi, ms: number) {
   const mensaje = [
     `${linea(peticion)} ${falla ?? 'respuesta'} ${ms}ms${estado ? ` HTTP ${estado}` : ''}`,
     `    URL: ${peticion.url}`,
-    estado ? `    Respuesta cruda: ${volcar(error.cuerpo)}` : `    Causa cruda: ${error.message}`,
+    estado
+      ? `    Respuesta cruda: ${RESERVADAS.test(peticion.ruta) ? '(reservada)' : volcar(error.cuerpo)}`
+      : `    Causa cruda: ${error.message}`,
   ].join('\n')
   // A shop without network is no fault of the program.
   if (falla || (estado ?? 0) < 500) consola.logWarn({ fuente: 'HTTP !!', mensaje })

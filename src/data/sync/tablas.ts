@@ -39,7 +39,6 @@ const base = [
   'flota_hoja_fotos',
   'flota_hoja_fallos',
   'ubicaciones_usuario',
-  'ia_config',
   'envases_retornables',
 ] as const
 
