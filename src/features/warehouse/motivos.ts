@@ -38,5 +38,18 @@ const TIPOS: Record<string, string> = {
   DEVOLUCION_PROVEEDOR: 'Devolución a proveedor',
 }
 
-/** What kind of movement it was. */
-export const tipoMovimiento = (tipo: string): string => TIPOS[tipo] ?? tipo
+interface Movimiento {
+  readonly tipo: string
+  readonly motivo: string
+}
+
+/** Nobody has adjusted anything: the goods are elsewhere. */
+const esTraspaso = ({ motivo }: Movimiento) => motivo === 'TRASPASO'
+
+/** What kind of movement it was … */
+export const tipoMovimiento = (movimiento: Movimiento): string =>
+  esTraspaso(movimiento) ? 'Traspaso' : (TIPOS[movimiento.tipo] ?? movimiento.tipo)
+
+/** … and why, where that isn't said yet. */
+export const motivoMovimiento = (movimiento: Movimiento): string =>
+  esTraspaso(movimiento) ? '' : motivoAjuste(movimiento.motivo)

@@ -5,7 +5,7 @@ import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { elegirArticulo, escanearArticulo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { motivoAjuste, tipoMovimiento } from '../motivos'
+import { motivoMovimiento, tipoMovimiento } from '../motivos'
 
 /** Every movement of one product's stock in a branch, with what there was after it. */
 export class ControladorKardex {
@@ -18,12 +18,12 @@ export class ControladorKardex {
   readonly lista = new ListaFiltrada<MovimientoLibro>({
     fuente: () => ({ todos: this.movimientos, cargada: this.leidos === this.elegido, falla: this.falla }),
     clave: ({ id }) => id,
-    texto: ({ tipo, motivo, nota, usuario, cantidad }) => [
-      tipoMovimiento(tipo),
-      motivoAjuste(motivo),
-      nota,
-      usuario,
-      Math.abs(cantidad),
+    texto: movimiento => [
+      tipoMovimiento(movimiento),
+      motivoMovimiento(movimiento),
+      movimiento.nota,
+      movimiento.usuario,
+      Math.abs(movimiento.cantidad),
     ],
     entra: ({ anulado, cantidad }) => !anulado && cantidad !== 0,
     fecha: ({ fecha }) => fecha,

@@ -32,7 +32,9 @@ export default observer(function PantallaKardex() {
       pista="Buscar por movimiento, motivo, nota o usuario"
       acciones={
         articulo
-          ? accionesReporte(() => reporteKardex(articulo, lista.visibles.toReversed(), lista.rango))
+          ? accionesReporte(() =>
+              reporteKardex(articulo, lista.visibles.toReversed(), lista.rango, c.sucursal),
+            )
           : []
       }
       alEscanear={c.escanear}
@@ -51,14 +53,14 @@ export default observer(function PantallaKardex() {
         )
       }
       bajoBuscador={<TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />}
-      nombre={({ tipo, cantidad }) => `${tipoMovimiento(tipo)} ${conSigno(cantidad)}`}
+      nombre={movimiento => `${tipoMovimiento(movimiento)} ${conSigno(movimiento.cantidad)}`}
       dibujar={movimiento => {
-        const { tipo, cantidad, saldo, usuario, fecha } = movimiento
+        const { cantidad, saldo, usuario, fecha } = movimiento
         return (
           <FilaLista
             icono={cantidad > 0 ? 'south_west' : 'north_east'}
             color={cantidad > 0 ? '#2e7d32' : '#c62828'}
-            titulo={tipoMovimiento(tipo)}
+            titulo={tipoMovimiento(movimiento)}
             datos={[fecha && formatearFechaHora(fecha), detalleMovimiento(movimiento), usuario]}
             cifra={conSigno(cantidad)}
             estado={`Saldo ${formatearCantidad(saldo)}`}

@@ -4,10 +4,11 @@ import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
 import { fechaCorta, formatearCantidad } from '#ui/text/formato'
-import { motivoAjuste, tipoMovimiento } from '../motivos'
+import { motivoMovimiento, tipoMovimiento } from '../motivos'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
 
@@ -24,7 +25,7 @@ export function sumarMovimientos(movimientos: readonly MovimientoLibro[]) {
 
 /** "Merma · se cayó la caja", "M · Rojo · V-000123": of which size, and why, in words. */
 export const detalleMovimiento = (movimiento: MovimientoLibro) =>
-  [tallaDe(movimiento), ...papelDe(movimiento), motivoAjuste(movimiento.motivo), movimiento.nota]
+  [tallaDe(movimiento), ...papelDe(movimiento), motivoMovimiento(movimiento), movimiento.nota]
     .filter(Boolean)
     .join(' · ')
 
@@ -46,12 +47,14 @@ function papelDe({ id, tipo, documento = '' }: MovimientoLibro) {
   return [documento && buscarOpcional('ListaVentas')?.porUuid(documento)?.folio]
 }
 
-/** The kardex of a product on paper; `movimientos` oldest first. */
+/** The kardex of a product in a branch on paper; `movimientos` oldest first. */
 export function reporteKardex(
   { idArticulo, sku, nombre, stock }: Articulo,
   movimientos: readonly MovimientoLibro[],
   periodo: { desde: Date; hasta: Date } | undefined,
+  idSucursal?: string,
 ): DocumentoReporte {
+  const sucursal = lugarDe(idSucursal)
   const [primero, ultimo] = [movimientos[0], movimientos.at(-1)]
   const { entradas, salidas } = sumarMovimientos(movimientos)
   const clave = sku.trim() || String(idArticulo)
@@ -61,6 +64,7 @@ export function reporteKardex(
     nombreArchivo: `kardex_${clave.replace(/[^\w-]/g, '_')}`,
     encabezados: [
       nombre,
+      ...(sucursal ? [`Sucursal: ${sucursal}`] : []),
       ...(periodo
         ? [`Del ${fechaCorta(periodo.desde)} al ${fechaCorta(new Date(periodo.hasta.getTime() - 1))}`]
         : []),
@@ -84,7 +88,7 @@ export function reporteKardex(
         ],
         filas: movimientos.map(movimiento => ({
           fecha: movimiento.fecha,
-          tipo: tipoMovimiento(movimiento.tipo),
+          tipo: tipoMovimiento(movimiento),
           detalle: detalleMovimiento(movimiento),
           entrada: movimiento.cantidad > 0 ? movimiento.cantidad : undefined,
           salida: movimiento.cantidad < 0 ? -movimiento.cantidad : undefined,
