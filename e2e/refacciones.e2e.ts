@@ -99,3 +99,72 @@ test('a new part is saved with its number, its drawer and the car that it fits, 
     await expect(page.getByRole('complementary')).toContainText('WB-77')
   }
 })
+
+test('what a customer misses is noted by one key, and what goes with a part is offered beside it', async ({
+  page,
+  teclado,
+}) => {
+  await ir(page, '/crear-venta')
+  await page.getByPlaceholder('Buscar pieza, número de parte, VIN o placa').fill('cofre chevy')
+  await expect(page.getByRole('button', { name: 'Registrar como venta perdida' })).toBeVisible()
+  await teclado.pulsar('Control+p')
+  await expect(page.getByText('Venta perdida registrada')).toBeVisible()
+  await ir(page, '/ventas-perdidas')
+  await page.getByRole('button', { name: 'Acciones de cofre chevy' }).click()
+  await page.getByText('Marcar pedido').click()
+  await expect(page.getByRole('button', { name: 'Pedidas 1' })).toBeVisible()
+
+  await ir(page, '/listar-articulos')
+  await page.getByPlaceholder(/Pieza, #parte/).fill('alternador')
+  const previa = page.getByRole('complementary')
+  await expect(previa).toContainText('ALTERNADOR TSURU')
+  await teclado.pulsar('Control+e')
+  await page.getByRole('button', { name: 'Más datos', exact: true }).click()
+  await page.getByRole('button', { name: /Productos relacionados/ }).click()
+  await page.getByRole('button', { name: 'Agregar producto relacionado' }).click()
+  await page.getByPlaceholder('Nombre, SKU o código').fill('aceite 20')
+  await page.getByRole('dialog').getByText('ACE-01').click()
+  await page.getByRole('button', { name: 'Nuevo grupo…' }).click()
+  await expect(page.getByRole('textbox', { name: 'Nombre' }).last()).toBeFocused()
+  await teclado.escribir('servicio')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('region', { name: 'SERVICIO' })).toContainText('ACEITE 20W50')
+  await teclado.pulsar('F2')
+  await expect(previa).toContainText('Compatible con este producto')
+  await previa.getByRole('button', { name: 'Agregar ACEITE 20W50' }).click()
+  await expect(page.getByTitle('En carrito')).toHaveCount(0)
+  await page.getByPlaceholder(/Pieza, #parte/).fill('aceite 20')
+  await expect(page.getByTitle('En carrito')).toHaveText('1')
+})
+
+test('a list that somebody copied brings new parts, and tells what the others should cost now', async ({
+  page,
+  context,
+  teclado,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const pegar = async (lista: string) => {
+    await page.evaluate(texto => navigator.clipboard.writeText(texto), lista)
+    await teclado.pulsar('Control+v')
+  }
+  await ir(page, '/actualizador-mayoristas')
+  await expect(page.getByRole('button', { name: 'Pegar lista' })).toBeVisible()
+  await pegar('Marca\tNo. parte\tCosto\tDescripción\nBREMBO\tGP-1593\t200\t\nNGK\tBKR6E\t45\tBujía')
+  await expect(page.getByText('2 filas listas · 0 con error')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Creados 1, actualizados 1')).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('#BKR6E')).toBeVisible()
+
+  await ir(page, '/actualizador-mayoristas?pestana=lista')
+  await expect(page.getByText('Sin cruces todavía')).toBeVisible()
+  await pegar('codigo,costo\nGP1593,220\nBKR6E,40\nXYZ,1')
+  await expect(page.getByText('2 piezas de tu catálogo · 1 fila que no tienes')).toBeVisible()
+  // The cheaper one is for the owner to decide.
+  await expect(page.getByText('1 pieza', { exact: true })).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('1 pieza actualizada')).toBeVisible()
+  await page.getByRole('button', { name: 'Deshacer última' }).click()
+  await expect(page.getByText('1 pieza como antes')).toBeVisible()
+  await expect(page.getByText('Hoy $350.00 c/IVA')).toBeVisible()
+})

@@ -175,7 +175,7 @@ export class ListaMayorista {
       this.precios.importar(filas, progreso),
     )
     if (hecho)
-      avisarHecho(`Se actualizaron ${contar(hecho.actualizados, ['pieza', 'piezas'])}`, TITULO.titulo)
+      avisarHecho(contar(hecho.actualizados, ['pieza actualizada', 'piezas actualizadas']), TITULO.titulo)
   }
 
   async deshacer() {

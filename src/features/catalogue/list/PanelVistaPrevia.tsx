@@ -87,6 +87,7 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
             </div>
             <TarjetaFichaRefaccion articulo={articulo} angosta />
             <TarjetaCompatibles
+              siHay
               articulo={articulo}
               alAgregar={lista.agregarAlCarrito}
               alAbrir={otro =>

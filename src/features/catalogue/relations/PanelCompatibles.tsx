@@ -13,7 +13,7 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { TarjetaSeccion } from '#ui/pages/TarjetaSeccion'
 import { formatearDinero } from '#ui/text/formato'
 import { ChipStock } from '../ChipStock'
-import { mensajeSinCompatibles, seccionesCompatibles } from './compatibles'
+import { mensajeSinCompatibles, type PestanaCompatibles, seccionesCompatibles } from './compatibles'
 import { seUsanRelaciones } from './relaciones'
 
 const Marco = styled('div')(({ theme: { palette } }) => ({
@@ -47,9 +47,20 @@ export interface PropsCompatibles {
   alAbrir: (articulo: Articulo) => unknown
 }
 
+/** The whole catalogue is looked through: once for each change of it. */
+const useCompatibles = (articulo: Articulo) =>
+  useMemo(() => computed(() => seccionesCompatibles(articulo)), [articulo]).get()
+
 /** What goes with a product, one heading at a time; where nothing does, why. */
-export const PanelCompatibles = observer(({ articulo, alAgregar, alAbrir }: PropsCompatibles) => {
-  const secciones = useMemo(() => computed(() => seccionesCompatibles(articulo)), [articulo]).get()
+export const PanelCompatibles = observer((props: PropsCompatibles) => (
+  <Compatibles {...props} secciones={useCompatibles(props.articulo)} />
+))
+
+interface PropsSecciones extends PropsCompatibles {
+  secciones: readonly PestanaCompatibles[]
+}
+
+const Compatibles = observer(({ articulo, secciones, alAgregar, alAbrir }: PropsSecciones) => {
   const [elegida, setElegida] = useState('')
   const seccion = secciones.find(({ etiqueta }) => etiqueta === elegida) ?? secciones[0]
   if (!seccion)
@@ -105,17 +116,28 @@ export const PanelCompatibles = observer(({ articulo, alAgregar, alAbrir }: Prop
 
 const Cuerpo = styled('div')({ padding: '10px 10px 10px 14px' })
 
+interface PropsTarjeta extends PropsCompatibles {
+  /** Beside a list there is no room to tell why nothing does. */
+  siHay?: boolean
+}
+
 /** The same as a card on the product's own page, and beside the list. */
-export const TarjetaCompatibles = observer((props: PropsCompatibles) =>
-  seUsanRelaciones() ? (
+export const TarjetaCompatibles = observer((props: PropsTarjeta) =>
+  seUsanRelaciones() ? <Tarjeta {...props} /> : null,
+)
+
+const Tarjeta = observer(({ siHay = false, ...props }: PropsTarjeta) => {
+  const secciones = useCompatibles(props.articulo)
+  if (siHay && secciones.length === 0) return null
+  return (
     <TarjetaSeccion
       icono="hub_outlined"
       titulo="Compatible con este producto"
       cuerpo={
         <Cuerpo>
-          <PanelCompatibles {...props} />
+          <Compatibles {...props} secciones={secciones} />
         </Cuerpo>
       }
     />
-  ) : null,
-)
+  )
+})
