@@ -23,7 +23,11 @@ export const lugares: readonly Lugar[] = [
     { seccion: 'Configuración', icono: 'tune_outlined', palabras: 'preferencias opciones' },
   ] },
   { ruta: '/modulos-vavo', abre: 'mod.empresa pag.empresa.datos', icono: 'extension_outlined', mosaico: { orden: 40, titulo: 'Módulos', color: '#009688' }, pagina: () => import('#features/settings/modules/PantallaModulos'), busqueda: { titulo: 'Módulos del negocio', seccion: 'Configuración', palabras: 'vavo activar apagar modulos giro negocio quitar tarjetas ferreteria refaccionaria abarrotes' } },
-  { ruta: '/datos-empresa', titulo: 'Datos de empresa', icono: 'business_outlined', abre: 'mod.empresa pag.empresa.datos', ajustes: { orden: 2, icono: 'business', color: '#3949AB' }, pagina: () => import('#features/settings/company/PantallaDatosEmpresa'), busqueda: { seccion: 'Empresa', palabras: 'negocio nombre logo direccion telefono rfc' } },
+  { ruta: '/datos-empresa', titulo: 'Datos de empresa', icono: 'business_outlined', abre: 'mod.empresa pag.empresa.datos', ajustes: { orden: 2, icono: 'business', color: '#3949AB' }, pagina: () => import('#features/settings/company/PantallaDatosEmpresa'), busqueda: [
+    { seccion: 'Empresa', palabras: 'negocio nombre direccion telefono rfc correo' },
+    { titulo: 'Logotipo del negocio', seccion: 'Empresa', icono: 'image_outlined', ajuste: 'logo', palabras: 'logo imagen marca ticket' },
+    { titulo: 'CLABE y cuenta para transferencias', seccion: 'Empresa', icono: 'account_balance_outlined', ajuste: 'bancoNormal', palabras: 'banco titular deposito cuenta bancaria' },
+  ] },
   { ruta: '/configuracion-ventas', titulo: 'Config. ventas', abre: 'mod.empresa pag.empresa.datos', icono: 'point_of_sale_outlined', pagina: () => import('#features/settings/sales/PantallaConfiguracionVentas'), busqueda: [
     { titulo: 'Configuración de ventas', seccion: 'Configuración', palabras: 'reglas existencia precio corte cotizacion codigos colores' },
     { titulo: 'Permitir vender sin existencia', seccion: 'Configuración', icono: 'inventory_2_outlined', ajuste: 'permitirStockNegativo', palabras: 'stock negativo agotado no hay cero inventario' },

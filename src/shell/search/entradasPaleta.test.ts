@@ -98,6 +98,7 @@ it.each([
   ['ancho del ticket', 'Ancho del ticket (58 u 80 mm)'],
   ['sin existencia', 'Permitir vender sin existencia'],
   ['iva', 'Aplicar IVA al cobrar'],
+  ['clabe', 'CLABE y cuenta para transferencias'],
 ])('%s leads to %s', (dicho, titulo) => {
   registrar('RolActual', { perfil: jefe } as never)
   expect(buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), dicho, 3).entradas[0]?.titulo).toBe(titulo)

@@ -47,7 +47,7 @@ export const TarjetaLogo = observer(() => {
   const [ancho, alto] = empresaModoMarca === 'solo_logo' ? [210, 78] : [104, 104]
   return (
     <>
-      <Tarjeta>
+      <Tarjeta data-campo="logo">
         <div className="vista" style={{ width: ancho, height: alto }}>
           <LogoNegocio
             url={empresaLogoUrl}
