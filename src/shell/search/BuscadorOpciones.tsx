@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { type ComandoPaleta, opcionesBuscador } from './comandosPaleta'
+import { type ComandoPaleta, comandosDeEntradas, opcionesBuscador } from './comandosPaleta'
 import { idOpcion, ListaSugerencias } from './ListaSugerencias'
 import { Sugerencias } from './Sugerencias'
 import { useTeclasSugerencias } from './useTeclasSugerencias'
@@ -39,7 +39,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
 
 /** "What do you want to do?": finds any place of the program by everyday words. */
 export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsBuscador) => {
-  const [sugerencias] = useState(() => new Sugerencias(opcionesBuscador))
+  const [sugerencias] = useState(() => new Sugerencias(opcionesBuscador, comandosDeEntradas))
   const [dentro, setDentro] = useState(false)
   const campo = useRef<HTMLInputElement>(null)
   const id = useId()
@@ -48,7 +48,10 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
   // With two letters most words are still on their way.
   const abierta = dentro && (resultados.length > 0 || texto.trim().length > 2)
 
-  const elegir = ({ accion }: ComandoPaleta) => {
+  useEffect(() => sugerencias.soltar, [sugerencias])
+
+  const elegir = ({ accion, seQueda }: ComandoPaleta) => {
+    if (seQueda) return void accion()
     limpiar()
     campo.current?.blur()
     void accion()

@@ -1,3 +1,4 @@
+import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
@@ -44,6 +45,20 @@ const Lista = styled('div')(({ theme: { palette } }) => ({
   '& small': { fontSize: 13, opacity: 0.8 },
   '& p': { margin: 0, padding: '18px 14px', textAlign: 'center' },
   '& p small': { display: 'block' },
+  '& .ia': { display: 'flex', alignItems: 'center', gap: 10, padding: '8px 12px', fontSize: 13 },
+  '& .insignia': {
+    display: 'inline-flex',
+    alignItems: 'center',
+    flexShrink: 0,
+    gap: 4,
+    padding: '2px 8px',
+    borderRadius: 10,
+    background: palette.marca.suave,
+    color: palette.marca.enSuave,
+    fontSize: 13,
+    fontWeight: 700,
+  },
+  '& .insignia .icono': { color: 'inherit' },
   '& kbd': {
     flexShrink: 0,
     padding: '2px 6px',
@@ -64,7 +79,7 @@ interface PropsLista {
 
 /** What a search found. The field above keeps the cursor and moves through it. */
 export const ListaSugerencias = observer(({ id, sugerencias, alElegir }: PropsLista) => {
-  const { resultados, seleccion, texto } = sugerencias
+  const { resultados, seleccion, texto, buscandoIa, mensajeIa } = sugerencias
   const lista = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text starts at the top again
   useEffect(() => {
@@ -72,6 +87,16 @@ export const ListaSugerencias = observer(({ id, sugerencias, alElegir }: PropsLi
   }, [seleccion, texto])
   return (
     <Lista ref={lista} id={id} role="listbox" aria-label="Opciones">
+      {(buscandoIa || mensajeIa) && (
+        <div className="ia" role="status">
+          {buscandoIa ? (
+            <CircularProgress size={16} aria-hidden />
+          ) : (
+            <Icono nombre="auto_awesome" tamano={18} />
+          )}
+          {buscandoIa ? 'Buscando opciones con IA…' : mensajeIa}
+        </div>
+      )}
       {resultados.map((comando, lugar) => (
         <button
           key={`${comando.titulo} ${comando.seccion}`}
@@ -89,13 +114,21 @@ export const ListaSugerencias = observer(({ id, sugerencias, alElegir }: PropsLi
             <span className="titulo">{comando.titulo}</span>
             <small>{comando.seccion}</small>
           </span>
+          {comando.deIa && (
+            <span className="insignia">
+              <Icono nombre="auto_awesome" tamano={14} />
+              IA
+            </span>
+          )}
           {comando.atajo && <kbd>{comando.atajo}</kbd>}
         </button>
       ))}
-      {resultados.length === 0 && (
+      {!buscandoIa && resultados.every(({ seQueda }) => seQueda) && (
         <p role="status">
           Sin coincidencias directas
-          <small>Prueba otra palabra.</small>
+          <small>
+            {resultados.length > 0 ? 'Prueba otra palabra o busca con IA.' : 'Prueba otra palabra.'}
+          </small>
         </p>
       )}
     </Lista>

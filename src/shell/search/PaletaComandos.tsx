@@ -1,9 +1,9 @@
 import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useId, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { type ComandoPaleta, entradasPaletaComandos } from './comandosPaleta'
+import { type ComandoPaleta, comandosDeEntradas, entradasPaletaComandos } from './comandosPaleta'
 import { idOpcion, ListaSugerencias } from './ListaSugerencias'
 import { Sugerencias } from './Sugerencias'
 import { useTeclasSugerencias } from './useTeclasSugerencias'
@@ -28,12 +28,14 @@ const Marco = styled(Dialog)(({ theme: { palette } }) => ({
 
 /** Jumps to any place of the program. Closes with what was chosen. */
 export const PaletaComandos = observer(({ cerrar }: { cerrar: (comando?: ComandoPaleta) => void }) => {
-  const [sugerencias] = useState(() => new Sugerencias(entradasPaletaComandos))
+  const [sugerencias] = useState(() => new Sugerencias(entradasPaletaComandos, comandosDeEntradas))
   const { texto, resultados, seleccion, escribir } = sugerencias
   const id = useId()
+  useEffect(() => sugerencias.soltar, [sugerencias])
+  const elegir = (comando: ComandoPaleta) => (comando.seQueda ? void comando.accion() : cerrar(comando))
 
   useTeclasSugerencias(sugerencias, {
-    alElegir: cerrar,
+    alElegir: elegir,
     alSalir: () => cerrar(),
     salida: 'Cerrar paleta',
     titulo: 'Paleta de comandos',
@@ -59,7 +61,7 @@ export const PaletaComandos = observer(({ cerrar }: { cerrar: (comando?: Comando
           lista={{ id, actual: resultados.length > 0 ? idOpcion(id, seleccion) : undefined }}
         />
       </div>
-      <ListaSugerencias id={id} sugerencias={sugerencias} alElegir={cerrar} />
+      <ListaSugerencias id={id} sugerencias={sugerencias} alElegir={elegir} />
       <div className="leyenda">↑↓ Elegir · Enter Abrir · Esc Cerrar</div>
     </Marco>
   )

@@ -1,17 +1,99 @@
-import { makeAutoObservable } from 'mobx'
-import type { ComandoPaleta } from './comandosPaleta'
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { hayCuentaIa, mensajeIa } from '#features/assistant/mensajeIa'
+import { BuscadorIa } from './BuscadorIa'
+import type { ComandoPaleta, Hallazgo } from './comandosPaleta'
+
+/** What the cloud thinks of a text. */
+interface EstadoIa {
+  readonly consulta: string
+  readonly buscando?: boolean
+  readonly rutas?: readonly string[]
+  readonly mensaje?: string
+  /** Why there is no answer. */
+  readonly falla?: string
+}
+
+const MINIMO = 3
+/** Whoever goes on typing hasn't said yet what he wants. */
+const PAUSA_MS = 550
+const NADA: EstadoIa = { consulta: '' }
 
 /** What was typed into a search field, what that finds, and which of it Enter would take. */
 export class Sugerencias {
   texto = ''
   seleccion = 0
+  private ia = NADA
+  private espera: ReturnType<typeof setTimeout> | undefined
+  private readonly buscador = new BuscadorIa()
 
-  constructor(private readonly buscar: (texto: string) => ComandoPaleta[]) {
-    makeAutoObservable<this, 'buscar'>(this, { buscar: false }, { autoBind: true })
+  /** `lugares` are those that the cloud may propose. */
+  constructor(
+    private readonly buscar: (texto: string) => Hallazgo,
+    private readonly lugares: () => readonly ComandoPaleta[],
+  ) {
+    makeAutoObservable<this, 'buscar' | 'lugares' | 'espera' | 'buscador' | 'ia'>(
+      this,
+      { buscar: false, lugares: false, espera: false, buscador: false, ia: observableRef },
+      { autoBind: true },
+    )
+  }
+
+  private get consulta(): string {
+    return this.texto.trim()
+  }
+
+  private get hallazgo(): Hallazgo {
+    return this.buscar(this.texto)
+  }
+
+  private get deEstaConsulta(): EstadoIa {
+    return this.ia.consulta === this.consulta ? this.ia : NADA
+  }
+
+  get buscandoIa(): boolean {
+    return this.deEstaConsulta.buscando === true
+  }
+
+  /** What the cloud says of its proposals, or why it has none. */
+  get mensajeIa(): string {
+    const { mensaje = '', falla = '' } = this.deEstaConsulta
+    return falla || (this.propuestos.length > 0 ? mensaje : '')
+  }
+
+  private get propuestos(): readonly ComandoPaleta[] {
+    const lugares = this.lugares()
+    return (this.deEstaConsulta.rutas ?? []).flatMap(ruta => {
+      const suyos = lugares.filter(lugar => lugar.ruta === ruta)
+      const lugar = suyos.find(({ ajuste }) => !ajuste) ?? suyos[0]
+      return lugar ? { ...lugar, deIa: true } : []
+    })
+  }
+
+  /** The way to ask the cloud, where there is one and it hasn't proposed anything. */
+  private get pregunta(): readonly ComandoPaleta[] {
+    if (this.consulta.length < MINIMO || this.buscandoIa || this.propuestos.length > 0 || !hayCuentaIa())
+      return []
+    const yaPreguntada = this.deEstaConsulta !== NADA
+    return [
+      {
+        titulo: yaPreguntada ? 'Volver a intentar con IA' : `Buscar "${this.consulta}" con IA`,
+        seccion:
+          yaPreguntada && !this.deEstaConsulta.falla
+            ? 'La IA no encontró a dónde llevarte'
+            : 'Pregunta a la nube',
+        palabrasClave: '',
+        icono: 'auto_awesome',
+        seQueda: true,
+        accion: this.preguntar,
+      },
+    ]
   }
 
   get resultados(): readonly ComandoPaleta[] {
-    return this.buscar(this.texto)
+    const { propuestos } = this
+    const rutas = new Set(propuestos.map(({ ruta }) => ruta))
+    const propios = this.hallazgo.comandos.filter(({ ruta }) => !ruta || !rutas.has(ruta))
+    return [...propuestos, ...propios, ...this.pregunta]
   }
 
   get elegido(): ComandoPaleta | undefined {
@@ -21,6 +103,43 @@ export class Sugerencias {
   escribir(texto: string) {
     this.texto = texto
     this.seleccion = 0
+    this.soltar()
+    if (this.consulta.length <= MINIMO || !this.hallazgo.debil || !hayCuentaIa()) return
+    this.espera = setTimeout(() => void this.preguntar(), PAUSA_MS)
+  }
+
+  /** Nobody looks any more. */
+  soltar() {
+    clearTimeout(this.espera)
+  }
+
+  async preguntar(): Promise<void> {
+    this.soltar()
+    const { consulta } = this
+    if (consulta.length < MINIMO || this.buscandoIa) return
+    this.ia = { consulta, buscando: true }
+    const opciones = this.lugares().flatMap(({ ruta, titulo, seccion }) =>
+      ruta ? { ruta, titulo, modulo: seccion } : [],
+    )
+    let respuesta: EstadoIa
+    try {
+      const { rutas, explicacion } = await this.buscador.preguntar(consulta, opciones)
+      respuesta = { consulta, rutas, mensaje: explicacion }
+    } catch (error) {
+      respuesta = { consulta, falla: mensajeIa(error, 'La IA no contestó.') }
+    }
+    runInAction(() => this.recibir(respuesta))
+  }
+
+  /** What Enter would take stays what it was, though others come before it. */
+  private recibir(respuesta: EstadoIa) {
+    if (this.ia.consulta !== respuesta.consulta) return
+    const antes = this.elegido
+    this.ia = respuesta
+    const suyo = this.resultados.findIndex(
+      uno => antes && uno.titulo === antes.titulo && uno.seccion === antes.seccion && !uno.seQueda,
+    )
+    this.seleccion = Math.max(0, suyo)
   }
 
   /** Round the ends. */

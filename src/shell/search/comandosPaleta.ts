@@ -16,7 +16,21 @@ export interface ComandoPaleta extends TextosPaleta {
   icono: string
   /** The key that does the same. */
   atajo?: string
+  /** The place that it opens, and the setting there. */
+  ruta?: string
+  ajuste?: string
+  /** Proposed by the cloud. */
+  deIa?: boolean
+  /** It changes what is listed: the search goes on. */
+  seQueda?: boolean
   accion: () => unknown
+}
+
+/** What a text finds. */
+export interface Hallazgo {
+  comandos: readonly ComandoPaleta[]
+  /** Nothing, or nothing that fits well. */
+  debil: boolean
 }
 
 const irAPestana = (tab: VentasShellTab) =>
@@ -67,27 +81,33 @@ const GASTO: ComandoPaleta = {
   accion: registrarGastoDialogo,
 }
 
-const comandosDeEntradas = (): ComandoPaleta[] => [
+/** Every place that this user may open. */
+export const comandosDeEntradas = (): ComandoPaleta[] => [
   ...entradasVisiblesPaleta(perfilActual(), buscarOpcional('ServicioModulos')?.interruptores ?? {}).map(
     entrada => ({
       titulo: entrada.titulo,
       seccion: entrada.seccion,
       palabrasClave: entrada.palabrasClave,
       icono: entrada.icono,
+      ruta: entrada.ruta,
+      ajuste: entrada.ajuste,
       accion: () => abrirEntradaPaleta(entrada),
     }),
   ),
   ...(puedeCobrar() ? [GASTO] : []),
 ]
 
+function hallar(lugares: readonly ComandoPaleta[], texto: string, limite: number): Hallazgo {
+  const codigos = comandosCodigo(texto)
+  const { entradas, debil } = buscarEnPaleta(lugares, texto, limite)
+  return { comandos: [...codigos, ...entradas], debil: debil && codigos.length === 0 }
+}
+
 /** For the search of the home screen: nothing until something is typed. */
-export const opcionesBuscador = (texto: string): ComandoPaleta[] => [
-  ...comandosCodigo(texto),
-  ...buscarEnPaleta(comandosDeEntradas(), texto, 12).entradas,
-]
+export const opcionesBuscador = (texto: string): Hallazgo => hallar(comandosDeEntradas(), texto, 12)
 
 /** For the palette: everything until something is typed. */
-export function entradasPaletaComandos(texto: string): ComandoPaleta[] {
+export function entradasPaletaComandos(texto: string): Hallazgo {
   const todos = [...comandosFijos(), ...comandosDeEntradas()]
-  return texto.trim() ? [...comandosCodigo(texto), ...buscarEnPaleta(todos, texto, 25).entradas] : todos
+  return texto.trim() ? hallar(todos, texto, 25) : { comandos: todos, debil: false }
 }

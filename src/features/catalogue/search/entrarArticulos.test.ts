@@ -93,7 +93,7 @@ const LUGARES: Record<string, Lugar> = {
     return hallado
   },
   'the search for anything': async () => async texto => {
-    const [primero, otro] = opcionesBuscador(texto)
+    const [primero, otro] = opcionesBuscador(texto).comandos
     return primero?.seccion.startsWith('Producto ·') && !otro?.seccion.startsWith('Producto ·')
       ? [primero.titulo]
       : undefined
