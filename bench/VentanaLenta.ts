@@ -25,8 +25,9 @@ export class VentanaLenta {
     private readonly freno: number,
     /** Runs in each page before anything else. */
     private readonly guion: string,
+    medidas = '1280,800',
   ) {
-    const opciones = ['--headless=new', '--no-sandbox', '--no-first-run', '--window-size=1280,800']
+    const opciones = ['--headless=new', '--no-sandbox', '--no-first-run', `--window-size=${medidas}`]
     this.navegador = spawn(
       programa,
       [...opciones, `--user-data-dir=${this.carpeta}`, '--remote-debugging-pipe', 'about:blank'],
@@ -57,6 +58,16 @@ export class VentanaLenta {
       await new Promise(seguir => setTimeout(seguir, 50))
     }
     throw new Error('The page never showed what was waited for')
+  }
+
+  async evaluar(expression: string): Promise<unknown> {
+    const { result, exceptionDetails } = await this.pedir('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+    })
+    if (exceptionDetails) throw new Error(JSON.stringify(exceptionDetails))
+    return (result as { value?: unknown }).value
   }
 
   async escribir(texto: string) {

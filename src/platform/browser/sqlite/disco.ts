@@ -5,7 +5,7 @@
  */
 const BYTES_FICHA = 2048
 /** A file's name stands in one of two places, so that a new one never destroys the old before it is whole. */
-const INICIO = 2 * BYTES_FICHA
+export const INICIO = 2 * BYTES_FICHA
 /** What one call may need: a database, what stands beside it, their copies and the folder of these. */
 const ARCHIVOS_LIBRES = 12
 
@@ -67,16 +67,22 @@ function leerFicha(manija: FileSystemSyncAccessHandle, lado: 0 | 1): (Ficha & { 
   return { ...(JSON.parse(new TextDecoder().decode(texto)) as Ficha), lado }
 }
 
-/** It reaches the disk with the next flush of the file, at once where another one's name depends on it. */
-function nombrar(archivo: Archivo, ruta: string, carpeta?: true) {
-  const ficha: Ficha = { vuelta: ++vueltas, ruta, modificado: Date.now(), carpeta }
+/** What stands at the beginning of a file that has this name. */
+export function empacarFicha(ficha: Ficha): Uint8Array<ArrayBuffer> {
   const texto = new TextEncoder().encode(JSON.stringify(ficha))
-  if (texto.length > BYTES_FICHA - 8) throw falla('ENAMETOOLONG', ruta)
+  if (texto.length > BYTES_FICHA - 8) throw falla('ENAMETOOLONG', ficha.ruta)
   const bytes = new Uint8Array(BYTES_FICHA)
   const vista = new DataView(bytes.buffer)
   vista.setUint32(0, texto.length)
   vista.setUint32(4, suma(texto))
   bytes.set(texto, 8)
+  return bytes
+}
+
+/** It reaches the disk with the next flush of the file, at once where another one's name depends on it. */
+function nombrar(archivo: Archivo, ruta: string, carpeta?: true) {
+  const ficha: Ficha = { vuelta: ++vueltas, ruta, modificado: Date.now(), carpeta }
+  const bytes = empacarFicha(ficha)
   const lado = archivo.lado ? 0 : 1
   conDisco(ruta, () => {
     if (archivo.manija.getSize() < INICIO) archivo.manija.truncate(INICIO)
