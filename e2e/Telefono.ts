@@ -70,6 +70,30 @@ export class Telefono {
     return otra
   }
 
+  /** The names of the files that databases have here; those that begin with `danada` are overwritten. */
+  async archivos(danada?: string) {
+    const page = await this.contexto.newPage()
+    await page.goto(`${this.nube.url}/nube.json`)
+    const rutas = await page.evaluate(async danada => {
+      const raiz = await navigator.storage.getDirectory()
+      const carpeta = await raiz.getDirectoryHandle('bases')
+      const halladas: string[] = []
+      for await (const nombre of carpeta.keys()) {
+        const archivo = await carpeta.getFileHandle(nombre)
+        const ficha = await (await archivo.getFile()).slice(0, 4096).text()
+        const rutas = Array.from(ficha.matchAll(/"ruta":"([^"]+)"/g), ([, ruta]) => ruta!)
+        halladas.push(...rutas)
+        if (!danada || !rutas.some(ruta => ruta.startsWith(danada))) continue
+        const escritura = await archivo.createWritable({ keepExistingData: true })
+        await escritura.write({ type: 'write', position: 4096, data: 'x'.repeat(9000) })
+        await escritura.close()
+      }
+      return halladas
+    }, danada)
+    await page.close()
+    return rutas
+  }
+
   async modoAvion(puesto: boolean) {
     await this.contexto.setOffline(puesto)
     // What the browser's own switch doesn't reach.

@@ -106,3 +106,20 @@ test('one window works at a time, and the user says which', async () => {
   await expect(otra.locator('[data-lugar]').first()).toBeVisible()
   await expect(primera.getByText('Tiendora está abierta en otra ventana')).toBeVisible()
 })
+
+test('a shop whose data are damaged goes on with the copy that the phone keeps', async () => {
+  await empezar()
+  const { page, teclado } = telefono
+  await vender(page, teclado)
+  const copias = async () =>
+    (await telefono.archivos()).filter(ruta => /^bases-copias\/orvan_offline_local.db\/20.*\.db$/.test(ruta))
+  await expect.poll(copias, { timeout: 40_000 }).toHaveLength(1)
+  await page.goto('about:blank')
+  // The page before lets go of its files a moment later.
+  await expect(() => telefono.archivos('bases/orvan_offline_local.db')).toPass()
+  await telefono.abrir()
+  await page.getByRole('button', { name: 'Recuperar los datos' }).tap()
+  await expect(page.getByRole('alertdialog')).toContainText('La tienda está como en la copia')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText(`$${TOTAL}`).first()).toBeVisible()
+})
