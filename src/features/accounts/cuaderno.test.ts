@@ -15,11 +15,12 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { NotasCliente } from '#features/sales/payments/NotasCliente'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
-import { cobrarVencidos, obtenerCargosAuto } from './charges/ListaCargosAuto'
+import { type CargoAuto, cobrarVencidos, obtenerCargosAuto } from './charges/ListaCargosAuto'
 import { Cartera } from './collections/Cartera'
 import { CintaCliente } from './tape/CintaCliente'
 import { leerCargo } from './tape/leerCargo'
-import { agregarRenglon, corregirRenglon, leerRenglones, quitarRenglon } from './tape/renglones'
+import { agregarRenglon, corregirRenglon, ivaDe, leerRenglones, quitarRenglon } from './tape/renglones'
+import { cambiarIva, fusionar, seFusiona } from './tape/subgrupos'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -44,7 +45,7 @@ class Cuaderno {
   }
 }
 
-it.each([1, 6])(
+it.each([1, 6, 12])(
   'page, tape, statement, drawer and notebook have one figure, day after day (%i)',
   async semilla => {
     const azar = new Azar(semilla)
@@ -117,7 +118,8 @@ it.each([1, 6])(
         if (!renglon) return
         const cargo = leerCargo(`${monto()} corregido`)
         await corregirRenglon(renglon, cargo, permiso)
-        cuaderno.anotar(nombre, cargo.monto - renglon.monto)
+        const iva = renglon.iva ? ivaDe(cargo.monto) : 0
+        cuaderno.anotar(nombre, cargo.monto + iva - renglon.monto)
       },
       async quitar(nombre) {
         const renglon = azar.uno(await leerRenglones(cliente(nombre)))
@@ -148,6 +150,29 @@ it.each([1, 6])(
         if (porLiquidar <= 0) return
         await notas.liquidarTodo('EFECTIVO')
         cuaderno.anotar(nombre, -porLiquidar, porLiquidar)
+      },
+      async descontar(nombre) {
+        const notas = new NotasCliente(cliente(nombre))
+        const cuanto = Math.min(monto(), notas.porLiquidar)
+        if (cuanto <= 0) return
+        await notas.descontar(cuanto, 'buen cliente', permiso)
+        cuaderno.anotar(nombre, -cuanto)
+      },
+      async pasarACinta(nombre) {
+        const cinta = new CintaCliente(cliente(nombre).idUuid)
+        await vi.waitUntil(() => cinta.cargada, { interval: 1 })
+        const notas = cinta.notas.filter(seFusiona).slice(0, 2)
+        const subgrupos = cinta.subgrupos.slice(0, 1)
+        cinta.alCerrar()
+        if (notas.length) await fusionar(cliente(nombre), { subgrupos, notas }, grupo(), nuevoUuid())
+      },
+      async cambiarIva(nombre) {
+        const [donde, con] = [grupo(), azar.entero(0, 1) === 1]
+        const suma = async () =>
+          (await leerRenglones(cliente(nombre))).reduce((total, uno) => total + uno.monto, 0)
+        const antes = await suma()
+        await cambiarIva(cliente(nombre), donde, con, permiso)
+        cuaderno.anotar(nombre, redondear2((await suma()) - antes))
       },
       async anular(nombre) {
         const { idCliente } = cliente(nombre)
@@ -190,7 +215,7 @@ it.each([1, 6])(
         })
         await cobrarVencidos(siempre)
         const [ultimo] = obtenerCargosAuto().todos.slice(-1)
-        if (tocaHoy(ultimo!.diaMes)) cuaderno.anotar(nombre, cargo.monto)
+        if (tocaHoy(ultimo!.diaMes)) await anotarCargo(ultimo!)
       },
       async cortar() {
         await buscar('ServicioCaja').registrarCorte(permiso)
@@ -237,13 +262,20 @@ it.each([1, 6])(
     }
     expect(await revisarLibro()).toEqual([])
 
+    /** Charged into a subgroup with VAT, it has some on top. */
+    async function anotarCargo({ idUuid, cliente: de, monto: neto }: CargoAuto) {
+      const nombre = NOMBRES.find(uno => cliente(uno).idUuid === de)!
+      const hoy = new Date().toDateString()
+      const suyo = (await leerRenglones(cliente(nombre))).find(
+        uno => uno.cargoAuto === idUuid && uno.fecha?.toDateString() === hoy,
+      )
+      expect([neto, redondear2(neto + ivaDe(neto))]).toContain(suyo?.monto)
+      cuaderno.anotar(nombre, suyo!.monto)
+    }
+
     /** Whatever fell due this morning is in the notebook, too. */
     async function comprobarCargos() {
-      for (const cargo of obtenerCargosAuto().todos)
-        if (tocaHoy(cargo.diaMes)) {
-          const nombre = NOMBRES.find(uno => cliente(uno).idUuid === cargo.cliente)!
-          cuaderno.anotar(nombre, cargo.monto)
-        }
+      for (const cargo of obtenerCargosAuto().todos) if (tocaHoy(cargo.diaMes)) await anotarCargo(cargo)
       await comprobar('cargos del día')
     }
   },

@@ -128,31 +128,68 @@ export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Prom
   return movimientos[0]
 }
 
+type DeTodas = Pick<PagoVenta, 'metodoPago' | 'nota'> & { readonly uuid: string }
+
+/** Parts an amount among these sales, the oldest first. */
+function repartir(
+  ventas: readonly ResumenVenta[],
+  hasta: number,
+  { uuid, ...pago }: DeTodas,
+  enQue: (monto: number) => Pick<PagoVenta, 'monto' | 'descuento' | 'permiso'>,
+) {
+  let queda = hasta
+  return ventas.toSorted(masAntigua).flatMap(venta => {
+    const monto = redondear2(Math.min(venta.saldoPendiente, queda))
+    queda = redondear2(queda - monto)
+    // The same press again makes the same payments.
+    const suyo = uuidDeNombre(`${uuid}:${venta.idUuid}`)
+    return monto > 0 ? prepararAbono(venta, { ...pago, ...enQue(monto), uuid: suyo }) : []
+  })
+}
+
+const comoEstan = (ventas: readonly ResumenVenta[]) =>
+  ventas.flatMap(({ idUuid }) => buscar('ListaVentas').porUuid(idUuid) ?? []).filter(seDebe)
+
 /**
  * Pays all that is left on these sales of one customer, the oldest first, at once or not at all. Where two tills have taken
  * one note's money he owes less than they say: then that is enough. The answers are the payments.
  */
 export async function liquidarVentas(
   ventas: readonly ResumenVenta[],
-  { metodoPago, nota, uuid }: Pick<PagoVenta, 'metodoPago' | 'nota'> & { uuid: string },
+  pago: DeTodas,
+  /** What he pays besides, in the same moment. */
+  ademas: readonly ParteOperacion[] = [],
 ): Promise<readonly AbonoCobrado[]> {
-  const actuales = ventas.flatMap(({ idUuid }) => buscar('ListaVentas').porUuid(idUuid) ?? []).filter(seDebe)
-  let queda = porCobrar(actuales)
-  const pagos = actuales.sort(masAntigua).flatMap(venta => {
-    const monto = redondear2(Math.min(venta.saldoPendiente, queda))
-    queda = redondear2(queda - monto)
-    // The same press again makes the same payments.
-    const suyo = uuidDeNombre(`${uuid}:${venta.idUuid}`)
-    return monto > 0 ? prepararAbono(venta, { monto, metodoPago, nota, uuid: suyo }) : []
-  })
-  if (!pagos.length) throw new Error('No hay saldos pendientes.')
+  const actuales = comoEstan(ventas)
+  const pagos = repartir(actuales, porCobrar(actuales), pago, monto => ({ monto }))
+  if (!pagos.length && !ademas.length) throw new Error('No hay saldos pendientes.')
   await registrarOperacion({
     tipo: 'venta.liquidar',
-    uuid,
-    descripcion: `Liquidación · ${actuales.map(({ folio }) => folio).join(', ')}`,
-    ...unirPartes(pagos.map(({ parte }) => parte)),
+    uuid: pago.uuid,
+    descripcion: `Liquidación · ${actuales.map(({ folio }) => folio).join(', ') || 'Cinta'}`,
+    ...unirPartes([...pagos.map(({ parte }) => parte), ...ademas]),
   })
   return pagos.flatMap(({ movimientos }) => movimientos)
+}
+
+/** Takes so much off what is owed on these sales, the oldest first, without any money. */
+export async function descontarVentas(
+  ventas: readonly ResumenVenta[],
+  { monto, nota, uuid }: { monto: number; nota: string; uuid: string },
+  permiso: Permiso<'acc.ventas.ajustar_saldo'>,
+  ademas: readonly ParteOperacion[] = [],
+): Promise<void> {
+  const pagos = repartir(comoEstan(ventas), monto, { metodoPago: '', nota, uuid }, descuento => ({
+    monto: 0,
+    descuento,
+    permiso,
+  }))
+  await registrarOperacion({
+    tipo: 'venta.abono',
+    uuid,
+    descripcion: `Descuento ${formatearDinero(monto)} · ${nota}`,
+    ...unirPartes([...pagos.map(({ parte }) => parte), ...ademas]),
+  })
 }
 
 const masAntigua = (una: ResumenVenta, otra: ResumenVenta) =>

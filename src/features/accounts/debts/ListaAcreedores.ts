@@ -56,7 +56,10 @@ const titularDe = (registro: Omit<Titular, 'esProveedor'>, esProveedor: boolean)
 
 /** Those who are or were owed, and everybody else who was noted as such. */
 export const leerTitulares = (): readonly Titular[] => [
-  ...obtenerAcreedores().activos.map(uno => titularDe(uno, false)),
+  // Whoever was taken off the list and is owed again is in it again.
+  ...obtenerAcreedores()
+    .todos.filter(({ oculto, deuda }) => !oculto || Math.abs(deuda) > 0.009)
+    .map(uno => titularDe(uno, false)),
   ...buscar('ListaProveedores')
     .todos.filter(({ deuda }) => Math.abs(deuda) > 0.009)
     .map(uno => titularDe(uno, true)),

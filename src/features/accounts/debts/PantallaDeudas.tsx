@@ -9,6 +9,7 @@ import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
+import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
@@ -88,13 +89,17 @@ async function quitar(titular: Titular): Promise<void> {
   if (acreedor) await obtenerAcreedores().guardar({ ...acreedor, oculto: true }, acreedor)
 }
 
+/** Suppliers have a list of their own, and nobody who is owed goes out of sight. */
+const sePuedeQuitar = ({ esProveedor, deuda }: Titular) =>
+  !esProveedor && Math.abs(deuda) <= 0.009 && tienePermiso('acc.deudas.mutar')
+
 const acciones = (titular: Titular) => {
   if (!tienePermiso('acc.deudas.mutar')) return []
   if (titular.deuda > 0.009)
     return [{ icono: 'payments_outlined', etiqueta: 'Abonar', alPresionar: () => abonar(titular) }]
-  return titular.esProveedor || titular.deuda < -0.009
-    ? []
-    : [{ icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(titular) }]
+  return sePuedeQuitar(titular)
+    ? [{ icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(titular) }]
+    : []
 }
 
 function textoEstado(titular: Titular, vence: string): string {
@@ -115,7 +120,7 @@ const Saldos = observer(({ c }: { c: ControladorDeudas }) => (
       nombre={({ nombre }) => nombre}
       dibujar={titular => {
         const vence = c.vence(titular)
-        return (
+        const fila = (
           <FilaLista
             icono={titular.esProveedor ? 'local_shipping_outlined' : 'person_outline'}
             titulo={titular.nombre}
@@ -126,6 +131,8 @@ const Saldos = observer(({ c }: { c: ControladorDeudas }) => (
             botones={acciones(titular)}
           />
         )
+        const borrar = { icono: 'delete_outline', color: '#C62828', alDeslizar: () => quitar(titular) }
+        return sePuedeQuitar(titular) ? <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable> : fila
       }}
       alAbrir={titular => void abrirRegistro('/deudas/cinta', titular)}
       pie={titulares =>

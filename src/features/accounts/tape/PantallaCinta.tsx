@@ -30,7 +30,9 @@ import type { AgendaCargos } from '../charges/AgendaCargos'
 import { crearCargoAuto } from '../charges/dialogoCargoAuto'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
+import { comprobanteDeCinta } from '../pagarCinta'
 import {
+  abonarSubgrupo,
   anotar,
   anotarArticulo,
   articuloDe,
@@ -46,7 +48,7 @@ import { CintaCliente, etiquetaNota, lineasNota, RESUMEN, type Subgrupo, textoRe
 import { copiarImagen, copiarTexto, enviarPorWhatsApp, limpiarPagados } from './compartirCinta'
 import { abrirFusion } from './dialogoFusion'
 import { hallarProductos, ProductosDeCinta } from './ProductosDeCinta'
-import { llevaIva, type RenglonCinta } from './renglones'
+import { abonoDeRenglon, llevaIva, type RenglonCinta } from './renglones'
 import { cambiarIva, eliminarSubgrupo, moverRenglon, renombrarSubgrupo, seFusiona } from './subgrupos'
 
 const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
@@ -182,6 +184,15 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
       : []),
     ...(articulo
       ? [{ icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) }]
+      : []),
+    ...(metodoPago
+      ? [
+          {
+            icono: 'receipt_long_outlined',
+            etiqueta: 'Comprobante',
+            alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
+          },
+        ]
       : []),
     { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
   ]
@@ -411,6 +422,15 @@ function menuDe(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEn
   if (!subgrupo) return []
   const vacio = subgrupo.renglones.length === 0
   return [
+    ...(subgrupo.total > 0.009
+      ? [
+          {
+            icono: 'payments_outlined',
+            etiqueta: `Abonar ${formatearDinero(subgrupo.total)}`,
+            alPresionar: () => abonarSubgrupo(cinta, cliente, subgrupo),
+          },
+        ]
+      : []),
     {
       icono: 'event_repeat_outlined',
       etiqueta: 'Cargo automático…',

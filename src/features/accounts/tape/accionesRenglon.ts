@@ -4,11 +4,12 @@ import type { Articulo } from '#business/article/Articulo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { nuevoUuid } from '#data/database/ids'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import {
   type ArticuloElegido,
   capturaDeArticulo,
@@ -16,7 +17,7 @@ import {
   ligarArticulo,
   sacarArticulo,
 } from './articuloDeRenglon'
-import { type CintaCliente, textoRenglon } from './CintaCliente'
+import { type CintaCliente, type Subgrupo, textoRenglon } from './CintaCliente'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
 import { agregarRenglon, corregirRenglon, quitarRenglon, type RenglonCinta } from './renglones'
 
@@ -64,6 +65,33 @@ export async function anotar(
   await agregarRenglon(cliente, { ...renglon, metodoPago }, permiso)
   await alTerminar(cinta)
   return true
+}
+
+/** Collects a subgroup, or a part of it. */
+export async function abonarSubgrupo(
+  cinta: CintaCliente,
+  cliente: Cliente,
+  { nombre, total }: Pick<Subgrupo, 'nombre' | 'total'>,
+): Promise<void> {
+  const id = nuevoUuid()
+  const escrito = await ingresarTexto({
+    titulo: `Abonar a «${nombre}»`,
+    etiqueta: 'Monto',
+    tipo: 'dinero',
+    inicial: total.toFixed(2),
+    guardar: 'Abonar',
+    validar(texto) {
+      const monto = leerDinero(texto) ?? 0
+      if (!(monto > 0)) return 'El monto del abono debe ser mayor a 0'
+      return monto > total + 0.009 ? 'El abono no puede exceder el saldo del subgrupo' : undefined
+    },
+  })
+  const monto = escrito && leerDinero(escrito)
+  if (!monto) return
+  cinta.elegir(nombre)
+  const hecho = await anotar(cinta, cliente, leerCargo(`-${monto} abono`), id)
+  if (typeof hecho === 'string') return mostrarAviso('Cinta', hecho)
+  if (hecho) avisarHecho(`Abono registrado en «${nombre}»`)
 }
 
 /** A larger charge needs nobody's consent. */

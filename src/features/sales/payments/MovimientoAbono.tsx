@@ -29,7 +29,7 @@ export const entregarComprobante = async (
   if (detalle) await entregarComprobanteAbono(detalle, abono, forma)
 }
 
-async function eliminar(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
+export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
   const importe = formatearDinero(abono.montoAbono + abono.montoDescuento)
   const dinero = dineroDe(abono)
   const devolver = dinero
@@ -116,7 +116,7 @@ export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
                       icono: 'delete_outline',
                       etiqueta: 'Eliminar',
                       separadorAntes: true,
-                      alPresionar: () => eliminar(venta, abono),
+                      alPresionar: () => eliminarAbono(venta, abono),
                     },
                   ]),
             ]}

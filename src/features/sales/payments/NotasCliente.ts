@@ -1,11 +1,15 @@
 import { makeAutoObservable } from 'mobx'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
+import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { prepararPagoCinta } from '#features/accounts/pagarCinta'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { porCobrar } from '../porCobrar'
-import { liquidarVentas } from '../registrarAbono'
+import { descontarVentas, liquidarVentas } from '../registrarAbono'
 
 /** What one customer bought on credit, and which of these sales he is paying now. */
 export class NotasCliente {
@@ -73,18 +77,54 @@ export class NotasCliente {
     this.elegir(venta, false)
   }
 
-  /** What he would have to pay for all of them. */
-  get porLiquidar(): number {
+  /** What he would have to pay for all his notes. */
+  get deNotas(): number {
     return porCobrar(this.pendientes)
   }
 
-  async liquidarTodo(metodoPago: string) {
-    const pagos = await liquidarVentas(this.pendientes, {
-      metodoPago,
-      nota: 'Liquidación total cliente',
-      uuid: this.intento,
-    })
+  /** All that he owes, on his tape too. */
+  get porLiquidar(): number {
+    return Math.max(0, buscar('ListaClientes').porUuid(this.cliente.idUuid)?.deudaCliente ?? this.deNotas)
+  }
+
+  /** Beside his notes. */
+  get deCinta(): number {
+    return redondear2(this.porLiquidar - this.deNotas)
+  }
+
+  async liquidarTodo(metodoPago: string): Promise<readonly AbonoCobrado[]> {
+    const { deCinta, intento: uuid } = this
+    const cliente = deCinta > 0.009 && buscar('ListaClientes').porUuid(this.cliente.idUuid)
+    const cinta = cliente
+      ? await prepararPagoCinta(cliente, { monto: deCinta, metodoPago, uuid })
+      : { partes: [], movimientos: [] }
+    const pagos = await liquidarVentas(
+      this.pendientes,
+      { metodoPago, nota: 'Liquidación total cliente', uuid },
+      cinta.partes,
+    )
     this.intento = nuevoUuid()
-    return pagos
+    return [...pagos, ...cinta.movimientos]
+  }
+
+  /** Takes something off all that he owes, whichever note it was for. */
+  async descontar(
+    monto: number,
+    motivo: string,
+    permiso: Permiso<'acc.ventas.ajustar_saldo'>,
+  ): Promise<void> {
+    const { deNotas, intento: uuid } = this
+    const resto = redondear2(monto - deNotas)
+    const cliente = resto > 0.009 && buscar('ListaClientes').porUuid(this.cliente.idUuid)
+    const cinta = cliente
+      ? await prepararPagoCinta(cliente, { monto: resto, metodoPago: '', concepto: motivo, uuid }, permiso)
+      : { partes: [] }
+    await descontarVentas(
+      this.pendientes,
+      { monto: Math.min(monto, deNotas), nota: motivo, uuid },
+      permiso,
+      cinta.partes,
+    )
+    this.intento = nuevoUuid()
   }
 }

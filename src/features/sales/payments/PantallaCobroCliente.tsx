@@ -1,21 +1,24 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { METODOS, textoMetodoPago } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { mensajeDeError } from '#data/cloud/errores'
+import { SubgruposPorCobrar } from '#features/accounts/puertas'
 import { elegirCliente, estadoCuentaCliente } from '#features/customers/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -23,8 +26,9 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { usePantallaAncha } from '#ui/pantalla'
-import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
+import { abrirHistorialAbonos } from './HistorialAbonos'
 import { NotasCliente } from './NotasCliente'
 import { accionesPago, Cifra, HistorialPagos, RegistrarPago } from './PagoDeVenta'
 
@@ -76,7 +80,12 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
   const importe = formatearDinero(porLiquidar)
   const metodo = await elegirOpcion(`¿Cómo paga ${importe}?`, METODOS)
   if (!metodo) return
-  const cuantas = pendientes.length === 1 ? '1 nota' : `${pendientes.length} notas`
+  const cuantas = [
+    pendientes.length && contar(pendientes.length, ['nota', 'notas']),
+    notas.deCinta > 0.009 && `${formatearDinero(notas.deCinta)} de cinta`,
+  ]
+    .filter(Boolean)
+    .join(' y ')
   const con = METODOS.find(({ valor }) => valor === metodo)!.etiqueta
   const acepta = await confirmar(
     'Liquidar todo',
@@ -99,10 +108,40 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
   }
 }
 
+/** Off the whole account, whichever note it was for. */
+async function descontar(cliente: Cliente, notas: NotasCliente): Promise<void> {
+  const debe = notas.porLiquidar
+  const escrito = await ingresarTexto({
+    titulo: 'Descuento a la cuenta',
+    etiqueta: `De ${formatearDinero(debe)} que debe`,
+    tipo: 'dinero',
+    guardar: 'Seguir',
+    validar(texto) {
+      const monto = leerDinero(texto) ?? 0
+      if (!(monto > 0)) return 'Escribe un monto mayor a 0'
+      return monto > debe + 0.009
+        ? `El descuento no puede exceder la deuda (${formatearDinero(debe)})`
+        : undefined
+    },
+  })
+  const monto = escrito && leerDinero(escrito)
+  const motivo = monto && (await ingresarTexto({ titulo: 'Motivo del descuento' }))
+  if (!monto || !motivo) return
+  const lineas = [nombreVisible(cliente), `Descuento de ${formatearDinero(monto)}`, motivo]
+  const permiso = await pedirPermiso('acc.ventas.ajustar_saldo', { titulo: 'Descuento a la cuenta', lineas })
+  if (!permiso) return
+  try {
+    await notas.descontar(monto, motivo, permiso)
+    mostrarAviso('OK', `Descuento global ${formatearDinero(monto)} aplicado`)
+  } catch (error) {
+    await avisoError(mensajeDeError(error), { titulo: 'Descuento a la cuenta', error })
+  }
+}
+
 /** What a customer owes: sales, and what stands in his account besides. */
 const Cuenta = observer(({ cliente, notas }: { cliente: Cliente; notas: NotasCliente }) => {
   const { deudaCliente, saldoFavor } = cliente
-  const otros = deudaCliente - notas.porLiquidar
+  const otros = notas.deCinta
   return (
     <Cifra>
       <span>
@@ -147,7 +186,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
             icono: 'done_all',
             etiqueta: 'Liquidar todo',
             estilo: 'destacado',
-            habilitado: pendientes.length > 0,
+            habilitado: notas.porLiquidar > 0.009,
             alPresionar: () => liquidarTodo(cliente, notas),
           },
           {
@@ -157,8 +196,22 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
           },
           { icono: 'person_search_outlined', etiqueta: 'Otro cliente', alPresionar: cambiarCliente },
           {
+            icono: 'money_off',
+            etiqueta: 'Descuento a la cuenta',
+            enMenu: true,
+            habilitado: notas.porLiquidar > 0.009,
+            alPresionar: () => descontar(cliente, notas),
+          },
+          {
+            icono: 'history',
+            etiqueta: 'Historial de abonos',
+            enMenu: true,
+            alPresionar: () => abrirHistorialAbonos(cliente),
+          },
+          {
             icono: 'picture_as_pdf_outlined',
             etiqueta: 'Estado de cuenta',
+            enMenu: true,
             alPresionar: () => estadoCuentaCliente(cliente),
           },
           ...(ancha && actual ? accionesPago(actual) : []),
@@ -167,6 +220,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
       <Marco className={ancha ? 'ancha' : undefined}>
         <div>
           <Cuenta cliente={cliente} notas={notas} />
+          <SubgruposPorCobrar cliente={cliente} />
           <PanelLista
             lista={notas.lista}
             registros={['nota', 'notas']}

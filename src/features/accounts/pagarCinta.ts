@@ -1,0 +1,82 @@
+/** Payments on a customer's tape, for whoever collects his notes. */
+import type { Permiso } from '#business/consent/pedirPermiso'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import type { AbonoCobrado, AbonoVenta } from '#business/document/AbonoVenta'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { uuidDeNombre } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import type { ParteOperacion } from '#data/records/Registros'
+import { entregarComprobanteAbono } from '#features/documents/puertas'
+import { abonoDeRenglon, leerRenglones, OTROS, parteRenglon } from './tape/renglones'
+
+interface PagoCinta {
+  readonly monto: number
+  /** Empty for a discount, which brings no money. */
+  readonly metodoPago: string
+  readonly concepto?: string
+  /** The same press again makes the same payments. */
+  readonly uuid: string
+}
+
+/** What pays so much of what he owes beside his notes, subgroup by subgroup. */
+export async function prepararPagoCinta(
+  cliente: Cliente,
+  { monto, metodoPago, uuid, concepto = 'Liquidación' }: PagoCinta,
+  permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
+): Promise<{ partes: ParteOperacion[]; movimientos: AbonoCobrado[] }> {
+  const totales = new Map<string, number>()
+  for (const { grupo, monto } of await leerRenglones(cliente))
+    totales.set(grupo, redondear2((totales.get(grupo) ?? 0) + monto))
+  let queda = redondear2(monto)
+  const pagos = [...totales].flatMap(([grupo, debe]): [string, number][] => {
+    const pago = Math.min(queda, debe)
+    if (pago <= 0.009) return []
+    queda = redondear2(queda - pago)
+    return [[grupo, redondear2(pago)]]
+  })
+  // What he owed before the books began has no line of its own.
+  if (queda > 0.009) pagos.push([OTROS, queda])
+  const renglones = pagos.map(([grupo, pago], i) => ({
+    id: uuidDeNombre(`${uuid}:cinta:${i}`),
+    monto: -pago,
+    concepto,
+    texto: `-${pago} ${concepto}`,
+    grupo,
+    metodoPago,
+  }))
+  return {
+    partes: renglones.map(renglon => parteRenglon(cliente, renglon, permiso)),
+    movimientos: renglones.map(renglon => ({
+      idUuid: renglon.id,
+      uuidVenta: '',
+      folioVenta: `Cinta · ${renglon.grupo}`,
+      idCliente: cliente.idCliente,
+      nombreCliente: nombreVisible(cliente),
+      abono: abonoDeRenglon({ ...renglon, fecha: new Date() }),
+    })),
+  }
+}
+
+/** The receipt of a payment that belongs to no sale. */
+export const comprobanteDeCinta = (
+  cliente: Pick<Cliente, 'idCliente' | 'nombreCliente'>,
+  abono: AbonoVenta,
+  forma: 'abrir' | 'compartir' = 'abrir',
+): Promise<void> =>
+  entregarComprobanteAbono(
+    {
+      ...leerDocumentoVenta({
+        folio: 'CINTA',
+        tipoDocumento: 'CINTA',
+        estadoDocumento: 'CERRADA',
+        formaPago: 'CREDITO',
+        idCliente: cliente.idCliente,
+        nombreCliente: cliente.nombreCliente,
+        descripcion: 'Cinta CxC',
+      }),
+      abonos: [abono],
+    },
+    abono,
+    forma,
+  )

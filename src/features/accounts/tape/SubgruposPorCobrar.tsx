@@ -1,0 +1,80 @@
+import { observer } from 'mobx-react-lite'
+import type { Cliente } from '#business/customer/Cliente'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { abonarSubgrupo } from './accionesRenglon'
+import { CintaCliente, type Subgrupo, textoRenglon } from './CintaCliente'
+
+interface PropsVentana {
+  subgrupo: Subgrupo
+  alAbonar: () => void
+  alAbrir: () => void
+  cerrar: () => void
+}
+
+/** Its lines, and the way to collect them. */
+const VentanaSubgrupo = ({ subgrupo, alAbonar, alAbrir, cerrar }: PropsVentana) => (
+  <MarcoDialogo
+    titulo={`Renglones · ${subgrupo.nombre}`}
+    subtitulo={`Saldo ${formatearDinero(subgrupo.total)}`}
+    icono="folder_outlined"
+    cerrar={cerrar}
+    principal={{ etiqueta: 'Abonar', alPresionar: alAbonar }}
+    otras={[{ etiqueta: 'Abrir cinta', alPresionar: alAbrir }]}
+  >
+    {subgrupo.renglones.map(renglon => (
+      <FilaLista
+        key={renglon.id}
+        completa
+        titulo={textoRenglon(renglon)}
+        datos={[fechaCorta(renglon.fecha)]}
+        cifra={formatearDinero(renglon.monto)}
+        tono={renglon.monto < 0 ? 'exito' : 'normal'}
+      />
+    ))}
+  </MarcoDialogo>
+)
+
+/** What a customer owes beside his notes; one tap shows the lines. */
+export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) => {
+  const cinta = useControlador('CintaPorCobrar', () => new CintaCliente(cliente.idUuid))
+  const deben = cinta.subgrupos.filter(({ total }) => total > 0.009)
+  if (!deben.length) return null
+  const abrir = (subgrupo: Subgrupo) =>
+    abrirDialogo<void>(cerrar => (
+      <VentanaSubgrupo
+        subgrupo={subgrupo}
+        cerrar={cerrar}
+        alAbonar={() => {
+          cerrar()
+          void abonarSubgrupo(cinta, cliente, subgrupo)
+        }}
+        alAbrir={() => {
+          cerrar()
+          void abrirRuta('/cobranza/cinta', { consulta: { id: cliente.idUuid, grupo: subgrupo.nombre } })
+        }}
+      />
+    ))
+  return (
+    <div
+      style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}
+      role="toolbar"
+      aria-label="Subgrupos de la cinta"
+    >
+      {deben.map(uno => (
+        <FichaFiltro
+          key={uno.nombre}
+          icono="receipt_long_outlined"
+          etiqueta={`${uno.nombre} ${formatearDinero(uno.total)}`}
+          activo={false}
+          alCambiar={() => abrir(uno)}
+        />
+      ))}
+    </div>
+  )
+})

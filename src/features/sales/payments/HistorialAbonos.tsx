@@ -1,0 +1,184 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import {
+  type AbonoCobrado,
+  dineroDe,
+  efectoEnSaldo,
+  estaAnulado,
+  textoMetodoPago,
+} from '#business/document/AbonoVenta'
+import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
+import { comprobanteDeCinta } from '#features/accounts/pagarCinta'
+import { exportarLista } from '#features/documents/puertas'
+import { buscar } from '#registry'
+import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { fechaConAnio, formatearDinero, formatearHora } from '#ui/text/formato'
+import { eliminarAbono, entregarComprobante } from './MovimientoAbono'
+
+const nombreDe = ({ idCliente, nombreCliente }: AbonoCobrado) => {
+  const cliente = buscar('ListaClientes').porNumero(idCliente ?? 0)
+  return cliente ? nombreVisible(cliente) : nombreCliente || 'Público general'
+}
+
+const lugarDe = ({ uuidVenta, folioVenta }: AbonoCobrado) => (uuidVenta ? `Folio ${folioVenta}` : 'Cinta')
+
+/** A charge on a tape is no payment. */
+const esPago = ({ uuidVenta, abono }: AbonoCobrado) =>
+  uuidVenta !== '' || abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
+
+const hacerLista = (cliente: Cliente) =>
+  new ListaFiltrada<AbonoCobrado>({
+    fuente: () => {
+      const { abonos, cargada, falla } = buscar('ListaVentas')
+      return { todos: abonos.filter(esPago), cargada, falla }
+    },
+    texto: uno => [nombreDe(uno), lugarDe(uno), uno.abono.nota, dineroDe(uno.abono)],
+    fecha: ({ abono }) => abono.fechaAbono,
+    ordenes: {
+      fecha: { etiqueta: 'Más recientes', por: ({ abono }) => abono.fechaAbono, descendente: true },
+    },
+    filtros: [
+      {
+        clave: 'suyos',
+        grupo: 'quien',
+        etiqueta: nombreVisible(cliente),
+        pasa: ({ idCliente }) => idCliente === cliente.idCliente,
+      },
+      { clave: 'todos', grupo: 'quien', etiqueta: 'Todos los clientes' },
+    ],
+  })
+
+async function reimprimir(uno: AbonoCobrado): Promise<void> {
+  const venta = buscar('ListaVentas').porUuid(uno.uuidVenta)
+  if (venta) return entregarComprobante(venta, uno.abono, 'abrir')
+  const { idCliente = 0, nombreCliente } = uno
+  const cliente = buscar('ListaClientes').porNumero(idCliente)
+  await comprobanteDeCinta(cliente ?? { idCliente, nombreCliente }, uno.abono)
+}
+
+/** To the note, or to the tape: there the rest of it stands. */
+function abrir(uno: AbonoCobrado): void {
+  const venta = buscar('ListaVentas').porUuid(uno.uuidVenta)
+  if (venta) return void abrirRegistro('/abonos-venta', venta)
+  const cliente = buscar('ListaClientes').porNumero(uno.idCliente ?? 0)
+  if (cliente) void abrirRegistro('/cobranza/cinta', cliente)
+}
+
+const acciones = (uno: AbonoCobrado) => {
+  const venta = buscar('ListaVentas').porUuid(uno.uuidVenta)
+  return [
+    { icono: 'receipt_long_outlined', etiqueta: 'Comprobante', alPresionar: () => reimprimir(uno) },
+    ...(venta && !estaAnulado(uno.abono)
+      ? [
+          {
+            icono: 'delete_outline',
+            etiqueta: 'Eliminar',
+            alPresionar: () => eliminarAbono(venta, uno.abono),
+          },
+        ]
+      : []),
+  ]
+}
+
+const porDia = {
+  de: ({ abono }: AbonoCobrado) => abono.fechaAbono?.toDateString(),
+  dibujar: ({ abono }: AbonoCobrado) => (
+    <strong>{abono.fechaAbono ? fechaConAnio(abono.fechaAbono) : 'Sin fecha'}</strong>
+  ),
+}
+
+const Historial = observer(
+  ({ lista, cerrar }: { lista: ListaFiltrada<AbonoCobrado>; cerrar: () => void }) => {
+    const { rango } = lista
+    // Who looks far back has payments from before what the list holds by itself.
+    useEffect(() => {
+      if (rango) void buscar('ListaVentas').traerPeriodo(rango.desde, rango.hasta)
+    }, [rango])
+    return (
+      <PanelLista
+        lista={lista}
+        registros={['abono', 'abonos']}
+        pista="Buscar cliente, folio o importe"
+        nombre={uno => `${nombreDe(uno)} ${lugarDe(uno)}`}
+        dibujar={uno => (
+          <FilaLista
+            titulo={`${nombreDe(uno)} · ${lugarDe(uno)}`}
+            datos={[
+              nombreMovimiento(uno.abono),
+              textoMetodoPago(uno.abono),
+              formatearHora(uno.abono.fechaAbono),
+              uno.abono.nota || uno.abono.motivoAjuste,
+            ]}
+            cifra={importeMovimiento(uno.abono)}
+            estado={estaAnulado(uno.abono) && 'Anulado'}
+            tono={estaAnulado(uno.abono) ? 'error' : 'normal'}
+            anulada={estaAnulado(uno.abono)}
+            menu={acciones(uno)}
+          />
+        )}
+        grupos={porDia}
+        alAbrir={uno => {
+          cerrar()
+          abrir(uno)
+        }}
+        pie={abonos =>
+          `Cobrado ${formatearDinero(abonos.reduce((suma, { abono }) => suma + dineroDe(abono), 0))}`
+        }
+        vacio={{
+          icono: 'history',
+          titulo: 'Sin abonos en el rango de fechas',
+          mensaje: 'Aquí verás lo que pagan tus clientes, día por día.',
+        }}
+      />
+    )
+  },
+)
+
+const Ventana = ({ lista, cerrar }: { lista: ListaFiltrada<AbonoCobrado>; cerrar: () => void }) => {
+  const [suya] = useState(lista)
+  return (
+    <div
+      style={{ display: 'flex', flexDirection: 'column', flex: '1 1 0', minHeight: 0, padding: '8px 12px 0' }}
+    >
+      <Historial lista={suya} cerrar={cerrar} />
+    </div>
+  )
+}
+
+/** What was paid between two days, by this customer or by all. */
+export async function abrirHistorialAbonos(cliente: Cliente): Promise<void> {
+  const lista = hacerLista(cliente)
+  lista.alternar(lista.filtros[0]!)
+  await mostrarModalPantallaCompleta<void>(
+    'Historial de abonos',
+    cerrar => <Ventana lista={lista} cerrar={() => cerrar()} />,
+    {
+      icono: 'history',
+      acciones: () =>
+        exportarLista(lista, {
+          titulo: 'Historial de abonos',
+          nombreArchivo: 'historial_abonos',
+          columnas: [
+            { clave: 'fecha', etiqueta: 'Fecha', formato: 'fecha', valor: ({ abono }) => abono.fechaAbono },
+            { clave: 'cliente', etiqueta: 'Cliente', ancho: 2.4, valor: nombreDe },
+            { clave: 'lugar', etiqueta: 'Folio', ancho: 1.2, valor: lugarDe },
+            { clave: 'tipo', etiqueta: 'Movimiento', valor: ({ abono }) => nombreMovimiento(abono) },
+            { clave: 'metodo', etiqueta: 'Método', valor: ({ abono }) => textoMetodoPago(abono) },
+            {
+              clave: 'monto',
+              etiqueta: 'Monto',
+              formato: 'moneda',
+              suma: true,
+              valor: ({ abono }) => -efectoEnSaldo(abono),
+            },
+          ],
+        }),
+    },
+  )
+}
