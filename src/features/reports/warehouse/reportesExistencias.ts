@@ -1,7 +1,9 @@
 /** Reports on what there is on the shelves, and was. */
+
 import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear2 } from '#data/database/valores'
+import { idSucursalActual, lugarDe } from '#data/settings/sucursalParaOperar'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -17,6 +19,12 @@ import {
 import { encabezadosDe, type Preguntado } from './ParametrosReporte'
 
 const VALORES = ['stock', 'valorCosto', 'valorVenta'] as const
+/** Stock is that of this till's branch; what the goods are worth is the business's. */
+function deQueSucursal(cuales?: 'todas'): string[] {
+  const aqui = lugarDe(idSucursalActual())
+  return aqui ? [cuales ? 'Todas las sucursales' : `Sucursal: ${aqui}`] : []
+}
+
 const contados = (filas: readonly unknown[]) => `${filas.length} artículos`
 
 export function inventarioGeneral(de: Preguntado): DocumentoReporte {
@@ -25,7 +33,7 @@ export function inventarioGeneral(de: Preguntado): DocumentoReporte {
     titulo: 'INVENTARIO',
     subtitulo: 'GENERAL',
     nombreArchivo: 'inventario_general',
-    encabezados: encabezadosDe(['departamento'], de),
+    encabezados: [...deQueSucursal(), ...encabezadosDe(['departamento'], de)],
     compacto: true,
     secciones: [
       {
@@ -64,7 +72,7 @@ export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoR
     titulo: 'EXISTENCIAS',
     subtitulo: 'VALORIZADAS',
     nombreArchivo: 'existencias_valorizadas',
-    encabezados: encabezadosDe(['departamento'], de),
+    encabezados: [...deQueSucursal('todas'), ...encabezadosDe(['departamento'], de)],
     resumen: resumenValor(filas),
     secciones: [
       {
@@ -104,7 +112,7 @@ export function bajoStock(de: Preguntado): DocumentoReporte {
     titulo: 'EXISTENCIAS',
     subtitulo: 'BAJO STOCK',
     nombreArchivo: 'bajo_stock',
-    encabezados: encabezadosDe(['departamento'], de),
+    encabezados: [...deQueSucursal(), ...encabezadosDe(['departamento'], de)],
     resumen: [
       ['Artículos por surtir', String(filas.length)],
       ['Costo aprox. de reposición', formatearDinero(sumarDe(filas, 'reposicion')), true],
@@ -131,7 +139,7 @@ export function sinExistencia(de: Preguntado): DocumentoReporte {
     titulo: 'EXISTENCIAS',
     subtitulo: 'SIN STOCK',
     nombreArchivo: 'sin_existencia',
-    encabezados: encabezadosDe(['departamento'], de),
+    encabezados: [...deQueSucursal(), ...encabezadosDe(['departamento'], de)],
     resumen: [
       ['En cero', String(filas.length - negativos)],
       ['Negativos', String(negativos)],
@@ -152,6 +160,7 @@ export function hojaConteo(de: Preguntado): DocumentoReporte {
     subtitulo: de.departamento.toUpperCase() || 'TODO EL ALMACÉN',
     nombreArchivo: 'hoja_conteo',
     encabezados: [
+      ...deQueSucursal(),
       ...encabezadosDe(['departamento'], de),
       `Contó: ${'_'.repeat(22)}   Revisó: ${'_'.repeat(22)}`,
     ],
@@ -178,7 +187,7 @@ export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte
     titulo: 'INVENTARIO',
     subtitulo: `AL ${fechaCorta(de.fecha)}`,
     nombreArchivo: 'inventario_a_fecha',
-    encabezados: encabezadosDe(['fecha', 'departamento'], de),
+    encabezados: [...deQueSucursal('todas'), ...encabezadosDe(['fecha', 'departamento'], de)],
     resumen: resumenValor(filas),
     secciones: [
       {
