@@ -126,8 +126,7 @@ export default observer(function PantallaVentasPerdidas() {
       ]}
       vacio={{
         titulo: 'Demanda no surtida',
-        mensaje:
-          'Aquí estarán las piezas buscadas en mostrador o sin reemplazo, para surtirlas en la próxima compra.',
+        mensaje: 'Piezas buscadas en mostrador o sin reemplazo para surtir en la próxima compra.',
       }}
     />
   )

@@ -19,7 +19,7 @@ import {
 import type { FilasTabla } from '#ui/files/tabla'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
-import { conOtroNombre, leerImporte } from './leerCatalogo'
+import { conColumna, leerImporte } from './leerCatalogo'
 
 /** What a supplier asks for a part from now on. */
 export interface CostoDeLista {
@@ -57,9 +57,15 @@ const COLUMNAS = {
 
 /** A wholesaler's list: what he calls "precio" is the shop's cost, unless there is a column for that. */
 export function leerListaMayorista(tabla: FilasTabla): Promise<LecturaImportacion<CostoDeLista>> {
-  const conNumero = conOtroNombre(tabla, COLUMNAS, 'numero_parte', ['sku'])
-  return leerConPlantilla<keyof typeof COLUMNAS, CostoDeLista>(tabla, {
-    columnas: conOtroNombre(tabla, conNumero, 'costo', ['precio', 'precio_lista', 'precio_neto', 'importe']),
+  const conNumero = conColumna(tabla, COLUMNAS, 'numero_parte', ['sku'])
+  const conCosto = conColumna(conNumero, COLUMNAS, 'costo', [
+    'precio',
+    'precio_lista',
+    'precio_neto',
+    'importe',
+  ])
+  return leerConPlantilla<keyof typeof COLUMNAS, CostoDeLista>(conCosto, {
+    columnas: COLUMNAS,
     requerida: 'numero_parte',
     faltaRequerida: 'Falta la columna con el número de parte (no_parte / codigo / sku)',
     leerFila: celda => {
@@ -74,7 +80,7 @@ export function leerListaMayorista(tabla: FilasTabla): Promise<LecturaImportacio
 }
 
 /** The same from a purchase invoice. */
-export async function leerCostosDeFactura(xml: Uint8Array): Promise<LecturaImportacion<CostoDeLista>> {
+export async function leerPreciosCfdi(xml: Uint8Array): Promise<LecturaImportacion<CostoDeLista>> {
   const { lineas } = await leerFacturaDeCompra(xml)
   const filas = lineas
     .filter(({ costoUnitario }) => costoUnitario > 0)
@@ -137,7 +143,7 @@ export function cruzar(
 }
 
 /** Which products the list means, each once: of two rows for one the later counts. `sobran` are in no catalogue. */
-export async function reconocerCostos(filas: readonly CostoDeLista[]) {
+export async function cruzarConCatalogo(filas: readonly CostoDeLista[]) {
   const pares = new Map<string, { readonly fila: CostoDeLista; readonly articulo: Articulo }>()
   const sobran: CostoDeLista[] = []
   for (const fila of filas) {

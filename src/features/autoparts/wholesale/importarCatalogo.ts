@@ -5,7 +5,7 @@ import { ImportacionProductos, type ListaDeProductos } from '#features/catalogue
 import { buscar } from '#registry'
 import { idDeEquivalente, obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
-import { type FilaRefaccion, HOJAS_CATALOGO, leerCatalogo, type PiezaDeLista } from './leerCatalogo'
+import { type FilaCatalogo, HOJAS_CATALOGO, leerCatalogo, type PiezaDeLista } from './leerCatalogo'
 
 /** Only what the list tells. */
 const columnasDe = (pieza: PiezaDeLista): Partial<DatosFicha> =>
@@ -26,7 +26,7 @@ interface FichaDeAntes {
   readonly codigos: readonly string[]
 }
 
-function partes(articulo: Articulo, { pieza }: FilaRefaccion) {
+function partes(articulo: Articulo, { pieza }: FilaCatalogo) {
   const refacciones = obtenerRefacciones()
   const { equivalentes } = refacciones
   const ficha = refacciones.fichaDe(articulo) as Readonly<Record<string, unknown>> | undefined
@@ -69,7 +69,7 @@ function regresar(articulo: Articulo, guardado: unknown) {
   ].flat()
 }
 
-const CATALOGO: ListaDeProductos<FilaRefaccion> = {
+const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   titulo: 'Importar catálogo de refacciones',
   ayuda:
     'Hasta 50,000 piezas, con sus columnas en cualquier orden. Elige el archivo, o copia las filas y pégalas aquí con Ctrl+V. Primero ves una vista previa; nada se guarda hasta que importes.',

@@ -1,6 +1,8 @@
+import type { Articulo } from '#business/article/Articulo'
 import { componerUbicacion } from '#business/article/ubicacion'
 import { precioSinIva } from '#business/price/precioConIva'
 import type { FilaProducto } from '#features/catalogue/import/puertas'
+import { buscar } from '#registry'
 import {
   FilaInvalida,
   hojasPlantilla,
@@ -12,6 +14,7 @@ import {
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
 import { leerDinero } from '#ui/text/formato'
+import { hallarPieza } from './hallarPieza'
 
 const COLUMNAS = {
   numero_parte: {
@@ -85,7 +88,7 @@ export interface PiezaDeLista {
   readonly precioTaller?: number
   readonly codigos: readonly { readonly tipo: string; readonly marca: string; readonly codigo: string }[]
 }
-export type FilaRefaccion = FilaProducto & { readonly pieza: PiezaDeLista }
+export type FilaCatalogo = FilaProducto & { readonly pieza: PiezaDeLista }
 
 const compacto = (texto: string) => texto.toUpperCase().replace(/[^0-9A-Z]/g, '')
 
@@ -96,26 +99,42 @@ export function leerImporte(celda: string): number | undefined {
   return valor
 }
 
-/** A list that calls the number by another name, where it has no column of its own. */
-export function conOtroNombre<C extends Record<string, { readonly otros: readonly string[] }>>(
+/** Where a column is missing, one of these stands for it: a list without part numbers has them as "sku". */
+export function conColumna<C extends string>(
   tabla: FilasTabla,
-  columnas: C,
-  columna: keyof C,
-  mas: readonly string[],
-): C {
-  const { otros } = columnas[columna]!
-  const nombres = [String(columna), ...otros]
-  const encabezados = (tabla[lugarEncabezados(tabla, [...nombres, ...mas])] ?? []).map(normalizarEncabezado)
-  return encabezados.some(uno => nombres.includes(uno))
-    ? columnas
-    : { ...columnas, [columna]: { ...columnas[columna], otros: [...otros, ...mas] } }
+  columnas: Readonly<Record<C, { readonly otros: readonly string[] }>>,
+  columna: C,
+  enSuLugar: readonly string[],
+): FilasTabla {
+  const nombres: readonly string[] = [columna, ...columnas[columna].otros]
+  const inicio = lugarEncabezados(tabla, [...nombres, ...enSuLugar])
+  const encabezados = tabla[inicio]
+  const normales = encabezados?.map(normalizarEncabezado) ?? []
+  const lugar = normales.findIndex(uno => enSuLugar.includes(uno))
+  if (!encabezados || lugar < 0 || normales.some(uno => nombres.includes(uno))) return tabla
+  return tabla.with(inicio, encabezados.with(lugar, columna))
+}
+
+/** Scanned at the till, a code means one product. */
+function exigirPropio(codigo: string, articulo: Articulo | undefined) {
+  const [dueno] = codigo
+    ? buscar('ListaArticulos')
+        .conCodigo(codigo)
+        .filter(otro => otro !== articulo)
+    : []
+  if (dueno) throw new FilaInvalida(`${codigo} ya es el código de «${dueno.nombre}»`)
 }
 
 /** A shop's or maker's catalogue of parts, its columns in any order. */
-export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<FilaRefaccion>> {
+export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<FilaCatalogo>> {
   const filaDe = new Map<string, number>()
-  return leerConPlantilla<Columna, FilaRefaccion>(tabla, {
-    columnas: conOtroNombre(tabla, COLUMNAS, 'numero_parte', ['sku']),
+  const unico = (clave: string, fila: number, nombre: string) => {
+    const otra = filaDe.get(clave) ?? fila
+    if (otra !== fila) throw new FilaInvalida(`${nombre} ya está en la fila ${otra}`)
+    filaDe.set(clave, fila)
+  }
+  return leerConPlantilla<Columna, FilaCatalogo>(conColumna(tabla, COLUMNAS, 'numero_parte', ['sku']), {
+    columnas: COLUMNAS,
     requerida: 'numero_parte',
     faltaRequerida: 'Falta la columna "numero_parte" (o no_parte / codigo / sku)',
     leerFila: (celda, fila) => {
@@ -123,10 +142,7 @@ export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<Fila
       const numeroParte = texto('numero_parte').toUpperCase()
       if (!compacto(numeroParte)) throw new FilaInvalida('Falta el número de parte')
       const marcaPieza = texto('marca_pieza').toUpperCase()
-      const clave = `${compacto(numeroParte)} ${marcaPieza}`
-      const otra = filaDe.get(clave)
-      if (otra) throw new FilaInvalida(`${numeroParte} ya está en la fila ${otra}`)
-      filaDe.set(clave, fila)
+      unico(`${compacto(numeroParte)} ${marcaPieza}`, fila, numeroParte)
       const importe = (columna: Columna) => leerImporte(celda(columna))
       const pagado = (columna: Columna) => {
         const valor = importe(columna)
@@ -148,6 +164,12 @@ export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<Fila
         precioVenta: precio,
         precioCompra: costo,
         ubicacion,
+      }
+      const codigos = [datos.codigoBarras, datos.sku]
+      const suyo = hallarPieza({ numeroParte, marcaPieza, codigos })
+      for (const codigo of codigos) {
+        exigirPropio(codigo, suyo)
+        if (codigo) unico(`código ${codigo}`, fila, codigo)
       }
       return {
         datos: Object.fromEntries(Object.entries(datos).filter(([, valor]) => valor)),

@@ -10,8 +10,8 @@ import { Progreso } from '#ui/dialogs/Progreso'
 import { leerTextoSeparado } from '#ui/files/textoSeparado'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { variacionPorcentual } from './cruzarLista'
+import { EstadoCatalogoMasivo } from './EstadoCatalogoMasivo'
 import { nuevaImportacionCatalogo } from './importarCatalogo'
-import { ListaMayorista } from './ListaMayorista'
 
 let tienda: Awaited<ReturnType<typeof abrirCaja>>
 
@@ -98,25 +98,33 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   expect(refacciones.fichaDe(tienda.articulo('Filtro'))?.numero_parte).toBe('')
 })
 
+test('a list without part numbers has them as its keys, and no row takes the code of another product', async () => {
+  const { lectura } = await importar('sku,descripcion,costo\nZ-9,Faro,10')
+  expect(lectura.filas[0]).toMatchObject({ pieza: { numeroParte: 'Z-9' }, datos: { nombre: 'Faro' } })
+  const { lectura: otra } = await importar('no_parte,marca,sku\nGP1593,WAGNER,ph-2870\nGP1593,BREMBO,B-1')
+  expect(otra.errores).toEqual([{ fila: 2, mensaje: 'PH-2870 ya es el código de «Filtro»' }])
+  expect(tienda.articulo('Balata Brembo').sku).toBe('B-1')
+})
+
 const factura = (lineas: string) =>
   `<?xml version="1.0" encoding="UTF-8"?>
 <cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" TipoDeComprobante="I" Moneda="MXN" Total="1">
 <cfdi:Emisor Rfc="MAY010101AAA" Nombre="MAYORISTA"/><cfdi:Conceptos>${lineas}</cfdi:Conceptos></cfdi:Comprobante>`
 
-const leer = async (texto: string, ajustar: (lista: ListaMayorista) => void = () => {}) => {
-  const lista = new ListaMayorista()
+const leer = async (texto: string, ajustar: (lista: EstadoCatalogoMasivo) => void = () => {}) => {
+  const lista = new EstadoCatalogoMasivo()
   await lista.leer({ nombre: 'lista.csv', tipo: '', bytes: new TextEncoder().encode(texto) })
   ajustar(lista)
   return lista
 }
 /** What the page shows, the ticked ones with a star. */
-const mostrar = ({ cruces, lista }: ListaMayorista) =>
+const mostrar = ({ cruces, lista }: EstadoCatalogoMasivo) =>
   cruces.map(
     uno =>
       `${lista.estaMarcado(uno) ? '*' : ''}${uno.articulo.nombre} ${uno.costoNuevo} ${variacionPorcentual(uno)}% ${uno.precioSugerido}`,
   )
 
-test.each<[string, string, (lista: ListaMayorista) => void, string[]]>([
+test.each<[string, string, (lista: EstadoCatalogoMasivo) => void, string[]]>([
   [
     'what the shop earns on it today stays',
     'sku,marca,precio\ngp 1593,wagner,90',

@@ -11,6 +11,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
+import { usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearDinero } from '#ui/text/formato'
@@ -121,6 +122,7 @@ interface PropsTarjeta {
 export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, elegida }: PropsTarjeta) => {
   const { consulta } = lista
   const { marcando } = lista.lista
+  const ancha = usePantallaAncha()
   const { pagado, oferta } = precioHoy(articulo)
   const enCarrito = marcando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
   const clases = [
@@ -163,7 +165,7 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
         <div className="acciones">
           {enCarrito > 0 && <Unidades title="En carrito">{enCarrito}</Unidades>}
           {/* Where there is room, the preview shows them. */}
-          {angosta && relacionesDe(articulo).length > 0 && (
+          {!ancha && relacionesDe(articulo).length > 0 && (
             <BotonIcono
               icono="hub_outlined"
               etiqueta="Compatibles"

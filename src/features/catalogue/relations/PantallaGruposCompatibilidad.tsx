@@ -30,7 +30,7 @@ const Fila = observer(({ grupo }: { grupo: GrupoCompatibilidad }) => (
 
 /** The headings under which products that go together are linked. */
 export default observer(function PantallaGruposCompatibilidad() {
-  const lista = useControlador('GruposCompatibilidad', nuevaLista)
+  const lista = useControlador('ControladorGruposCompatibilidad', nuevaLista)
   return (
     <PaginaLista
       lista={lista}

@@ -13,7 +13,7 @@ export interface PestanaCompatibles {
 export const SIN_RELACION = 'Sin relación'
 
 /** How much it says that two products share a tag of this group … */
-const PESOS: Readonly<Record<string, number>> = {
+const PESOS_COMPATIBILIDAD: Readonly<Record<string, number>> = {
   marca: 40,
   'tipo senal': 35,
   interfaz: 30,
@@ -21,7 +21,7 @@ const PESOS: Readonly<Record<string, number>> = {
   fibra: 20,
   resolucion: 15,
 }
-const pesoDe = (grupo: string) => PESOS[normalizarTexto(grupo)] ?? 10
+const pesoDe = (grupo: string) => PESOS_COMPATIBILIDAD[normalizarTexto(grupo)] ?? 10
 /** … and how much it takes for them to go together. */
 const PESO_MINIMO = 50
 
@@ -40,7 +40,7 @@ const MAXIMO_DE_ETIQUETAS = 3
 const grupoDe = ({ nombreGrupo, idGrupoEtiqueta }: EtiquetaArticulo) =>
   nombreGrupo?.trim().toLowerCase() ?? `grupo-${idGrupoEtiqueta}`
 
-function titulo(grupo: string): string {
+function etiquetaPestana(grupo: string): string {
   const propio = ETIQUETAS[normalizarTexto(grupo)]
   return propio ?? (grupo ? grupo[0]!.toUpperCase() + grupo.slice(1) : 'Compatibles')
 }
@@ -88,7 +88,7 @@ function porEtiquetas(articulo: Articulo, vistos: ReadonlySet<Articulo>): Pestan
   hallados.sort((a, b) => b.peso - a.peso || compararNombres(a.otro.nombre, b.otro.nombre))
   return enOrden
     .map(grupo => ({
-      etiqueta: titulo(grupo),
+      etiqueta: etiquetaPestana(grupo),
       articulos: hallados.flatMap(uno => (uno.grupo === grupo ? uno.otro : [])).slice(0, MAXIMO_POR_PESTANA),
     }))
     .filter(({ articulos }) => articulos.length > 0)

@@ -93,12 +93,16 @@ export async function descartarPrecarga(): Promise<void> {
 
 /** A purchase invoice as the tax authority has it, with our products behind its lines; a `CfdiNoSirve` tells why not. */
 export async function leerFacturaDeCompra(xml: Uint8Array): Promise<DocumentoCompra> {
-  const [{ reconocer }, { leerCfdiCompra }, { decodificarXml }] = await Promise.all([
+  const [{ reconocer }, { CfdiNoSirve, leerCfdiCompra }, { decodificarXml }] = await Promise.all([
     import('./leerDocumentoDeCompra'),
     import('./leerCfdiCompra'),
     import('#ui/files/leerXml'),
   ])
-  return (await reconocer(leerCfdiCompra(decodificarXml(xml)))).documento
+  const texto = decodificarXml(xml)
+  // None of the tax authority's has any.
+  if (/<!(DOCTYPE|ENTITY)/i.test(texto))
+    throw new CfdiNoSirve('XML rechazado por política de seguridad (DTD/ENTITY prohibido).')
+  return (await reconocer(leerCfdiCompra(texto))).documento
 }
 
 /** The receipt that this invoice, or one with the same number of the same supplier, came in with already. */

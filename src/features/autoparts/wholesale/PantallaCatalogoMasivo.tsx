@@ -5,7 +5,7 @@ import { nuevaImportacionCatalogo } from './importarCatalogo'
 import { PanelMayorista } from './PanelMayorista'
 
 /** Long lists of parts: a whole catalogue, and what suppliers ask from now on. */
-export default function PantallaMayoristas() {
+export default function PantallaCatalogoMasivo() {
   const importacion = useControlador('ImportacionCatalogo', nuevaImportacionCatalogo)
   return (
     <Pestanas

@@ -20,9 +20,9 @@ import {
   cambiaPrecio,
   cambiosDeCruce,
   cruzar,
-  leerCostosDeFactura,
+  cruzarConCatalogo,
   leerListaMayorista,
-  reconocerCostos,
+  leerPreciosCfdi,
   seRecomienda,
   variacionPorcentual,
 } from './cruzarLista'
@@ -31,7 +31,7 @@ const TITULO = { titulo: 'Lista del mayorista' }
 const esXml = (bytes: Uint8Array) => /^[^\w<]*</.test(new TextDecoder('latin1').decode(bytes.subarray(0, 64)))
 
 /** A wholesaler's list, or a purchase invoice, held against the catalogue: what each part costs now, and should be sold for. */
-export class ListaMayorista {
+export class EstadoCatalogoMasivo {
   nombre = ''
   leyendo = false
   /** Prices are being written, or taken back. */
@@ -137,9 +137,9 @@ export class ListaMayorista {
     try {
       await Promise.all([buscar('ListaArticulos').carga, obtenerRefacciones().cargar()])
       const { filas, errores } = deFactura
-        ? await leerCostosDeFactura(bytes)
+        ? await leerPreciosCfdi(bytes)
         : await leerListaMayorista(await leerTablaAparte(bytes, nombre, ''))
-      const { pares, sobran } = await reconocerCostos(filas)
+      const { pares, sobran } = await cruzarConCatalogo(filas)
       runInAction(() => Object.assign(this, { nombre, deFactura, pares, sobran, errores }))
       this.lista.limpiar()
       this.recomendar()
