@@ -47,6 +47,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#features/accounts/charges/cobrarCadaDia')).cobrarCadaDia(),
   },
   {
+    nombre: 'comprobantes de pagos',
+    hacer: async () => (await import('#features/accounts/comprobantes')).cuidarComprobantes(),
+  },
+  {
     nombre: 'perfiles de antes',
     hacer: async () => (await import('#business/customer/tomarPerfilesDeAntes')).tomarPerfilesDeAntes(),
   },

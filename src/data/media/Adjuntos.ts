@@ -87,6 +87,12 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
 const almacen = () => obtener('ListaAdjuntos', () => new ListaAdjuntos())
 const extension = (nombre: string) => /\.[a-z0-9]{1,5}$/i.exec(nombre)?.[0].toLowerCase() ?? ''
 
+/** Those of a kind that the cloud has. */
+export async function adjuntosSubidos(de: string): Promise<readonly Adjunto[]> {
+  await almacen().carga
+  return almacen().todos.filter(adjunto => adjunto.de === de && adjunto.tokenNube !== '')
+}
+
 /** The photos and papers of one record: `new Adjuntos({ de: 'crm_servicio', id })`. */
 export class Adjuntos {
   constructor(private readonly duenio: Duenio) {}

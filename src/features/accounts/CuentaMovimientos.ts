@@ -3,6 +3,7 @@ import { redondear2 } from '#data/database/valores'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
+import type { ComprobanteNube } from './comprobantes'
 import { obtenerSubgrupos } from './ListaSubgrupos'
 
 /** What a movement has beside its sum. */
@@ -14,6 +15,8 @@ export interface DetalleMovimiento {
   readonly fuente: string
   /** By which day its subgroup is to be paid, as "2026-03-05". */
   readonly vence: string
+  /** Papers that other tills have uploaded. */
+  readonly comprobantes?: readonly ComprobanteNube[]
 }
 
 export interface MovimientoCuenta extends MovimientoLibro, DetalleMovimiento {}

@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { type DineroMovido, FUENTES, type Fuente } from '#business/drawer/DineroMovido'
 import { nuevoUuid } from '#data/database/ids'
-import { Adjuntos } from '#data/media/Adjuntos'
 import { useControlador } from '#nav/routes/pagina'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -13,6 +12,7 @@ import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
+import { comprobantesDe } from './comprobantes'
 
 const METODOS = [
   { valor: 'EFECTIVO', etiqueta: 'Efectivo' },
@@ -57,9 +57,6 @@ interface Datos {
   nota: string
   grupo: string
 }
-
-/** Papers of one movement of a debt or a savings pot. */
-export const comprobantesDe = (id: string) => new Adjuntos({ de: 'movimiento_cuenta', id })
 
 const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?: true) => void }) => {
   // Papers are added to it before it is saved.

@@ -121,7 +121,7 @@ const Renglon = ({ titular, uno, puede }: PropsRenglon) => (
     tono={uno.cantidad < 0 ? 'exito' : 'normal'}
     final={
       <>
-        <VerComprobantes id={uno.id} />
+        <VerComprobantes id={uno.id} deNube={uno.comprobantes} />
         {puede && seAnula(uno) && (
           <MenuMasOpciones
             etiqueta={`Más de ${conceptoDeuda(uno)}`}

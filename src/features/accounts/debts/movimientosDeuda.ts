@@ -3,6 +3,7 @@ import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { fechaIso } from '#ui/text/formato'
 import { CuentaMovimientos, type DetalleMovimiento, type MovimientoCuenta } from '../CuentaMovimientos'
+import { leerComprobantes } from '../comprobantes'
 import { DE_AHORRO } from '../fuentes'
 import { conceptoVisible } from '../tape/leerCargo'
 
@@ -46,6 +47,7 @@ async function leerDetalles(ids: readonly string[]): Promise<Map<string, Detalle
           captura: texto('texto_captura'),
           fuente: texto('fuente'),
           vence: texto('fecha_pago').slice(0, 10),
+          comprobantes: leerComprobantes(fila.comprobantes),
         },
       ]
     }),
