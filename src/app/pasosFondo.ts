@@ -22,6 +22,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   },
   { nombre: 'productos', hacer: () => buscar('ListaArticulos').precargar(), esperar: true },
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
+  {
+    nombre: 'sinónimos de productos',
+    hacer: async () => void (await import('#features/catalogue/search/SinonimosIa')).obtenerSinonimosIa(),
+  },
   { nombre: 'diálogos', hacer: precargarVistas, esperar: true },
   { nombre: 'ventas', hacer: () => buscar('ListaVentas').precargar(), esperar: true },
   {

@@ -21,6 +21,7 @@ import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
+import { BotonBuscarFoto } from './BotonBuscarFoto'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { eliminarArticulos, puedeEliminarArticulos } from './eliminarArticulos'
 import { FiltroBasculaPerecedero } from './FiltroBasculaPerecedero'
@@ -240,6 +241,7 @@ const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
       activo={lista.incluirDescripcion}
       alCambiar={lista.fijarIncluirDescripcion}
     />
+    <BotonBuscarFoto lista={lista} />
     {edita && (
       <BotonIcono
         icono="edit_outlined"

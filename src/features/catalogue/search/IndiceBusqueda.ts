@@ -9,7 +9,7 @@ import { pareceCodigo } from './coincidencias'
 import { FormaArticulo, type PiezaBuscada } from './FormaArticulo'
 import { terminosDeConsulta } from './leerPalabras'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
-import { otrasFormas } from './sinonimos'
+import { otrasFormas, sinonimosAprendidos } from './sinonimos'
 import { IGUAL, type ListasPiezas, PRIMERA, TablaBusqueda } from './TablaBusqueda'
 import { VehiculosBuscados } from './VehiculosBuscados'
 import { TerminoBuscado, Vocabulario } from './Vocabulario'
@@ -60,6 +60,8 @@ export class IndiceBusqueda {
   private tablas: TablaBusqueda[] = []
   private tablasConDescripcion: TablaBusqueda[] = []
   private terminos = new Map<string, TerminoBuscado>()
+  /** Those that the terms were judged by. */
+  private sinonimos: object | undefined
   alCerrar: (() => void) | undefined
   /** The forms of the catalogue are made. Before that a first search would hold up whoever types it. */
   private readonly preparado = observable.box(false)
@@ -77,7 +79,7 @@ export class IndiceBusqueda {
   ): ResultadoBusqueda {
     const tabla = this.tablaDe(lista, incluirDescripcion)
     const vehiculos = this.vehiculosDe(tabla)
-    const clave = [tabla, vehiculos, consulta, desempate]
+    const clave = [tabla, vehiculos, consulta, desempate, sinonimosAprendidos()]
     // List, suggestions and best match ask for the same search one after the other.
     if (this.ultima && mismos(this.ultima.clave, clave)) return this.ultima.resultado
     const resultado = this.hallar(tabla, consulta, desempate)
@@ -287,6 +289,9 @@ export class IndiceBusqueda {
 
   /** Looks up or makes; what wasn't used for longest is forgotten. */
   private termino(clave: string, perdona: boolean): TerminoBuscado {
+    const sinonimos = sinonimosAprendidos()
+    if (this.sinonimos !== sinonimos) this.terminos.clear()
+    this.sinonimos = sinonimos
     const nombre = `${clave}${perdona ? '~' : ''}`
     const termino = this.terminos.get(nombre) ?? new TerminoBuscado(this.vocabulario, clave, perdona)
     this.terminos.delete(nombre)

@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { raizDe } from '#business/article/textosBusqueda'
 import { NOMBRES_DE_PIEZAS } from '#features/autoparts/textos'
 import { terminosDeConsulta } from './leerPalabras'
@@ -104,40 +105,67 @@ const cosas = [...enLineas(MISMA_COSA).map(linea => linea.split(', ')), ...NOMBR
   nombres.map(raices),
 )
 
-const deUnaPalabra = new Map<string, Set<string>>()
-function anotar(raiz: string, otras: readonly string[]) {
-  const conocidas = deUnaPalabra.get(raiz) ?? new Set()
-  for (const otra of otras) if (otra !== raiz) conocidas.add(otra)
-  deUnaPalabra.set(raiz, conocidas)
-}
-for (const linea of enLineas(TAMBIEN)) {
-  const [palabra = '', otras = ''] = linea.split(': ')
-  anotar(raizDe(palabra), otras.split(' ').map(raizDe))
-}
-for (const nombres of cosas) {
-  const cortos = nombres.flatMap(palabras => (palabras.length === 1 ? palabras : []))
-  for (const corto of cortos) anotar(corto, cortos)
-}
+type Nombre = readonly string[]
 
-const NINGUNA: ReadonlySet<string> = new Set()
+/** Names that stand for one another. */
+class Equivalentes {
+  /** Single words, by their roots. */
+  readonly deUnaPalabra = new Map<string, Set<string>>()
+  /** By its first word, each name with what stands for it; word by word is known already. */
+  readonly porPrimera = new Map<string, { nombre: Nombre; otros: readonly Nombre[] }[]>()
 
-/** Single words for the same, by their roots. */
-export const sinonimosDe = (raiz: string): ReadonlySet<string> => deUnaPalabra.get(raiz) ?? NINGUNA
+  constructor(lista: readonly (readonly Nombre[])[]) {
+    for (const nombres of lista) {
+      const cortos = nombres.flatMap(palabras => (palabras.length === 1 ? palabras : []))
+      for (const corto of cortos) this.anotar(corto, cortos)
+      for (const nombre of nombres) this.anotarNombre(nombre, nombres)
+    }
+  }
 
-/** By its first word, each name with what stands for it; word by word is known already. */
-const porPrimera = new Map<string, { nombre: readonly string[]; otros: readonly string[][] }[]>()
-for (const nombres of cosas)
-  for (const nombre of nombres) {
+  anotar(raiz: string, otras: readonly string[]) {
+    const conocidas = this.deUnaPalabra.get(raiz) ?? new Set()
+    for (const otra of otras) if (otra !== raiz) conocidas.add(otra)
+    this.deUnaPalabra.set(raiz, conocidas)
+  }
+
+  private anotarNombre(nombre: Nombre, nombres: readonly Nombre[]) {
     const otros = nombres.filter(otro => otro !== nombre && otro.length + nombre.length > 2)
     const [primera = ''] = nombre
-    if (otros.length > 0) porPrimera.set(primera, [...(porPrimera.get(primera) ?? []), { nombre, otros }])
+    if (otros.length > 0)
+      this.porPrimera.set(primera, [...(this.porPrimera.get(primera) ?? []), { nombre, otros }])
   }
+}
+
+const deSiempre = new Equivalentes(cosas)
+for (const linea of enLineas(TAMBIEN)) {
+  const [palabra = '', otras = ''] = linea.split(': ')
+  deSiempre.anotar(raizDe(palabra), otras.split(' ').map(raizDe))
+}
+
+/** What this business calls its goods besides. */
+const aprendidos = observable.box(new Equivalentes([]), { deep: false })
+
+/** Changes whenever others are learnt: what was found before them holds no longer. */
+export const sinonimosAprendidos = (): object => aprendidos.get()
+
+/** Each line holds names of the same thing. */
+export function aprenderSinonimos(lineas: readonly (readonly string[])[]): void {
+  const leidas = lineas.map(nombres => nombres.map(raices).filter(nombre => nombre.length > 0))
+  runInAction(() => aprendidos.set(new Equivalentes(leidas)))
+}
+
+/** Single words for the same, by their roots. */
+export const sinonimosDe = (raiz: string): readonly string[] => [
+  ...(deSiempre.deUnaPalabra.get(raiz) ?? []),
+  ...(aprendidos.get().deUnaPalabra.get(raiz) ?? []),
+]
 
 /** The same search in other words, where several stand for one or for several: "papel de baño", "papel higiénico". */
 export function otrasFormas(terminos: readonly string[]): string[][] {
   const pedidas = terminos.map(raizDe)
   return pedidas.flatMap((pedida, i) =>
-    (porPrimera.get(pedida) ?? [])
+    [deSiempre, aprendidos.get()]
+      .flatMap(({ porPrimera }) => porPrimera.get(pedida) ?? [])
       .filter(({ nombre }) => nombre.every((palabra, j) => palabra === pedidas[i + j]))
       .flatMap(({ nombre, otros }) => otros.map(otro => terminos.toSpliced(i, nombre.length, ...otro))),
   )

@@ -15,6 +15,7 @@ import { FilaOpcion } from '../FilaOpcion'
 import { SelectorTemaPdf } from '../SelectorTemaPdf'
 import { AcercaDe } from './AcercaDe'
 import { AvisosRecordatorios } from './AvisosRecordatorios'
+import { SinonimosCatalogo } from './SinonimosCatalogo'
 
 const TEMAS = [
   { valor: 'system', etiqueta: 'Sistema', icono: 'brightness_auto' },
@@ -64,6 +65,8 @@ const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>>
   pdfTema: ColoresPdf,
   agendaTono: AvisosRecordatorios,
   ocultar: FilaOpcion,
+  busqueda: FilaOpcion,
+  sinonimos: SinonimosCatalogo,
   version: AcercaDe,
   respaldo: Respaldo,
   restaurar: Respaldo,

@@ -4,7 +4,15 @@ import { seLeOfrece } from '#nav/routes/lugares'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
-  clave: NombreAjuste | `/${string}` | 'ocultar' | 'version' | 'respaldo' | 'restaurar'
+  clave:
+    | NombreAjuste
+    | `/${string}`
+    | 'ocultar'
+    | 'busqueda'
+    | 'sinonimos'
+    | 'version'
+    | 'respaldo'
+    | 'restaurar'
   titulo: string
   detalle: string
   icono?: string
@@ -41,6 +49,10 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'verNotasInternas', titulo: 'Notas internas', detalle: 'Observaciones solo para el sistema' },
     { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web' },
     { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia' },
+  ] },
+  { columna: 2, titulo: 'Búsqueda de artículos', icono: 'manage_search_outlined', subtitulo: 'Sinónimos con IA y coincidencia inteligente.', filas: [
+    { clave: 'busqueda', icono: 'manage_search_outlined', titulo: 'Búsqueda inteligente automática', detalle: 'Funciona sola: reconoce marcas, categorías (camara/domo), códigos SKU, modelos y typos leves. No requiere configuración ni aprendizaje manual.' },
+    { clave: 'sinonimos', titulo: 'Sinónimos con IA', detalle: 'La búsqueda automática se queda igual. Este botón pide a Gemini/Groq/OpenAI sinónimos del catálogo para enriquecer resultados.' },
   ] },
   { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
     { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Red (IP) o sistema; papel, perfil y prueba' },

@@ -1,0 +1,125 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import { leerJson, leerLista, leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
+import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional, obtener } from '#registry'
+import { aprenderSinonimos } from './sinonimos'
+
+declare module '#registry' {
+  interface Servicios {
+    SinonimosIa: SinonimosIa
+  }
+}
+
+const RUTA = '/v1/articulos/aprendizaje-busqueda'
+const VUELTAS = 90
+
+type PorTermino = ReadonlyMap<string, readonly string[]>
+
+export interface ResultadoSinonimos {
+  readonly motor: string
+  readonly nombreMotor: string
+  readonly mensaje: string
+}
+
+const limpio = (valor: unknown) => leerTexto(valor).trim().toLowerCase()
+
+/** Terms in order, each once with its words; what has none is left out. */
+export function leerSinonimos(json: unknown): PorTermino {
+  const leidos = Object.entries(leerObjeto(json)).flatMap(([termino, palabras]) => {
+    const suyas = [...new Set(leerLista(palabras).map(limpio).filter(Boolean))].sort()
+    return limpio(termino) && suyas.length ? [[limpio(termino), suyas] as const] : []
+  })
+  return new Map(leidos.sort(([uno], [otro]) => (uno < otro ? -1 : 1)))
+}
+
+/**
+ * Other words that customers use for the goods of this shop, made by the AI from its catalogue and kept for the whole
+ * business. This device remembers them, so that its search knows them without internet, too.
+ */
+export class SinonimosIa {
+  porTermino: PorTermino = new Map()
+  generando = false
+  private readonly soltar: () => void
+
+  constructor() {
+    makeAutoObservable<this, 'soltar'>(this, { porTermino: observableRef, soltar: false }, { autoBind: true })
+    this.soltar = reaction(() => this.clave, this.empezar, { fireImmediately: true })
+  }
+
+  alCerrar() {
+    this.soltar()
+    aprenderSinonimos([])
+  }
+
+  private get clave() {
+    return `app.busqueda.sinonimos_ia.${claveUsuarioEmpresa()}`
+  }
+
+  /** Another business calls its goods otherwise. */
+  private empezar(clave: string) {
+    this.poner(leerSinonimos(leerJson(plataforma().preferencias.leer(clave))))
+    // Nobody asked for them: the search works without.
+    if (buscarOpcional('EstadoSesion')?.token) void this.refrescar().catch(() => {})
+  }
+
+  private poner(porTermino: PorTermino) {
+    this.porTermino = porTermino
+    aprenderSinonimos([...porTermino].map(([termino, palabras]) => [termino, ...palabras]))
+  }
+
+  get resumen(): string {
+    const palabras = [...this.porTermino.values()].reduce((suma, suyas) => suma + suyas.length, 0)
+    return `${this.porTermino.size} términos | ${palabras} sinónimos aprendidos`
+  }
+
+  async refrescar(): Promise<void> {
+    const { clave } = this
+    const { sinonimosPorTermino } = leerObjeto(await new ClienteApi().get(RUTA))
+    const leidos = leerSinonimos(sinonimosPorTermino)
+    // Somebody may have gone to another business meanwhile.
+    if (clave !== this.clave) return
+    runInAction(() => this.poner(leidos))
+    await plataforma().preferencias.guardar(clave, JSON.stringify(Object.fromEntries(leidos)))
+  }
+
+  /** Has the cloud make them from the catalogue, which takes it a while. Fails with a message for the user. */
+  async generar(espera = 2000): Promise<ResultadoSinonimos | undefined> {
+    if (this.generando) return undefined
+    this.generando = true
+    try {
+      const resultado = await this.pedir(espera)
+      await this.refrescar()
+      return resultado
+    } finally {
+      runInAction(() => {
+        this.generando = false
+      })
+    }
+  }
+
+  private async pedir(espera: number): Promise<ResultadoSinonimos> {
+    const cliente = new ClienteApi({ recepcion: 30_000 })
+    const inicio = leerObjeto(await cliente.post(`${RUTA}/generar-ia`))
+    const idTrabajo = leerTexto(inicio.idTrabajo).trim()
+    if (!idTrabajo && 'guardados' in inicio) return leerResultado(inicio)
+    if (!idTrabajo) throw new Error('La nube no empezó a generar sinónimos')
+    for (let vuelta = 0; vuelta < VUELTAS; vuelta++) {
+      await new Promise(seguir => setTimeout(seguir, espera))
+      const trabajo = leerObjeto(await cliente.get(`${RUTA}/generar-ia/${encodeURIComponent(idTrabajo)}`))
+      if (trabajo.estado === 'listo') return leerResultado(trabajo)
+      if (trabajo.estado === 'error' || trabajo.estado === 'cancelado')
+        throw new Error(textoONulo(trabajo.errorMsg) ?? 'No se pudieron generar sinónimos')
+    }
+    throw new Error('Tiempo de espera agotado al generar sinónimos')
+  }
+}
+
+const leerResultado = ({ motor, nombreMotor, mensaje, guardados }: Record<string, unknown>) => ({
+  motor: leerTexto(motor),
+  nombreMotor: leerTexto(nombreMotor),
+  mensaje: leerTexto(mensaje).trim() || `Se guardaron ${Math.trunc(Number(guardados)) || 0} sinónimo(s).`,
+})
+
+export const obtenerSinonimosIa = (): SinonimosIa => obtener('SinonimosIa', () => new SinonimosIa())

@@ -1,0 +1,84 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { abrirCaja } from '#features/pos/pruebas'
+import { buscarEscrito } from './buscarEscrito'
+import { leerResultadoFoto } from './buscarPorFoto'
+import { leerSinonimos, SinonimosIa } from './SinonimosIa'
+import { aprenderSinonimos } from './sinonimos'
+
+afterEach(() => aprenderSinonimos([]))
+
+const hallados = (texto: string) => {
+  const { articulos, como } = buscarEscrito(texto)
+  return como === 'cerca' ? [] : articulos.map(({ nombre }) => nombre)
+}
+
+it('what the shop has learnt to call its goods finds them, also where that was sought before', async () => {
+  await abrirCaja({
+    articulos: [{ nombre: 'Refresco de cola 600 ml' }, { nombre: 'Papel higiénico 4 rollos' }],
+  })
+  expect(hallados('chesco')).toEqual([])
+  expect(hallados('papel del baño fino')).toEqual([])
+  aprenderSinonimos([
+    ['chesco', 'refresco'],
+    ['papel higiénico', 'papel del baño fino'],
+  ])
+  expect(hallados('chesco')).toEqual(['Refresco de cola 600 ml'])
+  expect(hallados('papel del baño fino')).toEqual(['Papel higiénico 4 rollos'])
+  aprenderSinonimos([])
+  expect(hallados('chesco')).toEqual([])
+})
+
+it.each([
+  [{ ' Café ': ['NESCAFE', 'nescafe', ' '], café: ['cafecito'] }, [['café', ['cafecito']]]],
+  [{ b: ['z', 'a'], a: 'x', c: [], '': ['y'] }, [['b', ['a', 'z']]]],
+  [undefined, []],
+])('reads the words %j', (json, leidos) => expect([...leerSinonimos(json)]).toEqual(leidos))
+
+it('a photo finds only products that are here, each with how alike it is and which of its photos is', async () => {
+  const { articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Balata', imagenUrl2: 'dos.jpg' },
+      { nombre: 'Filtro', imagenUrl: 'uno.jpg' },
+    ],
+  })
+  const { coincidencias, nota } = leerResultadoFoto({
+    articulos: [
+      { id: articulo('Balata').idUuid, similitud: 0.876, slotCoincidente: 2 },
+      { idArticulo: articulo('Filtro').idArticulo, similitud: '1.2', slotCoincidente: 3 },
+      { id: 'otro' },
+      7,
+    ],
+    indexados: 40,
+    pendientes: 3,
+    totalFotos: 43,
+  })
+  expect(coincidencias.map(({ articulo: { nombre }, ...resto }) => [nombre, resto])).toEqual([
+    ['Balata', { porcentaje: 88, imagen: 'dos.jpg' }],
+    ['Filtro', { porcentaje: 100, imagen: 'uno.jpg' }],
+  ])
+  expect(nota).toContain('40 de 43 fotos')
+  expect(leerResultadoFoto('<html>')).toEqual({ coincidencias: [], nota: '' })
+})
+
+let servidor: ServidorNube
+beforeEach(async () => {
+  servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes' })
+})
+afterEach(() => servidor.cerrar())
+
+it('the cloud makes synonyms, and this device remembers them without it', async () => {
+  await entrarDePrueba(servidor.url)
+  const sinonimos = new SinonimosIa()
+  const [hechos, otra] = await Promise.all([sinonimos.generar(0), sinonimos.generar(0)])
+  expect(hechos).toEqual({ motor: 'gemini', nombreMotor: 'Gemini', mensaje: 'Se guardaron 3 sinónimo(s).' })
+  expect(otra).toBeUndefined()
+  expect(sinonimos.resumen).toBe('2 términos | 3 sinónimos aprendidos')
+  sinonimos.alCerrar()
+  servidor.fallar({ respuesta: 'cortada' })
+  expect(new SinonimosIa().porTermino.get('chesco')).toEqual(['refresco', 'soda'])
+})

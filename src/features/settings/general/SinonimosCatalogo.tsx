@@ -1,0 +1,111 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { mostrarInsigniaMotor } from '#features/assistant/insigniaMotor'
+import { hayCuentaIa, mensajeIa, SIN_CUENTA_IA } from '#features/assistant/mensajeIa'
+import { obtenerSinonimosIa } from '#features/catalogue/search/puertas'
+import { perfilActual } from '#nav/access/permisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { Icono } from '#ui/text/Icono'
+import { FilaOpcion } from '../FilaOpcion'
+
+const TITULO = 'Sinónimos IA'
+
+const Marco = styled('div')({
+  '& > .botones': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    alignItems: 'center',
+    gap: 8,
+  },
+  '& p': { margin: 0, whiteSpace: 'pre-line' },
+})
+
+const DialogoSinonimos = ({ cerrar }: { cerrar: () => void }) => {
+  const lineas = [...obtenerSinonimosIa().porTermino]
+  return (
+    <MarcoDialogo
+      titulo={lineas.length ? `Sinónimos guardados (${lineas.length})` : 'Sinónimos con IA'}
+      icono="auto_awesome"
+      cerrar={cerrar}
+    >
+      {lineas.length ? (
+        <ListaVirtual
+          etiqueta="Sinónimos"
+          elementos={lineas}
+          clave={([termino]) => termino}
+          nombre={([termino]) => termino}
+          alto={40}
+          altoMaximo="min(420px, 60dvh)"
+          dibujar={([termino, palabras]) => (
+            <span>
+              <strong>{termino}</strong> → {palabras.join(', ')}
+            </span>
+          )}
+        />
+      ) : (
+        <span style={{ whiteSpace: 'pre-line' }}>
+          {'Aún no hay sinónimos guardados.\nPulsa Generar para pedirlos a Gemini/Groq/OpenAI.'}
+        </span>
+      )}
+    </MarcoDialogo>
+  )
+}
+
+const ver = () => abrirDialogo<void>(cerrar => <DialogoSinonimos cerrar={cerrar} />, 'sinonimos-ia')
+
+async function actualizarYVer() {
+  try {
+    await obtenerSinonimosIa().refrescar()
+  } catch (error) {
+    // What this device remembers is better than nothing.
+    mostrarAviso(TITULO, mensajeIa(error), { error })
+    if (!obtenerSinonimosIa().porTermino.size) return
+  }
+  await ver()
+}
+
+async function generar() {
+  const si = await confirmar(
+    'Generar sinónimos con IA',
+    'Gemini / Groq / OpenAI leerán una muestra del catálogo y guardarán sinónimos para enriquecer la búsqueda. La búsqueda inteligente automática sigue igual.',
+    { confirmar: 'Generar con IA' },
+  )
+  if (!si) return
+  try {
+    const hechos = await obtenerSinonimosIa().generar()
+    if (!hechos) return
+    mostrarInsigniaMotor(`${hechos.mensaje} Sinónimos con`, hechos.motor, hechos.nombreMotor)
+    await ver()
+  } catch (error) {
+    mostrarAviso(TITULO, mensajeIa(error, 'No se pudieron generar sinónimos'), { error })
+  }
+}
+
+/** Other words for the goods of the shop, which the AI finds and the search of products knows. */
+export const SinonimosCatalogo = observer(({ titulo, detalle }: { titulo: string; detalle: string }) => {
+  if (!hayCuentaIa())
+    return <FilaOpcion icono="auto_awesome_outlined" titulo={titulo} detalle={SIN_CUENTA_IA} />
+  const { resumen, generando } = obtenerSinonimosIa()
+  return (
+    <Marco>
+      <FilaOpcion
+        icono="auto_awesome_outlined"
+        titulo={titulo}
+        detalle={`${detalle} Guardados: ${resumen}`}
+      />
+      <div className="botones">
+        <Boton variante="texto" etiqueta="Ver" alPresionar={actualizarYVer} />
+        {perfilActual().rol === 'ADMINISTRADOR' ? (
+          <Boton icono="auto_awesome" etiqueta="Generar" ocupado={generando} alPresionar={generar} />
+        ) : (
+          <Icono nombre="lock_outlined" tamano={20} />
+        )}
+      </div>
+    </Marco>
+  )
+})
