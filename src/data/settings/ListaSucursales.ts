@@ -69,7 +69,8 @@ export class ListaSucursales extends RegistrosNube<Sucursal> {
   /** The one that somebody chose for this till, as long as it is open. */
   get aqui(): Sucursal {
     const elegida = buscarOpcional('PreferenciasApp')?.sucursalOperativa.toLowerCase() || MATRIZ
-    if (!this.cargada) return { ...LA_PRIMERA, idUuid: elegida }
+    // A till that was set up anew knows its own branch before the cloud has told of any.
+    if (!this.cargada || !this.todos.length) return { ...LA_PRIMERA, idUuid: elegida }
     const { activas, primera } = this
     return (
       activas.find(({ idUuid }) => idUuid === elegida) ?? (primera.activa ? primera : (activas[0] ?? primera))

@@ -105,6 +105,10 @@ test('lists learn what there is where the till stands, when they are read and wi
 
 test('a till whose branch is closed or gone stands in the first that is open', async () => {
   const lista = buscar('ListaSucursales')
+  const deAntes = nuevoUuid()
+  await operarEn(deAntes)
+  await lista.carga
+  expect(lista.aqui.idUuid).toBe(deAntes)
   const norte = await abrirSucursal('Norte')
   await operarEn(norte.idUuid)
   expect(lista.aqui.nombre).toBe('Norte')

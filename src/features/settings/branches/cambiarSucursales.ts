@@ -1,6 +1,7 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { soloDeSucursal } from '#data/ledger/existencias'
 import type { Sucursal } from '#data/settings/ListaSucursales'
+import { MATRIZ } from '#data/settings/sucursalParaOperar'
 import { perfilActual } from '#nav/access/permisos'
 import { buscar } from '#registry'
 
@@ -39,10 +40,11 @@ export const fallaNombre = (nombre: string, de?: Sucursal): string | undefined =
 
 export async function crearSucursal(nombre: string): Promise<Sucursal> {
   exigirDueno()
-  const [lista, preferencias] = [buscar('ListaSucursales'), buscar('PreferenciasApp')]
+  const lista = buscar('ListaSucursales')
   await lista.carga
   // Whoever opens another branch stands in the one that there was.
-  if (!preferencias.sucursalOperativa) await preferencias.cambiar({ sucursalOperativa: lista.aqui.idUuid })
+  const sucursalOperativa = lista.todos.length ? lista.aqui.idUuid : MATRIZ
+  await buscar('PreferenciasApp').cambiar({ sucursalOperativa })
   return lista.guardar({ ...lista.nuevo({ nombre: limpio(nombre) }), activa: true })
 }
 
