@@ -27,6 +27,7 @@ import {
   variacionPorcentual,
 } from './cruzarLista'
 
+const MARGEN_MAXIMO = 300
 const TITULO = { titulo: 'Lista del mayorista' }
 const esXml = (bytes: Uint8Array) => /^[^\w<]*</.test(new TextDecoder('latin1').decode(bytes.subarray(0, 64)))
 
@@ -104,7 +105,8 @@ export class EstadoCatalogoMasivo {
   }
 
   fijarMargen(margen: number | undefined) {
-    if (margen === undefined || margen === this.margenMinimo) return
+    // A slip would be a price tenfold.
+    if (margen === undefined || margen > MARGEN_MAXIMO || margen === this.margenMinimo) return
     this.margenMinimo = margen
     this.recomendar()
   }

@@ -89,8 +89,6 @@ export const PanelMayorista = observer(() => {
             etiqueta="Margen mín. %"
             valor={c.margenMinimo}
             alCambiar={c.fijarMargen}
-            minimo={0}
-            maximo={300}
             compacto
           />
         </div>
