@@ -85,12 +85,7 @@ export const PanelMayorista = observer(() => {
           alPresionar={c.pegar}
         />
         <div className="margen">
-          <CampoNumero
-            etiqueta="Margen mín. %"
-            valor={c.margenMinimo}
-            alCambiar={c.fijarMargen}
-            compacto
-          />
+          <CampoNumero etiqueta="Margen mín. %" valor={c.margenMinimo} alCambiar={c.fijarMargen} compacto />
         </div>
         {!c.deFactura && (
           <Interruptor etiqueta="La lista trae IVA" valor={c.conIva} alCambiar={c.fijarConIva} />
