@@ -12,6 +12,7 @@ import { buscarOpcional } from '#registry'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { PreajusteFactura } from './stamp/PreajusteFactura'
 
+export { BotonSugerirClaves } from './keys/BotonSugerirClaves'
 /** A field for one of the tax authority's keys, with its search by words. */
 export { CampoClaveSat } from './keys/CampoClaveSat'
 export { ClavesSatArticulo } from './keys/ClavesSatArticulo'

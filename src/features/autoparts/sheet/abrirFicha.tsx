@@ -6,10 +6,10 @@ import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
 import { type DatosFicha, datosDeFicha, partesFicha } from '../DatosFicha'
+import { sugerirFamiliaSat } from '../familiasSat'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { revisarFicha } from '../revisarFicha'
 import { FichaAdemas, FichaUsual } from './CamposFicha'
-import { sugerirFamiliaSat } from './familiasSat'
 
 interface PropsDialogo {
   nombre: string

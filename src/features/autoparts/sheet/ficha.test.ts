@@ -5,9 +5,9 @@ import { obtenerListaTaxonomia } from '#features/catalogue/taxonomy/ListaTaxonom
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { type DatosFicha, datosDeFicha } from '../DatosFicha'
+import { sugerirFamiliaSat } from '../familiasSat'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { textoAplicacion, textoMedidasCriticas } from '../textos'
-import { sugerirFamiliaSat } from './familiasSat'
 import { crearVariantes, variantesHechas } from './variantesFamilia'
 
 const modulos = {

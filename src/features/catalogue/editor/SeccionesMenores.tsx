@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react'
 import type { TasaIva } from '#business/article/Articulo'
 import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
-import { CampoClaveSat } from '#features/invoicing/puertas'
+import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { PanelImpresionRapidaEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { useRuta } from '#nav/routes/pagina'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -51,7 +51,7 @@ export const Plegada = observer(({ editor, campos, abierta, children, ...cabeza 
 /** What an invoice says of it. */
 export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
   const { formulario: f } = editor
-  const { nombre, claveProdServ, objetoImp } = f.datos
+  const { nombre, claveProdServ, objetoImp, esServicio, usaBascula } = f.datos
   return (
     <Plegada
       editor={editor}
@@ -61,6 +61,15 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
       campos={['claveProdServ', 'claveUnidad', 'objetoImp', 'tasaIva']}
       abierta={claveProdServ.trim() !== ''}
     >
+      <BotonSugerirClaves
+        nombre={nombre}
+        esServicio={esServicio}
+        aGranel={usaBascula}
+        alUsar={claves => {
+          f.cambiar('claveProdServ', claves.claveProdServ)
+          f.cambiar('claveUnidad', claves.claveUnidad)
+        }}
+      />
       <Pareja>
         <MarcoDeCampo de={f} campo="claveProdServ">
           {campo => <CampoClaveSat {...campo} catalogo="prodServ" titulo={nombre} />}

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
-import { CampoClaveSat } from '#features/invoicing/puertas'
+import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -72,6 +72,13 @@ const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
       expandida={abierta || de.falla?.campo === 'claveProdServ'}
       alAlternar={() => setAbierta(!abierta)}
     >
+      <BotonSugerirClaves
+        nombre={de.datos.nombre}
+        alUsar={claves => {
+          de.cambiar('claveProdServ', claves.claveProdServ)
+          de.cambiar('claveUnidad', claves.claveUnidad)
+        }}
+      />
       <MarcoDeCampo de={de} campo="claveProdServ">
         {campo => <CampoClaveSat {...campo} catalogo="prodServ" titulo={de.datos.nombre} />}
       </MarcoDeCampo>

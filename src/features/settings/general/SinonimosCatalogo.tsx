@@ -80,7 +80,7 @@ async function generar() {
     const hechos = await obtenerSinonimosIa().generar()
     if (!hechos) return
     mostrarInsigniaMotor(`${hechos.mensaje} Sinónimos con`, hechos.motor, hechos.nombreMotor)
-    await ver()
+    void ver()
   } catch (error) {
     mostrarAviso(TITULO, mensajeIa(error, 'No se pudieron generar sinónimos'), { error })
   }

@@ -7,6 +7,7 @@ import {
   leerTexto,
   textoONulo,
 } from '#data/database/valores'
+import { etiquetaMotor } from '#features/assistant/insigniaMotor'
 
 /** A product that a line of the document may stand for. */
 export interface CandidatoArticulo {
@@ -96,7 +97,7 @@ function leerLinea(json: Json): LineaLeida {
 export function leerDocumentoCompra(json: Json): DocumentoCompra {
   const documento = leerObjeto(json.documento)
   return {
-    nombreMotor: leerTexto(json.nombreMotor ?? json.motor),
+    nombreMotor: etiquetaMotor(leerTexto(json.motor), leerTexto(json.nombreMotor)),
     proveedorTexto: leerTexto(documento.proveedorTexto),
     rfcEmisor: textoONulo(documento.rfcEmisor),
     folio: textoONulo(documento.folio),

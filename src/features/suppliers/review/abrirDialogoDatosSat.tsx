@@ -5,7 +5,7 @@ import {
   esClaveProdServValida,
   esClaveUnidadValida,
 } from '#business/supplier/datosSat'
-import { CampoClaveSat } from '#features/invoicing/puertas'
+import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -47,6 +47,10 @@ function DialogoDatosSat({ nombreArticulo, iniciales, delXml, cerrar }: PropsDat
         {delXml.length > 0 && (
           <small>Precargado con las claves del XML del proveedor: {delXml.join(' · ')}</small>
         )}
+        <BotonSugerirClaves
+          nombre={nombreArticulo}
+          alUsar={sugeridas => setClaves(antes => ({ ...antes, ...sugeridas }))}
+        />
         <CampoClaveSat
           catalogo="prodServ"
           titulo={nombreArticulo}
