@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import {
   conValorGuardado,
-  etiquetaFormaPago,
   regimenesFiscales,
   usoCfdiCompatible,
   usosCfdi,
@@ -29,12 +28,3 @@ it('keeps a stored value visible, and offers only what fits besides', () => {
     false,
   ])
 })
-
-it.each([
-  ['99', '', '99 — Por definir (crédito)'],
-  ['02', '', '02'],
-  ['01', 'deposito', '03 — Depósito bancario'],
-  [' 28', '', '28 — Tarjeta de débito'],
-])('payment form %j %j reads %j', (codigo, tipoCobro, texto) =>
-  expect(etiquetaFormaPago(codigo, { tipoCobro })).toBe(texto),
-)

@@ -116,14 +116,4 @@ export function usosCfdiParaRegimen(regimen: string, actual: string): ClaveSat[]
   )
 }
 
-const conClave = ({ clave, descripcion }: ClaveSat) => `${clave} — ${descripcion}`
-
 export const esFormaPagoCatalogo = (clave: string) => enCatalogoSat(formasPagoCobro, clave.trim())
-
-export function etiquetaFormaPago(codigo: string, { tipoCobro = '' } = {}): string {
-  if (tipoCobro.trim().toUpperCase() === 'DEPOSITO') return '03 — Depósito bancario'
-  const clave = codigo.trim()
-  const forma = formasPagoCobro.find(una => una.clave === clave)
-  if (forma) return conClave(forma)
-  return clave === '99' ? '99 — Por definir (crédito)' : clave
-}

@@ -1,4 +1,4 @@
-import { ErrorApi, mensajeDeError, mensajeErrorApi } from '#data/cloud/errores'
+import { ErrorApi, estaRechazado, mensajeDeError, mensajeErrorApi } from '#data/cloud/errores'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 
 const MENSAJES: Readonly<Record<string, string>> = {
@@ -36,6 +36,14 @@ export function mensajeErrorFacturacion(error: ErrorApi): string {
 /** Whether the receiver stands on the tax authority's list of false invoices. */
 export const esBloqueoEfos = (error: ErrorApi): boolean =>
   error.codigo === 'efos_blocked' || mensajeErrorFacturacion(error).includes('69-B')
+
+/** With these nothing was stamped, whatever status they come with. */
+const SIN_TIMBRAR =
+  /^(csd_|sat_validation|efos_blocked|folio_sin_saldo|stamp_queue_full|rate_limited|idempotency_key_)/
+
+/** Certainly no invoice was made of it. After any other failure there may be one. */
+export const quedoSinTimbrar = (error: unknown): boolean =>
+  estaRechazado(error) || (error instanceof ErrorApi && SIN_TIMBRAR.test(error.codigo))
 
 /** The same of any failure on the way. */
 export const mensajeFalla = (error: unknown): string =>

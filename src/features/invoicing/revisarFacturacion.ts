@@ -7,7 +7,6 @@ import { textoVisibleLinea } from '#business/document/textosDocumento'
 import {
   type ClaveSat,
   enCatalogoSat,
-  etiquetaFormaPago,
   objetosImpuesto,
   regimenesFiscales,
   usoCfdiCompatible,
@@ -160,10 +159,8 @@ function revisarReceptor({ cliente, publico }: Receptor, codigoPostal: string): 
 /** What the cloud never told is its own affair: it will refuse, and say why. */
 function revisarEmisor(
   emisor: ConfiguracionFacturacion | undefined,
-  formaPago: string,
 ): Pick<RevisionFacturacion, 'faltantes' | 'datos'> {
-  const datos: [string, string][] = formaPago ? [['Forma de pago', etiquetaFormaPago(formaPago)]] : []
-  if (!emisor) return { faltantes: [], datos }
+  if (!emisor) return { faltantes: [], datos: [] }
   const { configurada, ambiente, serie, rfc, razonSocial } = emisor
   return {
     faltantes: configurada ? [] : ['Facturación: sube tu certificado (CSD) en SAT y facturación'],
@@ -173,7 +170,6 @@ function revisarEmisor(
         ? [['Ambiente', ambiente] as [string, string]]
         : []),
       ...(serie ? [['Serie', serie] as [string, string]] : []),
-      ...datos,
     ],
   }
 }
@@ -222,7 +218,7 @@ export interface DatosRevision {
 /** Looks at all that the tax authority would refuse, before anything is sent. */
 export function revisarFacturacion({ venta, cliente, publico, emisor }: DatosRevision): RevisionFacturacion {
   const persona = revisarReceptor({ cliente, publico }, emisor?.codigoPostal ?? '')
-  const datos = revisarEmisor(emisor, venta.formaPagoSat)
+  const datos = revisarEmisor(emisor)
   const alPublico = cliente ? seFacturaAlPublico(cliente) : publico
   return {
     faltantes: [...revisarDocumento(venta), ...persona.faltantes, ...datos.faltantes],

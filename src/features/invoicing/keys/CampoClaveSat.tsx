@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { createElement, useEffect } from 'react'
+import { createElement, useEffect, useState } from 'react'
 import type { ClaveSat } from '#business/sat/CatalogosSat'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -21,7 +22,7 @@ interface PropsClave extends Pick<PropsCampoTexto, 'valor' | 'etiqueta' | 'error
 
 const esClave = { prodServ: /^\d{8}$/, unidad: /^[A-Z0-9]{2,3}$/ }
 
-/** A key of the tax authority: typed, or found by words. It says what the key stands for. */
+/** A key of the tax authority: typed, or found by the words that stand in its place. It says what the key stands for. */
 export const CampoClaveSat = observer(
   ({ catalogo, valor, alCambiar, titulo = '', error, ...campo }: PropsClave) => {
     const claves = buscar('ClavesSat')
@@ -40,17 +41,26 @@ export const CampoClaveSat = observer(
       void claves.recordar(catalogo, [elegida])
       alCambiar(elegida.clave)
     }
+    const [dentro, setDentro] = useState(false)
+    // Before the form takes Enter for its own.
+    useAtajos(
+      28,
+      [{ tecla: 'Enter', accion: elegir, etiqueta: 'Buscar clave SAT', alEscribir: true, enBarra: false }],
+      { activo: dentro && clave !== '' && !completa },
+    )
     const noExiste = completa && claves.noExiste(catalogo, clave)
     return (
       <CampoTexto
         etiqueta={catalogo === 'prodServ' ? 'Clave SAT del producto' : 'Clave SAT de la unidad'}
-        pista={catalogo === 'prodServ' ? '8 dígitos, o búscala' : 'H87, o búscala'}
+        pista={catalogo === 'prodServ' ? '8 dígitos, o qué es' : 'H87, o qué es'}
         {...campo}
         valor={valor}
         alCambiar={alCambiar}
         mayusculas="todas"
         sinCorreccion
-        maximo={catalogo === 'prodServ' ? 8 : 3}
+        maximo={60}
+        alEntrar={() => setDentro(true)}
+        alSalir={() => setDentro(false)}
         error={error ?? (noExiste ? 'Esta clave no está vigente' : undefined)}
         ayuda={completa ? claves.nombreDe(catalogo, clave) : undefined}
         final={

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Icono } from '#ui/text/Icono'
 import type { RevisionConcepto } from '../revisarFacturacion'
 
@@ -25,10 +26,12 @@ interface PropsConceptos {
   conceptos: readonly RevisionConcepto[]
   /** Lets the user give a line its keys; where missing, they are only shown. */
   alCapturar?: (concepto: RevisionConcepto) => unknown
+  /** Keys that a line has can be wrong, too. */
+  conClaves?: boolean
 }
 
 /** The lines of an invoice, each with what is still wrong with it; those come first. */
-export function ConceptosFactura({ conceptos, alCapturar }: PropsConceptos) {
+export function ConceptosFactura({ conceptos, alCapturar, conClaves = false }: PropsConceptos) {
   const orden = [...conceptos].sort((a, b) => Math.sign(b.faltantes.length) - Math.sign(a.faltantes.length))
   return (
     <Lista aria-label="Artículos (conceptos)">
@@ -54,6 +57,13 @@ export function ConceptosFactura({ conceptos, alCapturar }: PropsConceptos) {
                 variante="tonal"
                 icono="edit_outlined"
                 etiqueta="Capturar claves SAT"
+                alPresionar={() => alCapturar(concepto)}
+              />
+            )}
+            {bien && conClaves && alCapturar && (
+              <BotonIcono
+                icono="edit_outlined"
+                etiqueta={`Cambiar claves SAT de ${titulo}`}
                 alPresionar={() => alCapturar(concepto)}
               />
             )}

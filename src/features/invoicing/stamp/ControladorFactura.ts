@@ -61,7 +61,11 @@ export class ControladorFactura {
     this.usoCfdi = this.esPublico
       ? 'S01'
       : (preajuste.usoCfdi || (datos.cliente?.usoCfdiCliente ?? '')).trim().toUpperCase()
-    this.opcionIva = opcionesIva(venta)[0]?.valor
+    const opciones = opcionesIva(venta)
+    this.opcionIva = (
+      opciones.find(({ valor }) => preajuste.modoIva?.startsWith(valor)) ?? opciones[0]
+    )?.valor
+    this.soloSaldo = preajuste.modoIva && this.eligeMonto ? preajuste.modoIva.endsWith('_SALDO') : undefined
     makeAutoObservable<this, 'datos'>(this, { datos: false, venta: observableRef }, { autoBind: true })
   }
 
@@ -72,6 +76,12 @@ export class ControladorFactura {
   get revision(): RevisionFacturacion {
     const { cliente, emisor } = this.datos
     return revisarFacturacion({ venta: this.venta, cliente, publico: !cliente, emisor })
+  }
+
+  /** Whom the invoice names, and who issues it; not what is still to be chosen. */
+  get datosFijos(): readonly (readonly [string, string])[] {
+    const { receptor, datos } = this.revision
+    return [...receptor.filter(([etiqueta]) => this.esPublico || etiqueta !== 'Uso CFDI'), ...datos]
   }
 
   /** With "to be paid later" the form isn't known yet. */
@@ -123,6 +133,11 @@ export class ControladorFactura {
     if (this.eligeMonto && this.soloSaldo === undefined)
       return 'Elige si se factura el total de la venta o solo el saldo'
     return undefined
+  }
+
+  /** For the same review with somebody else: what it is used for is his own affair. */
+  get preajuste(): PreajusteFactura {
+    return { metodoPagoSat: this.metodoPago, formaPagoSat: this.formaElegida, modoIva: this.modoIva }
   }
 
   get eleccion(): EleccionFactura {

@@ -10,10 +10,15 @@ import { formatearDinero } from '#ui/text/formato'
 import { ConceptosFactura } from './ConceptosFactura'
 import { ControladorFactura, type DatosFactura, type EleccionFactura } from './ControladorFactura'
 import { capturarClavesRenglon } from './capturarClavesRenglon'
+import type { PreajusteFactura } from './PreajusteFactura'
 import { verPrevia } from './verPrevia'
 
-/** What the user wants of the review: to stamp, or another receiver first. */
-export type RespuestaFactura = EleccionFactura | 'otroReceptor'
+/** What the user wants of the review: to stamp, or another receiver first. What he chose until then stays. */
+export interface RespuestaFactura {
+  readonly eleccion: EleccionFactura
+  readonly preajuste: PreajusteFactura
+  readonly otroReceptor?: true
+}
 
 const Datos = styled('dl')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -163,10 +168,12 @@ interface PropsDialogo {
 export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDialogo) => {
   const [de] = useState(() => new ControladorFactura(datos))
   const { revision, venta } = de
+  const responder = (mas: Partial<RespuestaFactura> = {}) =>
+    cerrar({ eleccion: de.eleccion, preajuste: de.preajuste, ...mas })
   const timbrar = () => {
     const { falta } = de
     if (falta) return avisoValidacion(falta, { titulo: 'Facturar' })
-    cerrar(de.eleccion)
+    responder()
   }
   return (
     <MarcoDialogo
@@ -183,7 +190,7 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
               {
                 etiqueta: 'Facturar a otro cliente…',
                 icono: 'person_search_outlined',
-                alPresionar: () => cerrar('otroReceptor'),
+                alPresionar: () => responder({ otroReceptor: true }),
               },
             ]
           : []
@@ -192,9 +199,10 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
     >
       <Columnas>
         <div>
-          <ListaDatos datos={[...revision.receptor, ...revision.datos]} />
+          <ListaDatos datos={de.datosFijos} />
           <ConceptosFactura
             conceptos={revision.conceptos}
+            conClaves={!de.esPublico}
             alCapturar={async concepto => {
               if (await capturarClavesRenglon(venta, concepto)) await de.releer()
             }}

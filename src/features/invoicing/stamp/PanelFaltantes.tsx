@@ -1,11 +1,19 @@
 import { styled } from '@mui/material/styles'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Icono } from '#ui/text/Icono'
-import { conceptosPendientes, type RevisionFacturacion } from '../revisarFacturacion'
+import type { RevisionConcepto } from '../revisarFacturacion'
 import { ConceptosFactura } from './ConceptosFactura'
 
+const SALIDAS = {
+  cliente: { etiqueta: 'Corregir cliente', icono: 'person_outlined' },
+  emisor: { etiqueta: 'Abrir SAT y facturación', icono: 'receipt_long_outlined' },
+  revision: { etiqueta: 'Revisar factura', icono: 'fact_check_outlined' },
+  otroReceptor: { etiqueta: 'Otro receptor', icono: 'person_search_outlined' },
+}
+
 /** Where the user goes from here. */
-export type SalidaFaltantes = 'cliente' | 'emisor' | 'otroReceptor'
+export type SalidaFaltantes = keyof typeof SALIDAS
 
 const Faltas = styled('ul')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -18,49 +26,32 @@ const Faltas = styled('ul')(({ theme: { palette } }) => ({
   '& .icono': { color: palette.error.main },
 }))
 
-interface PropsPanel {
+interface Faltantes {
   folio: string
-  revision: RevisionFacturacion
-  /** A cash sale may be invoiced to somebody else. */
-  otroReceptor: boolean
+  faltantes: readonly string[]
+  /** Lines with something wrong. */
+  conceptos?: readonly RevisionConcepto[]
+  /** The first one is what mostly helps. */
+  salidas: readonly SalidaFaltantes[]
+}
+
+interface PropsPanel extends Faltantes {
   cerrar: (salida?: SalidaFaltantes) => void
 }
 
-/** All that is missing for an invoice, with the way to where it is corrected. */
-export function PanelFaltantes({ folio, revision, otroReceptor, cerrar }: PropsPanel) {
-  const { faltantes } = revision
-  const deEmisor = faltantes.some(falta => falta.startsWith('Facturación'))
-  const deCliente = faltantes.some(falta => falta.startsWith('Cliente'))
-  const pendientes = conceptosPendientes(revision)
-  const principal = deCliente
-    ? { etiqueta: 'Corregir cliente', icono: 'person_outlined', alPresionar: () => cerrar('cliente') }
-    : deEmisor
-      ? {
-          etiqueta: 'Abrir SAT y facturación',
-          icono: 'receipt_long_outlined',
-          alPresionar: () => cerrar('emisor'),
-        }
-      : undefined
+function PanelFaltantes({ folio, faltantes, conceptos = [], salidas, cerrar }: PropsPanel) {
+  const acciones = salidas.map(salida => ({ ...SALIDAS[salida], alPresionar: () => cerrar(salida) }))
+  const principal = salidas[0] === 'otroReceptor' ? undefined : acciones[0]
   return (
     <MarcoDialogo
       titulo={`Falta corregir para facturar (${folio})`}
       icono="rule_outlined"
-      ancho={520}
+      ancho={560}
       hoja
       cerrar={() => cerrar()}
       cancelar="Entendido"
       principal={principal}
-      otras={
-        otroReceptor
-          ? [
-              {
-                etiqueta: 'Otro receptor',
-                icono: 'person_search_outlined',
-                alPresionar: () => cerrar('otroReceptor'),
-              },
-            ]
-          : []
-      }
+      otras={acciones.filter(accion => accion !== principal)}
     >
       <div style={{ display: 'grid', gap: 14 }}>
         <Faltas>
@@ -71,8 +62,12 @@ export function PanelFaltantes({ folio, revision, otroReceptor, cerrar }: PropsP
             </li>
           ))}
         </Faltas>
-        {pendientes.length > 0 && <ConceptosFactura conceptos={pendientes} />}
+        {conceptos.length > 0 && <ConceptosFactura conceptos={conceptos} />}
       </div>
     </MarcoDialogo>
   )
 }
+
+/** Shows all that keeps a sale from being invoiced; the answer is where the user wants to correct it. */
+export const mostrarFaltantes = (datos: Faltantes): Promise<SalidaFaltantes | undefined> =>
+  abrirDialogo(cerrar => <PanelFaltantes {...datos} cerrar={cerrar} />, 'faltantes-factura')

@@ -1,4 +1,3 @@
-import type { Cliente } from '#business/customer/Cliente'
 import {
   type DetalleVenta,
   estaCancelada,
@@ -10,21 +9,20 @@ import {
 import { politicaListaSat } from '#business/sat/listaSat'
 import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
 import { sinConexion } from '#data/sync/MonitorConexion'
-import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
-import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { PedidoTimbrado, ResultadoFactura } from '../ApiFacturacion'
-import { esBloqueoEfos, mensajeErrorFacturacion } from '../mensajeErrorFacturacion'
-import { revisarFacturacion, soloFaltanClaves } from '../revisarFacturacion'
+import { esBloqueoEfos, mensajeErrorFacturacion, mensajeFalla } from '../mensajeErrorFacturacion'
+import { conceptosPendientes, revisarFacturacion, soloFaltanClaves } from '../revisarFacturacion'
 import type { EleccionFactura } from './ControladorFactura'
 import { completarClaves } from './clavesRenglon'
 import { cobrarIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
+import { corregir, dondeSeCorrige } from './corregirFactura'
 import { DialogoFactura, type RespuestaFactura } from './DialogoFactura'
 import { elegirReceptor, type Receptor } from './elegirReceptor'
 import { liquidarTrasFactura } from './liquidarTrasFactura'
-import { PanelFaltantes, type SalidaFaltantes } from './PanelFaltantes'
+import { mostrarFaltantes, type SalidaFaltantes } from './PanelFaltantes'
 import type { PreajusteFactura } from './PreajusteFactura'
 import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarHastaSaber } from './timbrarVenta'
@@ -127,26 +125,6 @@ async function terminarPendiente(venta: DetalleVenta, pedido: PedidoTimbrado): P
   }
 }
 
-async function timbrar(
-  venta: DetalleVenta,
-  { cliente }: Receptor,
-  eleccion: EleccionFactura,
-): Promise<ResultadoFactura | undefined> {
-  try {
-    return await ejecutarConProgreso('Timbrando factura…', () =>
-      timbrarHastaSaber(venta, pedidoDe(cliente, eleccion)),
-    )
-  } catch (error) {
-    await contarFalla(venta, error)
-    return undefined
-  }
-}
-
-async function corregir(salida: SalidaFaltantes | undefined, cliente: Cliente | undefined) {
-  if (salida === 'emisor') await abrirRuta('/configuracion-sat')
-  if (salida === 'cliente' && cliente) await abrirRegistro('/actualizar-cliente', cliente)
-}
-
 const esContado = (venta: DetalleVenta) => !seFio(venta)
 
 async function receptorDe(venta: DetalleVenta): Promise<Receptor | undefined> {
@@ -201,10 +179,11 @@ export async function facturarDocumento(
   }
   const emisor = await ejecutarConProgreso('Preparando factura…', () => buscar('EmisorFacturas').leer())
 
-  const otro = async () => {
-    const nuevo = await elegirReceptor(leida.folio)
-    return nuevo ? facturarDocumento(idUuid, { preajuste, receptor: nuevo }) : false
+  const seguir = async (salida: SalidaFaltantes | undefined, conEleccion = preajuste): Promise<boolean> => {
+    const nuevo = await corregir(salida, receptor, leida.folio)
+    return nuevo ? facturarDocumento(idUuid, { preajuste: conEleccion, receptor: nuevo }) : false
   }
+  const otro = esContado(leida) ? (['otroReceptor'] as const) : []
   const revision = revisarFacturacion({
     venta: leida,
     cliente,
@@ -212,20 +191,21 @@ export async function facturarDocumento(
     emisor,
   })
   if (!soloFaltanClaves(revision)) {
-    const salida = await abrirDialogo<SalidaFaltantes>(
-      cerrar => (
-        <PanelFaltantes
-          folio={leida.folio}
-          revision={revision}
-          otroReceptor={esContado(leida)}
-          cerrar={cerrar}
-        />
-      ),
-      'faltantes-factura',
+    const { faltantes } = revision
+    const deCliente = cliente && faltantes.some(falta => falta.startsWith('Cliente'))
+    const deEmisor = faltantes.some(falta => falta.startsWith('Facturación'))
+    return seguir(
+      await mostrarFaltantes({
+        folio: leida.folio,
+        faltantes,
+        conceptos: conceptosPendientes(revision),
+        salidas: [
+          ...(deCliente ? ['cliente' as const] : []),
+          ...(deEmisor ? ['emisor' as const] : []),
+          ...otro,
+        ],
+      }),
     )
-    if (salida === 'otroReceptor') return otro()
-    await corregir(salida, cliente)
-    return false
   }
 
   const respuesta = await abrirDialogo<RespuestaFactura>(
@@ -238,18 +218,37 @@ export async function facturarDocumento(
     ),
     'revision-factura',
   )
-  if (respuesta === 'otroReceptor') return otro()
   if (!respuesta) return false
+  const { eleccion } = respuesta
+  if (respuesta.otroReceptor) return seguir('otroReceptor', respuesta.preajuste)
 
-  const permiso = await pedirPermisoDeIva(leida, respuesta)
+  const permiso = await pedirPermisoDeIva(leida, eleccion)
   if (permiso === false) return false
   const subida = await ejecutarConProgreso('Subiendo la venta…', () => subirAntes(leida))
   if (!subida) {
     await avisoError('La venta aún no llega a la nube. Revisa internet e intenta de nuevo.', TITULO)
     return false
   }
-  const resultado = await timbrar(leida, receptor, respuesta)
-  if (!resultado) return false
-  await trasTimbrar(leida, respuesta, resultado, permiso)
+  let resultado: ResultadoFactura
+  try {
+    resultado = await ejecutarConProgreso('Timbrando factura…', () =>
+      timbrarHastaSaber(leida, pedidoDe(cliente, eleccion)),
+    )
+  } catch (error) {
+    const salidas = dondeSeCorrige(error, receptor)
+    if (!salidas.length) {
+      await contarFalla(leida, error)
+      return false
+    }
+    return seguir(
+      await mostrarFaltantes({
+        folio: leida.folio,
+        faltantes: [mensajeFalla(error)],
+        salidas: [...salidas, ...otro],
+      }),
+      { ...respuesta.preajuste, usoCfdi: eleccion.usoCfdi },
+    )
+  }
+  await trasTimbrar(leida, eleccion, resultado, permiso)
   return true
 }

@@ -6,6 +6,7 @@ import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { precioSinIva } from '#business/price/precioConIva'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { ErrorApi } from '#data/cloud/errores'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
@@ -22,6 +23,7 @@ import { ApiFacturacion } from '../ApiFacturacion'
 import { obtenerXmlFactura, refrescarXmlFactura } from '../xmlFactura'
 import { completarClaves, guardarClavesRenglon } from './clavesRenglon'
 import { cobrarIvaAgregado } from './cobrarIvaAgregado'
+import { dondeSeCorrige } from './corregirFactura'
 import { IntentosFactura } from './IntentosFactura'
 import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarHastaSaber, timbrarVenta } from './timbrarVenta'
@@ -188,4 +190,22 @@ it('asks once for the keys of what is in no catalogue', async () => {
     ['', '50131609'],
   ])
   expect(await completarClaves(await vender())).toBe(false)
+})
+
+it('knows for certain that nothing was stamped without a certificate: the sale stays free', async () => {
+  const venta = await vender()
+  nube.fallar({ ruta: RUTA, veces: 2, estado: 409, cuerpo: { error: { codigo: 'csd_missing' } } })
+  const error = await timbrarHastaSaber(venta, pedido).catch(falla => falla)
+  expect(dondeSeCorrige(error, {})).toEqual(['emisor'])
+  expect(buscar('IntentosFactura').de(venta)).toBeUndefined()
+})
+
+it.each([
+  ['La clave SAT de "Huevo" no existe.', ['revision']],
+  ['El RFC del receptor no es válido.', ['cliente', 'revision']],
+  ['Falta el régimen fiscal del emisor.', ['emisor']],
+])('%s leads to %j', (mensaje, salidas) => {
+  const cuerpo = { error: { codigo: 'sat_validation' }, mensaje }
+  const error = new ErrorApi({ metodo: 'POST', ruta: '', url: '' }, { estado: 422, cuerpo })
+  expect(dondeSeCorrige(error, { cliente: leerCliente({}) })).toEqual(salidas)
 })

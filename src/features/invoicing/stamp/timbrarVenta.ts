@@ -1,11 +1,11 @@
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
-import { estaRechazado } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirEnEspejo, ponerEnEspejo } from '#data/sync/espejo'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { ApiFacturacion, type PedidoTimbrado, type ResultadoFactura } from '../ApiFacturacion'
+import { quedoSinTimbrar } from '../mensajeErrorFacturacion'
 import { refrescarXmlFactura } from '../xmlFactura'
 
 /** Always the same for the same sale: sent twice it is one invoice. */
@@ -42,7 +42,7 @@ async function enviar(venta: ResumenVenta, pedido: PedidoTimbrado): Promise<Resu
     await aplicarFactura(venta, resultado)
     return resultado
   } catch (error) {
-    if (estaRechazado(error)) await olvidarIntento(venta)
+    if (quedoSinTimbrar(error)) await olvidarIntento(venta)
     throw error
   }
 }

@@ -1,0 +1,41 @@
+import { ErrorApi } from '#data/cloud/errores'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { mensajeErrorFacturacion } from '../mensajeErrorFacturacion'
+import { elegirReceptor, type Receptor } from './elegirReceptor'
+import type { SalidaFaltantes } from './PanelFaltantes'
+
+/** Leads to where it is corrected; the answer is the receiver with whom the invoice goes on, if it does. */
+export async function corregir(
+  salida: SalidaFaltantes | undefined,
+  { cliente }: Receptor,
+  folio: string,
+): Promise<Receptor | undefined> {
+  switch (salida) {
+    case 'otroReceptor':
+      return elegirReceptor(folio)
+    case 'revision':
+      return { cliente }
+    case 'emisor':
+      await abrirRuta('/configuracion-sat')
+      return buscar('EmisorFacturas').configuracion?.configurada ? { cliente } : undefined
+    case 'cliente': {
+      const guardado = cliente && (await abrirRegistro('/actualizar-cliente', cliente))
+      return guardado ? { cliente: buscar('ListaClientes').porUuid(cliente.idUuid) } : undefined
+    }
+    default:
+      return undefined
+  }
+}
+
+/** Where that is corrected for which the cloud refused an invoice; nowhere, if only waiting helps. */
+export function dondeSeCorrige(error: unknown, { cliente }: Receptor): readonly SalidaFaltantes[] {
+  if (!(error instanceof ErrorApi)) return []
+  const { codigo } = error
+  if (codigo.startsWith('csd_')) return ['emisor']
+  if (codigo !== 'sat_validation') return []
+  const dicho = mensajeErrorFacturacion(error)
+  if (/emisor/i.test(dicho)) return ['emisor']
+  return cliente && !/clave|concepto|pago/i.test(dicho) ? ['cliente', 'revision'] : ['revision']
+}
