@@ -15,6 +15,7 @@ import { ListaArticulos } from './ListaArticulos'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { publicarFichas } from './publicarFichas'
 import { recibirArticulos, recibirConfiguracion } from './recibirArticulos'
+import { listasRelaciones, relacionesDe } from './relations/relaciones'
 import { obtenerServicioArticulos } from './ServicioArticulos'
 import { numeroDeNodo, obtenerListaTaxonomia } from './taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from './taxonomy/ServicioTaxonomia'
@@ -39,6 +40,7 @@ async function estacion() {
     lista.carga,
     obtenerListaVariantes().carga,
     obtenerRefacciones().cargar(),
+    ...listasRelaciones().map(una => una.carga),
   ])
   return { base, lista }
 }
@@ -107,6 +109,10 @@ const valores = (lugares: readonly string[], etiquetas: readonly string[]) =>
     factorConversion: () => uno(['1', '100', '2.5']),
     vehiculos: () => VEHICULOS.filter(() => azar(2) === 1),
     codigosPieza: () => CODIGOS.filter(() => azar(2) === 1),
+    relacionados: () =>
+      ['faro', 'foco']
+        .filter(() => azar(2) === 1)
+        .map(idProducto => ({ idProducto, idGrupo: uno(['', 'autos', 'luces']), idGrupoInverso: '' })),
     fotos: () => Array.from({ length: azar(7) }, (_, i) => ({ url: foto(i + azar(3) * 10) })),
   }) satisfies { [C in keyof DatosArticulo]?: () => DatosArticulo[C] }
 
@@ -121,6 +127,9 @@ function visible(articulo: Articulo): Record<string, unknown> {
       etiquetas: etiquetas.map(e => e.nombreEtiqueta).sort(),
       sirve: vehiculos.map(v => v.idVehiculo).sort(),
       codigos: codigosPieza.map(c => c.codigo).sort(),
+      relacionados: relacionesDe(articulo)
+        .map(r => `${r.idProducto} ${r.idGrupo}`)
+        .sort(),
     }),
   )
 }

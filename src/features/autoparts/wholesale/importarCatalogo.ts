@@ -82,8 +82,8 @@ const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   },
   hallar: ({ datos: { codigoBarras, sku }, pieza }) =>
     hallarPieza({ ...pieza, codigos: [codigoBarras, sku].flatMap(codigo => codigo || []) }),
-  nombre: ({ pieza: { marcaPieza, numeroParte } }, nombre) =>
-    `${[marcaPieza, numeroParte].filter(Boolean).join(' ')} — ${nombre}`,
+  nombre: ({ pieza: { marcaPieza, numeroParte, porEmpaque } }, nombre) =>
+    `${[marcaPieza, numeroParte].filter(Boolean).join(' ')} — ${nombre}${porEmpaque ? ' (su costo no cambia: se compra por empaque)' : ''}`,
   aparte: { partes, regresar },
 }
 

@@ -14,6 +14,7 @@ import {
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
 import { leerDinero } from '#ui/text/formato'
+import { obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
 
 const COLUMNAS = {
@@ -72,6 +73,7 @@ export const HOJAS_CATALOGO = hojasPlantilla({
   columnas: COLUMNAS,
   notas: [
     'Una pieza que ya tienes se reconoce por su número de parte y su marca; si no, por SKU o código de barras.',
+    'El costo de lo que compras por rollo o por caja no cambia aquí, sino en «Actualizar lista mayorista / XML».',
     'Lo que dejes vacío se queda como estaba. El orden de las columnas no importa.',
   ],
 })
@@ -83,6 +85,8 @@ export interface PiezaDeLista {
   readonly numeroParte: string
   readonly marcaPieza: string
   readonly oemPrincipal: string
+  /** Nobody can tell whether its cost is that of the roll or of a metre: it stays as it is. */
+  readonly porEmpaque: boolean
   /** Stored as the list price is. */
   readonly precioMecanico?: number
   readonly precioTaller?: number
@@ -157,16 +161,19 @@ export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<Fila
       })
       const linea = compacto(texto('codigo_linea'))
       const deFabricante = linea.length >= 4 && linea.length <= 13 ? linea + compacto(numeroParte) : ''
+      const [sku, codigoBarras] = [texto('sku', 64).toUpperCase(), texto('codigo_barras', 64).toUpperCase()]
+      const codigos = [codigoBarras, sku]
+      const suyo = hallarPieza({ numeroParte, marcaPieza, codigos })
+      const { factor_conversion = 1 } = (suyo && obtenerRefacciones().fichaDe(suyo)) ?? {}
+      const porEmpaque = Boolean(costo) && factor_conversion !== 1
       const datos = {
         nombre: texto('nombre', 120),
-        sku: texto('sku', 64).toUpperCase(),
-        codigoBarras: texto('codigo_barras', 64).toUpperCase(),
+        sku,
+        codigoBarras,
         precioVenta: precio,
-        precioCompra: costo,
+        precioCompra: porEmpaque ? undefined : costo,
         ubicacion,
       }
-      const codigos = [datos.codigoBarras, datos.sku]
-      const suyo = hallarPieza({ numeroParte, marcaPieza, codigos })
       for (const codigo of codigos) {
         exigirPropio(codigo, suyo)
         if (codigo) unico(`código ${codigo}`, fila, codigo)
@@ -180,6 +187,7 @@ export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<Fila
         pieza: {
           numeroParte,
           marcaPieza,
+          porEmpaque,
           oemPrincipal: texto('oem_principal').toUpperCase(),
           precioMecanico: pagado('precio_mecanico'),
           precioTaller: pagado('precio_taller'),

@@ -56,6 +56,7 @@ wagner,,gp1593,,90,8806-D1593| FMSI-D1593,A,8806
 BOSCH,232,BP-10,Bujia,150,,,
 ,,ph2870,,85,,,
 FRITEC,,GP 1593,,100,,,
+,,M10,,9000,,,
 wagner,1,GP-1593,otra vez,1,,,
 X,1,,sin número,1,,,
 X,1,Z-1,precio mal,uno,,,`
@@ -64,16 +65,17 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   const antes = catalogo()
   const { lectura, hecho, importacion } = await importar(CATALOGO)
   expect(lectura.errores.map(({ fila, mensaje }) => `${fila} ${mensaje}`)).toEqual([
-    '6 GP-1593 ya está en la fila 2',
-    '7 Falta el número de parte',
-    '8 «uno» no es un importe',
+    '7 GP-1593 ya está en la fila 2',
+    '8 Falta el número de parte',
+    '9 «uno» no es un importe',
   ])
-  expect(hecho).toEqual({ creados: 2, actualizados: 2 })
+  expect(hecho).toEqual({ creados: 2, actualizados: 3 })
   expect(catalogo()).toEqual([
     'Balata Brembo 80 116',
     'Balata Wagner 90 116',
     'Bujia 150 232',
     'Filtro 85 116',
+    // It is bought by the roll.
     'Manguera 80 116',
     // Nobody told its price: cost and a third more.
     'Refacción GP 1593 100 156.6',
