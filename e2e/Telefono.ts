@@ -2,8 +2,10 @@ import { execFileSync } from 'node:child_process'
 import path from 'node:path'
 import type { Browser, BrowserContext, Page } from '@playwright/test'
 import type { ServidorNube } from '#cloud/ServidorNube'
+import { ponerBases } from './ponerBases'
 import { Teclado } from './Teclado'
 
+const ALTO_TECLADO = 370
 const raiz = path.join(import.meta.dirname, '..')
 
 /** The page as plain files, for a browser without a host. */
@@ -21,7 +23,8 @@ export class Telefono {
     public page: Page,
   ) {}
 
-  static async nuevo(browser: Browser, nube: ServidorNube): Promise<Telefono> {
+  /** `carpeta`: the data folder of a shop that the phone has from the start. */
+  static async nuevo(browser: Browser, nube: ServidorNube, carpeta = ''): Promise<Telefono> {
     const contexto = await browser.newContext({
       viewport: { width: 390, height: 844 },
       hasTouch: true,
@@ -30,6 +33,10 @@ export class Telefono {
       timezoneId: 'America/Mexico_City',
     })
     const telefono = new Telefono(contexto, nube, await contexto.newPage())
+    if (carpeta) {
+      await telefono.page.goto(`${nube.url}/nube.json`)
+      await ponerBases(carpeta, guion => telefono.page.evaluate(guion))
+    }
     await telefono.abrir()
     return telefono
   }
@@ -63,6 +70,20 @@ export class Telefono {
       )
       // The page may be on its way to the next one.
       .catch(() => '')
+
+  /** Runs with the phone's own keyboard open. Fails where that hides the field that has the cursor. */
+  async conTeclado(escribir: () => Promise<unknown>) {
+    const { width, height } = this.page.viewportSize()!
+    await this.page.setViewportSize({ width, height: height - ALTO_TECLADO })
+    await this.page.waitForFunction(() => {
+      const campo = document.activeElement!
+      const { top, bottom, left } = campo.getBoundingClientRect()
+      const seVe = (y: number) => campo.contains(document.elementFromPoint(left + 20, y))
+      return campo.matches('input') && seVe(top + 4) && seVe(bottom - 4)
+    })
+    await escribir()
+    await this.page.setViewportSize({ width, height })
+  }
 
   async otraVentana() {
     const otra = await this.contexto.newPage()

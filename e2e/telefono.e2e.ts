@@ -1,8 +1,12 @@
+import fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
 import { expect, test } from '@playwright/test'
 import { vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarSinPin } from './equipo'
+import { surtir } from './surtir'
 import { construirPagina, PAGINA, Telefono } from './Telefono'
 import { ir, vender, venderSuelto } from './vender'
 
@@ -122,4 +126,32 @@ test('a shop whose data are damaged goes on with the copy that the phone keeps',
   await expect(page.getByRole('alertdialog')).toContainText('La tienda está como en la copia')
   await teclado.pulsar('Enter')
   await expect(page.getByText(`$${TOTAL}`).first()).toBeVisible()
+})
+
+test('one thumb finds, sells, collects and closes the day, and the keyboard hides no field', async ({
+  browser,
+}) => {
+  const carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'telefono-'))
+  await surtir(carpeta)
+  await telefono.cerrar()
+  telefono = await Telefono.nuevo(browser, nube, carpeta)
+  const { page, teclado } = telefono
+  await page.getByText('Nueva Venta').tap()
+  await page.getByPlaceholder('Buscar pieza').tap()
+  await telefono.conTeclado(async () => {
+    await teclado.escribir('tornillo')
+    await page.getByLabel('Resultados de búsqueda').getByRole('listitem').first().tap()
+  })
+  await page.getByRole('button', { name: 'Cobrar', exact: true }).tap()
+  await page.getByRole('button', { name: 'Confirmar contado' }).tap()
+  await page.getByLabel('Recibido').tap()
+  await telefono.conTeclado(async () => {
+    await teclado.escribir('20')
+    await page.getByRole('button', { name: 'Continuar' }).tap()
+  })
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await ir(page, '/historial-cortes')
+  await page.getByRole('button', { name: 'Realizar corte' }).last().tap()
+  await page.getByRole('button', { name: 'Confirmar corte' }).tap()
+  await expect(page.getByText('No hay cortes registrados')).toHaveCount(0)
 })

@@ -9,6 +9,7 @@ import { buscar, registrar } from '#registry'
 import './lugares'
 import { instalarGanchosTeclado } from '#shell/atajosShell'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { mantenerCampoALaVista } from '#ui/fields/mantenerCampoALaVista'
 import { ControladorArranque } from './ControladorArranque'
 import { darPasos } from './darPasos'
 import { leerEnlaceProfundo } from './enlaceProfundo'
@@ -34,6 +35,7 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
     else mostrarAviso('Permiso requerido', 'No tienes permiso para abrir esta pantalla.')
   }
   instalarGanchosTeclado()
+  mantenerCampoALaVista()
   void limpiarYAbrirRuta('/arranque')
   conectarHistorial()
   // Until then the empty page itself says that the program is starting.

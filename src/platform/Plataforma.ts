@@ -39,6 +39,8 @@ export interface Plataforma {
   sistema: Sistema
   permisos: PermisosDispositivo
   notificaciones: Notificaciones
+  /** Asks a browser never to throw the data away by itself; false while it may. */
+  conservarDatos?(): Promise<boolean>
   /** Only where the program sees to its own new versions. */
   actualizaciones?: Actualizaciones
 }

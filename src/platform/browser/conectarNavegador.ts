@@ -67,6 +67,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     sistema: new SistemaNavegador(sinMaquina),
     permisos: new PermisosNavegador(),
     notificaciones: new NotificacionesNavegador(),
+    conservarDatos: async () => (await navigator.storage.persisted()) || navigator.storage.persist(),
     actualizaciones: new ActualizacionesNavegador(),
   }
 }

@@ -8,8 +8,12 @@ const ESTADOS: Record<string, EstadoPermiso> = {
 }
 const leerEstado = (estado: string): EstadoPermiso => ESTADOS[estado] ?? 'negado'
 
+/** Not every browser knows every name: then only asking tells. */
 const consultar = async (name: PermissionName) =>
-  leerEstado((await navigator.permissions.query({ name })).state)
+  navigator.permissions.query({ name }).then(
+    ({ state }) => leerEstado(state),
+    () => 'negado' as const,
+  )
 
 interface Consulta {
   estado: () => Promise<EstadoPermiso>

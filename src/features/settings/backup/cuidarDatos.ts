@@ -11,6 +11,8 @@ import { explicarRecuperacion, recuperarDatos } from './recuperarDatos'
 import { anotarTienda } from './tiendaPerdida'
 
 const MS_ENTRE_RECORDATORIOS = 600_000
+const CLAVE_SIN_GARANTIA = 'datos.sin_garantia_dicha_ms'
+const MS_ENTRE_CONSEJOS = 7 * 86_400_000
 
 /** Tells the user when something is wrong with the data of this device, and what he can do. */
 export function cuidarDatos(): void {
@@ -30,6 +32,7 @@ export function cuidarDatos(): void {
   )
   avisarPreferenciasRecuperadas()
   avisarSinGuardar()
+  void pedirGarantia()
   if (!requiereAsistenteInicial()) void anotarTienda()
 }
 
@@ -82,4 +85,20 @@ function avisarSinGuardar() {
   }
   falla.alCambiar(mirar)
   if (falla.valor) mirar()
+}
+
+/** A browser without much room may delete what pages keep, unless it has promised not to: installed, it does so. */
+async function pedirGarantia() {
+  const { preferencias, conservarDatos } = plataforma()
+  if (!conservarDatos || (await conservarDatos())) return
+  const dicho = Number(preferencias.leer(CLAVE_SIN_GARANTIA) ?? 0)
+  if (Date.now() - dicho < MS_ENTRE_CONSEJOS) return
+  await preferencias.guardar(CLAVE_SIN_GARANTIA, Date.now())
+  mostrarBannerAviso({
+    titulo: 'Instala Tiendora en este equipo',
+    mensaje:
+      'Si le falta espacio, el navegador podría borrar tus datos. En su menú elige «Instalar» o «Agregar a inicio», y guarda un respaldo.',
+    tono: 'aviso',
+    segundos: 20,
+  })
 }
