@@ -1,12 +1,10 @@
 import { compareStructural, reaction, when } from 'mobx'
-import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
-import { descartarRegistro } from '#data/sync/cuidarCola'
-import { leerEntradaOutbox } from '#data/sync/EntradaOutbox'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
-import { MOTIVOS } from './cambiarSucursales'
+import { reponerRechazadas } from './reponerRechazadas'
 
 const dentro = () => buscar('EstadoSesion').tieneSesion && buscar('ListaSucursales').cargada
 
@@ -36,7 +34,7 @@ export function vigilarSucursal(): () => void {
     ),
     reaction(
       () => !sincronizacion.enCurso && dentro() && baseLocalAbierta(),
-      lista => lista && void reponerRechazadas().catch(() => {}),
+      lista => lista && void explicarRechazos().catch(() => {}),
     ),
   ]
   return () => {
@@ -66,22 +64,10 @@ async function preguntar() {
   await buscar('PreferenciasApp').cambiar({ sucursalOperativa: elegida ?? aqui.idUuid })
 }
 
-/** The cloud knows of goods or branches that this device doesn't: its branch comes back, and the user learns why. */
-async function reponerRechazadas() {
-  const filas = await exigirBase().consultar(
-    "SELECT * FROM outbox WHERE op LIKE 'sucursal.%' AND estado IN ('error', 'conflicto') AND error LIKE '%(%'",
-  )
-  for (const entrada of filas.map(leerEntradaOutbox)) {
-    const motivo = Object.entries(MOTIVOS).find(([codigo]) => entrada.error?.includes(`(${codigo})`))
-    if (!motivo) continue
-    await descartarRegistro(entrada)
-    mostrarBannerAviso({
-      titulo: 'Sucursales',
-      mensaje: motivo[1],
-      tono: 'error',
-      segundos: 20,
-      insiste: true,
-    })
-    buscar('ServicioSincronizacion').sincronizar()
-  }
+/** What the cloud has refused comes back as it was, and the user learns why. */
+async function explicarRechazos() {
+  const motivos = await reponerRechazadas()
+  for (const mensaje of motivos)
+    mostrarBannerAviso({ titulo: 'Sucursales', mensaje, tono: 'error', segundos: 20, insiste: true })
+  if (motivos.length) void buscar('ServicioSincronizacion').sincronizar()
 }

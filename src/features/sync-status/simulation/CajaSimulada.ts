@@ -14,6 +14,7 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ListaSucursales, type Sucursal } from '#data/settings/ListaSucursales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { MATRIZ } from '#data/settings/sucursalParaOperar'
 import type { Receptores } from '#data/sync/Bajada'
 import type { MonitorConexion } from '#data/sync/MonitorConexion'
 import type { NubeSync } from '#data/sync/NubeSync'
@@ -41,7 +42,12 @@ import { ListaVentas } from '#features/sales/ListaVentas'
 import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { type NuevoDocumento, ServicioVentas } from '#features/sales/ServicioVentas'
-import { crearSucursal } from '#features/settings/branches/cambiarSucursales'
+import {
+  activarSucursal,
+  crearSucursal,
+  eliminarSucursal,
+} from '#features/settings/branches/cambiarSucursales'
+import { reponerRechazadas } from '#features/settings/branches/reponerRechazadas'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
@@ -186,8 +192,9 @@ export class CajaSimulada {
     await this.abrir()
   }
 
-  sincronizar({ bajar = this.n(3) > 0 } = {}) {
-    return this.sync.sincronizar({ bajar, forzar: true })
+  async sincronizar({ bajar = this.n(3) > 0 } = {}) {
+    await this.sync.sincronizar({ bajar, forzar: true })
+    await reponerRechazadas()
   }
 
   /** Somebody types on a customer's tape, puts a line right or takes one away; a rent that falls due is charged at all tills. */
@@ -267,7 +274,10 @@ export class CajaSimulada {
     const { activas } = this.sucursales
     if (activas.length < 3) return crearSucursal(`Sucursal ${this.n(1000)}`)
     const una = activas[this.n(activas.length)]!
-    if (this.n(2)) return operarEn(una)
+    const que = this.n(8)
+    if (que === 0) return activarSucursal(una, false)
+    if (que === 1 && una.idUuid !== MATRIZ) return eliminarSucursal(una)
+    if (que < 5) return operarEn(una)
     const traspaso = new ControladorTraspaso()
     await traspaso.empezar({ origen: una.idUuid })
     traspaso.renglones.agregar(articulo, 1)
