@@ -20,5 +20,4 @@ export const lugares: readonly Lugar[] = [
   { ruta: '/variantes', titulo: 'Tallas y colores', icono: 'palette_outlined', modulo: 'variantes', pagina: () => import('#features/catalogue/variants/PantallaVariantes'), busqueda: { seccion: 'Variantes', palabras: 'talla color boutique ropa variante sku barras' } },
   { ruta: '/compatibilidad-articulos', titulo: 'Compatibilidad', icono: 'hub_outlined', abre: 'pag.articulos.menu acc.articulos.mutar', modulo: 'compatibilidad', claves: 'pag.articulos.menu', busqueda: { seccion: 'Productos', palabras: 'grupos relacionados accesorios vincular' }, pagina: () => import('./relations/PantallaGruposCompatibilidad') },
   { ruta: '/precios-dia', pagina: () => import('./day-prices/PantallaPreciosDia'), titulo: 'Precios del día', icono: 'price_change_outlined', abre: 'mod.articulos pag.articulos.listar pag.articulos.editar', modulo: 'precios_dia', claves: 'mod.articulos pag.articulos.listar', mosaico: { orden: 32, color: '#00796b' }, busqueda: { seccion: 'Precios del día', palabras: 'precio costo margen báscula plu perecedero abasto' } },
-  { ruta: '/demanda-sucursal', abre: 'mod.articulos pag.articulos.listar' },
 ]
