@@ -39,11 +39,17 @@ const leerInforme = nombre => {
   return fs.existsSync(archivo) ? JSON.parse(fs.readFileSync(archivo, 'utf8')) : undefined
 }
 
-async function unidad() {
-  const salida = `--outputFile.json=${path.join(informes, 'unidad.json')}`
-  const codigo = await herramienta('vitest', 'run', '--reporter=default', '--reporter=json', salida)
-  const informe = leerInforme('unidad.json')
-  contar('unit tests', codigo === 0, {
+/** Whatever keeps data is tried on the engine of a phone, too. */
+const CON_DATOS = ['data', 'platform', 'features/sales', 'features/pos', 'features/accounts']
+
+async function unidad(motor = '', carpetas = []) {
+  const nombre = `unidad${motor}.json`
+  const salida = `--outputFile.json=${path.join(informes, nombre)}`
+  const opciones = ['--no-install', 'vitest', 'run', '--reporter=default', '--reporter=json', salida]
+  const filtros = carpetas.map(carpeta => `src/${carpeta}/`)
+  const codigo = await correr('npx', [...opciones, ...filtros], { TIENDORA_MOTOR: motor })
+  const informe = leerInforme(nombre)
+  contar(`unit tests ${motor}`.trim(), codigo === 0, {
     pasaron: informe?.numPassedTests,
     fallaron: informe?.numFailedTests,
     omitidas: informe && informe.numPendingTests + informe.numTodoTests,
@@ -67,11 +73,12 @@ if (await intentar('packages', instalar)) {
   const { instalarChromium } = await import('./instalarChromium.mjs')
   const [ejecutable, construido] = await Promise.all([
     intentar('Chromium', instalarChromium),
-    revisar('build', correr(process.execPath, ['scripts/construir.mjs'])),
+    revisar('build', correr(process.execPath, ['scripts/construir.mjs', 'host', 'pagina', 'web'])),
     revisar('types', herramienta('tsc', '--noEmit', '-p', '.')),
     revisar('lint', herramienta('biome', 'check', '.')),
   ])
   await unidad()
+  await unidad('wasm', CON_DATOS)
   if (ejecutable && construido) await navegador(ejecutable)
 }
 fs.rmSync(informes, { recursive: true, force: true })
