@@ -53,3 +53,50 @@ test('the owner says who is told what happens in the shop, tries it, and reads w
     await nube.cerrar()
   }
 })
+
+test.describe('reminders', () => {
+  test.use({ surtida: true })
+
+  test('on the day to save the owner is told once, and the notice leads to his pots', async ({
+    page,
+    context,
+  }) => {
+    await context.grantPermissions(['notifications'])
+    await page.clock.setFixedTime('2027-02-01T10:00:00-06:00')
+    // The notices themselves are out of a test's reach: each leaves itself here.
+    await page.addInitScript(() => {
+      const puestas: Notification[] = []
+      const DelNavegador = Notification
+      window.Notification = class extends DelNavegador {
+        constructor(titulo: string, opciones?: NotificationOptions) {
+          super(titulo, opciones)
+          puestas.push(this)
+        }
+      }
+      Object.assign(window, { puestas })
+    })
+    const puestas = () =>
+      page.evaluate(() => (window as unknown as { puestas: Notification[] }).puestas.map(uno => uno.title))
+    await page.reload()
+    await ir(page, '/ahorros')
+    await page.getByRole('button', { name: 'Nuevo ahorro', exact: true }).click()
+    await page.getByLabel('Nombre').fill('Camioneta')
+    await page.getByRole('combobox', { name: 'Guardar algo' }).click()
+    await page.getByRole('option', { name: 'Cada mes' }).click()
+    await page.getByRole('button', { name: 'Crear', exact: true }).last().click()
+    await expect(page.getByText('Camioneta').first()).toBeVisible()
+
+    await page.reload()
+    await expect.poll(puestas, { timeout: 40_000 }).toEqual(['Hoy toca ahorrar: Camioneta'])
+    await ir(page, '/crear-venta')
+    await page.evaluate(() =>
+      (window as unknown as { puestas: Notification[] }).puestas[0]!.dispatchEvent(new Event('click')),
+    )
+    await expect(page.getByRole('heading', { name: 'Ahorros' })).toBeVisible()
+    await page.reload()
+    await page.waitForFunction(() => 'puestas' in window)
+    await ir(page, '/configuracion-general')
+    await page.getByRole('button', { name: 'Probar tono' }).click()
+    await expect.poll(puestas).toEqual(['Prueba de tono'])
+  })
+})
