@@ -1,5 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { esClave, firmarJwt, leerJwt, sellarClave } from './claves'
+import { subir } from './filas'
 import { legales } from './legales'
 import type { Cuenta, Nube } from './Nube'
 import { Rechazo } from './Rechazo'
@@ -51,6 +52,7 @@ function registrar({ nube, cuerpo, ip }: Pedido) {
     negocio: nombreNegocio,
     confirmada,
     documentos: Array.isArray(cuerpo.documentos) ? cuerpo.documentos.map(String) : [],
+    sinAvisos: true,
   })
   if (confirmada) return nube.abrirSesion(cuenta, negocio, google ? 'google' : 'correo', ip, cuerpo)
   enviarLiga(nube, correo)
@@ -69,6 +71,8 @@ interface DatosCuenta {
   confirmada?: boolean
   /** Ids of the legal documents that its owner has accepted; all where missing. */
   documentos?: string[]
+  /** Nobody has said yet who is told what happens in the business: the program asks its owner. */
+  sinAvisos?: boolean
 }
 
 /** Also for tests and the first start: an account with a business of its own. */
@@ -87,6 +91,9 @@ export function crearCuenta(nube: Nube, datos: DatosCuenta) {
     agregarNegocio(nube, cuenta, datos.negocio, negocio)
     for (const documento of documentos) aceptar(nube, cuenta, documento)
   })
+  const campos = { clave: 'avisos', correos: [datos.correo] }
+  if (!datos.sinAvisos)
+    subir(nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: randomUUID(), campos }])
   return { cuenta, negocio }
 }
 

@@ -14,7 +14,7 @@ test('the owner says who is told what happens in the shop, tries it, and reads w
 }) => {
   const nube = new ServidorNube()
   await nube.escuchar()
-  const cuenta = { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' }
+  const cuenta = { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana', sinAvisos: true }
   const { negocio } = crearCuenta(nube.nube, cuenta)
   const valor = { ...interruptoresPorGiro('abarrotes'), whatsapp: true }
   const campos = { clave: 'modulos', valor }
@@ -22,7 +22,7 @@ test('the owner says who is told what happens in the shop, tries it, and reads w
   const { tienda, page, teclado } = await nuevoEquipo(browser, nube.url)
   try {
     await entrarSinPin(page, 'ana@x.mx', 'secreta123')
-    await ir(page, '/canal-plancito')
+    await expect(page.getByRole('heading', { name: 'Configura tus canales' })).toBeVisible()
     await page.getByLabel('WhatsApp de avisos').fill('(222) 123-4567')
     await teclado.pulsar('F2')
     await expect(page.getByText('Marca el consentimiento')).toBeVisible()

@@ -68,6 +68,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'líneas vendidas',
     hacer: async () => (await import('#features/sales/LineasVendidas')).obtenerLineasVendidas(),
   },
+  {
+    nombre: 'destinos de avisos',
+    hacer: async () => (await import('#features/notifications/channels/preguntarCanales')).preguntarCanales(),
+  },
   // A copy reads the whole file; who is waiting for his lists comes first.
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]

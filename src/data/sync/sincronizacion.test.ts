@@ -166,7 +166,12 @@ describe('with a cloud', () => {
   beforeEach(async () => {
     servidor = new ServidorNube()
     await servidor.escuchar()
-    crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+    crearCuenta(servidor.nube, {
+      correo: 'ana@x.mx',
+      contrasena: 'secreta123',
+      negocio: 'Abarrotes Ana',
+      sinAvisos: true,
+    })
   })
   afterEach(async () => {
     await buscar('BaseLocal').cerrar()
