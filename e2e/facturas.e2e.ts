@@ -1,17 +1,16 @@
 import { randomUUID } from 'node:crypto'
-import { expect, test } from '@playwright/test'
+import { expect, type Page, test } from '@playwright/test'
 import { subir } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarSinPin, nuevoEquipo } from './equipo'
+import type { Teclado } from './Teclado'
 import { ir, venderSuelto } from './vender'
 
 // A program with a cloud beside it.
 test.slow()
 
-test('an owner hands his certificate over, and invoices what he sells at the till, once, though the answer is lost', async ({
-  browser,
-}) => {
+async function negocioConNube() {
   const nube = new ServidorNube()
   await nube.escuchar()
   const { negocio } = crearCuenta(nube.nube, {
@@ -19,29 +18,43 @@ test('an owner hands his certificate over, and invoices what he sells at the til
     contrasena: 'secreta123',
     negocio: 'Ferretería El Clavo',
   })
-  const valor = JSON.stringify({ nueva_venta: true, historial_ventas: true, cfdi: true })
-  const campos = { clave: 'modulos', valor }
-  subir(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: randomUUID(), campos }])
+  const poner = (tabla: string, campos: Record<string, unknown>) => {
+    const id = randomUUID()
+    subir(nube.nube.almacen, negocio, 'dueno', [{ tabla, id, campos }])
+    return id
+  }
+  const valor = JSON.stringify({ nueva_venta: true, historial_ventas: true, cfdi: true, clientes: true })
+  poner('configuracion', { clave: 'modulos', valor })
+  return { nube, poner }
+}
+
+async function entregarCertificado(page: Page, teclado: Teclado) {
+  await entrarSinPin(page, 'ana@x.mx', 'secreta123')
+  await page.getByRole('button', { name: 'Facturación CFDI' }).click()
+  await page.getByLabel('RFC emisor').fill('eku9003173c9')
+  await page.getByLabel('Razón social').fill('Escuela Kemper Urgate')
+  await page.getByLabel('Código postal fiscal').fill('72000')
+  await page.getByLabel('Régimen fiscal').click()
+  await page.getByRole('option', { name: /^601/ }).click()
+  for (const tipo of ['cer', 'key']) {
+    const [elector] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      page.getByRole('button', { name: `(.${tipo})` }).click(),
+    ])
+    await elector.setFiles({ name: `csd.${tipo}`, mimeType: '', buffer: Buffer.alloc(900, 1) })
+  }
+  await page.getByRole('textbox', { name: 'Contraseña del .key' }).fill('Clave1')
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Listo para facturar')).toBeVisible()
+}
+
+test('an owner hands his certificate over, and invoices what he sells at the till, once, though the answer is lost', async ({
+  browser,
+}) => {
+  const { nube } = await negocioConNube()
   const { tienda, page, teclado } = await nuevoEquipo(browser, nube.url)
   try {
-    await entrarSinPin(page, 'ana@x.mx', 'secreta123')
-    await page.getByRole('button', { name: 'Facturación CFDI' }).click()
-    await page.getByLabel('RFC emisor').fill('eku9003173c9')
-    await page.getByLabel('Razón social').fill('Escuela Kemper Urgate')
-    await page.getByLabel('Código postal fiscal').fill('72000')
-    await page.getByLabel('Régimen fiscal').click()
-    await page.getByRole('option', { name: /^601/ }).click()
-    for (const tipo of ['cer', 'key']) {
-      const [elector] = await Promise.all([
-        page.waitForEvent('filechooser'),
-        page.getByRole('button', { name: `(.${tipo})` }).click(),
-      ])
-      await elector.setFiles({ name: `csd.${tipo}`, mimeType: '', buffer: Buffer.alloc(900, 1) })
-    }
-    await page.getByRole('textbox', { name: 'Contraseña del .key' }).fill('Clave1')
-    await teclado.pulsar('F2')
-    await expect(page.getByText('Listo para facturar')).toBeVisible()
-
+    await entregarCertificado(page, teclado)
     await venderSuelto(page, teclado, 'Clavo de acero', '45.50')
     await teclado.pulsar('Control+F2')
     await expect(page.getByRole('button', { name: /^Confirmar contado/ })).toBeFocused()
@@ -63,6 +76,68 @@ test('an owner hands his certificate over, and invoices what he sells at the til
     await ir(page, '/historial-ventas')
     await page.getByPlaceholder('Buscar cliente').fill('A-1')
     await expect(page.getByText(/· Factura A-1 ·/)).toBeVisible()
+  } finally {
+    await tienda.borrar()
+    await nube.cerrar()
+  }
+})
+
+test('lines of a tape are invoiced together and stay as they are, until their invoice is cancelled', async ({
+  browser,
+}) => {
+  const { nube, poner } = await negocioConNube()
+  const carlos = poner('clientes', {
+    nombre: 'Carlos',
+    nombre_facturacion: 'CARLOS CORTES',
+    rfc: 'COSC8001137NA',
+    regimen_fiscal: '612',
+    codigo_postal_fiscal: '52000',
+    uso_cfdi: 'G03',
+  })
+  const { tienda, page, teclado } = await nuevoEquipo(browser, nube.url)
+  const facturar = async () => {
+    await page.getByRole('button', { name: 'Opciones de Otros' }).click()
+    await page.getByRole('menuitem', { name: 'Facturar' }).click()
+  }
+  const revision = page.getByRole('dialog', { name: 'Revisión previa' })
+  const menuDe = (renglon: string) => page.getByRole('button', { name: `Más de ${renglon}` }).click()
+  try {
+    await entregarCertificado(page, teclado)
+    await ir(page, `/cobranza/cinta?id=${carlos}`)
+    const nuevo = page.getByRole('textbox', { name: /^Nuevo renglón/ })
+    for (const texto of ['2*150 andamio 5 mar', '10 café 5 mar']) {
+      await nuevo.fill(texto)
+      await teclado.pulsar('Enter')
+      await expect(nuevo).toHaveValue('')
+    }
+    await facturar()
+    await page.getByRole('checkbox', { name: /café/ }).click()
+    await expect(page.getByText('Facturar 1 renglón · $300.00')).toBeVisible()
+    await teclado.pulsar('F2')
+    await expect(revision).toBeVisible()
+    // Who thinks better of it finds his lines as they were.
+    await teclado.pulsar('Escape')
+    await facturar()
+    await page.getByRole('checkbox', { name: /café/ }).click()
+    await teclado.pulsar('F2')
+    await revision.getByRole('button', { name: 'Capturar claves SAT' }).click()
+    await expect(page.getByRole('dialog', { name: 'Claves SAT' })).toBeVisible()
+    await teclado.escribir('31162000')
+    await teclado.pulsar('F2')
+    await expect(revision.getByRole('button', { name: 'Capturar claves SAT' })).toBeHidden()
+    await teclado.pulsar('F2')
+    await expect(page.getByText(/Factura A-1/)).toBeVisible()
+    await expect(page.getByText(/facturado en F-A-1/)).toHaveCount(1)
+    await expect(page.getByRole('status').filter({ hasText: '$310.00' })).toBeVisible()
+
+    await menuDe('X 2')
+    await page.getByRole('menuitem', { name: 'Cancelar CFDI' }).click()
+    await expect(page.getByRole('dialog', { name: 'Cancelar CFDI' })).toBeVisible()
+    await teclado.pulsar('F2')
+    await expect(page.getByText(/facturado en F-A-1/)).toHaveCount(0)
+    await menuDe('X 2')
+    await page.getByRole('menuitem', { name: 'Quitar' }).click()
+    await expect(page.getByRole('dialog', { name: 'Quitar renglón' })).toBeVisible()
   } finally {
     await tienda.borrar()
     await nube.cerrar()

@@ -25,7 +25,7 @@ export interface ResumenVenta {
   /** The identity here and in the cloud, and the key of its row. */
   readonly idUuid: string
   readonly folio: string
-  /** "VENTA" or "COTIZACION"; lists may also hold "CINTA". */
+  /** "VENTA", "COTIZACION", or "CINTA": lines of a customer's tape that are invoiced together, and no sale. */
   readonly tipoDocumento: string
   /** "ABIERTA" (an open quote), "CERRADA" or "CANCELADA". */
   readonly estadoDocumento: string
@@ -244,6 +244,9 @@ export function normalizarFormaPago(texto: string): string {
 }
 
 export const esVenta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'VENTA'
+export const esDeCinta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'CINTA'
+/** "Venta V-12", for whoever invoices it. */
+export const nombrarVenta = (d: ResumenVenta) => `${esDeCinta(d) ? 'Cinta' : 'Venta'} ${d.folio}`
 export const esCredito = (d: ResumenVenta) => d.formaPago.trim().toUpperCase() === 'CREDITO'
 export const estaCancelada = (d: ResumenVenta) => d.estadoDocumento.trim().toUpperCase() === 'CANCELADA'
 

@@ -1,7 +1,13 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import { esRfcGenerico } from '#business/customer/publicoGeneral'
-import { type DetalleVenta, estaCancelada, estaTimbrada, esVenta } from '#business/document/DocumentoVenta'
+import {
+  type DetalleVenta,
+  esDeCinta,
+  estaCancelada,
+  estaTimbrada,
+  esVenta,
+} from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import {
@@ -52,7 +58,10 @@ function revisarDocumento(venta: DetalleVenta): string[] {
   const fallas: [boolean, string][] = [
     [estaCancelada(venta), 'Documento: está cancelado'],
     [estaTimbrada(venta) || venta.uuidCfdi.trim() !== '', 'Documento: ya tiene CFDI timbrado'],
-    [!esVenta(venta), 'Documento: solo se facturan ventas (confirma la cotización antes)'],
+    [
+      !esVenta(venta) && !esDeCinta(venta),
+      'Documento: solo se facturan ventas (confirma la cotización antes)',
+    ],
     [venta.items.length === 0, 'Artículos: el documento no tiene conceptos'],
   ]
   return fallas.flatMap(([falla, texto]) => (falla ? [texto] : []))

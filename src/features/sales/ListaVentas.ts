@@ -1,7 +1,7 @@
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { fiado } from '#business/document/cobros'
-import { conPagos, type ResumenVenta, seFio } from '#business/document/DocumentoVenta'
+import { conPagos, esDeCinta, type ResumenVenta, seFio } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, fechaDeUuid } from '#data/database/ids'
@@ -124,10 +124,11 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     this.seguir('sync_hecho', cambios => this.alCambiarNube(cambios))
   }
 
-  /** Newest first; without a date last. */
+  /** Newest first; without a date last. What only invoices a tape was sold by nobody. */
   get recientes(): readonly ResumenVenta[] {
     const hora = (venta: ResumenVenta) => venta.fechaDocumento?.getTime() ?? 0
-    return this.todos.toReversed().sort((a, b) => hora(b) - hora(a))
+    const ventas = this.todos.filter(venta => !esDeCinta(venta))
+    return ventas.reverse().sort((a, b) => hora(b) - hora(a))
   }
 
   /** The sales and quotes of a customer, by number. */
@@ -137,7 +138,7 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
 
   /** The sales and quotes of one day. */
   delDia(fecha: Date): ResumenVenta[] {
-    return this.por('dia', numeroDia(fecha))
+    return this.por('dia', numeroDia(fecha)).filter(venta => !esDeCinta(venta))
   }
 
   /** What was paid on a sale. */

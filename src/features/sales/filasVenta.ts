@@ -1,5 +1,10 @@
 import { COLUMNAS_PAGO, sumarPartes } from '#business/document/cobros'
-import { type DetalleVenta, estaCancelada, normalizarFormaPago } from '#business/document/DocumentoVenta'
+import {
+  type DetalleVenta,
+  esDeCinta,
+  estaCancelada,
+  normalizarFormaPago,
+} from '#business/document/DocumentoVenta'
 import { importesConIva } from '#business/document/totales'
 import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
@@ -60,6 +65,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       usuario: venta.usuarioCreador,
       nombre_usuario: venta.nombreUsuarioCreador,
       ...(venta.vence && { fecha_vencimiento: isoUtc(venta.vence) }),
+      ...(esDeCinta(venta) && { de_cinta: true }),
       ...(venta.unionDe && { union_de: venta.unionDe }),
       ...(venta.cambios && { cambios: venta.cambios }),
       origen_canal: venta.origenCanal,

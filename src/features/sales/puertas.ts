@@ -1,5 +1,5 @@
 /** What other features may ask of the sales. */
-import { estaCancelada } from '#business/document/DocumentoVenta'
+import { esDeCinta, estaCancelada } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
 import type { DiasVendidos } from './LineasVendidas'
 
@@ -8,7 +8,7 @@ export { mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
 /** The cloud refuses this sale, and nobody sends it again: then it never was, for the drawer as for the stock. */
 export async function retirarVenta(idUuid: string): Promise<boolean> {
   const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
-  if (!venta || estaCancelada(venta)) return true
+  if (!venta || estaCancelada(venta) || esDeCinta(venta)) return true
   const { cancelarConPermiso } = await import('./changes/cancelarConPermiso')
   return cancelarConPermiso(venta, 'La nube no la acepta. Si no se vuelve a enviar, se cancela aquí.\n\n')
 }

@@ -14,6 +14,7 @@ import { calcularTotales } from '#business/document/totales'
 import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import {
+  leerBandera,
   leerEnteroFlexible,
   leerFechaFlexible,
   leerJson,
@@ -113,7 +114,7 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
       idVenta: asignarNumero('venta', id),
       idUuid: uuidONulo(id) ?? id.trim(),
       folio: texto('folio'),
-      tipoDocumento: 'VENTA',
+      tipoDocumento: leerBandera(fila.de_cinta) ? 'CINTA' : 'VENTA',
       estadoDocumento: estado === 'cancelada' ? 'CANCELADA' : 'CERRADA',
       formaPago: normalizarFormaPago(texto('forma_pago')),
       idCliente: uuidONulo(fila.id_cliente) ? asignarNumero('cliente', texto('id_cliente')) : undefined,

@@ -10,6 +10,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
+import { exigirLibres } from '../tape/candado'
 import { diaDeRenglon, leerCargo } from '../tape/leerCargo'
 import { conIva, leerRenglones, parteRenglon } from '../tape/renglones'
 import { cargosEntre, type RitmoCargo } from './fechasCargo'
@@ -190,6 +191,8 @@ export async function deshacerAdelanto(
 ): Promise<number> {
   const { adelantados } = await leerAgenda(cargo)
   const ids = adelantados.map(fecha => idDeCargo(cargo, fecha))
+  const renglones = await leerRenglones({ idUuid: cargo.cliente })
+  await exigirLibres(renglones.filter(({ id }) => ids.includes(id)))
   if (ids.length)
     await registrarOperacion({
       tipo: 'cliente.cargo',

@@ -4,6 +4,7 @@ import { type MouseEvent, type ReactNode, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { estadoCuentaCliente } from '#features/customers/puertas'
+import { seFactura } from '#features/invoicing/puertas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -35,18 +36,26 @@ import {
   abonarSubgrupo,
   anotar,
   anotarArticulo,
-  articuloDe,
   corregir,
   desligar,
   ligar,
   permisoSinDinero,
   quitar,
 } from './accionesRenglon'
+import { articuloDe } from './articuloDeRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
 import { CargosDeSubgrupo, CargosEnPausa, PagosProximos, useAgenda } from './CargosDeCinta'
 import { CintaCliente, etiquetaNota, lineasNota, RESUMEN, type Subgrupo, textoRenglon } from './CintaCliente'
+import { candadoDe, textoCandado } from './candado'
 import { copiarImagen, copiarTexto, enviarPorWhatsApp, limpiarPagados } from './compartirCinta'
+import {
+  abrirFacturaCinta,
+  elegirFacturaCinta,
+  facturasDeCinta,
+  opcionesCandado,
+} from './dialogoFacturaCinta'
 import { abrirFusion } from './dialogoFusion'
+import { esFacturable } from './facturarCinta'
 import { hallarProductos, ProductosDeCinta } from './ProductosDeCinta'
 import { abonoDeRenglon, llevaIva, type RenglonCinta } from './renglones'
 import { cambiarIva, eliminarSubgrupo, moverRenglon, renombrarSubgrupo, seFusiona } from './subgrupos'
@@ -161,6 +170,9 @@ const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) =
   )
 })
 
+/** A tap puts it right. */
+const seCorrige = (renglon: RenglonCinta) => llevaIva(renglon) && !candadoDe(renglon)
+
 interface PropsRenglon {
   cliente: Cliente
   renglon: RenglonCinta
@@ -171,7 +183,8 @@ interface PropsRenglon {
 const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon) => {
   const { monto, iva, metodoPago, cargoAuto, guardado, enSaldo, articulo } = renglon
   const suyo = articuloDe(renglon)
-  const opciones: AccionEncabezado[] = [
+  const candado = candadoDe(renglon)
+  const propias: AccionEncabezado[] = [
     ...(llevaIva(renglon) ? [{ icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar }] : []),
     ...(monto > 0 && !renglon.deNota
       ? [
@@ -196,6 +209,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
       : []),
     { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
   ]
+  const opciones = candado ? opcionesCandado(candado) : propias
   const fila = (
     <FilaLista
       completa
@@ -207,6 +221,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
         metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
         suyo && `${suyo.nombre}: −${formatearCantidad(articulo!.piezas)} en inventario`,
         guardado && 'Pagado y archivado',
+        candado && textoCandado(candado),
       ]}
       cifra={formatearDinero(monto - iva)}
       tono={monto < 0 ? 'exito' : 'normal'}
@@ -220,7 +235,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     />
   )
   const borrar = { icono: 'delete_outline', color: '#C62828', alDeslizar: () => quitar(cliente, renglon) }
-  return enSaldo ? fila : <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
+  return enSaldo || candado ? fila : <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
 })
 
 async function alternarIva(cliente: Cliente, { nombre, iva }: Subgrupo, con: boolean): Promise<void> {
@@ -267,7 +282,7 @@ const Renglones = observer(({ cliente, subgrupo, agenda, solo, editado, alEditar
             onClick={({ target, currentTarget }) => {
               // A menu that belongs to the line stands elsewhere on the page.
               const enFila = currentTarget.contains(target as Node) && !(target as Element).closest('button')
-              if (enFila && llevaIva(renglon)) alEditar(renglon)
+              if (enFila && seCorrige(renglon)) alEditar(renglon)
             }}
           >
             <Renglon
@@ -431,6 +446,15 @@ function menuDe(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEn
           },
         ]
       : []),
+    ...(seFactura() && subgrupo.renglones.some(esFacturable)
+      ? [
+          {
+            icono: 'verified_user_outlined',
+            etiqueta: 'Facturar',
+            alPresionar: () => abrirFacturaCinta(cliente, subgrupo),
+          },
+        ]
+      : []),
     {
       icono: 'event_repeat_outlined',
       etiqueta: 'Cargo automático…',
@@ -529,6 +553,16 @@ const acciones = (cinta: CintaCliente, cliente: Cliente): AccionEncabezado[] => 
     separadorAntes: true,
     alPresionar: () => estadoCuentaCliente(cliente),
   },
+  ...(facturasDeCinta(cliente).length
+    ? [
+        {
+          icono: 'verified_user_outlined',
+          etiqueta: 'Facturas de la cinta',
+          enMenu: true,
+          alPresionar: () => elegirFacturaCinta(cliente),
+        },
+      ]
+    : []),
   ...(cinta.saldados.size
     ? [
         {

@@ -6,12 +6,12 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { nuevoUuid } from '#data/database/ids'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
-import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import {
   type ArticuloElegido,
+  articuloDe,
   capturaDeArticulo,
   faltaExistencia,
   ligarArticulo,
@@ -154,9 +154,6 @@ export async function anotarArticulo(
   await agregarRenglon(cliente, { ...cargo, grupo: cinta.destino, id, articulo: suyo }, undefined, partes)
   return true
 }
-
-export const articuloDe = ({ articulo }: RenglonCinta): Articulo | undefined =>
-  articulo && buscar('ListaArticulos').porUuid(articulo.articulo)
 
 /** Ties a typed line to goods, which leave the stock; those of before come back. */
 export async function ligar(renglon: RenglonCinta): Promise<void> {

@@ -19,6 +19,9 @@ export interface ArticuloElegido {
   readonly variante?: VarianteProducto
 }
 
+export const articuloDe = ({ articulo }: Pick<RenglonCinta, 'articulo'>): Articulo | undefined =>
+  articulo && buscar('ListaArticulos').porUuid(articulo.articulo)
+
 /** Why there aren't enough of them, in words. */
 export function faltaExistencia({ articulo, piezas, variante }: ArticuloElegido): string | undefined {
   const { stock } = variante ?? articulo

@@ -86,6 +86,11 @@ const CON_FECHA = new RegExp(`(^|[^\\d])(\\d{1,2}\\s*(de\\s+)?(${MESES.join('|')
 /** "5 mar" */
 export const diaDeRenglon = (fecha: Date): string => `${fecha.getDate()} ${MESES[fecha.getMonth()]}`
 
+const DIA_AL_FINAL = new RegExp(`\\s+\\d{1,2} (${MESES.join('|')})( \\d{4})?$`)
+
+/** Without the day that a line was given: then the next one like it says the same. */
+export const sinDia = (concepto: string): string => concepto.replace(DIA_AL_FINAL, '')
+
 /** A new line tells its day, unless one was typed or it has no words at all. */
 export function fecharCaptura(captura: string, hoy: Date): string {
   const texto = captura.trim()

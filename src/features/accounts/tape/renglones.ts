@@ -21,6 +21,7 @@ import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { formatearDinero } from '#ui/text/formato'
 import { devolverArticulo } from './articuloDeRenglon'
+import { exigirLibres } from './candado'
 import type { CargoCapturado } from './leerCargo'
 
 /** Where a line belongs that names no other subgroup. */
@@ -54,6 +55,8 @@ export interface RenglonCinta {
   /** The note whose debt was moved here, by its folio. */
   readonly deNota: string
   readonly articulo?: ArticuloRenglon
+  /** UUID of the document on which it was last invoiced; empty for most. See `candadoDe`. */
+  readonly factura: string
   /** Lines stand in this order. */
   readonly orden: number
   /** It is paid and was put away, with others that come to nothing together. */
@@ -109,6 +112,7 @@ function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; jso
     cargoAuto: texto('id_cargo_auto'),
     enSaldo: texto('id_saldo_favor') !== '',
     deNota: texto('folio_origen'),
+    factura: texto('id_factura'),
     archivo: texto('archivo'),
     orden: leerRealFlexible(fila.orden) ?? Number(fecha ?? 0),
     articulo: salida
@@ -247,11 +251,12 @@ const SALDO = 'Ese dinero ya está en su saldo a favor.'
 
 /** Puts a charge right. Money that came in is taken back and typed anew instead. */
 export async function corregirRenglon(
-  { id, enSaldo, iva }: Pick<RenglonCinta, 'id' | 'enSaldo' | 'iva'>,
+  { id, enSaldo, iva, factura }: Pick<RenglonCinta, 'id' | 'enSaldo' | 'iva' | 'factura'>,
   { monto, concepto, texto }: CargoCapturado,
   _permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'no baja',
 ): Promise<void> {
   if (enSaldo) throw new Error(SALDO)
+  await exigirLibres([{ factura }])
   if (!(monto > 0)) throw new Error('Un cargo no puede volverse abono: bórralo y captura el abono.')
   // The ledger reads from the kind of a row whether its amount is owed or paid.
   const ivaNuevo = iva ? ivaDe(monto) : 0
@@ -277,6 +282,7 @@ export async function quitarRenglon(
 ): Promise<void> {
   const { id, monto, metodoPago, enSaldo } = renglon
   if (enSaldo) throw new Error(SALDO)
+  await exigirLibres([renglon])
   await registrarOperacion({
     tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',
     registro: id,

@@ -14,6 +14,7 @@ import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { idEnCinta, TRASPASO } from '../traspaso'
 import type { Subgrupo } from './CintaCliente'
+import { exigirLibres } from './candado'
 import { ivaDe, leerRenglones, llevaIva, parteRenglon, type RenglonCinta } from './renglones'
 
 type Campos = CambioFila['campos']
@@ -109,11 +110,14 @@ export async function cambiarIva(
 ): Promise<void> {
   if (!con && permiso === 'sube') throw new Error('Quitar el IVA baja la deuda: necesita permiso.')
   // As they stand now: another till may have added some.
-  const filas = (await leerRenglones(cliente)).flatMap((uno): [string, Campos][] => {
-    if (uno.grupo !== nombre || uno.guardado || !llevaIva(uno) || uno.iva > 0 === con) return []
+  const cambian = (await leerRenglones(cliente)).filter(
+    uno => uno.grupo === nombre && !uno.guardado && llevaIva(uno) && uno.iva > 0 !== con,
+  )
+  await exigirLibres(cambian)
+  const filas = cambian.map((uno): [string, Campos] => {
     const neto = redondear2(uno.monto - uno.iva)
     const iva = con ? ivaDe(neto) : 0
-    return [[uno.id, { tipo: 'cargo', monto: redondear2(neto + iva), iva }]]
+    return [uno.id, { tipo: 'cargo', monto: redondear2(neto + iva), iva }]
   })
   await cambiar(cliente, `${con ? 'Agregar' : 'Quitar'} IVA en ${nombre}`, filas)
   await obtenerSubgrupos().apartar(cliente.idUuid, nombre, { conIva: con })

@@ -1,6 +1,6 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
-import { type DetalleVenta, estaTimbrada } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esDeCinta, estaTimbrada, nombrarVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
@@ -23,12 +23,14 @@ export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
   const titulo = 'Factura'
   if (!estaTimbrada(venta))
     return avisoAdvertencia('Solo se puede cancelar un CFDI en estado timbrada.', { titulo })
-  const documento = `venta ${venta.folio}`
+  const documento = nombrarVenta(venta)
   const folioFiscal = venta.uuidCfdi
   const cancelacion = await pedirMotivoCancelacion(
-    `Venta ${venta.folio}`,
+    nombrarVenta(venta),
     folioFiscal,
-    'La venta queda cobrada, sin factura. Para facturarla otra vez habrá que cancelarla y cobrarla de nuevo.',
+    esDeCinta(venta)
+      ? 'Sus renglones siguen en la cinta: se pueden corregir y facturar otra vez.'
+      : 'La venta queda cobrada, sin factura. Para facturarla otra vez habrá que cancelarla y cobrarla de nuevo.',
   )
   if (!cancelacion || !(await pedirConsentimiento(documento, cancelacion, folioFiscal))) return
   try {

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
+import { esDeCinta, nombrarVenta } from '#business/document/DocumentoVenta'
 import { formasPagoCobro, metodosPago } from '#business/sat/CatalogosSat'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -107,7 +108,7 @@ const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
         Al público en general se factura siempre en una sola exhibición (PUE). Elige la forma en que pagó.
       </Pista>
     )}
-    {!de.esPublico && (
+    {!de.esPublico && !esDeCinta(de.venta) && (
       <Desplegable
         etiqueta="Método de pago"
         valor={de.metodoPago}
@@ -178,7 +179,7 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
   return (
     <MarcoDialogo
       titulo="Revisión previa"
-      subtitulo={`Venta ${venta.folio} · Total ${formatearDinero(de.importes.total)}`}
+      subtitulo={`${nombrarVenta(venta)} · Total ${formatearDinero(de.importes.total)}`}
       icono="receipt_long_outlined"
       ancho={900}
       hoja

@@ -1,13 +1,17 @@
 import {
   type DetalleVenta,
+  esDeCinta,
   estaCancelada,
   estaTimbrada,
   esVenta,
   folioCfdiTexto,
+  nombrarVenta,
   seFio,
 } from '#business/document/DocumentoVenta'
 import { politicaListaSat } from '#business/sat/listaSat'
 import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
+import { exigirBase } from '#data/database/BaseLocal'
+import { abiertasDe, sinEnviar } from '#data/sync/entradasCola'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
@@ -31,7 +35,7 @@ const TITULO = { titulo: 'Facturar' }
 
 /** Why this document can't have an invoice at all. */
 function impedimento(venta: DetalleVenta): string | undefined {
-  if (!esVenta(venta)) return 'Confirma la cotización como venta antes de facturar'
+  if (!esVenta(venta) && !esDeCinta(venta)) return 'Confirma la cotización como venta antes de facturar'
   if (estaCancelada(venta)) return 'No se puede facturar un documento cancelado'
   if (estaTimbrada(venta)) return 'Este documento ya tiene CFDI timbrado'
   if (venta.uuidCfdi.trim())
@@ -42,14 +46,14 @@ function impedimento(venta: DetalleVenta): string | undefined {
 /** The cloud stamps what it has: sale, customer and keys go up first. */
 async function subirAntes(venta: DetalleVenta): Promise<boolean> {
   await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
-  return buscar('ListaVentas').porUuid(venta.idUuid)?.pendienteSubir !== true
+  return !(await abiertasDe(exigirBase(), [venta.idUuid])).some(sinEnviar)
 }
 
-const mostrarBloqueo = ({ folio }: DetalleVenta, mensaje: string, rfc?: string) =>
+const mostrarBloqueo = (venta: DetalleVenta, mensaje: string, rfc?: string) =>
   mostrarDialogoAviso(
     'Facturación bloqueada',
     [
-      `Venta ${folio}`,
+      nombrarVenta(venta),
       mensaje,
       rfc && `Receptor: ${rfc}`,
       'No se abrió el timbrado. Corrija el RFC o use otro cliente.',
@@ -78,7 +82,7 @@ function contarTimbrada(venta: DetalleVenta, { serie, folio }: ResultadoFactura)
   }
   mostrarBannerAviso({
     titulo: 'CFDI timbrado',
-    mensaje: [`Venta ${venta.folio}`, cfdi && `Factura ${cfdi}`].filter(Boolean).join(' · '),
+    mensaje: [nombrarVenta(venta), cfdi && `Factura ${cfdi}`].filter(Boolean).join(' · '),
     tono: 'exito',
     segundos: 10,
     accion: { etiqueta: 'Ver factura', alPresionar: () => void entregar() },
@@ -138,7 +142,7 @@ async function receptorDe(venta: DetalleVenta): Promise<Receptor | undefined> {
 async function leerVenta(idUuid: string): Promise<DetalleVenta | undefined> {
   const ventas = buscar('ServicioVentas')
   const leida = await ventas.cargarVentaLocal(idUuid)
-  const sinFactura = leida && esVenta(leida) && !leida.uuidCfdi.trim()
+  const sinFactura = leida && (esVenta(leida) || esDeCinta(leida)) && !leida.uuidCfdi.trim()
   return sinFactura && (await completarClaves(leida)) ? ventas.cargarVentaLocal(idUuid) : leida
 }
 

@@ -1,4 +1,4 @@
-import { type DetalleVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esDeCinta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import type { ModoIva } from '#business/invoice/ModoIva'
 import { formatearDinero } from '#ui/text/formato'
 
@@ -25,8 +25,11 @@ export function opcionesIva(venta: DetalleVenta): { valor: OpcionIva; etiqueta: 
       { valor: 'DESGLOSAR', etiqueta: 'El subtotal es el total (IVA incluido, desglosado)' },
       sinIva,
     ]
+  const incluido = { valor: 'DESGLOSAR' as const, etiqueta: 'Con IVA (el subtotal ya incluye IVA)' }
+  // VAT on top is put on the tape itself, where it is owed.
+  if (esDeCinta(venta)) return [incluido, sinIva]
   return [
-    { valor: 'DESGLOSAR', etiqueta: 'Con IVA (el subtotal ya incluye IVA)' },
+    incluido,
     { valor: 'AGREGAR', etiqueta: `+${ivaDe(venta)} (se cobra al cliente; sube total y corte)` },
     sinIva,
   ]

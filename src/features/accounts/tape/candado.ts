@@ -1,0 +1,40 @@
+import { estaCancelada, folioCfdiTexto, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { tieneFactura } from '#features/invoicing/puertas'
+import { buscar } from '#registry'
+import type { RenglonCinta } from './renglones'
+
+type ConFactura = Pick<RenglonCinta, 'factura'>
+
+/** What keeps a line as it is: an invoice that says so, or a document that waits for its invoice. */
+export interface Candado {
+  readonly facturado: boolean
+  /** The document; nothing while it is on its way here. */
+  readonly venta?: ResumenVenta
+}
+
+/** Nothing for a line that may be changed. With a cancelled invoice it is as free as without one. */
+export function candadoDe({ factura }: ConFactura): Candado | undefined {
+  if (!factura) return undefined
+  const venta = buscar('ListaVentas').porUuid(factura)
+  if (!venta) return { facturado: false }
+  if (estaCancelada(venta)) return undefined
+  const conFolio = venta.uuidCfdi.trim() !== ''
+  return conFolio && !tieneFactura(venta) ? undefined : { facturado: conFolio, venta }
+}
+
+export function textoCandado({ facturado, venta }: Candado): string {
+  const folio = venta?.folio ?? ''
+  return facturado
+    ? `Renglón facturado en F-${(venta && folioCfdiTexto(venta)) || folio}; cancela el CFDI para modificarlo`
+    : `Renglón reservado en el documento ${folio} sin timbrar; libéralo o timbra para continuar`
+}
+
+/** Whoever changes what stands on an invoice would owe something else than it says. */
+export async function exigirLibres(renglones: readonly ConFactura[]): Promise<void> {
+  const facturas = renglones.flatMap(({ factura }) => factura || [])
+  if (facturas.length) await buscar('ListaVentas').traer(facturas)
+  for (const renglon of renglones) {
+    const candado = candadoDe(renglon)
+    if (candado) throw new Error(textoCandado(candado))
+  }
+}

@@ -1,0 +1,192 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { esDeCinta, folioCfdiTexto, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { mensajeDeError } from '#data/cloud/errores'
+import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { sinConexion } from '#data/sync/MonitorConexion'
+import {
+  abrirFactura,
+  cancelarCfdiVenta,
+  compartirFactura,
+  tieneCfdiDescargable,
+  tieneFactura,
+} from '#features/invoicing/puertas'
+import { buscar } from '#registry'
+import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { abrirDialogo, confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Casilla } from '#ui/fields/Casilla'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { type Subgrupo, textoRenglon } from './CintaCliente'
+import { type Candado, textoCandado } from './candado'
+import { apartarParaFactura, esFacturable, liberarRenglones, timbrarRenglones } from './facturarCinta'
+import { leerRenglones, type RenglonCinta } from './renglones'
+
+const TITULO = 'Facturar'
+
+interface PropsFactura {
+  cliente: Cliente
+  grupo: string
+  renglones: readonly RenglonCinta[]
+  cerrar: (elegidos?: readonly string[]) => void
+}
+
+/** Which lines of a subgroup stand on the invoice: all of them, unless somebody leaves some out. */
+const DialogoRenglones = observer(({ cliente, grupo, renglones, cerrar }: PropsFactura) => {
+  const [fuera, setFuera] = useState<ReadonlySet<string>>(new Set())
+  const [falla, setFalla] = useState('')
+  const elegidos = renglones.filter(({ id }) => !fuera.has(id))
+  const total = redondear2(elegidos.reduce((suma, { monto }) => suma + monto, 0))
+  const marcar = (id: string, si: boolean) => {
+    setFalla('')
+    setFuera(antes => new Set(si ? [...antes].filter(uno => uno !== id) : [...antes, id]))
+  }
+  const continuar = () =>
+    elegidos.length ? cerrar(elegidos.map(({ id }) => id)) : setFalla('Selecciona al menos un renglón')
+  return (
+    <MarcoDialogo
+      titulo={`Facturar «${grupo}»`}
+      subtitulo={nombreVisible(cliente)}
+      icono="verified_user_outlined"
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Continuar', alPresionar: continuar }}
+    >
+      <fieldset aria-label="Renglones" style={{ border: 0, margin: 0, padding: 0 }}>
+        {renglones.map(renglon => (
+          <Casilla
+            key={renglon.id}
+            etiqueta={`${textoRenglon(renglon)} · ${formatearDinero(renglon.monto)}`}
+            valor={!fuera.has(renglon.id)}
+            alCambiar={si => marcar(renglon.id, si)}
+          />
+        ))}
+      </fieldset>
+      <strong role="status">
+        {falla ||
+          `Facturar ${elegidos.length} ${elegidos.length === 1 ? 'renglón' : 'renglones'} · ${formatearDinero(total)}`}
+      </strong>
+    </MarcoDialogo>
+  )
+})
+
+/** What goes wrong is told; `hacer` runs as long as it takes. */
+async function conAviso(hacer: () => Promise<unknown>): Promise<void> {
+  try {
+    await hacer()
+  } catch (error) {
+    await avisoError(mensajeDeError(error), { titulo: TITULO, error })
+  }
+}
+
+/** Invoices what stands in a subgroup. */
+export async function abrirFacturaCinta(cliente: Cliente, { nombre, renglones }: Subgrupo): Promise<void> {
+  if (sinConexion()) return avisoError('Para facturar se necesita internet.', { titulo: TITULO })
+  const elegidos = await abrirDialogo<readonly string[]>(cerrar => (
+    <DialogoRenglones
+      cliente={cliente}
+      grupo={nombre}
+      renglones={renglones.filter(esFacturable)}
+      cerrar={cerrar}
+    />
+  ))
+  if (!elegidos) return
+  const uuid = nuevoUuid()
+  await conAviso(async () => {
+    await ejecutarConProgreso('Preparando factura…', async () => {
+      // Another till may have invoiced or corrected them meanwhile.
+      await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+      const actuales = (await leerRenglones(cliente)).filter(({ id }) => elegidos.includes(id))
+      if (actuales.length < elegidos.length) throw new Error('Otra caja quitó uno de esos renglones.')
+      await apartarParaFactura(cliente, nombre, actuales, uuid)
+    })
+    await timbrarRenglones(uuid)
+  })
+}
+
+const conDocumento = ({ idUuid }: ResumenVenta, abrir: typeof abrirFactura) =>
+  conAviso(async () => {
+    const documento = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+    if (documento) await abrir(documento)
+  })
+
+async function liberar({ idUuid, folio }: ResumenVenta): Promise<void> {
+  const acepta = await confirmar(
+    'Liberar renglones',
+    `El documento ${folio} no se timbró. ¿Liberar sus renglones para editarlos o facturarlos de nuevo?`,
+    { confirmar: 'Liberar' },
+  )
+  if (!acepta) return
+  await conAviso(async () => {
+    await liberarRenglones(idUuid)
+    avisarHecho('Renglones liberados', 'Cinta')
+  })
+}
+
+/** What is done with a line that nobody can change. */
+export function opcionesCandado(candado: Candado): AccionEncabezado[] {
+  const { facturado, venta } = candado
+  if (!venta)
+    return [{ icono: 'lock_outlined', etiqueta: textoCandado(candado), habilitado: false, alPresionar() {} }]
+  if (facturado)
+    return [
+      {
+        icono: 'picture_as_pdf_outlined',
+        etiqueta: 'Ver PDF de la factura',
+        alPresionar: () => conDocumento(venta, abrirFactura),
+      },
+      {
+        icono: 'share_outlined',
+        etiqueta: 'Compartir factura',
+        alPresionar: () => conDocumento(venta, compartirFactura),
+      },
+      {
+        icono: 'cancel_outlined',
+        etiqueta: 'Cancelar CFDI',
+        alPresionar: () => conDocumento(venta, cancelarCfdiVenta),
+      },
+    ]
+  return [
+    {
+      icono: 'verified_user_outlined',
+      etiqueta: 'Timbrar ahora',
+      alPresionar: () => conAviso(() => timbrarRenglones(venta.idUuid)),
+    },
+    // Its answer was lost: there may be an invoice.
+    ...(tieneFactura(venta)
+      ? []
+      : [{ icono: 'lock_open', etiqueta: 'Liberar renglones', alPresionar: () => liberar(venta) }]),
+  ]
+}
+
+/** The invoices that were made of a customer's tape, the newest first. */
+export const facturasDeCinta = ({ idCliente }: Cliente): readonly ResumenVenta[] =>
+  buscar('ListaVentas')
+    .deCliente(idCliente)
+    .filter(venta => esDeCinta(venta) && tieneCfdiDescargable(venta))
+    .sort((una, otra) => Number(otra.fechaDocumento) - Number(una.fechaDocumento))
+
+export async function elegirFacturaCinta(cliente: Cliente): Promise<void> {
+  const facturas = facturasDeCinta(cliente)
+  const cancelada = ({ estadoFactura }: ResumenVenta) => estadoFactura.toUpperCase() === 'CANCELADA'
+  const elegida = await elegirOpcion(
+    `Facturas de cinta · ${nombreVisible(cliente)}`,
+    facturas.map(venta => ({
+      valor: venta.idUuid,
+      etiqueta: `F ${folioCfdiTexto(venta) || venta.folio}`,
+      detalle: [
+        fechaCorta(venta.fechaDocumento),
+        formatearDinero(venta.total),
+        cancelada(venta) && 'CANCELADA',
+      ]
+        .filter(Boolean)
+        .join(' · '),
+      icono: 'receipt_long_outlined',
+    })),
+  )
+  const factura = facturas.find(({ idUuid }) => idUuid === elegida)
+  if (factura) await conDocumento(factura, abrirFactura)
+}

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
+import type { Cliente } from '#business/customer/Cliente'
+import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { nuevoUuid } from '#data/database/ids'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { ApiFacturacion } from '#features/invoicing/ApiFacturacion'
+import { IntentosFactura } from '#features/invoicing/stamp/IntentosFactura'
+import { aplicarFactura, timbrarVenta } from '#features/invoicing/stamp/timbrarVenta'
+import { obtenerXmlFactura, refrescarXmlFactura } from '#features/invoicing/xmlFactura'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { obtenerIndiceVentas } from '#features/sales/IndiceVentas'
+import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { buscar, registrar } from '#registry'
+import { sacarArticulo } from './articuloDeRenglon'
+import { apartarParaFactura, documentoDeRenglones, esFacturable, liberarRenglones } from './facturarCinta'
+import { leerCargo } from './leerCargo'
+import { agregarRenglon, corregirRenglon, leerRenglones, quitarRenglon } from './renglones'
+import { cambiarIva } from './subgrupos'
+
+const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
+let nube: ServidorNube
+let ahora = Date.UTC(2026, 11, 31, 18)
+let ana: Cliente
+
+beforeEach(async () => {
+  nube = new ServidorNube({ reloj: () => ahora })
+  await nube.escuchar()
+  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(nube.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ServicioModulos', new ServicioModulos())
+  registrar('ServicioVentas', new ServicioVentas())
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  await registrar('ListaClientes', new ListaClientes()).carga
+  await registrar('ListaVentas', new ListaVentas()).carga
+  registrar('IntentosFactura', new IntentosFactura())
+  registrar('ServicioSincronizacion', new ServicioSincronizacion({}))
+  const csd = { cer: new Uint8Array([1]), key: new Uint8Array([2]), contrasena: 'x' }
+  const emisor = { rfc: 'EKU9003173C9', razonSocial: 'ESCUELA', regimenFiscal: '601', codigoPostal: '72000' }
+  await ApiFacturacion.enviarCsd(emisor, csd)
+  ahora += 3000
+  ana = await registrar('ServicioClientes', new ServicioClientes()).crearClienteLocal({ aliasCliente: 'ANA' })
+})
+afterEach(() => nube.cerrar())
+
+const anotar = (texto: string, campos = {}) =>
+  agregarRenglon(ana, { ...leerCargo(texto), grupo: 'Obra', ...campos })
+
+const subir = () => buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
+
+async function apartar() {
+  const uuid = nuevoUuid()
+  await apartarParaFactura(ana, 'Obra', (await leerRenglones(ana)).filter(esFacturable), uuid)
+  return uuid
+}
+
+it('invoices what he owes, to the cent, and sells nothing: debt, drawer, stock, history and reports stay', async () => {
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  const articulos = registrar('ServicioArticulos', new ServicioArticulos())
+  const huevo = await articulos.crearArticuloLocal({ nombre: 'Huevo', precioVenta: 36.206897, tasaIva: '0' })
+  const { articulo, partes } = sacarArticulo({ articulo: huevo, piezas: 2 })
+  await agregarRenglon(ana, { ...leerCargo('2*42 Huevo'), grupo: 'Obra', articulo }, undefined, partes)
+  for (let n = 0; n < 3; n++) await anotar('3*10.01 clavo 5 mar', { conIva: true })
+  await anotar('-20 abono', { metodoPago: 'EFECTIVO' })
+  const cuentas = () => [
+    buscar('ListaClientes').porUuid(ana.idUuid)!.deudaCliente,
+    buscar('ListaArticulos').porUuid(huevo.idUuid)!.stock,
+    caja.resumen(new Date()).pendiente,
+  ]
+  const antes = cuentas()
+  const uuid = await apartar()
+  await subir()
+  const documento = (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
+  const { uuid: folioFiscal } = await timbrarVenta(documento, { forma_pago: '01', global: true })
+
+  await refrescarXmlFactura(documento, folioFiscal)
+  expect(leerCfdiXml(await obtenerXmlFactura(documento))).toMatchObject({
+    total: 188.49,
+    traslados: [{ tasa: 16 }, { tasa: 0, base: 84 }],
+  })
+  expect(documento.items.map(({ nombreArticulo, cantidad }) => [nombreArticulo, cantidad])).toEqual([
+    ['Huevo', 2],
+    ...Array(3).fill(['clavo', 3]),
+  ])
+  expect(cuentas()).toEqual(antes)
+  expect(buscar('ListaVentas').recientes).toEqual([])
+  expect(buscar('ListaVentas').delDia(new Date())).toEqual([])
+  await obtenerIndiceVentas().alDia()
+  expect(await obtenerIndiceVentas().buscar('clavo')).toEqual([])
+  const hoy = { desde: new Date(), hasta: new Date() }
+  expect((await obtenerLineasVendidas().total(hoy)).pagado).toBe(0)
+})
+
+it('nobody changes what is invoiced, until its invoice is cancelled', async () => {
+  await anotar('100 renta')
+  await anotar('50 luz')
+  const uuid = await apartar()
+  const [renta] = await leerRenglones(ana)
+  const cambios = () => [
+    corregirRenglon(renta!, leerCargo('90 renta'), permiso),
+    quitarRenglon(renta!, permiso),
+    cambiarIva(ana, 'Obra', true, 'sube'),
+    apartarParaFactura(ana, 'Obra', [renta!], nuevoUuid()),
+  ]
+  for (const cambio of cambios()) await expect(cambio).rejects.toThrow('sin timbrar; libéralo')
+
+  await subir()
+  const documento = (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
+  const hecha = await timbrarVenta(documento, { forma_pago: '01', global: true, modo_iva: 'DESGLOSAR' })
+  for (const cambio of cambios()) await expect(cambio).rejects.toThrow('facturado en F-A-1; cancela el CFDI')
+  await expect(liberarRenglones(uuid)).rejects.toThrow()
+
+  await aplicarFactura(documento, { ...hecha, estado: 'cancelada' })
+  await corregirRenglon(renta!, leerCargo('90 renta'), permiso)
+  expect((await leerRenglones(ana)).filter(esFacturable).map(({ monto }) => monto)).toEqual([90, 50])
+})
+
+it('lines whose invoice never came are free again, and an exempt article is refused', async () => {
+  await anotar('100 renta')
+  const uuid = await apartar()
+  await liberarRenglones(uuid)
+  await vi.waitUntil(() => buscar('ListaVentas').porUuid(uuid)?.estadoDocumento === 'CANCELADA')
+  const [renta] = await leerRenglones(ana)
+  await quitarRenglon(renta!, permiso)
+  expect(buscar('ListaClientes').porUuid(ana.idUuid)!.deudaCliente).toBe(0)
+
+  const articulos = registrar('ServicioArticulos', new ServicioArticulos())
+  const libro = await articulos.crearArticuloLocal({ nombre: 'Libro', precioVenta: 100, tasaIva: 'exento' })
+  const { articulo } = sacarArticulo({ articulo: libro, piezas: 1 })
+  expect(() => documentoDeRenglones(ana, 'Obra', [{ ...renta!, articulo }], uuid)).toThrow('exento')
+})

@@ -1,0 +1,110 @@
+/** Lines of a tape on an invoice. The document that they stand on is no sale: it tells the cloud what it stamps. */
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
+import { tasaPropia } from '#business/price/precioConIva'
+import { redondear2, redondear6 } from '#data/database/valores'
+import { abrirEnEspejo } from '#data/sync/espejo'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { facturarDocumento, tieneFactura } from '#features/invoicing/puertas'
+import { filaCancelada, filasDeVenta } from '#features/sales/filasVenta'
+import { armarDocumento } from '#features/sales/ServicioVentas'
+import { buscar } from '#registry'
+import { articuloDe } from './articuloDeRenglon'
+import { candadoDe, exigirLibres } from './candado'
+import { cantidadDeCaptura, conceptoVisible, sinDia } from './leerCargo'
+import type { RenglonCinta } from './renglones'
+
+/** What is owed on an old note is invoiced there. */
+export const esFacturable = (renglon: RenglonCinta): boolean =>
+  renglon.monto > 0.009 && !renglon.deNota && !candadoDe(renglon)
+
+/** `conIva`: the invoice tells the VAT that is in the amounts. Without it somebody chooses whether there is any. */
+function lineaDe(renglon: RenglonCinta, conIva: boolean): LineaDocumento {
+  const { monto, iva, captura, concepto } = renglon
+  const articulo = articuloDe(renglon)
+  if (articulo?.tasaIva === 'exento')
+    throw new Error(`«${articulo.nombre}» está exento de IVA: véndelo en la caja y factura esa venta.`)
+  const tasaIva = iva || !articulo ? undefined : tasaPropia(articulo)
+  const cantidad = renglon.articulo?.piezas || cantidadDeCaptura(captura, redondear2(monto - iva))
+  const incluido = conIva ? 1 + (tasaIva ?? IVA_GENERAL) / 100 : 1
+  return leerLineaDocumento({
+    nombreArticulo: articulo?.nombre ?? (sinDia(conceptoVisible(concepto, captura)) || 'Cargo'),
+    sku: articulo?.sku,
+    claveProdServ: articulo?.claveProdServ,
+    claveUnidad: articulo?.claveUnidad,
+    objetoImp: articulo?.objetoImp,
+    cantidad,
+    precioUnitario: redondear6(monto / cantidad / incluido),
+    tasaIva,
+  })
+}
+
+/** The document comes to what the lines say that he owes, to the cent. */
+export function documentoDeRenglones(
+  cliente: Cliente,
+  grupo: string,
+  renglones: readonly RenglonCinta[],
+  uuid: string,
+): DetalleVenta {
+  const conIva = renglones.some(({ iva, articulo }) => iva > 0 || articulo)
+  const lineas = renglones.map(renglon => lineaDe(renglon, conIva))
+  const totales = calcularTotales(lineas, { aplicaIva: conIva, tasaIva: IVA_GENERAL })
+  const total = redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
+  const venta = armarDocumento(
+    {
+      uuid,
+      lineas,
+      totales: { ...totales, total, iva: conIva ? redondear2(total - totales.subtotal) : 0 },
+      idCliente: cliente.idCliente,
+      nombreCliente: nombreVisible(cliente),
+      descripcion: `Cinta ${grupo}`,
+      notas: '',
+      aCredito: false,
+    },
+    'VENTA',
+  )
+  return { ...venta, tipoDocumento: 'CINTA' }
+}
+
+/** The lines wait for their invoice: nobody changes them, and no other till invoices them. */
+export async function apartarParaFactura(
+  cliente: Cliente,
+  grupo: string,
+  renglones: readonly RenglonCinta[],
+  uuid: string,
+): Promise<void> {
+  await exigirLibres(renglones)
+  const filas = filasDeVenta(documentoDeRenglones(cliente, grupo, renglones, uuid))
+  await registrarOperacion({
+    tipo: 'venta.crear',
+    descripcion: `Factura de la cinta · ${nombreVisible(cliente)}`,
+    uuid,
+    registro: uuid,
+    enEquipo: tx => abrirEnEspejo(tx, filas),
+    filas: [...filas, ...renglones.map(({ id }) => ({ tabla: 'abonos', id, campos: { id_factura: uuid } }))],
+  })
+}
+
+/** No invoice will come of this document. */
+export async function liberarRenglones(uuid: string): Promise<void> {
+  const venta = buscar('ListaVentas').porUuid(uuid)
+  if (venta && tieneFactura(venta))
+    throw new Error('Su factura se pidió y no llegó respuesta: elige «Timbrar ahora» para terminarla.')
+  await registrarOperacion({
+    tipo: 'venta.crear',
+    descripcion: 'Liberar renglones de la cinta',
+    registro: uuid,
+    filas: [filaCancelada(uuid)],
+  })
+}
+
+/** Whoever turns back, or is refused, finds his lines free; those of an invoice whose answer was lost stay as they are. */
+export async function timbrarRenglones(uuid: string): Promise<boolean> {
+  if (await facturarDocumento(uuid)) return true
+  const venta = buscar('ListaVentas').porUuid(uuid)
+  if (venta && !tieneFactura(venta)) await liberarRenglones(uuid)
+  return false
+}
