@@ -15,12 +15,15 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
 import { hayCuentaIa, mensajeIa } from '../mensajeIa'
 import { type DemandaArticulo, leerDemanda, pedirSugerencias } from './demandaSucursales'
 
 const PERIODOS = [7, 30, 90]
+/** So many branches have room beside a product. */
+const EN_FILA = 3
 
 class ControladorDemanda {
   dias = 30
@@ -101,15 +104,25 @@ const Renglon = styled('div')(
       '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
       '@media (hover: hover)': { '&:enabled:hover': { borderColor: palette.marca.acento } },
     },
+    // Few branches stand in the row itself, each in line with those above it.
+    '&.en-fila': { flexDirection: 'row', alignItems: 'center' },
+    '&.en-fila > .puntos': { flexShrink: 0, padding: '0 12px 0 0' },
+    '&.en-fila .punto': { width: 230, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
     '& .punto.falta': { borderColor: palette.error.main, color: palette.error.main },
   })),
 )
 
+interface PropsFila {
+  demanda: DemandaArticulo
+  traspasa: boolean
+  enFila: boolean
+}
+
 /** The branches of a product; from one that has some it can be moved. */
-const Fila = ({ demanda, traspasa }: { demanda: DemandaArticulo; traspasa: boolean }) => {
+const Fila = ({ demanda, traspasa, enFila }: PropsFila) => {
   const { articulo, vendidas, sucursales } = demanda
   return (
-    <Renglon>
+    <Renglon className={enFila ? 'en-fila' : undefined}>
       <FilaLista
         titulo={articulo.nombre}
         datos={[articulo.sku && `SKU ${articulo.sku}`]}
@@ -174,6 +187,7 @@ export default observer(function PantallaDemandaSucursal() {
   )
   const { visibles } = lista
   const traspasa = sePuedeTraspasar()
+  const enFila = !usePantallaAngosta() && buscar('ListaSucursales').activas.length <= EN_FILA
   return (
     <PaginaLista
       lista={lista}
@@ -203,9 +217,9 @@ export default observer(function PantallaDemandaSucursal() {
         />
       ))}
       nombre={({ articulo }) => articulo.nombre}
-      alto={82}
+      alto={enFila ? undefined : 82}
       alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
-      dibujar={demanda => <Fila demanda={demanda} traspasa={traspasa} />}
+      dibujar={demanda => <Fila demanda={demanda} traspasa={traspasa} enFila={enFila} />}
       pie={() => traspasa && 'Toca una sucursal para traspasar desde ahí'}
       vacio={{
         icono: 'trending_up_outlined',
