@@ -59,6 +59,8 @@ export interface ResumenVenta {
   readonly tipoCobro: string
   /** What was paid in each way, where one wasn't enough ("MIXTO"). */
   readonly partes?: readonly PartePago[]
+  /** The charge by terminal or link that paid it. */
+  readonly idPagoTerminal?: number
   /** The sale that a quote became. */
   readonly idVentaGenerada?: number
   readonly folioVentaGenerada: string
@@ -98,8 +100,7 @@ export interface DocumentoVenta extends ResumenVenta {
   readonly descuentoMonto: number
   /** "PUE" or "PPD". */
   readonly metodoPagoSat: string
-  /** The charge by terminal or link that paid it, and what that cost the shop. */
-  readonly idPagoTerminal?: number
+  /** What a charge by terminal or link cost the shop. */
   readonly comisionTerminal?: number
   readonly items: readonly LineaDocumento[]
   readonly abonos: readonly AbonoVenta[]
@@ -142,6 +143,12 @@ function leerHistoria({
   }
 }
 
+/** Most sales have none. */
+function leerCobroTerminal({ idPagoTerminal }: Json): Pick<ResumenVenta, 'idPagoTerminal'> {
+  const id = positivo(idPagoTerminal)
+  return id ? { idPagoTerminal: id } : {}
+}
+
 function leerSucursal({ idSucursal, id_sucursal }: Json): Pick<ResumenVenta, 'idSucursal'> {
   const uuid = uuidONulo(idSucursal ?? id_sucursal)
   return uuid && uuid !== MATRIZ ? { idSucursal: uuid } : {}
@@ -174,6 +181,7 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     folioPago: leerTexto(json.folioPago),
     tipoCobro: leerTexto(json.tipoCobro),
     ...leerPartes(json.partes),
+    ...leerCobroTerminal(json),
     idVentaGenerada: positivo(json.idVentaGenerada),
     folioVentaGenerada: leerTexto(json.folioVentaGenerada),
     ...(typeof json.deCotizacion === 'string' && { deCotizacion: json.deCotizacion }),
@@ -197,12 +205,6 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
   }
 }
 
-/** Most sales have none. */
-function leerCobroTerminal(json: Json): Pick<DocumentoVenta, 'idPagoTerminal' | 'comisionTerminal'> {
-  const idPagoTerminal = positivo(json.idPagoTerminal)
-  return idPagoTerminal ? { idPagoTerminal, comisionTerminal: leerCantidad(json.comisionTerminal) } : {}
-}
-
 /** From the cloud's body, or from `documentoAJson`. Odd values never fail. */
 export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
   ...leerCabeceraVenta(json),
@@ -211,7 +213,7 @@ export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
   ivaMonto: leerCantidad(json.ivaMonto),
   descuentoMonto: leerCantidad(json.descuentoMonto),
   metodoPagoSat: leerTexto(json.metodoPagoSat),
-  ...leerCobroTerminal(json),
+  ...(positivo(json.idPagoTerminal) && { comisionTerminal: leerCantidad(json.comisionTerminal) }),
   notas: leerTexto(json.notas),
   ...(esObjeto(json.mostrador) && { mostrador: json.mostrador }),
   items: leerObjetos(json.items).map(leerLineaDocumento),

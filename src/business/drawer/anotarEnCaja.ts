@@ -74,7 +74,7 @@ const porTerminal = (cobrado: number, comision = 0): CobradoTerminal => ({
 
 export const anotarVenta = (
   tx: Cambios,
-  venta: ResumenVenta & Pick<DocumentoVenta, 'idPagoTerminal' | 'comisionTerminal'>,
+  venta: ResumenVenta & Pick<DocumentoVenta, 'comisionTerminal'>,
 ): void =>
   anotar(tx, venta.idUuid, {
     tipo: 'venta',

@@ -92,6 +92,30 @@ export const esCobroEfectivo = ({ estado }: Pick<CobroTerminal, 'estado'>): bool
 export const estaPagado = (cobro: Pick<CobroTerminal, 'estado'>): boolean =>
   esCobroEfectivo(cobro) && cobro.estado !== 'REEMBOLSADO'
 
+/** What can be told to whoever stands there with his card; how Mercado Pago calls it ends with these words. */
+const MOTIVOS: Readonly<Record<string, string>> = {
+  insufficient_amount: 'no tiene fondos suficientes',
+  bad_filled_security_code: 'el código de seguridad no es correcto',
+  bad_filled_card_number: 'el número de tarjeta no es correcto',
+  bad_filled_date: 'la fecha de vencimiento no es correcta',
+  call_for_authorize: 'el cliente tiene que autorizarlo con su banco',
+  card_disabled: 'la tarjeta no está activa: el cliente la activa con su banco',
+  duplicated_payment: 'ya se hizo un pago igual; revísalo en Conciliación',
+  max_attempts: 'demasiados intentos: pide otra tarjeta',
+  high_risk: 'Mercado Pago no lo permitió: pide otra forma de pago',
+  invalid_installments: 'la tarjeta no acepta esos meses',
+  other_reason: 'el banco no lo aceptó: pide otra tarjeta',
+  card_error: 'no se pudo leer la tarjeta',
+}
+
+/** Why nothing came in. */
+export function motivoDeCobro(cobro: CobroTerminal): string | undefined {
+  const { detalleEstadoMp = '' } = cobro
+  if (esCobroEfectivo(cobro)) return undefined
+  const conocido = Object.keys(MOTIVOS).find(final => detalleEstadoMp.toLowerCase().endsWith(final))
+  return conocido ? MOTIVOS[conocido] : detalleEstadoMp || undefined
+}
+
 /** Nothing more can come of it: it failed, was given back, or has paid something already. */
 export const estaTerminado = (cobro: CobroTerminal): boolean =>
   cobro.aplicado || (cobro.estado !== 'PENDIENTE' && !estaPagado(cobro))

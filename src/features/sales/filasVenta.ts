@@ -62,6 +62,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       nota: venta.descripcion,
       fecha_venta: isoUtc(venta.fechaDocumento),
       forma_pago_sat: textoONulo(venta.formaPagoSat),
+      ...(venta.idPagoTerminal && { id_pago_terminal: venta.idPagoTerminal }),
       usuario: venta.usuarioCreador,
       nombre_usuario: venta.nombreUsuarioCreador,
       ...(venta.vence && { fecha_vencimiento: isoUtc(venta.vence) }),

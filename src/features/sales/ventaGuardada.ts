@@ -109,6 +109,7 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
         unionDe: fila.union_de,
         cambios: fila.cambios,
         vence: fila.fecha_vencimiento,
+        idPagoTerminal: fila.id_pago_terminal,
         id_sucursal: fila.id_sucursal,
       }),
       idVenta: asignarNumero('venta', id),

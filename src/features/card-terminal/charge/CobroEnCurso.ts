@@ -3,7 +3,13 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { type CobroTerminal, estaPagado, etiquetaEstadoCobro, tieneTerminacionValida } from '../CobroTerminal'
+import {
+  type CobroTerminal,
+  estaPagado,
+  etiquetaEstadoCobro,
+  motivoDeCobro,
+  tieneTerminacionValida,
+} from '../CobroTerminal'
 import { listoParaCobrar, nombreTerminal, type TerminalPoint, terminalesActivas } from '../ConfigMercadoPago'
 import type { PedidoCobro } from './CobrosAbiertos'
 
@@ -66,6 +72,11 @@ export class CobroEnCurso {
     const id = this.cobro?.terminalId || this.terminalElegida
     const terminal = this.terminales.find(({ terminalId }) => terminalId === id)
     return terminal ? nombreTerminal(terminal) : (this.cobro?.aliasTerminal ?? 'la terminal')
+  }
+
+  /** It was asked for, and nobody answered: the terminal may be waiting for the card. */
+  get sinSaber(): boolean {
+    return !this.cobro && buscar('CobrosAbiertos').sinContestar(this.pedido.ticket)
   }
 
   /** Who has no terminal gets none by asking again. */
@@ -134,8 +145,9 @@ export class CobroEnCurso {
     if (cobro.estado === 'PENDIENTE') return this.esperar()
     this.parar()
     if (!estaPagado(cobro)) {
-      const detalle = cobro.detalleEstadoMp ? ` (${cobro.detalleEstadoMp})` : ''
-      return this.acabar(`Pago ${etiquetaEstadoCobro(cobro.estado).toLowerCase()}${detalle}`)
+      const motivo = motivoDeCobro(cobro)
+      const estado = etiquetaEstadoCobro(cobro.estado).toLowerCase()
+      return this.acabar(`Pago ${estado}${motivo ? ` (${motivo})` : ''}`)
     }
     if (this.pedido.conLink || tieneTerminacionValida(cobro)) this.terminar(cobro)
     else this.paso = 'terminacion'

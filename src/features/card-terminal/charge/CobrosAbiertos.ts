@@ -121,6 +121,11 @@ export class CobrosAbiertos {
     return this.lista.todos.find(({ cobro }) => cobro?.idPagoTerminal === idPagoTerminal)
   }
 
+  /** A charge was asked for, and whether it was made is still open. */
+  sinContestar(ticket: string): boolean {
+    return this.lista.todos.some(abierto => abierto.ticket === ticket && !abierto.cobro)
+  }
+
   /** Sends a charge to a terminal, or makes a link for it. */
   async cobrar({
     ticket,

@@ -144,10 +144,16 @@ const Terminacion = observer(({ de }: { de: CobroEnCurso }) => (
 const Fin = observer(({ de }: { de: CobroEnCurso }) => (
   <Cuerpo className="centro">
     <Icono nombre="error_outline" tamano={40} className="falla" />
-    <strong>No se cobró</strong>
+    <strong>{de.sinSaber ? 'No se sabe si se cobró' : 'No se cobró'}</strong>
     <p role="alert" style={{ userSelect: 'text' }}>
       {de.mensaje || 'Sin detalle'}
     </p>
+    {de.sinSaber && (
+      <p>
+        {de.pedido.conLink ? '' : 'Mira la terminal: puede estar esperando la tarjeta. '}Reintentar no cobra
+        dos veces.
+      </p>
+    )}
   </Cuerpo>
 ))
 

@@ -77,7 +77,8 @@ const ROTURAS: [string, () => Promise<unknown>][] = [
     async () => {
       nube.fallar({ ruta: 'POST /v1/mercadopago/cobros', veces: 1, trasHacer: true, respuesta: 'cortada' })
       const { cobro, ventana } = await empezar()
-      expect(ventana.paso).toBe('terminado')
+      // The customer may be paying just now: nobody says that he wasn't charged.
+      expect([ventana.paso, ventana.sinSaber]).toEqual(['terminado', true])
       await ventana.reintentar()
       pagar()
       await ventana.consultar()
@@ -205,6 +206,20 @@ it('a ticket that was paid in cash after all leaves no charge waiting at the ter
 it('is never saved as paid by a charge that nobody made', async () => {
   const nuevo = { lineas: [], totales: { total: 1 } } as never
   await expect(buscar('ServicioVentas').crearVenta(nuevo, CON_TERMINAL)).rejects.toThrow('Falta cobrar')
+})
+
+it('says in words why a card was refused, and whatever else the cloud calls it as it came', async () => {
+  const { ventana } = await empezar()
+  const motivos = {
+    cc_rejected_insufficient_amount: 'Pago rechazado (no tiene fondos suficientes)',
+    algo_nuevo: 'Pago rechazado (algo_nuevo)',
+  }
+  for (const [detalleEstadoMp, mensaje] of Object.entries(motivos)) {
+    nube.terminarCobro({ estado: 'RECHAZADO', detalleEstadoMp })
+    await ventana.consultar()
+    expect([ventana.mensaje, ventana.sinSaber]).toEqual([mensaje, false])
+    await ventana.reintentar()
+  }
 })
 
 it('ends by itself after five minutes, and the next try is another charge', async () => {

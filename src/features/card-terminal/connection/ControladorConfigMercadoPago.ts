@@ -5,7 +5,13 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
-import { type ConfigMercadoPago, esModoPdv, nombreTerminal, type TerminalPoint } from '../ConfigMercadoPago'
+import {
+  type ConfigMercadoPago,
+  conectadoPorOAuth,
+  esModoPdv,
+  nombreTerminal,
+  type TerminalPoint,
+} from '../ConfigMercadoPago'
 import type { CredencialesMp } from '../ServicioMercadoPago'
 
 /** An answer without it was a success, too. */
@@ -24,6 +30,9 @@ export class ControladorConfigMercadoPago {
   mensaje = ''
   /** The terminal that is being changed. */
   terminalOcupada = ''
+  /** The owner is in his browser, to allow it. */
+  autorizando = false
+  readonly alCerrar: () => void
   config: ConfigMercadoPago | undefined
   terminales: readonly TerminalPoint[] = []
   readonly formulario = new Formulario<CredencialesMp, Guardada>(VACIAS, {
@@ -34,10 +43,13 @@ export class ControladorConfigMercadoPago {
   constructor() {
     makeAutoObservable(
       this,
-      { config: observableRef, terminales: observableRef, formulario: false },
+      { config: observableRef, terminales: observableRef, formulario: false, alCerrar: false },
       { autoBind: true },
     )
     void this.cargar()
+    this.alCerrar = plataforma().vida.alCambiar(estado => {
+      if (estado === 'resumed' && this.autorizando) void this.alVolver()
+    })
   }
 
   /** Where the cloud hears of payments. */
@@ -133,9 +145,21 @@ export class ControladorConfigMercadoPago {
       const url = await buscar('ServicioMercadoPago').iniciarOAuth()
       if (!esWeb(url) || !(await plataforma().sistema.abrirEnlace(url)))
         throw new Error('No se pudo abrir Mercado Pago')
-      this.decir('Autoriza en Mercado Pago y vuelve aquí; luego pulsa Actualizar.')
-      avisarHecho('Cuando termines de autorizar, vuelve a Tiendora y pulsa Actualizar.', TITULO)
+      runInAction(() => {
+        this.autorizando = true
+      })
+      avisarHecho('Autoriza a Tiendora en la página que se abrió, y vuelve aquí.', TITULO)
     })
+  }
+
+  /** He is back. Where he has allowed it, his terminals are what comes next. */
+  private async alVolver(): Promise<void> {
+    await this.cargar()
+    if (!this.config || !conectadoPorOAuth(this.config)) return
+    runInAction(() => {
+      this.autorizando = false
+    })
+    if (!this.terminales.length) await this.buscarTerminales()
   }
 
   desconectar(): Promise<boolean> {

@@ -136,7 +136,13 @@ const Terminales = observer(({ de }: Props) => {
         />
       }
     >
-      {terminales.length === 0 && <span>Sin terminales. Guarda la clave y pulsa "Buscar terminales".</span>}
+      {terminales.length === 0 && (
+        <span>
+          {config?.configurado
+            ? 'Sin terminales. Enciende la tuya y pulsa "Buscar terminales".'
+            : 'Aparecen aquí al conectar Mercado Pago.'}
+        </span>
+      )}
       <div>
         {terminales.map(terminal => (
           <TarjetaTerminal key={terminal.terminalId} terminal={terminal} de={de} />

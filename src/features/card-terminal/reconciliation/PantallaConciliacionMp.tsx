@@ -13,7 +13,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { fechaDiaMes, formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { type CobroTerminal, esCobroEfectivo, fechaDeCobro, referenciaCobro } from '../CobroTerminal'
+import { type CobroTerminal, fechaDeCobro, motivoDeCobro, referenciaCobro } from '../CobroTerminal'
 import { PaginaSinCuenta } from '../PaginaSinCuenta'
 import {
   ControladorConciliacionMp,
@@ -104,7 +104,7 @@ function Detalle({ cobro, estados, cerrar }: PropsDetalle) {
   const dinero = (monto?: number) => (monto === undefined ? '' : formatearDinero(monto))
   const renglones: [string, string | undefined][] = [
     ['Estado', estadoConciliacion(cobro)],
-    ['Motivo', esCobroEfectivo(cobro) ? '' : cobro.detalleEstadoMp],
+    ['Motivo', motivoDeCobro(cobro)],
     ['Folio MP', referenciaCobro(cobro)],
     ['Orden MP', cobro.mpOrderId],
     ['Tarjeta', tarjetaDeCobro(cobro)],
@@ -182,7 +182,7 @@ const Cobros = observer(() => {
             cobro.neto !== undefined && `Neto ${formatearDinero(cobro.neto)}`,
             cobro.montoReembolsado > 0 && `Reembolsado ${formatearDinero(cobro.montoReembolsado)}`,
             cobro.nombreUsuario,
-            !esCobroEfectivo(cobro) && cobro.detalleEstadoMp,
+            motivoDeCobro(cobro),
           ]}
           cifra={formatearDinero(cobro.monto)}
           {...estados.fila(cobro)}

@@ -23,6 +23,9 @@ export function fallaAlCambiarPago(venta: ResumenVenta): string | undefined {
     return 'Cancele el CFDI, cancele la venta y cree una nueva para cambiar la forma de pago'
   if (!esVenta(venta) || estaCancelada(venta) || seFio(venta))
     return 'No se puede cambiar la forma de pago de este documento'
+  // The money is where the terminal put it, whatever anybody writes here.
+  if (venta.idPagoTerminal)
+    return 'Se cobró con Mercado Pago. Cancela la venta, reembolsa el cobro y véndela de nuevo'
   return undefined
 }
 

@@ -22,7 +22,7 @@ import type { NuevoDocumento } from '../ServicioVentas'
 import { cabeceraDeFilaNube } from '../ventaGuardada'
 import { ajustarSaldo } from './ajustarSaldo'
 import { anularAbono } from './anularAbono'
-import { cambiarFormaPago } from './cambiarFormaPago'
+import { cambiarFormaPago, fallaAlCambiarPago } from './cambiarFormaPago'
 import { cancelarVenta, consecuencias } from './cancelarVenta'
 import { guardarCredito } from './guardarCredito'
 import { unirNotas } from './unirNotas'
@@ -391,6 +391,20 @@ test('how a sale was paid can be put right, on credit it can’t', async () => {
     [0, 11.6],
     [0, 11.6],
   ])
+})
+
+test('what the terminal charged stays charged there, whichever till somebody stands at', async () => {
+  const pago = { formaPagoSat: '28', terminacionTarjeta: '1234', folioPago: '', tipoCobro: 'TARJETA_DEBITO' }
+  const venta = await completa(
+    await buscar('ServicioVentas').crearVenta(nuevo(1, 'Ana', false), { ...pago, idPagoTerminal: 7 }),
+  )
+  const [fila] = filasDeVenta(venta)
+  const enOtra = cabeceraDeFilaNube({ id: venta.idUuid, ...fila!.campos })
+  expect([venta, enOtra].map(fallaAlCambiarPago)).toEqual(
+    Array(2).fill(expect.stringContaining('Mercado Pago')),
+  )
+  const efectivo = { ...pago, formaPagoSat: '01', tipoCobro: 'EFECTIVO' }
+  await expect(cambiarFormaPago(venta, efectivo, permiso())).rejects.toThrow('reembolsa el cobro')
 })
 
 test('the parts of a kit go out with it, and come back with other lines or when the sale is cancelled', async () => {
