@@ -24,7 +24,8 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
   {
     nombre: 'sinónimos de productos',
-    hacer: async () => void (await import('#features/catalogue/search/SinonimosIa')).obtenerSinonimosIa(),
+    hacer: async () =>
+      void (await import('#features/catalogue/search/ServicioSinonimosBusqueda')).obtenerSinonimosBusqueda(),
   },
   { nombre: 'diálogos', hacer: precargarVistas, esperar: true },
   { nombre: 'ventas', hacer: () => buscar('ListaVentas').precargar(), esperar: true },

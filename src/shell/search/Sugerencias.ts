@@ -1,10 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { hayCuentaIa, mensajeIa } from '#features/assistant/mensajeIa'
-import { BuscadorIa } from './BuscadorIa'
 import type { ComandoPaleta, Hallazgo } from './comandosPaleta'
+import { ServicioBusquedaIa } from './ServicioBusquedaIa'
 
 /** What the cloud thinks of a text. */
-interface EstadoIa {
+interface EstadoIaPaleta {
   readonly consulta: string
   readonly buscando?: boolean
   readonly rutas?: readonly string[]
@@ -16,7 +16,7 @@ interface EstadoIa {
 const MINIMO = 3
 /** Whoever goes on typing hasn't said yet what he wants. */
 const PAUSA_MS = 550
-const NADA: EstadoIa = { consulta: '' }
+const NADA: EstadoIaPaleta = { consulta: '' }
 
 /** What was typed into a search field, what that finds, and which of it Enter would take. */
 export class Sugerencias {
@@ -24,7 +24,7 @@ export class Sugerencias {
   seleccion = 0
   private ia = NADA
   private espera: ReturnType<typeof setTimeout> | undefined
-  private readonly buscador = new BuscadorIa()
+  private readonly buscador = new ServicioBusquedaIa()
 
   /** `lugares` are those that the cloud may propose. */
   constructor(
@@ -46,7 +46,7 @@ export class Sugerencias {
     return this.buscar(this.texto)
   }
 
-  private get deEstaConsulta(): EstadoIa {
+  private get deEstaConsulta(): EstadoIaPaleta {
     return this.ia.consulta === this.consulta ? this.ia : NADA
   }
 
@@ -121,7 +121,7 @@ export class Sugerencias {
     const opciones = this.lugares().flatMap(({ ruta, titulo, seccion }) =>
       ruta ? { ruta, titulo, modulo: seccion } : [],
     )
-    let respuesta: EstadoIa
+    let respuesta: EstadoIaPaleta
     try {
       const { rutas, explicacion } = await this.buscador.preguntar(consulta, opciones)
       respuesta = { consulta, rutas, mensaje: explicacion }
@@ -132,7 +132,7 @@ export class Sugerencias {
   }
 
   /** What Enter would take stays what it was, though others come before it. */
-  private recibir(respuesta: EstadoIa) {
+  private recibir(respuesta: EstadoIaPaleta) {
     if (this.ia.consulta !== respuesta.consulta) return
     const antes = this.elegido
     this.ia = respuesta

@@ -13,7 +13,7 @@ import { porTema } from '#ui/porTema'
 import { RADIO_TARJETA } from '#ui/temas'
 import { fechaDiaMes, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { ControladorPreguntas, type MensajeChat } from './ControladorPreguntas'
+import { ControladorDineroIa, type MensajeChat } from './ControladorDineroIa'
 import { preguntasSugeridas } from './preguntasSugeridas'
 
 const Panel = styled('main')(
@@ -85,7 +85,7 @@ const Burbuja = ({ rol, texto, horaMs }: MensajeChat) => (
 
 /** Questions in everyday words, answered from the figures of this device. */
 export const ChatNegocio = observer(() => {
-  const chat = useControlador('ControladorPreguntas', () => new ControladorPreguntas())
+  const chat = useControlador('ControladorDineroIa', () => new ControladorDineroIa())
   const { pregunta, mensajes, ocupado, escribir, preguntar, vaciar } = chat
   const lista = useRef<HTMLUListElement>(null)
   const angosta = usePantallaAngosta()

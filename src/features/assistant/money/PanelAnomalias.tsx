@@ -14,7 +14,7 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import { AccionesEncabezado } from '#ui/pages/accionesEncabezado'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { AreaLista } from './AreaLista'
-import { type Anomalia, detectarAnomalias } from './anomalias'
+import { type AlertaAnomalia, detectarAnomalias } from './anomalias'
 import { DIAS_VENDIDOS } from './proyectarReorden'
 
 async function leerBajoCosto(): Promise<readonly VendidoBajoCosto[]> {
@@ -27,7 +27,7 @@ async function leerBajoCosto(): Promise<readonly VendidoBajoCosto[]> {
 /** What can't be right, or costs money without anybody seeing it. */
 class ControladorAnomalias {
   readonly bajoCosto = new Consulta(() => undefined, leerBajoCosto)
-  readonly lista = new ListaFiltrada<Anomalia>({
+  readonly lista = new ListaFiltrada<AlertaAnomalia>({
     fuente: () => ({
       todos: this.anomalias,
       cargada: !this.bajoCosto.cargando || this.bajoCosto.valor !== undefined,
@@ -60,14 +60,14 @@ class ControladorAnomalias {
     this.bajoCosto.alCerrar()
   }
 
-  private get anomalias(): readonly Anomalia[] {
+  private get anomalias(): readonly AlertaAnomalia[] {
     const articulos = buscar('ListaArticulos')
     const { valor } = this.bajoCosto
     return valor ? detectarAnomalias(articulos.todos, valor, uuid => articulos.porUuid(uuid)) : []
   }
 }
 
-const Fila = ({ tipo, nombre, sku, stock, vendido }: Anomalia) =>
+const Fila = ({ tipo, nombre, sku, stock, vendido }: AlertaAnomalia) =>
   tipo === 'bajo_costo' && vendido ? (
     <FilaLista
       icono="trending_down"

@@ -4,7 +4,6 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { Consulta } from '#features/reports/Consulta'
-import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { agregarVariosAPedido, pedirArticulos, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
@@ -13,33 +12,19 @@ import { avisarHecho } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { AccionesEncabezado } from '#ui/pages/accionesEncabezado'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { AreaLista } from './AreaLista'
-import { DIAS_VENDIDOS, proyectarReorden, type RenglonReorden, textoPedidoReorden } from './proyectarReorden'
-
-/** How many of each product went in the last days in this branch, by UUID. */
-async function leerVendidas(): Promise<ReadonlyMap<string, number>> {
-  const hasta = hoy()
-  const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - DIAS_VENDIDOS + 1)
-  const sucursales = buscar('ListaSucursales')
-  await Promise.all([buscar('ListaArticulos').carga, sucursales.carga])
-  const { aqui, primera } = sucursales
-  const suya = (id: string) => (sucursales.porUuid(id) ? id : primera.idUuid) === aqui.idUuid
-  const vendidas = new Map<string, number>()
-  for (const { articulo, sucursal, cantidad } of await obtenerLineasVendidas().porSucursal({ desde, hasta }))
-    if (suya(sucursal)) vendidas.set(articulo, (vendidas.get(articulo) ?? 0) + cantidad)
-  return vendidas
-}
+import { leerVendidas } from './leerVendidas'
+import { type LineaReorden, proyectarReorden, textoPedidoReorden } from './proyectarReorden'
 
 /** What to buy, from what was sold and what is left. */
 class ControladorReorden {
   readonly vendidas = new Consulta(() => undefined, leerVendidas)
-  readonly lista = new ListaFiltrada<RenglonReorden>({
+  readonly lista = new ListaFiltrada<LineaReorden>({
     fuente: () => ({
       todos: this.renglones,
       cargada: !this.vendidas.cargando || this.vendidas.valor !== undefined,
@@ -61,7 +46,7 @@ class ControladorReorden {
     this.vendidas.alCerrar()
   }
 
-  private get renglones(): readonly RenglonReorden[] {
+  private get renglones(): readonly LineaReorden[] {
     const { valor } = this.vendidas
     return valor ? proyectarReorden(buscar('ListaArticulos').todos, valor) : []
   }
@@ -87,7 +72,7 @@ const DialogoPedido = ({ inicial, cerrar }: { inicial: string; cerrar: (texto?: 
   )
 }
 
-async function redactar(renglones: readonly RenglonReorden[]) {
+async function redactar(renglones: readonly LineaReorden[]) {
   const texto = textoPedidoReorden(renglones)
   const enviar = await abrirDialogo<string>(
     cerrar => <DialogoPedido inicial={texto} cerrar={cerrar} />,
@@ -96,10 +81,10 @@ async function redactar(renglones: readonly RenglonReorden[]) {
   if (enviar) await abrirWhatsApp('', enviar)
 }
 
-const entradas = (renglones: readonly RenglonReorden[]) =>
+const entradas = (renglones: readonly LineaReorden[]) =>
   renglones.map(({ articulo, cantidad }) => ({ articulo, cantidad }))
 
-const capital = (renglones: readonly RenglonReorden[]) =>
+const capital = (renglones: readonly LineaReorden[]) =>
   formatearDinero(renglones.reduce((suma, { costo }) => suma + costo, 0))
 
 export const PanelReorden = observer(() => {
@@ -145,7 +130,7 @@ export const PanelReorden = observer(() => {
                 {
                   icono: 'add_shopping_cart',
                   etiqueta: 'Agregar a pedido',
-                  alPresionar: (marcados: readonly RenglonReorden[]) =>
+                  alPresionar: (marcados: readonly LineaReorden[]) =>
                     agregarVariosAPedido(entradas(marcados)),
                 },
               ]

@@ -2,7 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import type { VendidoBajoCosto } from '#features/sales/LineasVendidas'
 
 /** Something in the books that can't be right, or costs money. */
-export interface Anomalia {
+export interface AlertaAnomalia {
   readonly clave: string
   readonly tipo: 'stock_negativo' | 'bajo_costo'
   readonly nombre: string
@@ -19,9 +19,9 @@ export function detectarAnomalias(
   articulos: readonly Articulo[],
   bajoCosto: readonly VendidoBajoCosto[],
   porUuid: (uuid: string) => Articulo | undefined,
-): Anomalia[] {
+): AlertaAnomalia[] {
   return [
-    ...bajoCosto.map((vendido): Anomalia => {
+    ...bajoCosto.map((vendido): AlertaAnomalia => {
       const articulo = porUuid(vendido.clave)
       // As it is called now.
       const { nombre, sku } = articulo ?? vendido
@@ -30,7 +30,7 @@ export function detectarAnomalias(
     ...articulos
       .filter(({ stock, esServicio }) => stock < 0 && !esServicio)
       .sort((uno, otro) => uno.stock - otro.stock)
-      .map((articulo): Anomalia => {
+      .map((articulo): AlertaAnomalia => {
         const { idUuid, nombre, sku, stock } = articulo
         return { clave: `stock ${idUuid}`, tipo: 'stock_negativo', nombre, sku, articulo, stock }
       }),

@@ -6,11 +6,11 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
-import { ControladorPreguntas } from './ControladorPreguntas'
+import { ControladorDineroIa } from './ControladorDineroIa'
 import { entenderPregunta } from './entenderPregunta'
 import { preguntasSugeridas } from './preguntasSugeridas'
 import { proyectarReorden, textoPedidoReorden } from './proyectarReorden'
-import { NO_ENTENDIDA, responderPregunta } from './responderPregunta'
+import { NO_ENTENDIDA, responderPreguntaLocal } from './responderPreguntaLocal'
 
 describe('what a question means', () => {
   beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 4, 20, 12), toFake: ['Date'] }))
@@ -37,6 +37,8 @@ describe('what a question means', () => {
     ['¿Cuánto vendí en los últimos 7 días?', 'ventas', '', '2026-05-14 2026-05-20'],
     ['Gastos de febrero de 2024', 'gastos', '', '2024-02-01 2024-02-29'],
     ['¿Cuántos pedidos hay?', 'pedidos', '', delMes],
+    ['¿Qué tengo que pedir?', 'reorden', '', delMes],
+    ['¿Cuánto llevo hoy?', 'ventas', '', '2026-05-20 2026-05-20'],
   ])('%s', (texto, tema, de, dias) => {
     const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
     expect(pregunta).toMatchObject({ tema, de })
@@ -73,7 +75,7 @@ it('each question is answered with its own figure, and what nobody understands i
   await vender('Leche entera 1 L', 2)
   await vender('Leche deslactosada', 1)
   const [mas, menos, utilidad, porCobrar, leche] = await Promise.all(
-    preguntasSugeridas('abarrotes').map(responderPregunta),
+    preguntasSugeridas('abarrotes').map(responderPreguntaLocal),
   )
   expect(mas).toMatch(
     /^Lo más vendido .*\n• Leche entera 1 L: 2 · \$232\.00\n• Leche deslactosada: 1 · \$29\.00$/,
@@ -81,33 +83,38 @@ it('each question is answered with its own figure, and what nobody understands i
   expect(menos).toMatch(/\n• Vela: 0 · stock 40\n/)
   // 200 − 2 × 50 and 25 − 20.
   expect(utilidad).toContain('te quedan $105.00')
-  expect(porCobrar).toBe('Por cobrar: $350.50 de 1 cliente.')
+  expect(porCobrar).toBe('Por cobrar: $350.50 de 1 cliente.\n• Ana López: debe $350.50')
   expect(leche).toContain('Stock de «leche»: 12 en 2 artículos')
-  expect(await responderPregunta('¿cuánto vendí hoy?')).toMatch(/^Ventas del .*: \$261\.00 en 2 ventas\.$/)
-  expect(await responderPregunta('¿cuántas leches vendí este mes?')).toMatch(
+  expect(await responderPreguntaLocal('¿cuánto vendí hoy?')).toMatch(
+    /^Ventas del .*: \$261\.00 en 2 ventas\.$/,
+  )
+  expect(await responderPreguntaLocal('¿cuántas leches vendí este mes?')).toMatch(
     /^Se vendieron 3 de «leches» .*\$261\.00/,
   )
-  expect(await responderPregunta('stock de unicornios')).toBe('No encontré «unicornios» entre tus productos.')
-  expect(await responderPregunta('cuánto me debe ana')).toBe('• Ana López: debe $350.50')
-  expect(await responderPregunta('¿lloverá?')).toBe(NO_ENTENDIDA)
+  expect(await responderPreguntaLocal('stock de unicornios')).toBe(
+    'No encontré «unicornios» entre tus productos.',
+  )
+  expect(await responderPreguntaLocal('cuánto me debe ana')).toBe('• Ana López: debe $350.50')
+  expect(await responderPreguntaLocal('¿qué tengo que pedir?')).toMatch(/^Nada por pedir/)
+  expect(await responderPreguntaLocal('¿lloverá?')).toBe(NO_ENTENDIDA)
   buscar('RolActual').fijarPerfil({ ...perfilDeRol('ENCARGADO'), permisos: new Set(['acc.reportes.nl']) })
-  expect(await responderPregunta('utilidad del mes')).not.toContain('$')
-  expect(await responderPregunta('¿cuánto stock tengo?')).not.toContain('$')
+  expect(await responderPreguntaLocal('utilidad del mes')).not.toContain('$')
+  expect(await responderPreguntaLocal('¿cuánto stock tengo?')).not.toContain('$')
 })
 
 it('a conversation outlives the program, until somebody empties it', async () => {
   await abrirTienda()
-  const chat = new ControladorPreguntas()
+  const chat = new ControladorDineroIa()
   await chat.preguntar('ab')
   expect(chat.mensajes).toEqual([])
   // A second press while the first is being answered asks nothing.
   await Promise.all([chat.preguntar('por cobrar'), chat.preguntar('por cobrar')])
   chat.escribir('¿cuánto ven')
-  const despues = new ControladorPreguntas()
+  const despues = new ControladorDineroIa()
   expect(despues.mensajes.map(({ rol }) => rol)).toEqual(['usuario', 'asistente'])
   expect(despues.pregunta).toBe('¿cuánto ven')
   chat.vaciar()
-  expect(new ControladorPreguntas().vacio).toBe(true)
+  expect(new ControladorDineroIa().vacio).toBe(true)
 })
 
 it('orders up to the minimum, or for two weeks of what was sold', () => {

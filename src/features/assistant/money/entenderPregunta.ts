@@ -10,6 +10,7 @@ export type TemaPregunta =
   | 'porCobrar'
   | 'gastos'
   | 'pedidos'
+  | 'reorden'
   | 'existencia'
   | 'ventas'
   | 'vendidas'
@@ -77,8 +78,9 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['porCobrar', /\b(por cobrar|deben?|fiad[oa]s?|fie|cxc|cobranza|deudor(es)?|creditos?)\b/],
   ['gastos', /\b(gast\w+)\b/],
   ['pedidos', /\bpedidos?\b/],
-  ['existencia', /\b(stock|existencias?|inventario|hay|tengo|tenemos|quedan?)\b/],
-  ['ventas', /\b(vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+|facture|facturado)\b/],
+  ['reorden', /\b(pedir|surtir|resurtir|reponer|reorden|comprar)\b/],
+  ['existencia', /\b(stock|existencias?|inventario|hay|tengo|tenemos|quedan?|agotad[oa]s?)\b/],
+  ['ventas', /\b(llevo|llevamos|vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+|facture|facturado)\b/],
 ]
 
 /** They tell nothing of what is meant. */
@@ -93,7 +95,7 @@ const VACIAS = new Set(
 
 /** Words of the subjects themselves. */
 const DE_TEMA =
-  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen|debo|debemos|pagar|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|stock|existencias?|inventario|hay|tengo|tenemos|quedan?|ingres\w+|factur\w+)$/
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen|debo|debemos|pagar|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|stock|existencias?|inventario|hay|tengo|tenemos|quedan?|agotad[oa]s?|ingres\w+|factur\w+)$/
 
 /** What somebody wants to know of his business; nothing where that isn't clear. */
 export function entenderPregunta(texto: string): PreguntaEntendida | undefined {

@@ -8,7 +8,7 @@ const DIAS_POR_VENIR = 14
 const MAXIMO = 999_999
 
 /** Something to order before it runs out. */
-export interface RenglonReorden {
+export interface LineaReorden {
   readonly articulo: Articulo
   readonly cantidad: number
   /** There is none left. */
@@ -32,7 +32,7 @@ const falta = (articulo: Articulo, vendidas: number) =>
 export function proyectarReorden(
   articulos: readonly Articulo[],
   vendidas: ReadonlyMap<string, number>,
-): RenglonReorden[] {
+): LineaReorden[] {
   return articulos
     .flatMap(articulo => {
       const necesita = articulo.esServicio ? 0 : falta(articulo, vendidas.get(articulo.idUuid) ?? 0)
@@ -45,7 +45,7 @@ export function proyectarReorden(
 }
 
 /** What to order, to be sent to whoever sells it. */
-export const textoPedidoReorden = (renglones: readonly RenglonReorden[]): string =>
+export const textoPedidoReorden = (renglones: readonly LineaReorden[]): string =>
   [
     'Pedido sugerido por proyección de reorden (revisar antes de enviar):',
     ...renglones.map(

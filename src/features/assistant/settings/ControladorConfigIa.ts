@@ -1,13 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
-import { leerObjeto, leerTexto } from '#data/database/valores'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { mensajeIa } from '../mensajeIa'
-import { type ConfiguracionIa, leerConfiguracionIa, type ProveedorIa } from './ConfiguracionIa'
+import type { ConfiguracionIa, ProveedorIa } from './ConfiguracionIa'
+import { type ResultadoPruebaIa, ServicioConfigIa, soloEscrito } from './ServicioConfigIa'
 
-const RUTA = '/v1/ia/config'
 const TITULO = 'Inteligencia artificial'
 
 /** What can be changed of an engine. */
@@ -26,11 +24,6 @@ interface DatosIa {
   segundos: number
 }
 
-export interface ResultadoPrueba {
-  readonly ok: boolean
-  readonly mensaje: string
-}
-
 const datosDe = ({ proveedores, ocrLocalActivo, segundos }: ConfiguracionIa): DatosIa => ({
   motores: proveedores.map(({ proveedor, activo, modelo }) => ({
     proveedor,
@@ -43,30 +36,31 @@ const datosDe = ({ proveedores, ocrLocalActivo, segundos }: ConfiguracionIa): Da
   segundos,
 })
 
-/** Only what was typed: without it the cloud takes what it has. */
-const soloEscrito = (campos: Readonly<Record<string, string>>) =>
-  Object.fromEntries(Object.entries(campos).filter(([, valor]) => valor.trim()))
-
 /** Which engines read the papers of the business, and with whose key. All of it lives in the cloud. */
 export class ControladorConfigIa {
   config: ConfiguracionIa | undefined
   cargando = true
   falla = ''
-  private resultados = new Map<string, ResultadoPrueba>()
+  private readonly servicio = new ServicioConfigIa()
+  private resultados = new Map<string, ResultadoPruebaIa>()
   readonly f = new Formulario<DatosIa, string>(
     { motores: [], ocrLocalActivo: true, segundos: 25 },
     { guardar: datos => this.guardar(datos) },
   )
 
   constructor() {
-    makeAutoObservable(this, { config: observableRef, f: false }, { autoBind: true })
+    makeAutoObservable<this, 'servicio'>(
+      this,
+      { config: observableRef, f: false, servicio: false },
+      { autoBind: true },
+    )
     void this.cargar()
   }
 
   async cargar(): Promise<void> {
     this.cargando = true
     try {
-      const config = leerConfiguracionIa(await new ClienteApi().get(RUTA))
+      const config = await this.servicio.cargarConfigIa()
       runInAction(() => this.poner(config))
     } catch (error) {
       const negada = error instanceof ErrorApi && error.estado === 403
@@ -97,7 +91,7 @@ export class ControladorConfigIa {
     return this.config?.proveedores.find(uno => uno.proveedor === proveedor)
   }
 
-  resultadoDe({ proveedor }: MotorEditado): ResultadoPrueba | undefined {
+  resultadoDe({ proveedor }: MotorEditado): ResultadoPruebaIa | undefined {
     return this.resultados.get(proveedor)
   }
 
@@ -119,16 +113,9 @@ export class ControladorConfigIa {
   /** Tries the key that is typed, or the one that is kept. */
   async probar(motor: MotorEditado): Promise<void> {
     const { proveedor, llave, modelo } = motor
-    let resultado: ResultadoPrueba
+    let resultado: ResultadoPruebaIa
     try {
-      const respuesta = leerObjeto(
-        await new ClienteApi({ recepcion: 60_000 }).post(
-          `/v1/ia/probar/${encodeURIComponent(proveedor)}`,
-          soloEscrito({ apiKey: llave.trim(), modelo }),
-        ),
-      )
-      const ok = respuesta.ok === true
-      resultado = { ok, mensaje: leerTexto(respuesta.mensaje) || (ok ? '' : 'La llave no funciona') }
+      resultado = await this.servicio.probarLlaveProveedor(proveedor, llave, modelo)
     } catch (error) {
       resultado = { ok: false, mensaje: mensajeIa(error, 'No se pudo probar la llave') }
     }
@@ -143,12 +130,11 @@ export class ControladorConfigIa {
       modelo,
       activo,
       orden: lugar + 1,
-      ...(cifradoDisponible && !borrarLlave && soloEscrito({ apiKey: llave.trim() })),
-      ...(cifradoDisponible && borrarLlave && { borrarLlave }),
+      ...(cifradoDisponible && !borrarLlave && soloEscrito({ apiKey: llave })),
+      ...(cifradoDisponible && borrarLlave && { borrarLlave: true as const }),
     }))
     try {
-      // Straight to the cloud: what waits in a queue lies on this device.
-      await new ClienteApi().put(RUTA, { proveedores, ocrLocalActivo, timeoutMs: segundos * 1000 })
+      await this.servicio.guardarConfigIa({ proveedores, ocrLocalActivo, timeoutMs: segundos * 1000 })
     } catch (error) {
       await avisoError(mensajeIa(error, 'No se pudo guardar'), { titulo: TITULO, error })
       return undefined

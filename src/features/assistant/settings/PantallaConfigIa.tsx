@@ -81,7 +81,7 @@ const Avanzado = observer(({ ia }: { ia: ControladorConfigIa }) => {
   return (
     <SeccionPlegable
       titulo="Avanzado: usar mi propia llave de IA"
-      subtitulo="Opcional. Solo si prefieres conectar tu propia cuenta de proveedor."
+      subtitulo="Opcional. Solo si prefieres conectar tu propia cuenta de Google Gemini o Groq."
       icono="key"
       expandida={abierta}
       alAlternar={() => setAbierta(!abierta)}

@@ -8,7 +8,8 @@ import { porTema } from '#ui/porTema'
 import { fechaDiaMes, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { nombreProveedor, type ProveedorIa } from './ConfiguracionIa'
-import type { ControladorConfigIa, MotorEditado, ResultadoPrueba } from './ControladorConfigIa'
+import type { ControladorConfigIa, MotorEditado } from './ControladorConfigIa'
+import type { ResultadoPruebaIa } from './ServicioConfigIa'
 
 const Tarjeta = styled('li')(
   porTema(({ palette }) => ({
@@ -54,14 +55,16 @@ const ORIGENES: Readonly<Record<string, string>> = {
 
 const Llave = ({ tieneLlave, origenLlave, llaveEnmascarada, llaveIlegible }: ProveedorIa) =>
   llaveIlegible ? (
-    <small className="mal">La llave guardada no se puede descifrar. Captúrala de nuevo.</small>
+    <small className="mal">
+      La llave guardada no se puede descifrar (¿cambió CONFIG_CIFRADO_KEY?). Captúrala de nuevo.
+    </small>
   ) : tieneLlave ? (
     <small>{`Llave ${ORIGENES[origenLlave] ?? ''}: ${llaveEnmascarada}`}</small>
   ) : (
     <small className="mal">Sin llave: este motor se salta.</small>
   )
 
-function Prueba({ resultado, motor }: { resultado?: ResultadoPrueba; motor: ProveedorIa }) {
+function Prueba({ resultado, motor }: { resultado?: ResultadoPruebaIa; motor: ProveedorIa }) {
   if (resultado)
     return (
       <small role="status" className={resultado.ok ? 'bien' : 'mal'}>

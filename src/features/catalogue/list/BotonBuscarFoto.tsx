@@ -14,11 +14,11 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero } from '#ui/text/formato'
 import {
-  buscarPorFoto,
-  type CoincidenciaFoto,
+  buscarPorImagen,
+  type CoincidenciaImagen,
   elegirFotoBuscada,
-  type ResultadoFoto,
-} from '../search/buscarPorFoto'
+  type ResultadoBusquedaImagen,
+} from '../search/buscarPorImagen'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
 const TITULO = 'Búsqueda por imagen'
@@ -43,9 +43,9 @@ function useFoto({ bytes, tipo }: ArchivoElegido): string | undefined {
   return url
 }
 
-interface PropsParecidos extends ResultadoFoto {
+interface PropsParecidos extends ResultadoBusquedaImagen {
   foto: ArchivoElegido
-  cerrar: (elegida?: CoincidenciaFoto) => void
+  cerrar: (elegida?: CoincidenciaImagen) => void
 }
 
 const Parecidos = ({ foto, coincidencias, nota, cerrar }: PropsParecidos) => {
@@ -93,12 +93,12 @@ const Parecidos = ({ foto, coincidencias, nota, cerrar }: PropsParecidos) => {
 }
 
 /** Which product it is; the user says so where several look like it. */
-async function reconocer(foto: ArchivoElegido): Promise<CoincidenciaFoto | undefined> {
-  const resultado = await buscarPorFoto(foto)
+async function reconocer(foto: ArchivoElegido): Promise<CoincidenciaImagen | undefined> {
+  const resultado = await buscarPorImagen(foto)
   const { coincidencias, nota } = resultado
   const [primera, otra] = coincidencias
   if (otra)
-    return abrirDialogo<CoincidenciaFoto>(
+    return abrirDialogo<CoincidenciaImagen>(
       cerrar => <Parecidos foto={foto} {...resultado} cerrar={cerrar} />,
       'busqueda-por-imagen',
     )

@@ -4,8 +4,8 @@ import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscarEscrito } from './buscarEscrito'
-import { leerResultadoFoto } from './buscarPorFoto'
-import { leerSinonimos, SinonimosIa } from './SinonimosIa'
+import { leerResultadoBusquedaImagen } from './buscarPorImagen'
+import { leerSinonimos, ServicioSinonimosBusqueda } from './ServicioSinonimosBusqueda'
 import { aprenderSinonimos } from './sinonimos'
 
 afterEach(() => aprenderSinonimos([]))
@@ -44,7 +44,7 @@ it('a photo finds only products that are here, each with how alike it is and whi
       { nombre: 'Filtro', imagenUrl: 'uno.jpg' },
     ],
   })
-  const { coincidencias, nota } = leerResultadoFoto({
+  const { coincidencias, nota } = leerResultadoBusquedaImagen({
     articulos: [
       { id: articulo('Balata').idUuid, similitud: 0.876, slotCoincidente: 2 },
       { idArticulo: articulo('Filtro').idArticulo, similitud: '1.2', slotCoincidente: 3 },
@@ -60,7 +60,7 @@ it('a photo finds only products that are here, each with how alike it is and whi
     ['Filtro', { porcentaje: 100, imagen: 'uno.jpg' }],
   ])
   expect(nota).toContain('40 de 43 fotos')
-  expect(leerResultadoFoto('<html>')).toEqual({ coincidencias: [], nota: '' })
+  expect(leerResultadoBusquedaImagen('<html>')).toEqual({ coincidencias: [], nota: '' })
 })
 
 let servidor: ServidorNube
@@ -73,12 +73,12 @@ afterEach(() => servidor.cerrar())
 
 it('the cloud makes synonyms, and this device remembers them without it', async () => {
   await entrarDePrueba(servidor.url)
-  const sinonimos = new SinonimosIa()
+  const sinonimos = new ServicioSinonimosBusqueda()
   const [hechos, otra] = await Promise.all([sinonimos.generar(0), sinonimos.generar(0)])
   expect(hechos).toEqual({ motor: 'gemini', nombreMotor: 'Gemini', mensaje: 'Se guardaron 3 sinónimo(s).' })
   expect(otra).toBeUndefined()
   expect(sinonimos.resumen).toBe('2 términos | 3 sinónimos aprendidos')
   sinonimos.alCerrar()
   servidor.fallar({ respuesta: 'cortada' })
-  expect(new SinonimosIa().porTermino.get('chesco')).toEqual(['refresco', 'soda'])
+  expect(new ServicioSinonimosBusqueda().porTermino.get('chesco')).toEqual(['refresco', 'soda'])
 })

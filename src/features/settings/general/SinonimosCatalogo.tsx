@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { mostrarInsigniaMotor } from '#features/assistant/insigniaMotor'
 import { hayCuentaIa, mensajeIa, SIN_CUENTA_IA } from '#features/assistant/mensajeIa'
-import { obtenerSinonimosIa } from '#features/catalogue/search/puertas'
+import { obtenerSinonimosBusqueda } from '#features/catalogue/search/puertas'
 import { perfilActual } from '#nav/access/permisos'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
@@ -26,7 +26,7 @@ const Marco = styled('div')({
 })
 
 const DialogoSinonimos = ({ cerrar }: { cerrar: () => void }) => {
-  const lineas = [...obtenerSinonimosIa().porTermino]
+  const lineas = [...obtenerSinonimosBusqueda().porTermino]
   return (
     <MarcoDialogo
       titulo={lineas.length ? `Sinónimos guardados (${lineas.length})` : 'Sinónimos con IA'}
@@ -60,11 +60,11 @@ const ver = () => abrirDialogo<void>(cerrar => <DialogoSinonimos cerrar={cerrar}
 
 async function actualizarYVer() {
   try {
-    await obtenerSinonimosIa().refrescar()
+    await obtenerSinonimosBusqueda().refrescar()
   } catch (error) {
     // What this device remembers is better than nothing.
     mostrarAviso(TITULO, mensajeIa(error), { error })
-    if (!obtenerSinonimosIa().porTermino.size) return
+    if (!obtenerSinonimosBusqueda().porTermino.size) return
   }
   await ver()
 }
@@ -77,7 +77,7 @@ async function generar() {
   )
   if (!si) return
   try {
-    const hechos = await obtenerSinonimosIa().generar()
+    const hechos = await obtenerSinonimosBusqueda().generar()
     if (!hechos) return
     mostrarInsigniaMotor(`${hechos.mensaje} Sinónimos con`, hechos.motor, hechos.nombreMotor)
     void ver()
@@ -90,7 +90,7 @@ async function generar() {
 export const SinonimosCatalogo = observer(({ titulo, detalle }: { titulo: string; detalle: string }) => {
   if (!hayCuentaIa())
     return <FilaOpcion icono="auto_awesome_outlined" titulo={titulo} detalle={SIN_CUENTA_IA} />
-  const { resumen, generando } = obtenerSinonimosIa()
+  const { resumen, generando } = obtenerSinonimosBusqueda()
   return (
     <Marco>
       <FilaOpcion

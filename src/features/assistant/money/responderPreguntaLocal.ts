@@ -10,10 +10,12 @@ import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { entenderPregunta, type PreguntaEntendida, type TemaPregunta } from './entenderPregunta'
+import { leerVendidas } from './leerVendidas'
+import { proyectarReorden } from './proyectarReorden'
 
 /** What can be asked, for whoever asked something else. */
 export const NO_ENTENDIDA =
-  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, gastos, lo que te deben o debes, stock, lo más y lo menos vendido o pedidos; de hoy, ayer, la semana, el mes o un mes por su nombre.'
+  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, gastos, lo que te deben o debes, stock, lo más y lo menos vendido, pedidos o qué pedir; de hoy, ayer, la semana, el mes o un mes por su nombre.'
 
 const MUESTRA = 5
 
@@ -111,7 +113,7 @@ async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
   }
   const { bruta, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
   const lineas = [
-    `Utilidad ${textoDias(dias)}: te quedan ${formatearDinero(neta)}.`,
+    `Utilidad ${textoDias(dias)}: ${neta < 0 ? 'perdiste' : 'te quedan'} ${formatearDinero(Math.abs(neta))}.`,
     `Ganancia bruta ${formatearDinero(bruta)}, menos merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
     sinCosto > 0 &&
       `De ${formatearDinero(sinCosto)} vendidos nadie anotó el costo: cuentan como pura ganancia.`,
@@ -119,36 +121,64 @@ async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
   return lineas.filter(Boolean).join('\n')
 }
 
+interface Cuenta {
+  readonly nombre: string
+  readonly saldo: number
+}
+
+/** All of them together, and the largest by name; or those that the question names. */
+function saldos(
+  cuentas: readonly Cuenta[],
+  de: string,
+  { total: textoTotal, ninguno, linea }: { total: string; ninguno: string; linea: (una: Cuenta) => string },
+): string {
+  const deMayor = cuentas
+    .filter(({ nombre, saldo }) => (de ? tieneTodas(nombre, de) : saldo > 0.009))
+    .sort((una, otra) => otra.saldo - una.saldo)
+  if (!deMayor.length) return ninguno
+  const lista = enumerar(deMayor, linea)
+  return de ? lista : `${textoTotal}\n${lista}`
+}
+
 function cobrar({ de }: PreguntaEntendida): string {
-  if (!de) {
-    const { monto, cuantos } = porCobrar()
-    return cuantos
-      ? `Por cobrar: ${formatearDinero(monto)} de ${contar(cuantos, ['cliente', 'clientes'])}.`
-      : 'Nadie te debe nada.'
-  }
-  const suyos = buscar('ListaClientes').todos.filter(({ nombreCliente }) => tieneTodas(nombreCliente, de))
-  if (!suyos.length) return `No encontré «${de}» entre tus clientes.`
-  return enumerar(
-    suyos.toSorted((uno, otro) => otro.deudaCliente - uno.deudaCliente),
-    ({ nombreCliente, deudaCliente }) =>
-      `${nombreCliente}: ${deudaCliente > 0.009 ? `debe ${formatearDinero(deudaCliente)}` : 'no debe nada'}`,
+  const { monto, cuantos } = porCobrar()
+  return saldos(
+    buscar('ListaClientes').todos.map(uno => ({ nombre: uno.nombreCliente, saldo: uno.deudaCliente })),
+    de,
+    {
+      total: `Por cobrar: ${formatearDinero(monto)} de ${contar(cuantos, ['cliente', 'clientes'])}.`,
+      ninguno: de ? `No encontré «${de}» entre tus clientes.` : 'Nadie te debe nada.',
+      linea: ({ nombre, saldo }) =>
+        `${nombre}: ${saldo > 0.009 ? `debe ${formatearDinero(saldo)}` : 'no debe nada'}`,
+    },
   )
 }
 
 function pagar({ de }: PreguntaEntendida): string {
-  if (!de) {
-    const { monto, cuantos } = porPagar()
-    return cuantos
-      ? `Debes ${formatearDinero(monto)} a ${contar(cuantos, ['proveedor', 'proveedores'])}.`
-      : 'No debes nada a proveedores.'
-  }
-  const suyos = buscar('ListaProveedores').todos.filter(({ nombre }) => tieneTodas(nombre, de))
-  if (!suyos.length) return `No encontré «${de}» entre tus proveedores.`
-  return enumerar(
-    suyos.toSorted((uno, otro) => otro.deuda - uno.deuda),
-    ({ nombre, deuda }) =>
-      deuda > 0.009 ? `A ${nombre} le debes ${formatearDinero(deuda)}` : `A ${nombre} no le debes nada`,
+  const { monto, cuantos } = porPagar()
+  return saldos(
+    buscar('ListaProveedores').todos.map(({ nombre, deuda }) => ({ nombre, saldo: deuda })),
+    de,
+    {
+      total: `Debes ${formatearDinero(monto)} a ${contar(cuantos, ['proveedor', 'proveedores'])}.`,
+      ninguno: de ? `No encontré «${de}» entre tus proveedores.` : 'No debes nada a proveedores.',
+      linea: ({ nombre, saldo }) =>
+        saldo > 0.009 ? `A ${nombre} le debes ${formatearDinero(saldo)}` : `A ${nombre} no le debes nada`,
+    },
   )
+}
+
+async function reorden({ de }: PreguntaEntendida): Promise<string> {
+  const articulos = de ? articulosDe(de) : buscar('ListaArticulos').todos
+  if (de && !articulos.length) return sinNombre(de)
+  const lineas = proyectarReorden(articulos, await leerVendidas())
+  if (!lineas.length) return 'Nada por pedir: lo que tienes alcanza.'
+  const costo = redondear2(lineas.reduce((suma, linea) => suma + linea.costo, 0))
+  return `Hay que pedir ${contar(lineas.length, ['artículo', 'artículos'])}${seVeCosto() ? `, unos ${formatearDinero(costo)}` : ''}. Todos están en «Reorden».\n${enumerar(
+    lineas,
+    ({ articulo, cantidad, urgente }) =>
+      `${articulo.nombre}: ${formatearCantidad(cantidad)}${urgente ? ' (urgente)' : ''}`,
+  )}`
 }
 
 async function gastos({ dias, de }: PreguntaEntendida): Promise<string> {
@@ -219,13 +249,14 @@ const RESPUESTAS: Readonly<
   porPagar: { clave: 'acc.reportes.deuda_proveedores', responder: pagar },
   gastos: { clave: 'acc.reportes.utilidad', responder: gastos },
   pedidos: { responder: pedidos },
+  reorden: { clave: 'acc.reportes.proyecciones', responder: reorden },
   existencia: { responder: existencia },
   ventas: { clave: 'acc.reportes.ventas', responder: ventas },
   vendidas: { clave: 'acc.reportes.ventas', responder: vendidas },
 }
 
 /** The answer to a question about the business, from the figures that its reports show too. */
-export async function responderPregunta(texto: string): Promise<string> {
+export async function responderPreguntaLocal(texto: string): Promise<string> {
   const pregunta = entenderPregunta(texto)
   if (!pregunta) return NO_ENTENDIDA
   const { clave, responder } = RESPUESTAS[pregunta.tema]

@@ -14,7 +14,7 @@ const LADO = 1024
 /** A photo takes its time on a slow line. */
 const ESPERA_MS = 45_000
 
-export interface CoincidenciaFoto {
+export interface CoincidenciaImagen {
   readonly articulo: Articulo
   /** Of a hundred. */
   readonly porcentaje: number
@@ -22,17 +22,17 @@ export interface CoincidenciaFoto {
   readonly imagen?: string
 }
 
-export interface ResultadoFoto {
-  readonly coincidencias: readonly CoincidenciaFoto[]
+export interface ResultadoBusquedaImagen {
+  readonly coincidencias: readonly CoincidenciaImagen[]
   /** Not all photos of the catalogue are known yet. */
   readonly nota: string
 }
 
 /** Only what is still in this device's catalogue; the cloud may be ahead of it, or behind. */
-export function leerResultadoFoto(respuesta: unknown): ResultadoFoto {
+export function leerResultadoBusquedaImagen(respuesta: unknown): ResultadoBusquedaImagen {
   const { articulos, indexados, pendientes, totalFotos } = leerObjeto(respuesta)
   const catalogo = buscar('ListaArticulos')
-  const coincidencias = leerObjetos(articulos).flatMap((json): CoincidenciaFoto[] => {
+  const coincidencias = leerObjetos(articulos).flatMap((json): CoincidenciaImagen[] => {
     const articulo =
       catalogo.porUuid(leerTexto(json.id ?? json.idUuid)) ??
       catalogo.porNumero(numeroReporte(json.idArticulo ?? json.id))
@@ -64,7 +64,11 @@ export async function elegirFotoBuscada(): Promise<ArchivoElegido | undefined> {
 }
 
 /** Products that look like the one in the photo, the likeliest first. */
-export async function buscarPorFoto({ nombre, tipo, bytes }: ArchivoElegido): Promise<ResultadoFoto> {
+export async function buscarPorImagen({
+  nombre,
+  tipo,
+  bytes,
+}: ArchivoElegido): Promise<ResultadoBusquedaImagen> {
   const menor = await reducirImagen(bytes, LADO)
   const respuesta = await new ClienteApi({ recepcion: ESPERA_MS }).post('/v1/articulos/buscar-por-imagen', {
     nombre_archivo: nombre || 'foto.jpg',
@@ -72,5 +76,5 @@ export async function buscarPorFoto({ nombre, tipo, bytes }: ArchivoElegido): Pr
     contenido_base64: aBase64(menor ?? bytes),
   })
   await buscar('ListaArticulos').carga
-  return leerResultadoFoto(respuesta)
+  return leerResultadoBusquedaImagen(respuesta)
 }

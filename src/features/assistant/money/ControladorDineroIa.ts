@@ -4,7 +4,7 @@ import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/val
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { responderPregunta } from './responderPregunta'
+import { responderPreguntaLocal } from './responderPreguntaLocal'
 
 export interface MensajeChat {
   readonly rol: 'usuario' | 'asistente' | 'sistema'
@@ -28,7 +28,7 @@ const leerMensajes = (valor: unknown): MensajeChat[] =>
     .slice(-MAXIMO)
 
 /** Questions about the business and their answers, for each user: they are still there after a restart. */
-export class ControladorPreguntas {
+export class ControladorDineroIa {
   pregunta = ''
   mensajes: readonly MensajeChat[] = []
   ocupado = false
@@ -87,7 +87,7 @@ export class ControladorPreguntas {
     this.pregunta = ''
     this.ocupado = true
     try {
-      const respuesta = await responderPregunta(pregunta)
+      const respuesta = await responderPreguntaLocal(pregunta)
       runInAction(() => this.decir('asistente', respuesta))
     } catch (error) {
       const mensaje = mensajeDeError(error, 'No se pudo leer la respuesta. Inténtalo otra vez.')

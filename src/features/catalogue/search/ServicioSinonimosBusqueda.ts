@@ -8,7 +8,7 @@ import { aprenderSinonimos } from './sinonimos'
 
 declare module '#registry' {
   interface Servicios {
-    SinonimosIa: SinonimosIa
+    ServicioSinonimosBusqueda: ServicioSinonimosBusqueda
   }
 }
 
@@ -17,7 +17,7 @@ const VUELTAS = 90
 
 type PorTermino = ReadonlyMap<string, readonly string[]>
 
-export interface ResultadoSinonimos {
+export interface ResultadoSinonimosIa {
   readonly motor: string
   readonly nombreMotor: string
   readonly mensaje: string
@@ -38,7 +38,7 @@ export function leerSinonimos(json: unknown): PorTermino {
  * Other words that customers use for the goods of this shop, made by the AI from its catalogue and kept for the whole
  * business. This device remembers them, so that its search knows them without internet, too.
  */
-export class SinonimosIa {
+export class ServicioSinonimosBusqueda {
   porTermino: PorTermino = new Map()
   generando = false
   private readonly soltar: () => void
@@ -85,7 +85,7 @@ export class SinonimosIa {
   }
 
   /** Has the cloud make them from the catalogue, which takes it a while. Fails with a message for the user. */
-  async generar(espera = 2000): Promise<ResultadoSinonimos | undefined> {
+  async generar(espera = 2000): Promise<ResultadoSinonimosIa | undefined> {
     if (this.generando) return undefined
     this.generando = true
     try {
@@ -99,7 +99,7 @@ export class SinonimosIa {
     }
   }
 
-  private async pedir(espera: number): Promise<ResultadoSinonimos> {
+  private async pedir(espera: number): Promise<ResultadoSinonimosIa> {
     const cliente = new ClienteApi({ recepcion: 30_000 })
     const inicio = leerObjeto(await cliente.post(`${RUTA}/generar-ia`))
     const idTrabajo = leerTexto(inicio.idTrabajo).trim()
@@ -122,4 +122,5 @@ const leerResultado = ({ motor, nombreMotor, mensaje, guardados }: Record<string
   mensaje: leerTexto(mensaje).trim() || `Se guardaron ${Math.trunc(Number(guardados)) || 0} sinónimo(s).`,
 })
 
-export const obtenerSinonimosIa = (): SinonimosIa => obtener('SinonimosIa', () => new SinonimosIa())
+export const obtenerSinonimosBusqueda = (): ServicioSinonimosBusqueda =>
+  obtener('ServicioSinonimosBusqueda', () => new ServicioSinonimosBusqueda())

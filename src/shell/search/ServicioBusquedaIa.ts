@@ -20,7 +20,7 @@ const OPCIONES = 120
 const RECORDADAS = 100
 
 /** Asks the cloud which places fit what somebody wants, and asks the same only once. */
-export class BuscadorIa {
+export class ServicioBusquedaIa {
   /** What was used last stands last. */
   private readonly recordadas = new Map<string, RespuestaIa>()
 

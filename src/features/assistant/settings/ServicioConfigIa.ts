@@ -1,0 +1,58 @@
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { type ConfiguracionIa, leerConfiguracionIa } from './ConfiguracionIa'
+
+const RUTA = '/v1/ia/config'
+
+export interface ResultadoPruebaIa {
+  readonly ok: boolean
+  readonly mensaje: string
+}
+
+/** An engine as it is to be from now on. */
+export interface ProveedorIaGuardar {
+  readonly proveedor: string
+  readonly modelo: string
+  readonly activo: boolean
+  /** Counted from 1. */
+  readonly orden: number
+  /** Without one the cloud keeps what it has. */
+  readonly apiKey?: string
+  readonly borrarLlave?: true
+}
+
+interface AjustesIa {
+  readonly proveedores: readonly ProveedorIaGuardar[]
+  readonly ocrLocalActivo: boolean
+  readonly timeoutMs: number
+}
+
+/** Only what was typed: without it the cloud takes what it has. */
+export const soloEscrito = (campos: Readonly<Record<string, string>>): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(campos).flatMap(([campo, valor]) => (valor.trim() ? [[campo, valor.trim()]] : [])),
+  )
+
+/**
+ * The settings of the AI, which live in the cloud and nowhere else. Keys go straight there: what waits in a queue lies on
+ * this device.
+ */
+export class ServicioConfigIa {
+  async cargarConfigIa(): Promise<ConfiguracionIa> {
+    return leerConfiguracionIa(await new ClienteApi().get(RUTA))
+  }
+
+  async guardarConfigIa(ajustes: AjustesIa): Promise<void> {
+    await new ClienteApi().put(RUTA, ajustes)
+  }
+
+  /** Tries the key that is typed, or the one that is kept. */
+  async probarLlaveProveedor(proveedor: string, apiKey: string, modelo: string): Promise<ResultadoPruebaIa> {
+    const ruta = `/v1/ia/probar/${encodeURIComponent(proveedor)}`
+    const respuesta = leerObjeto(
+      await new ClienteApi({ recepcion: 60_000 }).post(ruta, soloEscrito({ apiKey, modelo })),
+    )
+    const ok = respuesta.ok === true
+    return { ok, mensaje: leerTexto(respuesta.mensaje) || (ok ? '' : 'La llave no funciona') }
+  }
+}
