@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest'
-import { avisoAhorrosHoy, avisoDeudasHoy, tocaAhorrar } from './recordatorios'
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import type { ServicioModulos } from '#nav/access/ServicioModulos'
+import { registrar } from '#registry'
+import { obtenerAcreedores, titularPorUuid } from './debts/ListaAcreedores'
+import { cargarDeuda, pagarDeuda } from './moverDeuda'
+import { avisoAhorrosHoy, avisoDeudasHoy, recordatoriosDeCuentas, tocaAhorrar } from './recordatorios'
+import { obtenerAhorros } from './savings/ListaAhorros'
 
 const ahorro = (nombre: string, otros = {}) => ({ nombre, meta: 0, saldo: 0, montoRecordatorio: 0, ...otros })
 
@@ -47,4 +55,31 @@ it.each([
   const todos = Array.from({ length: 28 }, (_, i) => i + 1)
   const toca = (dia: number) => tocaAhorrar({ frecuencia, diaRecordatorio }, new Date(2026, 1, dia, 8))
   expect(todos.filter(toca)).toEqual(dias)
+})
+
+it('hands in what is due on a day from eight in the morning on, and nothing that is paid', async () => {
+  await abrirCaja()
+  registrar('ServicioModulos', { activo: () => true } as unknown as ServicioModulos)
+  registrar('ListaProveedores', new ListaProveedores())
+  const permiso = {} as Permiso<'acc.deudas.mutar'>
+  const [acreedores, ahorros] = [obtenerAcreedores(), obtenerAhorros()]
+  await Promise.all([acreedores.carga, ahorros.carga])
+  const { idUuid } = await acreedores.guardar(acreedores.nuevo({ nombre: 'Don Beto' }))
+  const titular = titularPorUuid(idUuid)!
+  const deuda = { nota: '', captura: '1', vence: '2027-01-05' }
+  await cargarDeuda(titular, { ...deuda, monto: 500, grupo: 'Renta' }, permiso)
+  await cargarDeuda(titular, { ...deuda, monto: 80, grupo: 'Luz' }, permiso)
+  await pagarDeuda(titular, { monto: 80, metodo: 'EFECTIVO', fuente: 'BANCO', grupo: 'Luz' }, permiso)
+  const suyo = { frecuencia: 'MENSUAL', diaRecordatorio: 5 } as const
+  await ahorros.guardar(ahorros.nuevo({ nombre: 'Camioneta', ...suyo }))
+  await ahorros.guardar(ahorros.nuevo({ nombre: 'De Luis', dueno: 'luis', ...suyo }))
+
+  const titulos = async (dia: number, hora: number) => {
+    const ahora = new Date(2027, 0, dia, hora)
+    const todos = (await Promise.all(recordatoriosDeCuentas.map(fuente => fuente(ahora)))).flat()
+    return todos.filter(({ momento }) => momento <= ahora).map(({ titulo }) => titulo)
+  }
+  expect(await titulos(4, 20)).toEqual([])
+  expect(await titulos(5, 7)).toEqual([])
+  expect(await titulos(5, 8)).toEqual(['Hoy toca ahorrar: Camioneta', 'Hoy vence: Don Beto'])
 })

@@ -19,7 +19,15 @@ import { BarraPeriodo } from '../BarraPeriodo'
 import { Consulta } from '../Consulta'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
-import { enExistencia, leerResumenNegocio, porCobrar, porPagar, type ResumenNegocio } from './resumenNegocio'
+import {
+  ahorrado,
+  enExistencia,
+  leerResumenNegocio,
+  porCobrar,
+  porPagar,
+  porPagarAOtros,
+  type ResumenNegocio,
+} from './resumenNegocio'
 
 const Area = styled('div')({
   display: 'grid',
@@ -77,6 +85,20 @@ const CIFRAS: readonly Cifra[] = [
     de: saldos(porPagar, ['proveedor', 'proveedores']),
   },
   {
+    clave: 'acc.reportes.deuda_proveedores',
+    icono: 'account_balance_wallet_outlined',
+    titulo: 'Debes a otros',
+    ruta: '/deudas',
+    de: saldos(porPagarAOtros, ['persona o negocio', 'personas o negocios']),
+  },
+  {
+    clave: 'pag.ahorros.panel',
+    icono: 'savings_outlined',
+    titulo: 'Ahorrado',
+    ruta: '/ahorros',
+    de: saldos(ahorrado, ['ahorro', 'ahorros']),
+  },
+  {
     clave: 'acc.reportes.inventario',
     icono: 'inventory_2_outlined',
     titulo: 'Inventario a su costo',
@@ -104,11 +126,11 @@ const Cifras = observer(({ resumen }: { resumen: ResumenNegocio | undefined }) =
   return (
     <RejillaCifras>
       {suyas.map(una => {
-        const { clave, icono, titulo } = una
+        const { icono, titulo } = una
         const [cifra, detalle] = una.de(resumen) ?? []
         return (
           <TarjetaCifra
-            key={clave}
+            key={titulo}
             icono={icono}
             titulo={resumen?.propio && titulo === 'Vendido' ? 'Mis ventas' : titulo}
             cifra={cifra === undefined ? '…' : formatearDinero(cifra)}
@@ -162,6 +184,7 @@ const OtrosReportes = observer(() => {
     ...OTROS,
     // Only a counter of parts notes them.
     ...(moduloEnUso('compatibilidad') ? ['/ventas-perdidas'] : []),
+    ...(tienePermiso('acc.reportes.historial_cortes') ? ['/historial-cortes'] : []),
     ...(conTerminal ? ['/conciliacion-mercadopago'] : []),
   ].filter(seLeOfrece)
   return (

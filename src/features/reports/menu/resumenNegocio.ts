@@ -1,4 +1,5 @@
 import { redondear2 } from '#data/database/valores'
+import { deudasAOtros, saldosAhorro } from '#features/accounts/totales'
 import {
   type DiasVendidos,
   obtenerLineasVendidas,
@@ -45,6 +46,8 @@ const sumar = <T>(todos: readonly T[], cifra: (uno: T) => number) => {
 
 export const porCobrar = () => sumar(buscar('ListaClientes').todos, ({ deudaCliente }) => deudaCliente)
 export const porPagar = () => sumar(buscar('ListaProveedores').todos, ({ deuda }) => deuda)
+export const porPagarAOtros = () => sumar(deudasAOtros(), deuda => deuda)
+export const ahorrado = () => sumar(saldosAhorro(), saldo => saldo)
 /** What the goods on the shelves had cost. */
 export const enExistencia = () =>
   sumar(buscar('ListaArticulos').todos, ({ stock, precioCompra }) => stock * precioCompra)
