@@ -22,6 +22,8 @@ export interface MovimientoHistorial {
   readonly fecha?: Date
   readonly anulado: boolean
   readonly automatico: boolean
+  /** UUID of the document on which it was invoiced. */
+  readonly factura: string
 }
 
 /** Which rows of the ledger, and where the rest of them is told. */
@@ -140,5 +142,6 @@ function leerMovimiento(fila: Record<string, string | number | null>): Movimient
     fecha: leerFechaFlexible(fila.fecha),
     anulado: fila.vale === 0,
     automatico: leerTexto(detalle.id_cargo_auto) !== '',
+    factura: leerTexto(detalle.id_factura),
   }
 }

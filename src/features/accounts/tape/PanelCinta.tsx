@@ -6,15 +6,17 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
 import { PanelHistorial } from '../PanelHistorial'
+import { folioFactura } from './candado'
 
 const nombreDe = (uuid: string) => {
   const cliente = buscar('ListaClientes').porUuid(uuid)
   return cliente ? nombreVisible(cliente) : 'Cliente eliminado'
 }
 
-const etiqueta = ({ cantidad, metodo, tipo }: MovimientoHistorial) => {
+const etiqueta = ({ cantidad, metodo, tipo, factura }: MovimientoHistorial) => {
   if (tipo === 'INICIAL') return 'Saldo anterior'
-  if (cantidad > 0) return 'Cargo'
+  const folio = folioFactura({ factura })
+  if (cantidad > 0) return folio ? `Cargo facturado en ${folio}` : 'Cargo'
   return metodo ? `Pago con ${metodo.toLowerCase()}` : 'Descuento'
 }
 

@@ -4,7 +4,7 @@ import { type MouseEvent, type ReactNode, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { estadoCuentaCliente } from '#features/customers/puertas'
-import { seFactura } from '#features/invoicing/puertas'
+import { facturarDocumento, seFactura, sePuedeFacturar } from '#features/invoicing/puertas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -426,6 +426,15 @@ function menuDe(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEn
         etiqueta: 'Ver o editar venta',
         alPresionar: () => mostrarDetalleDocumento(nota),
       },
+      ...(sePuedeFacturar(nota)
+        ? [
+            {
+              icono: 'verified_user_outlined',
+              etiqueta: 'Facturar venta',
+              alPresionar: () => facturarDocumento(nota.idUuid),
+            },
+          ]
+        : []),
       {
         icono: 'merge',
         etiqueta: seFusiona(nota) ? 'Fusionar con…' : 'Fusionar (tiene abonos o CFDI)',

@@ -22,12 +22,19 @@ export function candadoDe({ factura }: ConFactura): Candado | undefined {
   return conFolio && !tieneFactura(venta) ? undefined : { facturado: conFolio, venta }
 }
 
-export function textoCandado({ facturado, venta }: Candado): string {
-  const folio = venta?.folio ?? ''
-  return facturado
-    ? `Renglón facturado en F-${(venta && folioCfdiTexto(venta)) || folio}; cancela el CFDI para modificarlo`
-    : `Renglón reservado en el documento ${folio} sin timbrar; libéralo o timbra para continuar`
+const folioDe = ({ facturado, venta }: Candado) =>
+  (facturado && venta && folioCfdiTexto(venta)) || (venta?.folio ?? '')
+
+/** The number of the invoice on which a line stands; empty without one. */
+export function folioFactura(renglon: ConFactura): string {
+  const candado = candadoDe(renglon)
+  return candado?.facturado ? folioDe(candado) : ''
 }
+
+export const textoCandado = (candado: Candado): string =>
+  candado.facturado
+    ? `Renglón facturado en F-${folioDe(candado)}; cancela el CFDI para modificarlo`
+    : `Renglón reservado en el documento ${folioDe(candado)} sin timbrar; libéralo o timbra para continuar`
 
 /** Whoever changes what stands on an invoice would owe something else than it says. */
 export async function exigirLibres(renglones: readonly ConFactura[]): Promise<void> {
