@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { avisos } from '#ui/dialogs/avisos'
 import { ColaImpresion, type TrabajoImpresion } from './ColaImpresion'
 import type { EnlaceImpresora } from './EnlaceImpresora'
 import { secuenciaCancelacion } from './escpos'
@@ -59,6 +60,12 @@ it('prints one job after the other, and goes on after one that fails', async () 
   expect([apagada, sinPapel, buena].map(({ cierres }) => cierres)).toEqual([0, 1, 1])
   expect(buena.recibido).toEqual([[0], [1], [2]])
   expect(ultimo.progreso).toBe(1)
+
+  // Its printer is on again.
+  apagada.falla = undefined
+  await cola.reintentar(cola.trabajos[0]!)
+  expect([estados(cola), apagada.recibido.length]).toEqual([['error', 'terminado', 'terminado'], 3])
+  expect(avisos.banner?.mensaje).toBe('Ya se imprimió: a')
 })
 
 it('stops a job before its next block and lets the paper out', async () => {

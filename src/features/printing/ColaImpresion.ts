@@ -1,7 +1,7 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscarOpcional, obtener } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import type { EnlaceImpresora } from './EnlaceImpresora'
 import { type Bloque, secuenciaCancelacion } from './escpos'
 
@@ -51,7 +51,8 @@ const equipoDe = ({ datos }: TrabajoImpresion) => datos.enlace.equipo
 const TERMINADOS = 15
 const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
 
-function avisarFalla({ datos, mensajeError }: TrabajoImpresion) {
+function avisarFalla(trabajo: TrabajoImpresion) {
+  const { datos, mensajeError } = trabajo
   const mensaje = `No se pudo imprimir ${datos.titulo}: ${mensajeError}`
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje })
   // No dialog: it would take what the scanner reads for the next sale.
@@ -60,7 +61,7 @@ function avisarFalla({ datos, mensajeError }: TrabajoImpresion) {
     mensaje,
     tono: 'error',
     segundos: 12,
-    accion: { etiqueta: 'Reintentar', alPresionar: () => colaImpresion().encolar(datos) },
+    accion: { etiqueta: 'Reintentar', alPresionar: () => colaImpresion().reintentar(trabajo) },
   })
 }
 
@@ -120,6 +121,14 @@ export class ColaImpresion {
     this.trabajos = [...this.trabajos.filter(otro => !sobran.has(otro)), trabajo]
     void this.procesar(equipoDe(trabajo))
     return trabajo
+  }
+
+  /** Whoever asked for it first may be gone: that it came out is told here. */
+  async reintentar(trabajo: TrabajoImpresion): Promise<void> {
+    this.trabajos = this.trabajos.filter(otro => otro !== trabajo)
+    const nuevo = this.encolar(trabajo.datos)
+    await when(() => !nuevo.activo)
+    if (nuevo.estado === 'terminado') avisarHecho(`Ya se imprimió: ${trabajo.datos.titulo}`, 'Impresión')
   }
 
   cancelar(trabajo: TrabajoImpresion) {

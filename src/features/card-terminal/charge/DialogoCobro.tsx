@@ -185,7 +185,7 @@ function marcoDe(de: CobroEnCurso, cerrar: () => void): Marco {
       principal: { etiqueta: 'Continuar', alPresionar: de.confirmarTerminacion },
     }
   if (paso !== 'esperando') return { cerrar: nada, sinSalida: true }
-  const salida = pedido.conLink ? 'Cerrar' : 'Cancelar cobro'
+  const salida = pedido.conLink ? 'Cancelar link' : 'Cancelar cobro'
   return {
     cerrar: nada,
     sinSalida: true,
@@ -196,7 +196,8 @@ function marcoDe(de: CobroEnCurso, cerrar: () => void): Marco {
         deshabilitada: cancelando,
       },
       ...(pedido.conLink ? [{ etiqueta: 'Actualizar', alPresionar: de.consultar }] : []),
-      ...(sinRespuesta ? [{ etiqueta: 'Dejar para después', alPresionar: cerrar }] : []),
+      // Whoever pays at home may take an hour: the next customer doesn't wait for it.
+      ...(sinRespuesta || pedido.conLink ? [{ etiqueta: 'Dejar para después', alPresionar: cerrar }] : []),
     ],
   }
 }

@@ -44,11 +44,16 @@ const MAXIMO_QR = 120
 const MINIMO_QR = 42
 
 /**
- * "NAME|SKU", which every field for codes reads as that article. Short ones are filled up with blanks, so that the QRs of a
+ * "NAME|SKU", which every field for codes reads as that article; its barcode names one that has no SKU. Short ones are filled up with blanks, so that the QRs of a
  * roll are alike.
  */
-export function textoQrEtiqueta({ nombre, sku }: Pick<EtiquetaParaImprimir, 'nombre' | 'sku'>): string {
-  const clave = sku.trim() && `|${sku.trim()}`
+export function textoQrEtiqueta({
+  nombre,
+  sku,
+  codigoBarras,
+}: Pick<EtiquetaParaImprimir, 'nombre' | 'sku' | 'codigoBarras'>): string {
+  const codigo = sku.trim() || codigoBarras.trim()
+  const clave = codigo && `|${codigo}`
   const limpio = nombre
     .replace(/[|｜`]/g, ' ')
     .replace(/\s+/g, ' ')

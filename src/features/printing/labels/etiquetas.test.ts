@@ -104,6 +104,12 @@ describe('a label for a label printer', () => {
       ['"128",40,1,0,2,4,"A12"'],
     ],
     ['no quotes that would end a text', {}, { nombre: '1" \\ 2|3' }, ['"1\' / 2|3"', '"1\' / 2 3|PRUEBA-01']],
+    [
+      'the barcode in the QR where there is no SKU',
+      {},
+      { sku: ' ' },
+      ['PRUEBA ETIQUETA ÑANDÚ|7501234567890'],
+    ],
     ['at most 500 copies', { anchoMm: 62.5 }, { copias: 800 }, ['SIZE 62.5 mm,25 mm', 'PRINT 500,1']],
   ])('has %s', (_, ajustes, cambios, partes) => {
     const programa = programaTspl(etiqueta(cambios), config(ajustes))

@@ -52,6 +52,13 @@ const Trabajo = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => (
     {trabajo.activo && !trabajo.cancelacionPedida && (
       <Boton variante="texto" etiqueta="Cancelar" alPresionar={() => colaImpresion().cancelar(trabajo)} />
     )}
+    {trabajo.estado === 'error' && (
+      <Boton
+        variante="texto"
+        etiqueta="Reintentar"
+        alPresionar={() => void colaImpresion().reintentar(trabajo)}
+      />
+    )}
   </li>
 ))
 
