@@ -61,8 +61,9 @@ export class Sugerencias {
   }
 
   private get propuestos(): readonly ComandoPaleta[] {
-    const lugares = this.lugares()
-    return (this.deEstaConsulta.rutas ?? []).flatMap(ruta => {
+    const { rutas = [] } = this.deEstaConsulta
+    const lugares = rutas.length > 0 ? this.lugares() : []
+    return rutas.flatMap(ruta => {
       const suyos = lugares.filter(lugar => lugar.ruta === ruta)
       const lugar = suyos.find(({ ajuste }) => !ajuste) ?? suyos[0]
       return lugar ? { ...lugar, deIa: true } : []
