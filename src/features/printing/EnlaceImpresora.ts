@@ -4,7 +4,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { Bloque } from './escpos'
 import { esHostValido, esSistemaDirecto } from './impresora'
 import type { ConfigEtiquetas } from './labels/ConfigEtiquetas'
-import { abrirPuerto } from './puertosImpresora'
+import { abrirPuerto, mismoPuerto, partirDireccion } from './puertosImpresora'
 import { impresoraBluetooth } from './ServicioImpresoraBluetooth'
 
 /** The way to a printer, for one job. Every failure is an error in words for the user. */
@@ -45,7 +45,7 @@ class EnlaceRed implements EnlaceImpresora {
   }
 }
 
-const equipoSerie = (puerto: string) => `serie ${puerto.toUpperCase()}`
+const equipoSerie = (direccion: string) => `serie ${partirDireccion(direccion).puerto.toUpperCase()}`
 
 /** The ticket printer that the system knows by Bluetooth or cable: its line stays open. */
 class EnlaceBluetooth implements EnlaceImpresora {
@@ -152,6 +152,7 @@ export function enlaceEtiquetas(
   }
   const direccion = direccionBluetooth.trim()
   if (!direccion) throw new Error('Elige la impresora Bluetooth de etiquetas en Impresoras.')
-  const esLaDeTickets = direccion.toUpperCase() === p.impresoraDireccion.toUpperCase()
-  return esLaDeTickets ? new EnlaceBluetooth(p.impresoraDireccion) : new EnlaceSerie(direccion)
+  return mismoPuerto(direccion, p.impresoraDireccion)
+    ? new EnlaceBluetooth(p.impresoraDireccion)
+    : new EnlaceSerie(direccion)
 }

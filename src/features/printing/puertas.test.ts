@@ -8,7 +8,7 @@ import { avisos, type Banner } from '#ui/dialogs/avisos'
 import { colaImpresion } from './ColaImpresion'
 import { esHostValido } from './impresora'
 import { abrirCajon, describirDestino, imprimirTicketTexto, imprimirTicketVenta } from './puertas'
-import { elegirImpresoraLe } from './puertosImpresora'
+import { aVelocidad, elegirImpresoraLe } from './puertosImpresora'
 import { impresoraBluetooth } from './ServicioImpresoraBluetooth'
 
 const venta = leerDocumentoVenta({
@@ -147,8 +147,15 @@ describe('a printer that the system knows by Bluetooth', () => {
 
     serie.conectados = [puerto]
     accion!.alPresionar()
-    await vi.waitFor(() => expect(estados()).toEqual(['terminado', 'error', 'terminado']))
+    await vi.waitFor(() => expect(estados()).toEqual(['terminado', 'terminado']))
     expect(serie.escrito).toContain('TICKET VENTA')
+
+    // One on a cable may speak faster than others.
+    const abrir = vi.spyOn(serie, 'abrir')
+    await buscar('PreferenciasApp').cambiar({ impresoraDireccion: aVelocidad('COM4', 19200) })
+    await abrirCajon({ forzar: true })
+    await vi.waitFor(() => expect(estados()).toEqual(['terminado', 'terminado', 'terminado']))
+    expect(abrir.mock.calls).toEqual([['COM4', { baudios: 19200 }]])
     await impresoraBluetooth().desconectar()
     expect(serie.abiertos.size).toBe(0)
   })

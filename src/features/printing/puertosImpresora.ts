@@ -2,8 +2,25 @@ import type { Linea } from '#platform/Linea'
 import { plataforma } from '#platform/Plataforma'
 import type { PuertoHallado } from '#platform/PuertoSerie'
 
-/** What printers on a cable speak at; those on Bluetooth and USB don't care. */
-const AJUSTES_SERIE = { baudios: 9600 }
+/** What most printers on a cable speak at; those on Bluetooth and USB don't care. */
+const BAUDIOS = 9600
+
+const DE_LE = /^ble (\S+) (.+)$/
+
+/** A port that speaks at another speed has it in its address: "COM4@19200". */
+export function partirDireccion(direccion: string) {
+  const [, puerto = direccion, baudios = BAUDIOS] = /^(.+)@(\d+)$/.exec(direccion.trim()) ?? []
+  return { puerto: puerto.trim(), baudios: Number(baudios), conCable: !DE_LE.test(direccion) }
+}
+
+export const aVelocidad = (direccion: string, baudios: number): string => {
+  const { puerto } = partirDireccion(direccion)
+  return baudios === BAUDIOS ? puerto : `${puerto}@${baudios}`
+}
+
+/** However fast it speaks. */
+export const mismoPuerto = (uno: string, otro: string): boolean =>
+  partirDireccion(uno).puerto.toUpperCase() === partirDireccion(otro).puerto.toUpperCase()
 
 const corto = (numero: string) => `0000${numero}-0000-1000-8000-00805f9b34fb`
 
@@ -24,8 +41,9 @@ export const hayBluetoothLe = (): boolean => plataforma().ble !== undefined
 /** The line to a printer by the address that is kept of it. */
 export async function abrirPuerto(direccion: string): Promise<Linea> {
   const { serie, ble } = plataforma()
-  const [, servicio, id] = /^ble (\S+) (.+)$/.exec(direccion) ?? []
-  if (!servicio || !id) return serie.abrir(direccion, AJUSTES_SERIE)
+  const [, servicio, id] = DE_LE.exec(direccion) ?? []
+  const { puerto, baudios } = partirDireccion(direccion)
+  if (!servicio || !id) return serie.abrir(puerto, { baudios })
   if (!ble) throw new Error('Este navegador no usa Bluetooth. Elige otra impresora.')
   return ble.conectar(id, { servicio })
 }

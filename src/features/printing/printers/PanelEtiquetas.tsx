@@ -20,6 +20,7 @@ import { FilaAjuste, Nota } from './FilaAjuste'
 import { ListaPuertos } from './ListaPuertos'
 import { SeccionCola } from './SeccionCola'
 import { tiposPosibles } from './tiposPosibles'
+import { VelocidadPuerto } from './VelocidadPuerto'
 
 const TIPOS = [
   { valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth' },
@@ -67,6 +68,10 @@ const Bluetooth = observer(({ controlador }: Props) => {
         icono="label_outlined"
         titulo={direccion ? nombreBluetooth.trim() || direccion : 'Sin impresora de etiquetas'}
         datos={[direccion || 'Búscala aquí y presiona "Usar".']}
+      />
+      <VelocidadPuerto
+        direccion={direccion}
+        alCambiar={direccionBluetooth => controlador.cambiar({ direccionBluetooth })}
       />
       <ListaPuertos puertos={controlador.puertos} usar={controlador.usar} />
       <Nota>

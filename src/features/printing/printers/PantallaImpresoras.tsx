@@ -20,6 +20,7 @@ import { PanelEtiquetas } from './PanelEtiquetas'
 import { SeccionCola } from './SeccionCola'
 import { SeccionPapel } from './SeccionPapel'
 import { tiposPosibles } from './tiposPosibles'
+import { VelocidadPuerto } from './VelocidadPuerto'
 
 const TIPOS = [
   { valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth' },
@@ -91,7 +92,7 @@ const Red = observer(({ controlador }: Props) => (
 ))
 
 const Bluetooth = observer(({ controlador }: Props) => {
-  const { ajustes, puertos, usarBluetooth, desconectar, olvidarBluetooth } = controlador
+  const { ajustes, puertos, cambiar, usarBluetooth, desconectar, olvidarBluetooth } = controlador
   const { impresoraDireccion: direccion, impresoraNombre: nombre } = ajustes
   const { estado } = impresoraBluetooth()
   return (
@@ -108,6 +109,10 @@ const Bluetooth = observer(({ controlador }: Props) => {
             titulo={nombre || direccion}
             datos={[nombre !== direccion && direccion]}
             estado={ESTADOS[estado]}
+          />
+          <VelocidadPuerto
+            direccion={direccion}
+            alCambiar={impresoraDireccion => cambiar({ impresoraDireccion })}
           />
           <div style={{ display: 'flex', gap: 8 }}>
             {estado === 'conectada' && <Boton etiqueta="Desconectar" alPresionar={desconectar} />}
