@@ -97,6 +97,14 @@ export const ListaSugerencias = observer(({ id, sugerencias, alElegir }: PropsLi
           {buscandoIa ? 'Buscando opciones con IA…' : mensajeIa}
         </div>
       )}
+      {!buscandoIa && resultados.every(({ seQueda }) => seQueda) && (
+        <p role="status">
+          Sin coincidencias directas
+          <small>
+            {resultados.length > 0 ? 'Prueba otra palabra o busca con IA.' : 'Prueba otra palabra.'}
+          </small>
+        </p>
+      )}
       {resultados.map((comando, lugar) => (
         <button
           key={`${comando.titulo} ${comando.seccion}`}
@@ -123,14 +131,6 @@ export const ListaSugerencias = observer(({ id, sugerencias, alElegir }: PropsLi
           {comando.atajo && <kbd>{comando.atajo}</kbd>}
         </button>
       ))}
-      {!buscandoIa && resultados.every(({ seQueda }) => seQueda) && (
-        <p role="status">
-          Sin coincidencias directas
-          <small>
-            {resultados.length > 0 ? 'Prueba otra palabra o busca con IA.' : 'Prueba otra palabra.'}
-          </small>
-        </p>
-      )}
     </Lista>
   )
 })

@@ -6,6 +6,8 @@ export interface TextosPaleta {
   titulo: string
   seccion: string
   palabrasClave: string
+  /** Only a setting: whoever types "vender" wants to sell. */
+  ajuste?: string
 }
 
 interface ResultadoBusquedaPaleta<T> {
@@ -154,12 +156,14 @@ export function buscarEnPaleta<T extends TextosPaleta>(
   const unidas = palabras.join(' ')
   const umbral = palabras.length === 1 ? 8 : 16
 
-  const puntuar = ({ titulo, seccion, palabrasClave }: T) => {
+  const puntuar = ({ titulo, seccion, palabrasClave, ajuste }: T) => {
     const [t, g, k] = [leerCampo(titulo), leerCampo(seccion), leerCampo(palabrasClave)]
+    // The title of a setting is a sentence: one word somewhere in it says little.
+    const deAjuste = Boolean(ajuste) && !consulta.includes(' ') && !t.texto.startsWith(consulta)
     let puntos = 0
     if (t.texto === consulta || (unidas.length >= 4 && t.texto === unidas)) puntos = 120
     else if (t.texto.startsWith(palabras[0]!)) puntos = 80
-    else if (consulta.length >= 4 && t.texto.includes(consulta)) puntos = 60
+    else if (!deAjuste && consulta.length >= 4 && t.texto.includes(consulta)) puntos = 60
 
     let halladas = 0
     for (const buscada of buscadas) {

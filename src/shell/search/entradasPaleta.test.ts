@@ -90,6 +90,8 @@ it.each([['corte'], ['cortes'], ['entregar']])('leads to the cuts first by "%s"'
 })
 
 it.each([
+  // And not to a setting that has the word in its title.
+  ['vender', 'Nueva Venta'],
   ['restaurar', 'Importar respaldo cifrado'],
   ['copia de seguridad', 'Exportar respaldo cifrado'],
   ['traspaso', 'Traspasos entre sucursales'],

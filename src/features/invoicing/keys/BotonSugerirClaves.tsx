@@ -8,13 +8,15 @@ interface PropsBoton extends CosaVendida {
 
 /** Beside the fields for the tax authority's keys: finds both by the name of the product. */
 export const BotonSugerirClaves = ({ alUsar, ...cosa }: PropsBoton) => (
-  <Boton
-    variante="texto"
-    icono="auto_fix_high"
-    etiqueta="Sugerir claves SAT"
-    alPresionar={async () => {
-      const claves = await sugerirClaves(cosa)
-      if (claves) alUsar(claves)
-    }}
-  />
+  <div>
+    <Boton
+      variante="texto"
+      icono="auto_fix_high"
+      etiqueta="Sugerir claves SAT"
+      alPresionar={async () => {
+        const claves = await sugerirClaves(cosa)
+        if (claves) alUsar(claves)
+      }}
+    />
+  </div>
 )
