@@ -139,14 +139,16 @@ test('what a customer misses is noted by one key, and what goes with a part is o
 
 test('a list that somebody copied brings new parts, and tells what the others should cost now', async ({
   page,
-  context,
   teclado,
 }) => {
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  const pegar = async (lista: string) => {
-    await page.evaluate(texto => navigator.clipboard.writeText(texto), lista)
-    await teclado.pulsar('Control+v')
-  }
+  // The machine's own clipboard belongs to all browsers that run at once.
+  const pegar = (lista: string) =>
+    page.evaluate(texto => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/plain', texto)
+      const pegado = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+      document.activeElement!.dispatchEvent(pegado)
+    }, lista)
   await ir(page, '/actualizador-mayoristas')
   await expect(page.getByRole('button', { name: 'Pegar lista' })).toBeVisible()
   await pegar('Marca\tNo. parte\tCosto\tDescripción\nBREMBO\tGP-1593\t200\t\nNGK\tBKR6E\t45\tBujía')

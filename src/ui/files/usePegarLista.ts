@@ -1,4 +1,4 @@
-import { useContext, useEffect, useRef } from 'react'
+import { useContext, useLayoutEffect, useRef } from 'react'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 
@@ -9,10 +9,11 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 export function usePegarLista(alPegar: ((texto: string) => unknown) | undefined): void {
   const entrada = useContext(ContextoEntrada)
   const vigente = useRef(alPegar)
-  useEffect(() => {
+  // With what is on screen, not a moment later.
+  useLayoutEffect(() => {
     vigente.current = alPegar
   })
-  useEffect(() => {
+  useLayoutEffect(() => {
     const pegar = (evento: ClipboardEvent) => {
       const texto = evento.clipboardData?.getData('text') ?? ''
       if (!vigente.current || navegador.tope !== entrada || !texto.trim().includes('\n')) return
