@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { expect, type Page, test } from '@playwright/test'
+import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { subir } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
@@ -48,6 +49,37 @@ async function entregarCertificado(page: Page, teclado: Teclado) {
   await expect(page.getByText('Listo para facturar')).toBeVisible()
 }
 
+/** "Cobrar y facturar", with the exact amount. */
+async function cobrarDeContado(page: Page, teclado: Teclado) {
+  await teclado.pulsar('Control+F2')
+  await expect(page.getByRole('button', { name: /^Confirmar contado/ })).toBeFocused()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await teclado.pulsar('Enter')
+}
+
+const revision = (page: Page) => page.getByRole('dialog', { name: 'Revisión previa' })
+
+async function paraPublico(page: Page) {
+  await page
+    .getByRole('dialog', { name: /^¿A quién se factura/ })
+    .getByText('Público en general')
+    .click()
+  await expect(revision(page)).toBeVisible()
+}
+
+async function agregar(page: Page, teclado: Teclado, ...nombres: string[]) {
+  await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder(/Buscar (artículo|pieza)/)).toBeFocused()
+  for (const [i, nombre] of nombres.entries()) {
+    await teclado.escribir(nombre)
+    const hallados = page.getByRole('list', { name: 'Resultados de búsqueda' })
+    await expect(hallados.getByText(nombre.toUpperCase())).toBeVisible()
+    await teclado.pulsar('Enter')
+    await expect(page.getByText(`${i + 1} art(s)`)).toBeVisible()
+  }
+}
+
 test('an owner hands his certificate over, and invoices what he sells at the till, once, though the answer is lost', async ({
   browser,
 }) => {
@@ -56,16 +88,8 @@ test('an owner hands his certificate over, and invoices what he sells at the til
   try {
     await entregarCertificado(page, teclado)
     await venderSuelto(page, teclado, 'Clavo de acero', '45.50')
-    await teclado.pulsar('Control+F2')
-    await expect(page.getByRole('button', { name: /^Confirmar contado/ })).toBeFocused()
-    await teclado.pulsar('Enter')
-    await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
-    await teclado.pulsar('Enter')
-    await page
-      .getByRole('dialog', { name: /^¿A quién se factura/ })
-      .getByText('Público en general')
-      .click()
-    await expect(page.getByRole('dialog', { name: 'Revisión previa' })).toBeVisible()
+    await cobrarDeContado(page, teclado)
+    await paraPublico(page)
     nube.fallar({ ruta: 'POST /v1/facturas', veces: 1, trasHacer: true, respuesta: 'cortada' })
     await teclado.pulsar('F2')
     await expect(page.getByText(/Factura A-1/)).toBeVisible()
@@ -99,7 +123,6 @@ test('lines of a tape are invoiced together and stay as they are, until their in
     await page.getByRole('button', { name: 'Opciones de Otros' }).click()
     await page.getByRole('menuitem', { name: 'Facturar' }).click()
   }
-  const revision = page.getByRole('dialog', { name: 'Revisión previa' })
   const menuDe = (renglon: string) => page.getByRole('button', { name: `Más de ${renglon}` }).click()
   try {
     await entregarCertificado(page, teclado)
@@ -114,17 +137,17 @@ test('lines of a tape are invoiced together and stay as they are, until their in
     await page.getByRole('checkbox', { name: /café/ }).click()
     await expect(page.getByText('Facturar 1 renglón · $300.00')).toBeVisible()
     await teclado.pulsar('F2')
-    await expect(revision).toBeVisible()
+    await expect(revision(page)).toBeVisible()
     // Who thinks better of it finds his lines as they were.
     await teclado.pulsar('Escape')
     await facturar()
     await page.getByRole('checkbox', { name: /café/ }).click()
     await teclado.pulsar('F2')
-    await revision.getByRole('button', { name: 'Capturar claves SAT' }).click()
+    await revision(page).getByRole('button', { name: 'Capturar claves SAT' }).click()
     await expect(page.getByRole('dialog', { name: 'Claves SAT' })).toBeVisible()
     await teclado.escribir('31162000')
     await teclado.pulsar('F2')
-    await expect(revision.getByRole('button', { name: 'Capturar claves SAT' })).toBeHidden()
+    await expect(revision(page).getByRole('button', { name: 'Capturar claves SAT' })).toBeHidden()
     await teclado.pulsar('F2')
     await expect(page.getByText(/Factura A-1/)).toBeVisible()
     await expect(page.getByText(/facturado en F-A-1/)).toHaveCount(1)
@@ -138,6 +161,103 @@ test('lines of a tape are invoiced together and stay as they are, until their in
     await menuDe('X 2')
     await page.getByRole('menuitem', { name: 'Quitar' }).click()
     await expect(page.getByRole('dialog', { name: 'Quitar renglón' })).toBeVisible()
+  } finally {
+    await tienda.borrar()
+    await nube.cerrar()
+  }
+})
+
+test('a day of invoices: mixed rates, a typing error, credit with its complement, the general public, one cancelled; all of them read again without network', async ({
+  browser,
+}) => {
+  const sat = { clave_prod_serv: '50202306', clave_unidad: 'H87', activo: true, costo: 5 }
+  const fiscal = { regimen_fiscal: '612', codigo_postal_fiscal: '52000', uso_cfdi: 'G03', credito: 5000 }
+  const { nube, poner } = await negocioConNube()
+  poner('productos', { ...sat, nombre: 'REFRESCO', precio: 15.52, tasa_iva: '16' })
+  poner('productos', { ...sat, nombre: 'HUEVO', precio: 36.21, tasa_iva: '0' })
+  poner('productos', { ...sat, nombre: 'CUADERNO', precio: 30.17, tasa_iva: 'exento', clave_prod_serv: '' })
+  poner('clientes', {
+    ...fiscal,
+    nombre: 'CARLOS',
+    nombre_facturacion: 'CARLOS CORTES',
+    rfc: 'COSC8001137NA',
+  })
+  poner('clientes', { ...fiscal, nombre: 'MARIA', nombre_facturacion: 'MARIA MUÑOZ', rfc: 'MUHI85010AB1' })
+  const { tienda, page, teclado } = await nuevoEquipo(browser, nube.url)
+  page.setDefaultTimeout(20_000)
+  const elegirCliente = async (nombre: string) => {
+    await teclado.escribir(nombre)
+    await expect(page.getByText(nombre.toUpperCase()).last()).toBeVisible()
+    await teclado.pulsar('Enter')
+  }
+  try {
+    await entregarCertificado(page, teclado)
+    // She says who she is after paying, and a digit of her RFC was never typed.
+    await agregar(page, teclado, 'refresco', 'huevo', 'cuaderno')
+    await cobrarDeContado(page, teclado)
+    await page.getByText('Elegir cliente del catálogo').click()
+    await elegirCliente('maria')
+    await expect(page.getByText(/RFC inválido/)).toBeVisible()
+    await teclado.pulsar('Enter')
+    await page.getByLabel('RFC', { exact: true }).fill('MUHI850101AB1')
+    await teclado.pulsar('F2')
+    await revision(page).getByRole('button', { name: 'Capturar claves SAT' }).click()
+    await expect(page.getByLabel('Clave SAT del producto')).toBeFocused()
+    await teclado.escribir('libro')
+    await teclado.pulsar('Enter')
+    await page.getByText('55101509').click()
+    await teclado.pulsar('F2')
+    await expect(revision(page).getByText(/55101509/)).toBeVisible()
+    await teclado.pulsar('F2')
+    await expect(page.getByText(/Factura A-1/)).toBeVisible()
+
+    await agregar(page, teclado, 'refresco')
+    await teclado.pulsar('F6')
+    await elegirCliente('carlos')
+    await teclado.pulsar('F5', 'Control+F2')
+    await page.getByRole('button', { name: /^Confirmar crédito/i }).click()
+    await expect(revision(page).getByText(/^PPD/)).toBeVisible()
+    await teclado.pulsar('F2')
+    await expect(page.getByRole('dialog', { name: 'Factura A-2 timbrada' })).toBeVisible()
+    await teclado.escribir('10')
+    await teclado.pulsar('Enter')
+    await page.getByRole('button', { name: 'Timbrar', exact: true }).click()
+    await page.getByText('01 — Efectivo').click()
+    await expect(page.getByText('CFDI P timbrado')).toBeVisible()
+
+    await agregar(page, teclado, 'huevo')
+    await cobrarDeContado(page, teclado)
+    await paraPublico(page)
+    await teclado.pulsar('F2')
+    await expect(page.getByText(/Factura A-3/)).toBeVisible()
+
+    const timbradas = nube.nube.almacen.todas<{ xml: string }>('SELECT xml FROM facturas ORDER BY rowid')
+    expect(timbradas.map(({ xml }) => leerCfdiXml(xml))).toMatchObject([
+      { total: 95, rfcReceptor: 'MUHI850101AB1', traslados: [{ tasa: 16 }, { tasa: 0 }, { tasa: 'exento' }] },
+      { total: 18, metodoPago: 'PPD', formaPago: '99' },
+      { total: 42, rfcReceptor: 'XAXX010101000', metodoPago: 'PUE' },
+    ])
+
+    const menuDe = async (factura: string) => {
+      await ir(page, '/historial-ventas')
+      await page.getByText(`· Factura ${factura} ·`).click()
+      await page.getByRole('dialog').getByRole('button', { name: 'Más opciones' }).click()
+    }
+    await menuDe('A-3')
+    await page.getByText('Cancelar factura').click()
+    await expect(page.getByRole('dialog', { name: 'Cancelar CFDI' })).toBeVisible()
+    await teclado.pulsar('F2')
+    await expect(page.getByText('Cancelación enviada')).toBeVisible()
+
+    await nube.cerrar()
+    await tienda.reiniciar('SIGKILL')
+    await page.goto(tienda.direccion)
+    for (const factura of ['A-1', 'A-2', 'A-3 cancelada']) {
+      await menuDe(factura)
+      await page.getByText('Ver factura (PDF)').click()
+      await expect(page.getByText(`factura_${factura.slice(0, 3)}.pdf`)).toBeVisible()
+      await teclado.pulsar('Escape')
+    }
   } finally {
     await tienda.borrar()
     await nube.cerrar()

@@ -20,7 +20,9 @@ export { ClavesSatArticulo } from './keys/ClavesSatArticulo'
 /** Without an account nobody stamps anything, and nobody is offered it. */
 export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpcional('EstadoSesion')?.token)
 
-const aMedias = (venta: ResumenVenta): boolean => buscarOpcional('IntentosFactura')?.de(venta) !== undefined
+/** It was asked for, and no answer came. */
+export const quedoAMedias = (venta: ResumenVenta): boolean =>
+  buscarOpcional('IntentosFactura')?.de(venta) !== undefined
 
 const estadoDe = ({ estadoFactura }: ResumenVenta) => estadoFactura.trim().toUpperCase()
 
@@ -29,11 +31,15 @@ const estadoDe = ({ estadoFactura }: ResumenVenta) => estadoFactura.trim().toUpp
  * its cancellation, it lives.
  */
 export const tieneFactura = (venta: ResumenVenta): boolean =>
-  (venta.uuidCfdi.trim() !== '' && !['CANCELADA', 'ERROR'].includes(estadoDe(venta))) || aMedias(venta)
+  (venta.uuidCfdi.trim() !== '' && !['CANCELADA', 'ERROR'].includes(estadoDe(venta))) || quedoAMedias(venta)
 
 /** Also to finish what was begun. */
 export const sePuedeFacturar = (venta: ResumenVenta): boolean =>
-  seFactura() && esVenta(venta) && !estaCancelada(venta) && (!venta.uuidCfdi.trim() || aMedias(venta))
+  seFactura() && esVenta(venta) && !estaCancelada(venta) && (!venta.uuidCfdi.trim() || quedoAMedias(venta))
+
+/** The cloud has something to say of its invoice, be it why there is none. */
+export const tieneEstadoCfdi = (venta: ResumenVenta): boolean =>
+  seFactura() && (venta.uuidCfdi.trim() !== '' || venta.estadoFactura.trim() !== '' || quedoAMedias(venta))
 
 /** There is an invoice to open, also a cancelled one. */
 export const tieneCfdiDescargable = (venta: ResumenVenta): boolean =>
@@ -43,6 +49,11 @@ export const tieneCfdiDescargable = (venta: ResumenVenta): boolean =>
 export const TarjetaCatalogoSat = vistaPerezosa(
   async () => (await import('./settings/TarjetaCatalogoSat')).TarjetaCatalogoSat,
 )
+
+/** In the detail of a sale: by which invoice it is covered, whom that names and for how much. */
+export const FacturaDeVenta = vistaPerezosa(async () => (await import('./FacturaDeVenta')).FacturaDeVenta, {
+  deFondo: true,
+})
 
 /** Makes the invoice of a sale, with all questions on the way; true when there is one in the end. */
 export const facturarDocumento = async (idUuid: string, preajuste?: PreajusteFactura): Promise<boolean> =>

@@ -15,7 +15,8 @@ type Venta = Pick<ResumenVenta, 'idUuid' | 'idVenta'>
 const pareceCfdi = (xml: string) => xml.length <= MAXIMO && xml.includes('Comprobante')
 const claveDe = ({ idUuid }: Venta) => `venta:${idUuid}`
 
-async function leerLocal(venta: Venta): Promise<string> {
+/** As this device keeps it; empty where it doesn't. */
+export async function leerXmlLocal(venta: Venta): Promise<string> {
   const filas = await baseLocalAbierta()?.consultar<{ xml: string }>(
     'SELECT xml FROM factura_xml_local WHERE clave = ?',
     [claveDe(venta)],
@@ -41,7 +42,7 @@ export async function guardarXmlFacturaLocal(venta: Venta, xml: string, uuidFisc
 
 /** The invoice of a sale as it was stamped: of this device, else of the cloud, once. */
 export async function obtenerXmlFactura(venta: Venta): Promise<string> {
-  const local = await leerLocal(venta)
+  const local = await leerXmlLocal(venta)
   if (pareceCfdi(local)) return local
   if (sinConexion()) throw new Error(SIN_XML)
   const xml = await ApiFacturacion.xml(venta.idUuid).catch(() => '')

@@ -12,6 +12,7 @@ import {
 import { importesDeLineas, precioPagado, precioVisto } from '#business/document/totales'
 import { accionesDeLinea } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
+import { FacturaDeVenta } from '#features/invoicing/puertas'
 import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -143,6 +144,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
             <span>{monto === undefined ? forma : formatearDinero(monto)}</span>
           </div>
         ))}
+        <FacturaDeVenta venta={venta} />
         {notas.map(([titulo, texto]) => (
           <div key={titulo}>
             <h3>{titulo}</h3>

@@ -31,6 +31,7 @@ import {
   seFactura,
   sePuedeFacturar,
   tieneCfdiDescargable,
+  tieneEstadoCfdi,
   tieneFactura,
   verEstadoCfdi,
 } from '#features/invoicing/puertas'
@@ -233,7 +234,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
     {
       etiqueta: 'Ver estado CFDI',
       icono: 'fact_check_outlined',
-      visible: venta => seFactura() && tieneFactura(venta),
+      visible: tieneEstadoCfdi,
       hacer: verEstadoCfdi,
     },
     {

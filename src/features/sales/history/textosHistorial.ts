@@ -10,6 +10,7 @@ import { claveInicialFormaPago, formaPagoPorClave } from '#business/document/For
 import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { quedoAMedias } from '#features/invoicing/puertas'
 import { formatearDinero } from '#ui/text/formato'
 
 export const nombresEstado: Readonly<Record<string, string>> = {
@@ -48,11 +49,17 @@ export function estadoVenta(venta: ResumenVenta): string {
   return formaDePago(venta)
 }
 
-/** By which invoice it is covered, if by any: "Factura A-120". */
+const ESTADOS_FACTURA: Readonly<Record<string, string>> = {
+  CANCELADA: 'cancelada',
+  PENDIENTE: 'pendiente',
+  ERROR: 'con error',
+}
+
+/** By which invoice it is covered, if by any, and what is the matter with it: "Factura A-120 cancelada". */
 export function facturaDe(venta: ResumenVenta): string {
-  const cancelada = venta.estadoFactura.trim().toUpperCase() === 'CANCELADA'
-  if (!cancelada && !estaTimbrada(venta)) return ''
-  return ['Factura', folioCfdiTexto(venta), cancelada && 'cancelada'].filter(Boolean).join(' ')
+  const estado = quedoAMedias(venta) ? 'a medias' : ESTADOS_FACTURA[venta.estadoFactura.trim().toUpperCase()]
+  if (!estado && !estaTimbrada(venta)) return ''
+  return ['Factura', folioCfdiTexto(venta), estado].filter(Boolean).join(' ')
 }
 
 /** With what it was paid, part by part: what a customer asks when his statement says something else. */
