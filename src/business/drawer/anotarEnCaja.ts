@@ -89,13 +89,21 @@ export const anotarVenta = (
  * The sale is worth more or less, or was paid in another way. What it brought in here is still in the hands of who sold it;
  * what a cut has counted stays as it was.
  */
-export const anotarCambio = (tx: Cambios, uuid: string, antes: ResumenVenta, ahora: ResumenVenta): void =>
+export const anotarCambio = (
+  tx: Cambios,
+  uuid: string,
+  antes: ResumenVenta,
+  ahora: ResumenVenta & Pick<DocumentoVenta, 'comisionTerminal'>,
+): void =>
   anotar(tx, uuid, {
     tipo: 'venta',
     concepto: `Cambio en ${ahora.folio}`,
     documento: antes.idUuid,
     quien: antes.guardadaAqui ? vendedor(antes) : personaActual(),
     ...menos(importesDe(ahora), importesDe(antes)),
+    ...(ahora.idPagoTerminal &&
+      !antes.idPagoTerminal &&
+      porTerminal(cobradoEn(ahora, 'TARJETA'), ahora.comisionTerminal)),
   })
 
 /**

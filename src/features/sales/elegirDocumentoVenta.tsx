@@ -9,7 +9,10 @@ import { estadoVenta } from './history/textosHistorial'
 import { obtenerIndiceVentas } from './IndiceVentas'
 
 /** Sales and quotes to pick from; those of this customer first, until something is searched for. */
-export function documentosParaElegir(idCliente = 0): ListaFiltrada<ResumenVenta> {
+export function documentosParaElegir(
+  idCliente = 0,
+  sirve?: (venta: ResumenVenta) => boolean,
+): ListaFiltrada<ResumenVenta> {
   const suyo = (venta: ResumenVenta) => venta.idCliente === idCliente
   const lista: ListaFiltrada<ResumenVenta> = new ListaFiltrada<ResumenVenta>({
     fuente: () => {
@@ -17,28 +20,34 @@ export function documentosParaElegir(idCliente = 0): ListaFiltrada<ResumenVenta>
       if (idCliente <= 0 || lista.busqueda.trim()) return recientes
       return [...recientes.filter(suyo), ...recientes.filter(venta => !suyo(venta))]
     },
+    entra: sirve,
     texto: v => [v.nombreCliente, v.folio, v.total, v.tipoDocumento, v.descripcion],
-    filtros: [
-      { clave: 'todos', etiqueta: 'Todos', grupo: 'tipo' },
-      { clave: 'ventas', etiqueta: 'Ventas', grupo: 'tipo', pasa: esVenta },
-      { clave: 'cotizaciones', etiqueta: 'Cotizaciones', grupo: 'tipo', pasa: venta => !esVenta(venta) },
-    ],
+    filtros: sirve
+      ? []
+      : [
+          { clave: 'todos', etiqueta: 'Todos', grupo: 'tipo' },
+          { clave: 'ventas', etiqueta: 'Ventas', grupo: 'tipo', pasa: esVenta },
+          { clave: 'cotizaciones', etiqueta: 'Cotizaciones', grupo: 'tipo', pasa: venta => !esVenta(venta) },
+        ],
   })
   return lista
 }
 
-interface OpcionesDocumento {
+export interface OpcionesDocumento {
   titulo?: string
   /** Whose documents come first. */
   idCliente?: number
+  /** Only these are offered. */
+  sirve?: (venta: ResumenVenta) => boolean
 }
 
 /** Lets the user pick a sale or a quote that another record belongs to. */
 export async function elegirDocumentoVenta({
   titulo = 'Vincular venta o cotización',
   idCliente,
+  sirve,
 }: OpcionesDocumento = {}): Promise<ResumenVenta | undefined> {
-  const lista = documentosParaElegir(idCliente)
+  const lista = documentosParaElegir(idCliente, sirve)
   // An old one is there as soon as somebody looks for it.
   const soltar = reaction(
     () => lista.busqueda.trim(),

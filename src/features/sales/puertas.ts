@@ -1,6 +1,9 @@
 /** What other features may ask of the sales. */
-import { esDeCinta, estaCancelada } from '#business/document/DocumentoVenta'
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { esDeCinta, estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { buscar } from '#registry'
+import type { OpcionesDocumento } from './elegirDocumentoVenta'
 import type { DiasVendidos } from './LineasVendidas'
 
 export { mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
@@ -11,6 +14,21 @@ export async function retirarVenta(idUuid: string): Promise<boolean> {
   if (!venta || estaCancelada(venta) || esDeCinta(venta)) return true
   const { cancelarConPermiso } = await import('./changes/cancelarConPermiso')
   return cancelarConPermiso(venta, 'La nube no la acepta. Si no se vuelve a enviar, se cancela aquí.\n\n')
+}
+
+/** Lets the user pick a sale or a quote. */
+export const elegirDocumentoVenta = async (opciones: OpcionesDocumento): Promise<ResumenVenta | undefined> =>
+  (await import('./elegirDocumentoVenta')).elegirDocumentoVenta(opciones)
+
+/** A card paid it, whatever was written down when it was sold: the drawer stops waiting for that money. */
+export async function pagadaConCobro(
+  { idUuid }: ResumenVenta,
+  pago: FormaPagoElegida,
+  permiso: Permiso<'acc.ventas.cancelar'>,
+): Promise<void> {
+  const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+  const { cambiarFormaPago } = await import('./changes/cambiarFormaPago')
+  if (venta) await cambiarFormaPago(venta, pago, permiso)
 }
 
 /** Cash that is paid out of the drawer. */

@@ -24,13 +24,19 @@ const PROPIA = "localId = ? AND tipoDocumento = 'VENTA' AND json_valid(payloadJs
 /** The money lies in this drawer: another station may say in which form, but the sale stays one of this device. */
 function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
   if (!textoONulo(campos.forma_pago)) return
-  const { formaPago, formaPagoSat, partes = null } = cabeceraDeFilaNube({ ...campos, id })
-  const pago = { formaPago, formaPagoSat, partes, tipoCobro: '', terminacionTarjeta: '', folioPago: '' }
+  const { formaPago, formaPagoSat, partes = null, idPagoTerminal } = cabeceraDeFilaNube({ ...campos, id })
+  const sinFolios = { tipoCobro: '', terminacionTarjeta: '', folioPago: '' }
+  const pago = { formaPago, formaPagoSat, partes, ...sinFolios, ...(idPagoTerminal && { idPagoTerminal }) }
   const monto = (columna: string) => leerRealFlexible(campos[columna]) ?? 0
   const conocida = buscarOpcional('ListaVentas')?.porUuid(id)
   const seSabe = formaPago !== 'MIXTO' || partes !== null
   if (conocida?.guardadaAqui && seSabe)
-    anotarCambio(tx, nuevoUuid(), conocida, { ...conocida, formaPago, partes: partes ?? undefined })
+    anotarCambio(tx, nuevoUuid(), conocida, {
+      ...conocida,
+      formaPago,
+      partes: partes ?? undefined,
+      idPagoTerminal: idPagoTerminal ?? conocida.idPagoTerminal,
+    })
   tx.actualizarCon(
     'venta_local',
     `UPDATE venta_local SET payloadJson = json_patch(payloadJson, ?), updatedAt = ?

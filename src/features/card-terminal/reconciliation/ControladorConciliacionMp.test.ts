@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { ServidorNube } from '#cloud/ServidorNube'
-import { abiertos, abrirMostrador, TERMINAL, tiendaConTerminal } from '../pruebas'
+import { ControladorVenta } from '#features/pos/ControladorVenta'
+import { responder } from '#features/pos/pruebas'
+import { navegador } from '#nav/routes/navegador'
+import { buscar, registrar } from '#registry'
+import { abiertos, abrirMostrador, subir, TERMINAL, tiendaConTerminal } from '../pruebas'
 import { ControladorConciliacionMp } from './ControladorConciliacionMp'
+import { estadosCobro } from './estadosCobro'
+
+const EFECTIVO = { formaPagoSat: '01', tipoCobro: 'EFECTIVO', terminacionTarjeta: '', folioPago: '' }
 
 let nube: ServidorNube
 beforeEach(async () => {
@@ -35,6 +42,41 @@ it('adds up what was charged, and what failed for nothing', async () => {
   nube.fallar({ veces: 1, estado: 503 })
   await de.recargar()
   expect([de.cobros.length, Boolean(de.falla)]).toEqual([2, true])
+})
+
+it('ties a charge to the sale that was written down as cash, and the drawer stops waiting for it', async () => {
+  const caja = registrar('ControladorVenta', new ControladorVenta())
+  await caja.abierta
+  for (const precio of [100, 100, 30]) {
+    caja.agregarLineaLibre('Clavo', 1, precio)
+    const venta = caja.cobrarVenta()
+    await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
+    await venta
+  }
+  await cobrar(116)
+  nube.terminarCobro()
+  await subir()
+  const de = new ControladorConciliacionMp()
+  await vi.waitUntil(() => !de.cargando)
+  const ligar = estadosCobro(de)
+    .acciones(de.cobros[0]!)
+    .find(({ etiqueta }) => etiqueta === 'Ligar a venta')!
+  const hecho = ligar.alPresionar!()
+  const entrada = await vi.waitUntil(() => navegador.tope?.nombre === 'elegir-registro' && navegador.tope)
+  const [una, otra] = buscar('ListaVentas').todos.filter(({ total }) => total === 116)
+  navegador.cerrarEntrada(entrada, una)
+  await hecho
+  expect(de.cobros).toMatchObject([{ aplicado: true, folioVenta: una!.folio }])
+  expect(buscar('ListaVentas').porUuid(una!.idUuid)).toMatchObject({
+    formaPago: 'TARJETA',
+    idPagoTerminal: 1,
+  })
+  expect(otra).toMatchObject({ formaPago: 'CONTADO' })
+  expect(buscar('ServicioCaja').resumen(new Date())).toMatchObject({
+    efectivo: 150.8,
+    tarjeta: 116,
+    totalTerminalMp: 116,
+  })
 })
 
 it('has what was charged late in the evening, when the cloud’s day is over', async () => {

@@ -1,5 +1,9 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { cobradoEn } from '#business/document/cobros'
+import { estaCancelada, esVenta, type ResumenVenta, seFio } from '#business/document/DocumentoVenta'
+import { formaDePago } from '#business/document/formaDePago'
+import { mismoMonto } from '#data/database/valores'
+import { elegirDocumentoVenta, pagadaConCobro } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
@@ -9,6 +13,7 @@ import {
   type CobroTerminal,
   esCobroEfectivo,
   etiquetaEstadoCobro,
+  formaPagoDeCobro,
   referenciaCobro,
   tieneTerminacionValida,
 } from '../CobroTerminal'
@@ -36,11 +41,34 @@ async function anotar(de: ControladorConciliacionMp, cobro: CobroTerminal) {
   await buscar('CobrosAbiertos').anotar(cobro)
 }
 
+/** What such a charge can have paid: nobody knows which one by heart, but few cost the same. */
+const pudoPagarse =
+  ({ monto }: CobroTerminal) =>
+  (venta: ResumenVenta): boolean =>
+    esVenta(venta) &&
+    !estaCancelada(venta) &&
+    !seFio(venta) &&
+    !venta.idPagoTerminal &&
+    // On an invoice the payment form stays as it was stamped.
+    (mismoMonto(cobradoEn(venta, 'TARJETA'), monto) || (mismoMonto(venta.total, monto) && !venta.uuidCfdi))
+
 async function ligarAVenta(de: ControladorConciliacionMp, cobro: CobroTerminal) {
-  const folio = await pedirFolio(cobro, 'Ligar a venta')
-  if (!folio) return
+  const venta = await elegirDocumentoVenta({
+    titulo: `¿Qué venta pagó este cobro de ${formatearDinero(cobro.monto)}?`,
+    sirve: pudoPagarse(cobro),
+  })
+  if (!venta) return
+  const { folio } = venta
+  const seAnotoAsi = mismoMonto(cobradoEn(venta, 'TARJETA'), cobro.monto)
+  const lineas = [`${folio} se anotó como ${formaDePago(venta)}: quedará pagada con tarjeta.`]
+  const permiso = seAnotoAsi
+    ? undefined
+    : await pedirPermiso('acc.ventas.cancelar', { titulo: 'Ligar a venta', lineas })
+  if (!seAnotoAsi && !permiso) return
   await anotar(de, await servicio().aplicarCobro(cobro.idPagoTerminal, { folio }))
-  avisarHecho(`Cobro ${referenciaCobro(cobro)} ligado a la venta ${folio}`, TITULO)
+  if (permiso) await pagadaConCobro(venta, formaPagoDeCobro(cobro), permiso)
+  const ademas = permiso ? ', que ahora está pagada con tarjeta' : ''
+  avisarHecho(`Cobro ${referenciaCobro(cobro)} ligado a la venta ${folio}${ademas}`, TITULO)
 }
 
 /** On which sale somebody paid: the till that charged it knows; elsewhere somebody must say. */

@@ -55,7 +55,11 @@ export async function cambiarFormaPago(
     'VENTA',
     pago,
   )
-  const campos = { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro }
+  const { idPagoTerminal, comisionTerminal } = pago
+  const campos = {
+    ...{ formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro },
+    ...(idPagoTerminal && { idPagoTerminal, comisionTerminal }),
+  }
   const ahora = { ...venta, ...campos, partes }
   const cambios = conCambio(venta, `Forma de pago: ${conPartes(venta)} → ${conPartes(ahora)}`, permiso)
   const [fila] = filasDeVenta({ ...ahora, items: [] })
@@ -71,6 +75,18 @@ export async function cambiarFormaPago(
       // The money of another till's sale lies there: it notes the change when it hears of it.
       if (venta.guardadaAqui) anotarCambio(tx, nuevoUuid(), venta, ahora)
     },
-    filas: [{ tabla: 'ventas', id: venta.idUuid, campos: { forma_pago, forma_pago_sat, ...pagos, cambios } }],
+    filas: [
+      {
+        tabla: 'ventas',
+        id: venta.idUuid,
+        campos: {
+          forma_pago,
+          forma_pago_sat,
+          ...pagos,
+          cambios,
+          ...(idPagoTerminal && { id_pago_terminal: idPagoTerminal }),
+        },
+      },
+    ],
   })
 }
