@@ -43,10 +43,11 @@ function textoTrabajo({ actual }: ColaDeEquipo): string {
   return cancelacionPedida ? `Cancelando ${datos.titulo}…` : `Imprimiendo ${datos.titulo}`
 }
 
-/** The first ticket then prints as fast as the tenth. */
+/** The first ticket then prints as fast as the tenth. Without a printer it would only hold up a phone for a second. */
 async function preparar() {
+  if (!hayImpresoraTickets()) return
   await prepararMotorPdf()
-  if (hayImpresoraTickets()) await prepararLectorPdf()
+  await prepararLectorPdf()
 }
 
 const FilaCola = observer(({ cola }: { cola: ColaDeEquipo }) => (

@@ -34,8 +34,13 @@ export class OrdenesLista {
   }
 }
 
-const ordenar = (articulos: readonly Articulo[], comparador: Comparador) =>
-  Int32Array.from(articulos.keys()).sort((a, b) => comparador(articulos[a]!, articulos[b]!))
+function ordenar(articulos: readonly Articulo[], comparador: Comparador): Int32Array {
+  const lugares = Int32Array.from(articulos.keys())
+  if (comparador !== porNombre) return lugares.sort((a, b) => comparador(articulos[a]!, articulos[b]!))
+  // Each name is made small once, not at each of a million comparisons: a phone would stand still meanwhile.
+  const nombres = articulos.map(({ nombre }) => nombre.toLowerCase())
+  return lugares.sort((a, b) => compararTextos(nombres[a]!, nombres[b]!))
+}
 
 /** Puts the few that came or changed into an order that holds for all others. Products keep their places among each other. */
 function recolocar(
