@@ -26,6 +26,7 @@ export class DiarioImportacion<C> {
   hayUltima = false
   private tipo: string
   private ultima: { de: object; anotar: AnotarImportado<C> } | undefined
+  private cambiados = new Set<string>()
 
   /** "clientes" */
   constructor(de: string) {
@@ -46,11 +47,13 @@ export class DiarioImportacion<C> {
    * rest, `de` being the same rows, goes on with it.
    */
   empezar(de: object): AnotarImportado<C> {
+    this.cambiados = new Set()
     if (this.ultima?.de === de) return this.ultima.anotar
     const corrida = nuevoUuid()
     let partes = 0
     const anotar: AnotarImportado<C> = (tx, hecho) => {
       if (!hecho.creados.length && !hecho.cambiados.length) return
+      for (const { id } of hecho.cambiados) this.cambiados.add(id)
       if (!partes) tx.borrar('registros_locales', { tipo: this.tipo })
       const ahora = isoLocal()
       tx.guardar('registros_locales', {
@@ -63,6 +66,11 @@ export class DiarioImportacion<C> {
     }
     this.ultima = { de, anotar }
     return anotar
+  }
+
+  /** Whether the import that began last has changed this record: a row may tell what was known. */
+  haCambiado(uuid: string): boolean {
+    return this.cambiados.has(uuid)
   }
 
   /** Gives the portions of the last import to `regresar`, the last one first. The answer is the number of records. */

@@ -1,4 +1,5 @@
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { compactarCodigo, normalizarTexto } from '#business/article/textosBusqueda'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
@@ -65,13 +66,13 @@ export async function hallarSinLista(texto: string, maximo: number): Promise<Art
 
 /** The products with this barcode, or else with this key, as a scanner reads it. */
 export async function hallarCodigoSinLista(codigo: string): Promise<Articulo[]> {
-  const buscado = compactarCodigo(codigo)
+  const buscado = compactarCodigo(normalizarCodigo(codigo))
   if (!buscado) return []
-  const hallados = await leer([normalizarTexto(codigo)])
+  const hallados = await leer([normalizarTexto(normalizarCodigo(codigo))])
   // A short one stands in many: another product may have it, too.
   if (hallados.length === MEJORES) return []
   const con = (clave: 'codigoBarras' | 'sku') =>
-    hallados.filter(articulo => compactarCodigo(articulo[clave]) === buscado)
+    hallados.filter(articulo => compactarCodigo(normalizarCodigo(articulo[clave])) === buscado)
   const porBarras = con('codigoBarras')
   return porBarras.length > 0 ? porBarras : con('sku')
 }

@@ -8,9 +8,10 @@ import { ArchivoIlegible } from './ArchivoIlegible'
 import { entregarArchivo } from './entregarArchivo'
 import { type CeldaCsv, escribirCsv, TIPO_CSV } from './escribirCsv'
 import { escribirXlsx, TIPO_XLSX } from './escribirXlsx'
-import type { Importacion, LecturaImportacion } from './importacion'
+import type { ColumnasElegidas, Importacion, LecturaImportacion } from './importacion'
 import { leerTablaAparte } from './leerTablaAparte'
 import { pedirTextoPegado } from './pedirTextoPegado'
+import type { FilasTabla } from './tabla'
 
 const TITULO = { titulo: 'Importar' }
 const NADA: LecturaImportacion<never> = { filas: [], errores: [], columnasSinUso: [] }
@@ -23,11 +24,17 @@ export class ControladorImportar<F> {
   nombreArchivo = ''
   lectura: LecturaImportacion<F> = NADA
   leyendo = false
+  private tabla: FilasTabla = []
+  private elegidas: ColumnasElegidas = new Map()
   /** An import or its undoing is under way. */
   progreso: Progreso | undefined
 
   constructor(readonly importacion: Importacion<F>) {
-    makeAutoObservable(this, { importacion: false, lectura: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'tabla' | 'elegidas'>(
+      this,
+      { importacion: false, lectura: observableRef, tabla: false, elegidas: false },
+      { autoBind: true },
+    )
   }
 
   /** An import goes on when its page is left: whoever comes back finds it. */
@@ -84,11 +91,26 @@ export class ControladorImportar<F> {
   async leer(nombre: string, bytes: Uint8Array) {
     this.nombreArchivo = nombre
     this.lectura = NADA
+    this.elegidas = new Map()
+    await this.entender(async () => {
+      this.tabla = await leerTablaAparte(bytes, nombre, this.importacion.plantilla.hojas[0]!.nombre)
+    })
+  }
+
+  /** The user says what the column in that place is; empty: nothing of use. */
+  async usarColumna(lugar: number, campo: string) {
+    if (this.ocupado) return
+    // Another one that he called so himself gives way.
+    const otras = [...this.elegidas].filter(([, suyo]) => !campo || suyo !== campo)
+    this.elegidas = new Map(otras).set(lugar, campo)
+    await this.entender()
+  }
+
+  private async entender(abrir?: () => Promise<void>) {
     this.leyendo = true
-    const { plantilla, leer } = this.importacion
     try {
-      const tabla = await leerTablaAparte(bytes, nombre, plantilla.hojas[0]!.nombre)
-      const lectura = await leer(tabla)
+      await abrir?.()
+      const lectura = await this.importacion.leer(this.tabla, this.elegidas)
       runInAction(() => {
         this.lectura = lectura
       })
@@ -118,8 +140,10 @@ export class ControladorImportar<F> {
       runInAction(() => {
         this.lectura = NADA
         this.nombreArchivo = ''
+        this.tabla = []
       })
-    const cuantos = `${detenida ? 'Se detuvo. ' : ''}Creados ${hecho.creados}, actualizados ${hecho.actualizados}`
+    const { creados, actualizados, iguales } = hecho
+    const cuantos = `${detenida ? 'Se detuvo. ' : ''}Creados ${creados}, actualizados ${actualizados}${iguales ? `, sin cambios ${iguales}` : ''}`
     // Somebody who is selling by now isn't to be led away, or asked anything.
     if (navegador.pagina !== pagina) return avisarHecho(cuantos, TITULO.titulo)
     await avisoExito(cuantos, TITULO)

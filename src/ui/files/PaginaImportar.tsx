@@ -1,15 +1,20 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
+import { CajaAviso } from '../dialogs/CajaAviso'
 import { Boton } from '../fields/Boton'
+import { Desplegable } from '../fields/Desplegable'
 import { contar } from '../lists/NombreRegistros'
 import { CuerpoPagina } from '../pages/CuerpoPagina'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { Seccion } from '../pages/Seccion'
+import { SeccionPlegable } from '../pages/SeccionPlegable'
 import { ANCHO_PAGINA } from '../pantalla'
 import { ControladorImportar } from './ControladorImportar'
+import { letrasColumna } from './escribirXlsx'
 import type { Importacion } from './importacion'
 import { usePegarLista } from './usePegarLista'
 
@@ -28,6 +33,9 @@ const Columnas = styled('div')(({ theme: { palette } }) => ({
   '& ul': { margin: 0, padding: 0, listStyle: 'none' },
   '& li': { padding: '5px 0', borderTop: `1px solid ${palette.divider}`, overflowWrap: 'anywhere' },
   '& li:first-of-type': { borderTop: 0 },
+  '& .lectura': { display: 'grid', gap: 12 },
+  '& .columna': { display: 'grid', gridTemplateColumns: '1fr 170px', alignItems: 'center', gap: 8 },
+  '& .columna > span': { minWidth: 0, overflowWrap: 'anywhere' },
   '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
 }))
 
@@ -39,11 +47,52 @@ export const PaginaImportar = <F,>({ importacion }: { importacion: Importacion<F
   </>
 )
 
+const SIN_USO = { valor: '', etiqueta: 'No se usa' }
+
+/** What each column is taken for: nobody has to rename those of his old program. */
+const ColumnasDelArchivo = observer(<F,>({ de }: { de: ControladorImportar<F> }) => {
+  const { columnas = [], columnasSinUso, campos = [], filas } = de.lectura
+  const [abierta, setAbierta] = useState<boolean>()
+  const expandida = abierta ?? filas.length === 0
+  return (
+    <SeccionPlegable
+      titulo="Columnas del archivo"
+      subtitulo={columnasSinUso.length ? `Sin usar: ${columnasSinUso.join(', ')}` : 'Todas se usan'}
+      icono="view_column"
+      expandida={expandida}
+      alAlternar={() => setAbierta(!expandida)}
+    >
+      {columnas.map(({ encabezado, muestra, campo }, lugar) => {
+        const nombre = encabezado || `Columna ${letrasColumna(lugar)}`
+        return (
+          (encabezado || muestra) && (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two may have one name, and they stay where they are
+            <div className="columna" key={lugar}>
+              <span>
+                {nombre}
+                {muestra && <small>{muestra}</small>}
+              </span>
+              <Desplegable
+                compacto
+                pista={`Qué es ${nombre}`}
+                valor={campo}
+                opciones={[SIN_USO, ...campos]}
+                deshabilitado={de.ocupado}
+                alCambiar={elegido => void de.usarColumna(lugar, elegido)}
+              />
+            </div>
+          )
+        )
+      })}
+    </SeccionPlegable>
+  )
+}) as <F>(props: { de: ControladorImportar<F> }) => React.ReactElement
+
 /** The same as one tab of a page. */
 export const PanelImportar = observer(<F,>({ importacion }: { importacion: Importacion<F> }) => {
   const c = useControlador('ControladorImportar', () => ControladorImportar.de(importacion))
   const { lectura, progreso } = c
-  const { filas, errores, columnasSinUso, formato } = lectura
+  const { filas, errores, formato, avisos = [] } = lectura
   const importar = {
     etiqueta: 'Importar filas válidas',
     icono: 'check',
@@ -104,7 +153,11 @@ export const PanelImportar = observer(<F,>({ importacion }: { importacion: Impor
               </b>
             </p>
           )}
-          {columnasSinUso.length > 0 && <small>Columnas que no se usan: {columnasSinUso.join(', ')}</small>}
+          {avisos.map(aviso => (
+            <CajaAviso key={aviso} tono="aviso">
+              {aviso}
+            </CajaAviso>
+          ))}
           {c.ocupado && (
             <LinearProgress
               variant={progreso?.fraccion ? 'determinate' : 'indeterminate'}
@@ -130,15 +183,20 @@ export const PanelImportar = observer(<F,>({ importacion }: { importacion: Impor
             filas.length > 0 && <Boton {...importar} variante="relleno" deshabilitado={c.ocupado} />
           )}
         </Seccion>
-        {errores.length > 0 && (
-          <Seccion titulo="Errores" icono="error_outline">
-            <ul>
-              {errores.slice(0, ERRORES).map(({ fila, mensaje }) => (
-                <li key={`${fila} ${mensaje}`}>{fila > 0 ? `Fila ${fila}: ${mensaje}` : mensaje}</li>
-              ))}
-              {errores.length > ERRORES && <li>… y {errores.length - ERRORES} más</li>}
-            </ul>
-          </Seccion>
+        {(lectura.columnas || errores.length > 0) && (
+          <div className="lectura">
+            {lectura.columnas && !progreso && <ColumnasDelArchivo de={c} />}
+            {errores.length > 0 && (
+              <Seccion titulo="Errores" icono="error_outline">
+                <ul>
+                  {errores.slice(0, ERRORES).map(({ fila, mensaje }) => (
+                    <li key={`${fila} ${mensaje}`}>{fila > 0 ? `Fila ${fila}: ${mensaje}` : mensaje}</li>
+                  ))}
+                  {errores.length > ERRORES && <li>… y {errores.length - ERRORES} más</li>}
+                </ul>
+              </Seccion>
+            )}
+          </div>
         )}
         {filas.length > 0 && !progreso && (
           <Seccion titulo="Vista previa" icono="visibility_outlined">

@@ -71,6 +71,24 @@ describe('a workbook', () => {
     ])
   })
 
+  it('shows codes and days as the spreadsheet does', () => {
+    const estilos = `<styleSheet><numFmts><numFmt numFmtId="164" formatCode="0000000000000"/>
+      <numFmt numFmtId="165" formatCode="[$-80A]&quot;día&quot; d/mmm"/><numFmt numFmtId="166" formatCode="&quot;y&quot;#,##0.00"/></numFmts>
+      <cellStyleXfs><xf numFmtId="14"/></cellStyleXfs>
+      <cellXfs><xf numFmtId="0"/><xf numFmtId="164"/><xf numFmtId="14"/><xf numFmtId="165"/><xf numFmtId="166"/></cellXfs></styleSheet>`
+    const celdas = [
+      [1, '36000291452'],
+      [2, '46082'],
+      [3, '46082'],
+      [4, '12.5'],
+      [0, '46082'],
+    ].map(([estilo, valor]) => `<c s="${estilo}"><v>${valor}</v></c>`)
+    const bytes = libro({ 'xl/otra.xml': hoja(`<row>${celdas.join('')}</row>`), 'xl/styles.xml': estilos })
+    expect(leerTabla(bytes, 'a.xlsx')).toEqual([
+      ['0036000291452', '01/03/2026', '01/03/2026', '12.5', '46082'],
+    ])
+  })
+
   it('is read with a prefix before each name, and keeps the errors of its cells', () => {
     const celdas =
       '<x:row r="1"><x:c r="A1" t="inlineStr"><x:is><x:t>Clavo</x:t></x:is></x:c><x:c r="B1" t="e"><x:f>1/0</x:f><x:v>#DIV/0!</x:v></x:c></x:row>'

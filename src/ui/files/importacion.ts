@@ -1,7 +1,7 @@
 import { ceder } from '#platform/ceder'
 import type { Progreso } from '../dialogs/Progreso'
 import type { CeldaCsv } from './escribirCsv'
-import type { HojaXlsx } from './escribirXlsx'
+import { type HojaXlsx, letrasColumna } from './escribirXlsx'
 import { conDatos, type FilasTabla } from './tabla'
 
 /** Why a row, or with `fila` 0 the whole file, can't be taken. */
@@ -11,11 +11,27 @@ interface ErrorFila {
   readonly mensaje: string
 }
 
+/** A column of the file, and the field that it is taken for. */
+export interface ColumnaLeida {
+  readonly encabezado: string
+  /** What stands in it first. */
+  readonly muestra: string
+  readonly campo: string
+}
+
+/** What the user says that columns are, by their place in the file; empty where one isn't to be used. */
+export type ColumnasElegidas = ReadonlyMap<number, string>
+
 export interface LecturaImportacion<F> {
   readonly filas: readonly F[]
   readonly errores: readonly ErrorFila[]
   /** Headers that mean nothing here. */
   readonly columnasSinUso: readonly string[]
+  /** All columns in their order, and what each can be; the user may know better. */
+  readonly columnas?: readonly ColumnaLeida[]
+  readonly campos?: readonly { readonly valor: string; readonly etiqueta: string }[]
+  /** What to know before it is brought in. */
+  readonly avisos?: readonly string[]
   /** Which program wrote the file, where that is worth telling: "Eleventa". */
   readonly formato?: string
 }
@@ -23,12 +39,18 @@ export interface LecturaImportacion<F> {
 export interface ResultadoImportacion {
   readonly creados: number
   readonly actualizados: number
+  /** Known as they are in the file. */
+  readonly iguales?: number
 }
 
 /** `visto` is the record that a row means; without one it is new. */
-export function contarHechos(cambios: readonly { readonly visto?: unknown }[]): ResultadoImportacion {
-  const creados = cambios.filter(({ visto }) => !visto).length
-  return { creados, actualizados: cambios.length - creados }
+export function contarHechos(
+  cambios: readonly { readonly visto?: { readonly idUuid: string } }[],
+  haCambiado: (uuid: string) => boolean,
+): ResultadoImportacion {
+  const vistos = cambios.flatMap(({ visto }) => visto ?? [])
+  const actualizados = vistos.filter(({ idUuid }) => haCambiado(idUuid)).length
+  return { creados: cambios.length - vistos.length, actualizados, iguales: vistos.length - actualizados }
 }
 
 /** All that `PaginaImportar` must know of an area. */
@@ -44,7 +66,7 @@ export interface Importacion<F> {
     /** Where the CSV template differs from the first sheet. */
     readonly csv?: readonly (readonly CeldaCsv[])[]
   }
-  leer(tabla: FilasTabla): Promise<LecturaImportacion<F>>
+  leer(tabla: FilasTabla, elegidas?: ColumnasElegidas): Promise<LecturaImportacion<F>>
   /** One row of the preview. */
   describir(fila: F): { titulo: string; detalle: string }
   /** Writes them, mostly by `porPorciones`; where the user stops it, the answer tells what is in already. */
@@ -72,12 +94,17 @@ export const normalizarEncabezado = (texto: string): string =>
 /** "limite_de_credito" is "limite_credito", and "precio_de_la_caja" "precio_caja". */
 const sinParticulas = (normal: string): string => normal.replace(/_(?:de|del|la|el|los|las)(?=_)/g, '')
 
-/** Above the headers there may be a title, as in what the program exports. One of these names tells them. */
+/**
+ * Above the headers there may be a title, as in what the program exports. One of these names tells them; where nobody
+ * used any of them, they are the first row that is as wide as the table.
+ */
 export function lugarEncabezados(tabla: FilasTabla, nombres: readonly string[]): number {
-  const lugar = tabla
-    .slice(0, 20)
-    .findIndex(fila => fila.some(celda => nombres.includes(normalizarEncabezado(celda))))
-  return lugar < 0 ? tabla.findIndex(conDatos) : lugar
+  const primeras = tabla.slice(0, 20)
+  const lugar = primeras.findIndex(fila => fila.some(celda => nombres.includes(normalizarEncabezado(celda))))
+  if (lugar >= 0) return lugar
+  const anchos = primeras.map(fila => fila.filter(celda => celda.trim()).length)
+  const ancho = Math.max(...anchos)
+  return ancho > 0 ? anchos.indexOf(ancho) : tabla.findIndex(conDatos)
 }
 
 /** Thrown by a reader of rows: the row is left out, and the user reads why. */
@@ -86,6 +113,8 @@ export class FilaInvalida extends Error {}
 const FILAS_MAXIMAS = 50_000
 
 interface ColumnaPlantilla {
+  /** What the user reads; as a header it is understood, too. */
+  readonly etiqueta: string
   /** Other names that people give it, all as `normalizarEncabezado` writes them. */
   readonly otros: readonly string[]
   /** What to write into it. */
@@ -133,54 +162,94 @@ interface Plantilla<C extends string, F> {
   readonly requerida: NoInfer<C>
   /** What is missing without that column. */
   readonly faltaRequerida: string
-  /** Reads one row or throws a `FilaInvalida`. Cells are trimmed; a missing one is empty. `fila` is its number. */
-  leerFila(celda: (columna: C) => string, fila: number): F
+  readonly elegidas?: ColumnasElegidas
+  /**
+   * Reads one row or throws a `FilaInvalida`. Cells are trimmed; a missing one is empty. `fila` is its number, and `hay`
+   * tells whether the file has a column at all.
+   */
+  leerFila(celda: (columna: C) => string, fila: number, hay: (columna: C) => boolean): F
 }
 
-const soloError = (fila: number, mensaje: string, columnasSinUso: string[] = []) => ({
-  filas: [],
-  errores: [{ fila, mensaje }],
-  columnasSinUso,
-})
+interface Ubicadas<C extends string> {
+  readonly lugares: ReadonlyMap<C, number>
+  /** Two columns have one name: nobody can tell which of them counts. */
+  readonly dobles: readonly string[]
+}
+
+/**
+ * Where each field stands. What the user says comes first, then a field's own names, then the others that it goes by, in
+ * their order: beside "Código de barras", "Código" is the shop's own.
+ */
+function ubicarColumnas<C extends string>(
+  encabezados: readonly string[],
+  columnas: ColumnasPlantilla<C>,
+  elegidas: ColumnasElegidas,
+): Ubicadas<C> {
+  const lugares = new Map<C, number>()
+  const dobles = new Map<C, string>()
+  for (const [lugar, campo] of elegidas) if (campo) lugares.set(campo as C, lugar)
+  const formas = encabezados.map((texto, lugar) => {
+    const normal = normalizarEncabezado(texto)
+    return elegidas.has(lugar) ? [] : [normal, sinParticulas(normal)]
+  })
+  const ubicar = (campo: C, nombres: readonly string[]) => {
+    for (const nombre of nombres) {
+      if (lugares.has(campo) || dobles.has(campo)) return
+      const [lugar, otro] = formas.flatMap((suyas, i) => (suyas.includes(nombre) ? i : []))
+      if (lugar === undefined) continue
+      if (otro === undefined) lugares.set(campo, lugar)
+      else
+        dobles.set(
+          campo,
+          `«${encabezados[lugar]!.trim()}» está dos veces, en las columnas ${letrasColumna(lugar)} y ${letrasColumna(otro)}. Elige cuál se usa en «Columnas del archivo».`,
+        )
+      formas[lugar] = []
+    }
+  }
+  const campos = Object.keys(columnas) as C[]
+  for (const campo of campos) ubicar(campo, [campo, normalizarEncabezado(columnas[campo].etiqueta)])
+  for (const campo of campos) ubicar(campo, columnas[campo].otros)
+  return { lugares, dobles: [...dobles.values()] }
+}
 
 /** Reads a table whose columns people have named and ordered as they like. The page goes on meanwhile. */
 export async function leerConPlantilla<C extends string, F>(
   tabla: FilasTabla,
-  { columnas, requerida, faltaRequerida, leerFila }: Plantilla<C, F>,
+  { columnas, requerida, faltaRequerida, elegidas = new Map(), leerFila }: Plantilla<C, F>,
 ): Promise<LecturaImportacion<F>> {
-  const inicio = lugarEncabezados(tabla, [requerida, ...columnas[requerida].otros])
+  const { etiqueta, otros } = columnas[requerida]
+  const inicio = lugarEncabezados(tabla, [requerida, normalizarEncabezado(etiqueta), ...otros])
   const encabezados = tabla[inicio]
+  const soloError = (fila: number, mensaje: string) => ({
+    filas: [],
+    errores: [{ fila, mensaje }],
+    columnasSinUso: [],
+  })
   if (!encabezados) return soloError(0, 'El archivo está vacío o no tiene encabezados')
-  const nombres = Object.keys(columnas) as C[]
-  const normales = encabezados.map(normalizarEncabezado)
-  const lugares = new Map<C, number>()
-  for (const [lugar, normal] of normales.entries()) {
-    const columna = nombres.find(nombre => nombre === normal)
-    if (columna && lugares.has(columna)) return soloError(inicio + 1, `Columna repetida: ${columna}`)
-    if (columna) lugares.set(columna, lugar)
+  const debajo = tabla.slice(inicio + 1, inicio + 50)
+  const { lugares, dobles } = ubicarColumnas(encabezados, columnas, elegidas)
+  const campoDe = new Map(Array.from(lugares, ([campo, lugar]) => [lugar, campo]))
+  const leidas = encabezados.map((encabezado, lugar) => ({
+    encabezado: encabezado.trim(),
+    muestra: debajo.map(fila => fila[lugar]?.trim()).find(Boolean) ?? '',
+    campo: campoDe.get(lugar) ?? '',
+  }))
+  const deColumnas = {
+    columnas: leidas,
+    columnasSinUso: leidas.flatMap(({ encabezado, campo }) => (encabezado && !campo ? encabezado : [])),
+    campos: (Object.keys(columnas) as C[]).map(valor => ({ valor, etiqueta: columnas[valor].etiqueta })),
   }
-  // Its own name comes before any other that a column may go by.
-  const propios = new Set(lugares.values())
-  const columnasSinUso: string[] = []
-  for (const [lugar, normal] of normales.entries()) {
-    if (propios.has(lugar) || !encabezados[lugar]!.trim()) continue
-    const corto = sinParticulas(normal)
-    const columna = nombres.find(
-      nombre =>
-        columnas[nombre].otros.includes(normal) || [nombre, ...columnas[nombre].otros].includes(corto),
-    )
-    if (columna && !lugares.has(columna)) lugares.set(columna, lugar)
-    else columnasSinUso.push(encabezados[lugar]!.trim())
-  }
-  if (!lugares.has(requerida)) return soloError(inicio + 1, faltaRequerida, columnasSinUso)
+  const falta = dobles[0] ?? (lugares.has(requerida) ? undefined : faltaRequerida)
+  if (falta) return { ...soloError(inicio + 1, falta), ...deColumnas }
 
   const filas: F[] = []
   const errores: ErrorFila[] = []
+  const hay = (columna: C) => lugares.has(columna)
   for (const [i, fila] of tabla.slice(inicio + 1).entries()) {
     if (!conDatos(fila)) continue
     const numero = inicio + 2 + i
     try {
-      filas.push(leerFila(columna => fila[lugares.get(columna) ?? -1]?.trim() ?? '', numero))
+      filas.push(leerFila(columna => fila[lugares.get(columna) ?? -1]?.trim() ?? '', numero, hay))
     } catch (error) {
       if (!(error instanceof FilaInvalida)) throw error
       errores.push({ fila: numero, mensaje: error.message })
@@ -189,7 +258,7 @@ export async function leerConPlantilla<C extends string, F>(
   }
   // Empty rows and the total below them are none of them.
   if (filas.length > FILAS_MAXIMAS) return soloError(0, 'Más de 50,000 filas; divide el archivo')
-  return { filas, errores, columnasSinUso }
+  return { filas, errores, ...deColumnas }
 }
 
 /** What a spreadsheet shows where it can't work out a cell, in its own language: "#N/A", "#¡DIV/0!", "#¿NOMBRE?". */

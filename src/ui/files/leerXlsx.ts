@@ -48,7 +48,43 @@ export function textoNumerico(texto: string): string {
   return Number.isInteger(numero) && Math.abs(numero) >= 1e15 ? `${corto}.0` : corto
 }
 
-function valorCelda(celda: NodoXml, cadenas: readonly string[]): string {
+/** What the cells of all its sheets refer to. */
+interface Libro {
+  readonly cadenas: readonly string[]
+  readonly formas: Formas
+}
+
+/** How a workbook shows its numbers, by the style of a cell; of most it is of no interest. */
+type Formas = readonly (((numero: number) => string) | undefined)[]
+
+const DIAS_HASTA_1970 = 25_569
+
+const comoDia = (numero: number) => {
+  const dia = new Date((numero - DIAS_HASTA_1970) * 86_400_000)
+  return Number.isNaN(dia.getTime())
+    ? String(numero)
+    : dia.toISOString().slice(0, 10).split('-').reverse().join('/')
+}
+
+/** Codes to which somebody gave their zeros back ("0000000000000"), and days. */
+function formaDe(numero: number, codigo = ''): Formas[number] {
+  if (/^0{2,}$/.test(codigo)) return cifra => String(cifra).padStart(codigo.length, '0')
+  const esDia = (numero >= 14 && numero <= 17) || /[dy]/i.test(codigo.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
+  return esDia ? comoDia : undefined
+}
+
+function leerFormas(estilos: NodoXml | undefined): Formas {
+  if (!estilos) return []
+  const codigos = new Map(
+    Array.from(buscarNodos(estilos, 'numFmt'), ({ atributos }) => [atributos.numFmtId, atributos.formatCode]),
+  )
+  const [celdas] = buscarNodos(estilos, 'cellXfs')
+  return (celdas?.hijos ?? []).map(({ atributos: { numFmtId } }) =>
+    formaDe(leerEnteroFlexible(numFmtId) ?? 0, codigos.get(numFmtId)),
+  )
+}
+
+function valorCelda(celda: NodoXml, { cadenas, formas }: Libro): string {
   const hijo = (nombre: string) => celda.hijos.find(uno => nombreLocal(uno.nombre) === nombre)
   const valor = hijo('v')?.texto ?? ''
   const sinValor = hijo('f') ? '=formula' : ''
@@ -66,12 +102,15 @@ function valorCelda(celda: NodoXml, cadenas: readonly string[]): string {
     // "#DIV/0!": whoever reads the row says that it can't be taken.
     case 'e':
       return valor
-    default:
-      return textoNumerico(valor.trim()) || sinValor
+    default: {
+      const forma = celda.atributos.s && formas[Number(celda.atributos.s)]
+      const texto = textoNumerico(valor.trim())
+      return forma && /^\d+(\.\d+)?$/.test(texto) ? forma(Number(texto)) : texto || sinValor
+    }
   }
 }
 
-function leerFila(fila: NodoXml, cadenas: readonly string[]): string[] {
+function leerFila(fila: NodoXml, libro: Libro): string[] {
   const celdas: string[] = []
   let siguiente = 0
   for (const celda of fila.hijos) {
@@ -79,17 +118,17 @@ function leerFila(fila: NodoXml, cadenas: readonly string[]): string[] {
     const columna = indiceColumna(celda.atributos.r) ?? siguiente
     if (columna >= COLUMNAS_MAXIMAS) continue
     while (celdas.length < columna) celdas.push('')
-    celdas.push(valorCelda(celda, cadenas))
+    celdas.push(valorCelda(celda, libro))
     siguiente = columna + 1
   }
   return celdas
 }
 
-function leerHoja(xml: Uint8Array, cadenas: readonly string[]): FilasTabla {
+function leerHoja(xml: Uint8Array, libro: Libro): FilasTabla {
   const filas = new RecolectorFilas()
   leerXml(xml, {
     de: 'row',
-    recibir: fila => filas.agregar(leerFila(fila, cadenas), leerEnteroFlexible(fila.atributos.r)),
+    recibir: fila => filas.agregar(leerFila(fila, libro), leerEnteroFlexible(fila.atributos.r)),
   })
   return filas.todas
 }
@@ -123,9 +162,10 @@ export function leerXlsx(bytes: Uint8Array, hojaPreferida: string): FilasTabla {
     de: 'si',
     recibir: nodo => cadenas.push(textoCorrido(nodo)),
   })
+  const formas = leerFormas(parte('xl/styles.xml'))
   for (const { entrada } of hojas.sort((a, b) => Number(b.preferida) - Number(a.preferida))) {
     const hoja = paquete[entrada]
-    const filas = hoja ? leerHoja(hoja, cadenas) : []
+    const filas = hoja ? leerHoja(hoja, { cadenas, formas }) : []
     if (filas.length) return filas
   }
   return []

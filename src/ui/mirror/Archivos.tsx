@@ -22,8 +22,13 @@ interface Fila {
 }
 
 const columnas = {
-  nombre: { otros: ['cliente', 'razon_social'], ayuda: 'Obligatorio.', ejemplo: 'María López' },
-  telefono: { otros: ['tel', 'celular'], ayuda: '10 dígitos.', ejemplo: '2221234567' },
+  nombre: {
+    etiqueta: 'Nombre',
+    otros: ['cliente', 'razon_social'],
+    ayuda: 'Obligatorio.',
+    ejemplo: 'María López',
+  },
+  telefono: { etiqueta: 'Teléfono', otros: ['tel', 'celular'], ayuda: '10 dígitos.', ejemplo: '2221234567' },
 }
 
 const importacion: Importacion<Fila> = {
@@ -34,9 +39,10 @@ const importacion: Importacion<Fila> = {
     nombreArchivo: 'plantilla_clientes',
     hojas: hojasPlantilla({ hoja: 'Clientes', uno: 'cliente', columnas, notas: [] }),
   },
-  leer: tabla =>
+  leer: (tabla, elegidas) =>
     leerConPlantilla(tabla, {
       columnas,
+      elegidas,
       requerida: 'nombre',
       faltaRequerida: 'Falta la columna "nombre"',
       leerFila(celda) {

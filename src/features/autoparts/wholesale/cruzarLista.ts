@@ -33,9 +33,9 @@ export interface CostoDeLista {
   readonly piezas?: number
 }
 
-const columna = (otros: readonly string[]) => ({ otros, ayuda: '', ejemplo: '' })
+const columna = (etiqueta: string, otros: readonly string[]) => ({ etiqueta, otros, ayuda: '', ejemplo: '' })
 const COLUMNAS = {
-  numero_parte: columna([
+  numero_parte: columna('Número de parte', [
     'no_parte',
     'num_parte',
     'numero_de_parte',
@@ -44,9 +44,9 @@ const COLUMNAS = {
     'codigo',
     'clave',
   ]),
-  marca_pieza: columna(['marca', 'fabricante']),
-  nombre: columna(['descripcion', 'producto', 'articulo']),
-  costo: columna([
+  marca_pieza: columna('Marca', ['marca', 'fabricante']),
+  nombre: columna('Nombre', ['descripcion', 'producto', 'articulo']),
+  costo: columna('Costo', [
     'costo_nuevo',
     'precio_lista_proveedor',
     'precio_distribuidor',

@@ -4,6 +4,7 @@ import { precioSinIva } from '#business/price/precioConIva'
 import type { FilaProducto } from '#features/catalogue/import/puertas'
 import { buscar } from '#registry'
 import {
+  type ColumnasElegidas,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
@@ -19,18 +20,26 @@ import { hallarPieza } from './hallarPieza'
 
 const COLUMNAS = {
   numero_parte: {
+    etiqueta: 'Número de parte',
     otros: ['no_parte', 'num_parte', 'numero_de_parte', 'no_de_parte', 'parte', 'codigo', 'clave'],
     ayuda: 'Obligatorio. El número del fabricante de la pieza.',
     ejemplo: 'GP-1593',
   },
   nombre: {
+    etiqueta: 'Nombre',
     otros: ['descripcion', 'producto', 'articulo'],
     ayuda: 'Cómo se llama la pieza. Vacío en una nueva = "Refacción" y su número.',
     ejemplo: 'Balata delantera Versa',
   },
-  marca_pieza: { otros: ['marca', 'fabricante'], ayuda: 'Quién la fabrica.', ejemplo: 'WAGNER' },
-  oem_principal: { otros: ['oem'], ayuda: 'Número de la armadora.', ejemplo: 'D1060-1HA0A' },
+  marca_pieza: {
+    etiqueta: 'Marca',
+    otros: ['marca', 'fabricante'],
+    ayuda: 'Quién la fabrica.',
+    ejemplo: 'WAGNER',
+  },
+  oem_principal: { etiqueta: 'OEM', otros: ['oem'], ayuda: 'Número de la armadora.', ejemplo: 'D1060-1HA0A' },
   costo: {
+    etiqueta: 'Costo',
     otros: [
       'costo_nuevo',
       'precio_lista_proveedor',
@@ -42,28 +51,46 @@ const COLUMNAS = {
     ejemplo: 420,
   },
   precio: {
+    etiqueta: 'Precio de venta',
     otros: ['precio_publico', 'precio_venta', 'pvp'],
     ayuda: 'Lo que paga el cliente, con IVA. Vacío en una nueva = costo más 35 %.',
     ejemplo: 680,
   },
-  precio_mecanico: { otros: ['mecanico'], ayuda: 'Opcional. Con IVA.', ejemplo: '' },
-  precio_taller: { otros: ['taller'], ayuda: 'Opcional. Con IVA.', ejemplo: '' },
-  ubicacion_pasillo: { otros: ['pasillo'], ayuda: 'Dónde está en tu almacén.', ejemplo: 'A' },
-  ubicacion_anaquel: { otros: ['anaquel'], ayuda: '', ejemplo: '03' },
-  ubicacion_nivel: { otros: ['nivel'], ayuda: '', ejemplo: 'B' },
-  ubicacion_gaveta: { otros: ['gaveta'], ayuda: '', ejemplo: '12' },
+  precio_mecanico: {
+    etiqueta: 'Precio mecánico',
+    otros: ['mecanico'],
+    ayuda: 'Opcional. Con IVA.',
+    ejemplo: '',
+  },
+  precio_taller: { etiqueta: 'Precio taller', otros: ['taller'], ayuda: 'Opcional. Con IVA.', ejemplo: '' },
+  ubicacion_pasillo: {
+    etiqueta: 'Pasillo',
+    otros: ['pasillo'],
+    ayuda: 'Dónde está en tu almacén.',
+    ejemplo: 'A',
+  },
+  ubicacion_anaquel: { etiqueta: 'Anaquel', otros: ['anaquel'], ayuda: '', ejemplo: '03' },
+  ubicacion_nivel: { etiqueta: 'Nivel', otros: ['nivel'], ayuda: '', ejemplo: 'B' },
+  ubicacion_gaveta: { etiqueta: 'Gaveta', otros: ['gaveta'], ayuda: '', ejemplo: '12' },
   equivalentes: {
+    etiqueta: 'Equivalentes',
     otros: ['intercambios'],
     ayuda: 'Números con que otros venden la misma pieza, separados por |',
     ejemplo: '8806-D1593|FMSI-D1593',
   },
   codigo_linea: {
+    etiqueta: 'Línea del fabricante',
     otros: ['line_code', 'linea', 'linecode'],
     ayuda: 'Opcional. Prefijo del fabricante, de 4 a 13 letras o números.',
     ejemplo: '',
   },
-  sku: { otros: ['clave_interna'], ayuda: 'Opcional. Tu propia clave.', ejemplo: '' },
-  codigo_barras: { otros: ['codigo_de_barras', 'ean', 'upc'], ayuda: 'Opcional.', ejemplo: '' },
+  sku: { etiqueta: 'SKU', otros: ['clave_interna'], ayuda: 'Opcional. Tu propia clave.', ejemplo: '' },
+  codigo_barras: {
+    etiqueta: 'Código de barras',
+    otros: ['codigo_de_barras', 'ean', 'upc'],
+    ayuda: 'Opcional.',
+    ejemplo: '',
+  },
 } as const
 type Columna = keyof typeof COLUMNAS
 
@@ -130,7 +157,10 @@ function exigirPropio(codigo: string, articulo: Articulo | undefined) {
 }
 
 /** A shop's or maker's catalogue of parts, its columns in any order. */
-export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<FilaCatalogo>> {
+export function leerCatalogo(
+  tabla: FilasTabla,
+  elegidas?: ColumnasElegidas,
+): Promise<LecturaImportacion<FilaCatalogo>> {
   const filaDe = new Map<string, number>()
   const unico = (clave: string, fila: number, nombre: string) => {
     const otra = filaDe.get(clave) ?? fila
@@ -140,7 +170,9 @@ export function leerCatalogo(tabla: FilasTabla): Promise<LecturaImportacion<Fila
   return leerConPlantilla<Columna, FilaCatalogo>(conColumna(tabla, COLUMNAS, 'numero_parte', ['sku']), {
     columnas: COLUMNAS,
     requerida: 'numero_parte',
-    faltaRequerida: 'Falta la columna "numero_parte" (o no_parte / codigo / sku)',
+    faltaRequerida:
+      'Ninguna columna se llama numero_parte, no_parte, codigo o sku. Elige cuál es en «Columnas del archivo».',
+    elegidas,
     leerFila: (celda, fila) => {
       const texto = (columna: Columna, maximo = 80) => textoCeldaImportada(celda(columna), maximo)
       const numeroParte = texto('numero_parte').toUpperCase()

@@ -69,7 +69,7 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
     '8 Falta el número de parte',
     '9 «uno» no es un importe',
   ])
-  expect(hecho).toEqual({ creados: 2, actualizados: 3 })
+  expect(hecho).toEqual({ creados: 2, actualizados: 2, iguales: 1 })
   expect(catalogo()).toEqual([
     'Balata Brembo 80 116',
     'Balata Wagner 90 116',

@@ -1,7 +1,9 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { precioConIva } from '#business/price/precioConIva'
+import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exigirBase } from '#data/database/BaseLocal'
 import { isoUtc } from '#data/database/tiempo'
@@ -105,18 +107,21 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
 
   describir(fila: F) {
     const { datos, existencia, departamento } = fila
-    const visto = existencia === undefined && !fila.alta ? undefined : this.hallar(fila)
+    const visto = this.hallar(fila)
     const { nombre = visto?.nombre ?? '', ...otros } = { ...(!visto && fila.alta), ...datos }
     const { codigoBarras, sku, precioVenta, precioCompra } = otros
     // An old list would take the stock back to what it was then.
     const hay = existencia === undefined ? undefined : visto?.stock
     const cambia = hay !== undefined && hay !== existencia && `${formatearCantidad(hay)} → `
+    const [antes, ahora] = [visto?.precioVenta, precioVenta].map(
+      p => p != null && formatearDinero(precioConIva(p)),
+    )
     const detalle = [
       fila.alta && (visto ? 'Ya lo tienes' : 'Nuevo'),
       codigoBarras,
       sku && `SKU ${sku}`,
       departamento,
-      precioVenta != null && `${formatearDinero(precioConIva(precioVenta))} c/IVA`,
+      ahora && `${antes && antes !== ahora ? `${antes} → ` : ''}${ahora} c/IVA`,
       precioCompra != null && `costo ${formatearDinero(precioCompra)} sin IVA`,
       existencia !== undefined && `stock ${cambia || ''}${formatearCantidad(existencia)}`,
     ]
@@ -159,10 +164,10 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
           nombre: visto?.nombre ?? '',
           ...(!visto && fila.alta),
           ...datos,
-          ...(visto && preciosIguales(visto, datos)),
+          ...(visto && loMismo(visto, datos)),
           ...(sinCostos && cambiaCosto(reconocida) && { precioCompra: undefined }),
           ...departamentos.get(normalizar(fila.departamento ?? '')),
-          ...deProveedor.get(normalizar(fila.proveedor ?? '')),
+          ...deProveedor.get(claveProveedor(fila.proveedor ?? '')),
         },
         deltaStock,
       }
@@ -190,7 +195,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
       })
     }).finally(() => diario.revisar())
     void traerFotos()
-    return contarHechos(reconocidas.slice(0, hechas))
+    return contarHechos(reconocidas.slice(0, hechas), uuid => diario.haCambiado(uuid))
   }
 
   /** What was sold, counted or changed by hand since stays as it is. */
@@ -224,13 +229,20 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   }
 }
 
-/** A price that a customer pays already stays as it is kept: typed without VAT it isn't in whole cents with it. */
-const preciosIguales = (visto: Articulo, datos: CambiosArticulo) =>
-  Object.fromEntries(
-    (['precioVenta', 'precioMayoreo'] as const)
-      .filter(precio => precioConIva(visto[precio] ?? 0) === precioConIva(datos[precio] ?? 0))
-      .map(precio => [precio, undefined]),
+/**
+ * What only looks different stays as it is kept: a price that the customer pays already, as one typed without VAT isn't
+ * in whole cents with it, and a code that the file has without the zero it begins with.
+ */
+function loMismo(visto: Articulo, datos: CambiosArticulo) {
+  const precios = (['precioVenta', 'precioMayoreo'] as const).filter(
+    precio => precioConIva(visto[precio] ?? 0) === precioConIva(datos[precio] ?? 0),
   )
+  const codigos = (['codigoBarras', 'sku'] as const).filter(campo => {
+    const [suyo, nuevo] = [visto[campo], datos[campo] ?? '']
+    return suyo.length >= nuevo.length && normalizarCodigo(suyo) === normalizarCodigo(nuevo)
+  })
+  return Object.fromEntries([...precios, ...codigos].map(campo => [campo, undefined]))
+}
 
 const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida<FilaProducto>) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)
@@ -287,11 +299,15 @@ type Anotar = AnotarImportado<Diario>
 const anotarNuevos = (anotar: Anotar, uuids: readonly string[]) =>
   uuids.length ? guardarEnEquipo(tx => anotar(tx, { creados: uuids, cambiados: [] })) : undefined
 
-/** The names in a column, each once, as it was first written. */
-function nombresEn(filas: readonly FilaProducto[], columna: 'departamento' | 'proveedor') {
+/** The names in a column, each once, as it was first written; `clave` tells which of them are one. */
+function nombresEn(
+  filas: readonly FilaProducto[],
+  columna: 'departamento' | 'proveedor',
+  clave: (nombre: string) => string,
+) {
   const nombres = new Map<string, string>()
   for (const { [columna]: nombre = '' } of filas)
-    if (nombre && !nombres.has(normalizar(nombre))) nombres.set(normalizar(nombre), nombre)
+    if (clave(nombre) && !nombres.has(clave(nombre))) nombres.set(clave(nombre), nombre)
   return nombres
 }
 
@@ -299,7 +315,7 @@ function nombresEn(filas: readonly FilaProducto[], columna: 'departamento' | 'pr
 async function departamentosDe(filas: readonly FilaProducto[], anotar: Anotar) {
   const departamentos = new Map<string, Pick<CambiosArticulo, 'idDepartamento' | 'nombreDepartamento'>>()
   const nuevos: string[] = []
-  for (const [clave, nombre] of nombresEn(filas, 'departamento')) {
+  for (const [clave, nombre] of nombresEn(filas, 'departamento', normalizar)) {
     let nodo = obtenerListaTaxonomia().departamentoLlamado(nombre)
     if (!nodo) {
       nodo = await obtenerServicioTaxonomia().crear('departamento', { nombre })
@@ -314,10 +330,12 @@ async function departamentosDe(filas: readonly FilaProducto[], anotar: Anotar) {
 /** The same for suppliers, where the user may have to do with them. */
 async function proveedoresDe(filas: readonly FilaProducto[], anotar: Anotar) {
   const lista = buscar('ListaProveedores')
-  const nombres = nombresEn(filas, 'proveedor')
-  const hay = new Set(lista.todos.map(({ nombre }) => normalizar(nombre)))
+  const nombres = nombresEn(filas, 'proveedor', claveProveedor)
+  const hay = new Set(lista.todos.map(({ nombre }) => claveProveedor(nombre)))
   const nuevos = proveedoresDisponibles()
-    ? [...nombres].flatMap(([clave, nombre]) => (hay.has(clave) ? [] : lista.nuevo({ nombre })))
+    ? [...nombres]
+        .filter(([clave]) => !hay.has(clave))
+        .map(([, nombre]) => lista.nuevo({ nombre: nombre.toLocaleUpperCase('es-MX') }))
     : []
   await lista.guardarVarios(nuevos)
   await anotarNuevos(
@@ -327,7 +345,7 @@ async function proveedoresDe(filas: readonly FilaProducto[], anotar: Anotar) {
   // Of two with one name it is the one that isn't hidden.
   return new Map(
     [...lista.todos.filter(({ oculto }) => oculto), ...lista.activos].map(proveedor => [
-      normalizar(proveedor.nombre),
+      claveProveedor(proveedor.nombre),
       { idProveedorPreferido: proveedor.idProveedor },
     ]),
   )

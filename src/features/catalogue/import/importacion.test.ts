@@ -39,10 +39,10 @@ const leer = (...filas: string[][]) => leerFilasProductos([CABEZA, ...filas])
 it.each([
   [['', '7501'], 'Falta el nombre'],
   [['-clavo'], 'La celda empieza con = + - o @ (pega solo el valor)'],
-  [['Clavo', '7 01'], 'El código de barras no es válido'],
   [['Clavo', '7.50E+12'], 'Excel acortó el código: da a la columna formato de número, sin decimales'],
-  [['Clavo', '', 'diez'], 'Un número no es válido (precio, costo o existencia)'],
-  [['Clavo', '', '#DIV/0!'], 'Un número no es válido (precio, costo o existencia)'],
+  [['Clavo', '', 'diez'], 'Precio de venta: «diez» no es un número'],
+  [['Clavo', '', '#DIV/0!'], 'Precio de venta: «#DIV/0!» no es un número'],
+  [['Clavo', '', '-3'], 'Precio de venta: -3 es menos que nada'],
   [['#N/A', '7501'], 'Una celda tiene un error de la hoja: #N/A'],
   [['Clavo', '', '1', '', '2.5'], 'La existencia debe ser entera si la unidad es pza'],
   [['Clavo', '', '1', '', '', '12'], 'IVA no válido (usa 16, 8, 0 o exento)'],
@@ -91,12 +91,92 @@ it('reads what another program exported, half kilos and short codes too', async 
   ])
 })
 
-it('takes a code for the same with and without its leading zero', async () => {
-  const { filas, errores } = await leer(['Clavo', '750123456789'], ['Clavo 2"', '0750123456789'])
-  expect([filas.length, errores]).toEqual([
-    1,
-    [{ fila: 3, mensaje: 'Código de barras repetido en el archivo: ya está en la fila 2' }],
+it('takes a code for the same with and without the zeros it begins with', async () => {
+  const repetido = (fila: number, en: number) => ({
+    fila,
+    mensaje: `Código de barras repetido en el archivo: ya está en la fila ${en}`,
+  })
+  const { filas, errores } = await leer(
+    ['Clavo', '750123456789'],
+    ['Clavo 2"', '0750123456789'],
+    // A number to the spreadsheet, that was 036000291452.
+    ['Jabón', '36000291452'],
+    ['Jabón 150 g', '0036000291452'],
+  )
+  expect([filas.length, errores]).toEqual([2, [repetido(3, 2), repetido(5, 4)]])
+
+  await new ImportacionProductos().importar(filas, progreso())
+  expect(lista.porCodigo('036000291452')?.nombre).toBe('Jabón')
+  const entero = await leer(['Jabón', '0036000291452'])
+  const importacion = new ImportacionProductos()
+  expect(await importacion.importar(entero.filas, progreso())).toMatchObject({ creados: 0, actualizados: 1 })
+  expect(await importacion.importar(filas, progreso())).toMatchObject({ actualizados: 0, iguales: 2 })
+  expect(lista.porCodigo('36000291452')?.codigoBarras).toBe('0036000291452')
+})
+
+it('reads the list of an old program, whose columns, codes, amounts and suppliers are as they came', async () => {
+  const { filas, errores, columnasSinUso, avisos } = await leerFilasProductos([
+    ['REPORTE DE INVENTARIO'],
+    [
+      'Código',
+      'Descripción',
+      'Código de barras',
+      'P. Costo',
+      'P. Venta',
+      'P. Mayoreo',
+      'Exist.',
+      'Proveedor',
+    ],
+    ['12', 'Jitomate', '', '$ 18.00', '$32.90', '30', '-2', 'Distribuidora López'],
+    ['13', 'Taladro', '7501055300075', ' $ - ', '$1,899.00', '', '1', 'DISTRIBUIDORA LOPEZ, S.A. de C.V.'],
+    ['14', 'Lija', '', '', '8', '', '3', 'distribuidora  lopez SA DE CV'],
   ])
+  expect([errores, columnasSinUso]).toEqual([[], []])
+  expect(avisos).toEqual([expect.stringContaining('mayoreo')])
+  await new ImportacionProductos().importar(filas, progreso())
+  const [proveedor, otro] = buscar('ListaProveedores').todos
+  expect([proveedor?.nombre, otro]).toEqual(['DISTRIBUIDORA LÓPEZ', undefined])
+  expect(
+    lista.todos.map(a => [
+      a.sku,
+      a.codigoBarras,
+      precioConIva(a.precioVenta),
+      a.stock,
+      a.idProveedorPreferido,
+    ]),
+  ).toEqual([
+    ['12', '', 32.9, -2, proveedor!.idProveedor],
+    ['13', '7501055300075', 1899, 1, proveedor!.idProveedor],
+    ['14', '', 8, 3, proveedor!.idProveedor],
+  ])
+})
+
+it('asks which of two columns of one name counts, and takes any column for what the user says', async () => {
+  const doble = [
+    ['Producto', 'Precio', 'Precio', 'Llegó'],
+    ['Clavo', '2', '3', '5'],
+  ]
+  const lectura = await leerFilasProductos(doble)
+  expect(lectura).toMatchObject({
+    filas: [],
+    errores: [
+      { fila: 1, mensaje: expect.stringContaining('«Precio» está dos veces, en las columnas B y C') },
+    ],
+  })
+  expect(lectura.columnas?.map(({ campo }) => campo)).toEqual(['nombre', '', '', ''])
+  const elegidas = new Map([
+    [2, 'precio_venta'],
+    [3, 'existencia'],
+  ])
+  const { filas, columnasSinUso } = await leerFilasProductos(doble, elegidas)
+  expect(columnasSinUso).toEqual(['Precio'])
+  expect(filas).toMatchObject([{ datos: { precioVenta: precioSinIva(3) }, existencia: 5 }])
+
+  // Nobody called a column "nombre", and above them stands a title.
+  const ajena = [['Lista 2026'], ['Qué es', 'Vale'], ['Clavo', '2']]
+  expect((await leerFilasProductos(ajena)).errores).toEqual([{ fila: 2, mensaje: expect.any(String) }])
+  const conNombre = await leerFilasProductos(ajena, new Map([[0, 'nombre']]))
+  expect([conNombre.filas.length, conNombre.avisos]).toEqual([1, [expect.stringContaining('$0.00')]])
 })
 
 it('takes no code that a spreadsheet has cut short for a code of the shop', async () => {
@@ -125,7 +205,7 @@ it('counts a product once that several rows mean', async () => {
     'stock 5 → 12',
   ])
   const resultado = await importacion.importar(filas, progreso())
-  expect(resultado).toEqual({ creados: 0, actualizados: 1 })
+  expect(resultado).toMatchObject({ creados: 0, actualizados: 1 })
   expect(lista.todos.map(a => [a.stock, precioConIva(a.precioVenta)])).toEqual([[12, 2]])
 })
 
@@ -180,7 +260,7 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
     ['Martillo', '', '', 'ferretería'],
   ])
   const importacion = new ImportacionProductos()
-  expect(await importacion.importar(filas, progreso())).toEqual({ creados: 1, actualizados: 1 })
+  expect(await importacion.importar(filas, progreso())).toMatchObject({ creados: 1, actualizados: 1 })
   const esperado = [
     {
       ...antes[0]!,
@@ -206,7 +286,7 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
   expect(obtenerListaTaxonomia().todos).toEqual([])
 
   await importacion.importar(filas, progreso())
-  expect(await importacion.importar(filas, progreso())).toEqual({ creados: 0, actualizados: 2 })
+  expect(await importacion.importar(filas, progreso())).toEqual({ creados: 0, actualizados: 0, iguales: 2 })
 })
 
 it('stopped half-way and gone on with, it is taken back as a whole, with the suppliers that came with it', async () => {
@@ -236,7 +316,8 @@ it('stopped half-way and gone on with, it is taken back as a whole, with the sup
   // The rest comes in after all, and all of it goes together.
   expect(await importacion.importar(filas, progreso())).toEqual({
     creados: 2998 - hecho.creados,
-    actualizados: 2 + hecho.creados,
+    actualizados: 0,
+    iguales: 2 + hecho.creados,
   })
   // Somebody has counted one of them since.
   await servicio.actualizarArticuloSinConexion(lista.porCodigo('75-1')!, {}, { deltaStock: 12 })

@@ -2,6 +2,7 @@ import type { TasaIva } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { precioSinIva } from '#business/price/precioConIva'
 import {
+  type ColumnasElegidas,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
@@ -19,6 +20,7 @@ import { normalizar } from '../taxonomy/ArbolTaxonomia'
 /** Each column, the other names that people give it, what to write into it, and an example. */
 const COLUMNAS = {
   nombre: {
+    etiqueta: 'Nombre',
     otros: [
       'descripcion',
       'producto',
@@ -26,77 +28,123 @@ const COLUMNAS = {
       'nombre_articulo',
       'nombre_del_producto',
       'nombre_producto',
+      'descripcion_del_producto',
+      'desc',
     ],
     ayuda: 'Obligatorio. Nombre del artículo (máx. 120 caracteres).',
     ejemplo: 'TEST_Galleta surtida',
   },
   codigo_barras: {
-    otros: ['codigo', 'codigo_de_barras', 'codigobarras', 'cod_barras', 'barras', 'ean', 'upc'],
+    etiqueta: 'Código de barras',
+    otros: [
+      'codigobarras',
+      'cod_barras',
+      'barras',
+      'ean',
+      'upc',
+      'codigo',
+      'codigo_del_producto',
+      'codigo_producto',
+      'cod',
+    ],
     ayuda: 'Opcional. Escríbelo como texto para no perder ceros.',
     ejemplo: '7501001112223',
   },
   sku: {
-    otros: ['clave', 'clave_interna', 'codigo_interno'],
+    etiqueta: 'SKU',
+    otros: ['clave', 'clave_interna', 'codigo_interno', 'codigo'],
     ayuda: 'Opcional. Tu propia clave.',
     ejemplo: 'TEST_GAL01',
   },
   unidad: {
+    etiqueta: 'Unidad',
     otros: ['unidad_medida', 'unidad_de_medida', 'um'],
     ayuda: 'pza, kg, g, l, ml, m, cm, caja, rollo, bulto u otra. Vacío = pza.',
     ejemplo: 'pza',
   },
   precio_venta: {
-    otros: ['precio', 'precio_con_iva', 'precio_de_venta', 'precio_publico', 'pventa', 'precio_1'],
+    etiqueta: 'Precio de venta',
+    otros: [
+      'precio_con_iva',
+      'precio_publico',
+      'precio_al_publico',
+      'pvp',
+      'pventa',
+      'p_venta',
+      'p_publico',
+      'precio',
+      'precio_1',
+      'precio_unitario',
+    ],
     ayuda: 'Precio al público, con IVA: lo que paga el cliente.',
     ejemplo: 15.5,
   },
   precio_compra: {
-    otros: ['costo', 'costo_sin_iva', 'costo_unitario', 'precio_costo', 'precio_de_compra'],
+    etiqueta: 'Costo',
+    otros: [
+      'costo_sin_iva',
+      'costo_unitario',
+      'precio_costo',
+      'precio_de_compra',
+      'p_costo',
+      'pcosto',
+      'p_compra',
+      'ultimo_costo',
+    ],
     ayuda: 'Costo sin IVA.',
     ejemplo: 10,
   },
   precio_mayoreo: {
-    otros: ['mayoreo', 'precio_de_mayoreo', 'pmayoreo'],
+    etiqueta: 'Precio de mayoreo',
+    otros: ['mayoreo', 'pmayoreo', 'p_mayoreo'],
     ayuda: 'Opcional. Precio por volumen, con IVA. Si lo llenas, también cantidad_min_mayoreo.',
     ejemplo: 12,
   },
   cantidad_min_mayoreo: {
+    etiqueta: 'Mayoreo desde',
     otros: ['cantidad_mayoreo', 'min_mayoreo', 'cantidad_minima_mayoreo'],
     ayuda: 'Opcional. Desde cuántas piezas se aplica el mayoreo.',
     ejemplo: 10,
   },
   existencia: {
-    otros: ['existencias', 'stock', 'inventario', 'cantidad'],
+    etiqueta: 'Existencia',
+    otros: ['existencias', 'stock', 'inventario', 'exist', 'stock_actual', 'existencia_actual', 'cantidad'],
     ayuda: 'Lo que tienes ahora. Entera si la unidad es pza.',
     ejemplo: 12,
   },
-  tasa_iva: { otros: ['iva'], ayuda: '16, 8, 0 o exento. Vacío = 16.', ejemplo: '16' },
+  tasa_iva: { etiqueta: 'IVA', otros: ['iva'], ayuda: '16, 8, 0 o exento. Vacío = 16.', ejemplo: '16' },
   departamento: {
-    otros: ['categoria', 'grupo', 'linea'],
+    etiqueta: 'Departamento',
+    otros: ['depto', 'categoria', 'familia', 'grupo', 'linea'],
     ayuda: 'Opcional. Se crea si no existe.',
     ejemplo: 'Abarrotes',
   },
   proveedor: {
+    etiqueta: 'Proveedor',
     otros: ['proveedor_preferido', 'nombre_proveedor', 'supplier'],
     ayuda: 'Opcional. Se crea si no existe.',
     ejemplo: '',
   },
   stock_minimo: {
-    otros: ['minimo', 'inv_minimo', 'existencia_minima'],
+    etiqueta: 'Stock mínimo',
+    otros: ['minimo', 'inv_minimo', 'inventario_minimo', 'existencia_minima'],
     ayuda: 'Existencia mínima para avisar.',
     ejemplo: 2,
   },
   clave_prod_serv: {
+    etiqueta: 'Clave SAT',
     otros: ['clave_sat', 'claveprodserv'],
     ayuda: 'Opcional. Clave SAT del producto (8 dígitos).',
     ejemplo: '50121500',
   },
   clave_unidad: {
+    etiqueta: 'Unidad SAT',
     otros: ['clave_unidad_sat'],
     ayuda: 'Clave SAT de unidad (H87 = pieza, KGM = kilo). Vacío = H87.',
     ejemplo: 'H87',
   },
   url_imagen: {
+    etiqueta: 'Foto',
     otros: ['imagen_url', 'url_foto', 'foto_url', 'imagen', 'foto', 'url_de_la_imagen'],
     ayuda: 'Opcional. Enlace http o https a la foto del artículo.',
     ejemplo: '',
@@ -156,11 +204,16 @@ function leerTasa(celda: string): TasaIva {
   throw new FilaInvalida('IVA no válido (usa 16, 8, 0 o exento)')
 }
 
-function leerNumero(celda: string): number | undefined {
-  if (!celda) return undefined
+/** What sheets and their reports show for nothing: "-", "$ -". */
+const SIN_CIFRA = /^\$? ?[-–—]$/
+
+function leerNumero(celda: string, columna: Columna): number | undefined {
+  if (!celda || SIN_CIFRA.test(celda)) return undefined
   const valor = leerDinero(celda)
-  if (valor === undefined || valor < 0)
-    throw new FilaInvalida('Un número no es válido (precio, costo o existencia)')
+  const { etiqueta } = COLUMNAS[columna]
+  if (valor === undefined) throw new FilaInvalida(`${etiqueta}: «${celda}» no es un número`)
+  // More was sold than anybody had entered: the other program counted on, and so does this one.
+  if (valor < 0 && columna !== 'existencia') throw new FilaInvalida(`${etiqueta}: ${celda} es menos que nada`)
   return valor
 }
 
@@ -205,12 +258,13 @@ function exigirSinKit(codigo: string | undefined) {
 }
 
 /** Reads the program's own template, and what other programs export. */
-export async function leerFilasProductos(tabla: FilasTabla): Promise<LecturaImportacion<FilaProducto>> {
+export async function leerFilasProductos(
+  tabla: FilasTabla,
+  elegidas?: ColumnasElegidas,
+): Promise<LecturaImportacion<FilaProducto>> {
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
-  // Without such a column nobody said that it is sold by the piece.
-  const conUnidad = ['unidad', ...COLUMNAS.unidad.otros].some(nombre => encabezados.has(nombre))
   /** In which row each code stands, whichever column it is in: scanned, it means one product. */
   const filaDe = new Map<string, number>()
   const unico = (clave: string, fila: number, mensaje: string) => {
@@ -222,8 +276,11 @@ export async function leerFilasProductos(tabla: FilasTabla): Promise<LecturaImpo
   const lectura = await leerConPlantilla<Columna, FilaProducto>(tabla, {
     columnas: COLUMNAS,
     requerida: 'nombre',
-    faltaRequerida: 'Falta la columna "nombre" (o descripción / producto)',
-    leerFila: (celda, fila) => {
+    faltaRequerida:
+      'Ninguna columna se llama nombre, descripción o producto. Elige cuál es en «Columnas del archivo».',
+    elegidas,
+    leerFila: (celda, fila, hay) => {
+      const numero = (columna: Columna) => leerNumero(celda(columna), columna)
       const texto = (columna: Columna, maximo: number) =>
         textoCeldaImportada(celda(columna), maximo) || undefined
       const nombre = texto('nombre', 120)
@@ -233,25 +290,26 @@ export async function leerFilasProductos(tabla: FilasTabla): Promise<LecturaImpo
       if ([codigo, clave].some(uno => uno && CODIGO_ACORTADO.test(uno)))
         throw new FilaInvalida('Excel acortó el código: da a la columna formato de número, sin decimales')
       const esBarras = !codigo || /^[0-9A-Z\-.]{4,64}$/.test(codigo)
-      if (!esBarras && !formato) throw new FilaInvalida('El código de barras no es válido')
-      // What other programs call the code may be the shop's own.
+      // What people call the code may be the shop's own.
       const codigoBarras = esBarras ? codigo : undefined
       const sku = clave ?? (esBarras ? undefined : codigo)
       exigirSinKit(codigoBarras)
       exigirSinKit(sku)
       const unidad = texto('unidad', 20)
-      const [venta, compra] = [leerNumero(celda('precio_venta')), leerNumero(celda('precio_compra'))]
-      const mayoreo = formato ? undefined : leerNumero(celda('precio_mayoreo'))
-      const desde = formato ? undefined : leerNumero(celda('cantidad_min_mayoreo'))
+      const [venta, compra] = [numero('precio_venta'), numero('precio_compra')]
+      const conMayoreo = hay('cantidad_min_mayoreo')
+      const mayoreo = conMayoreo ? numero('precio_mayoreo') : undefined
+      const desde = conMayoreo ? numero('cantidad_min_mayoreo') : undefined
       if (Boolean(mayoreo) !== Boolean(desde))
         throw new FilaInvalida('El precio de mayoreo va con su cantidad mínima')
       if (mayoreo && venta && mayoreo > venta)
         throw new FilaInvalida('El precio de mayoreo es mayor que el de venta')
-      const existencia = leerNumero(celda('existencia'))
+      const existencia = numero('existencia')
       const enPartes = existencia !== undefined && !Number.isInteger(existencia)
       const claveUnidad = texto('clave_unidad', 8)?.toUpperCase()
       const unidadMedida = unidad ? leerUnidad(unidad) : UNIDAD_DE_CLAVE[claveUnidad ?? '']
-      if (enPartes && !formato && conUnidad && (unidadMedida ?? 'PIEZA') === 'PIEZA')
+      // Without such a column nobody said that it is sold by the piece.
+      if (enPartes && !formato && hay('unidad') && (unidadMedida ?? 'PIEZA') === 'PIEZA')
         throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
       const tasa = texto('tasa_iva', 8)
       // Without a code its name tells which product is meant.
@@ -269,7 +327,7 @@ export async function leerFilasProductos(tabla: FilasTabla): Promise<LecturaImpo
         precioMayoreo: mayoreo ? precioSinIva(mayoreo) : undefined,
         cantidadMinMayoreo: desde || undefined,
         tasaIva: tasa && leerTasa(tasa),
-        stockMinimo: leerNumero(celda('stock_minimo')),
+        stockMinimo: numero('stock_minimo'),
         claveProdServ: exigir(
           texto('clave_prod_serv', 12) ?? '',
           /^\d{8}$/,
@@ -286,5 +344,15 @@ export async function leerFilasProductos(tabla: FilasTabla): Promise<LecturaImpo
       })
     },
   })
-  return { ...lectura, formato }
+  const leidos = new Set(lectura.columnas?.map(({ campo }) => campo))
+  const avisos = lectura.filas.length
+    ? [
+        !leidos.has('precio_venta') &&
+          'Ninguna columna dice el precio de venta: lo nuevo entraría en $0.00. Si alguna lo trae, elígela en «Columnas del archivo».',
+        leidos.has('precio_mayoreo') &&
+          !leidos.has('cantidad_min_mayoreo') &&
+          'El precio de mayoreo no entra: ninguna columna dice desde cuántas piezas vale.',
+      ].filter(aviso => aviso !== false)
+    : []
+  return { ...lectura, formato, avisos }
 }

@@ -1,3 +1,4 @@
+import { normalizarTexto } from '#business/article/textosBusqueda'
 import { compararNombres } from '#ui/text/compararNombres'
 import { LUGARES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 
@@ -7,8 +8,8 @@ export const compararNatural = (a: string, b: string): number => compararNombres
 const porOrden = (a: NodoTaxonomia, b: NodoTaxonomia) =>
   a.orden - b.orden || compararNatural(a.nombre, b.nombre)
 
-/** As names are compared. */
-export const normalizar = (nombre: string) => nombre.trim().toLowerCase()
+/** As names are compared: "LACTEOS" is "Lácteos". */
+export const normalizar = (nombre: string) => normalizarTexto(nombre).replace(/\s+/g, ' ')
 
 /** Tags that are for a whole department, category or subcategory stand in a group of this name. */
 export const GLOBALES = 'Globales'

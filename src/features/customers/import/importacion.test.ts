@@ -88,7 +88,7 @@ it('brings two thousand in; what the file doesn’t say stays, and taking it bac
   const importacion = new ImportacionClientes()
   // As spreadsheets end: nothing, and a total.
   const resultado = await importacion.importar((await leer(...filas, [], ['Total'])).filas, progreso())
-  expect(resultado).toEqual({ creados: 1999, actualizados: 1 })
+  expect(resultado).toMatchObject({ creados: 1999, actualizados: 1 })
   expect(lista.todos).toHaveLength(2000)
   expect(lista.porUuid(ana.idUuid)).toMatchObject({
     nombreCliente: 'CLIENTE 0',
@@ -149,6 +149,10 @@ it('tells nobody by the RFC that everybody has, and brings nobody in twice', asy
   expect(lectura.errores).toEqual([])
   const importacion = new ImportacionClientes()
   expect(await importacion.importar(lectura.filas, progreso())).toMatchObject({ creados: 3 })
-  expect(await importacion.importar(lectura.filas, progreso())).toMatchObject({ creados: 0, actualizados: 3 })
+  expect(await importacion.importar(lectura.filas, progreso())).toEqual({
+    creados: 0,
+    actualizados: 0,
+    iguales: 3,
+  })
   expect(lista.todos.map(c => c.nombreCliente).sort()).toEqual(['ANA', 'BETO', 'CARO'])
 })

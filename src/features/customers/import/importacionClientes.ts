@@ -59,7 +59,7 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
     const hechos = await porPorciones(cambios, progreso, porcion =>
       obtenerServicioClientes().importarClientes(porcion, anotar, permiso),
     ).finally(() => diarioClientes.revisar())
-    return contarHechos(cambios.slice(0, hechos))
+    return contarHechos(cambios.slice(0, hechos), uuid => diarioClientes.haCambiado(uuid))
   }
 
   deshacerUltima(progreso: Progreso): Promise<number> {

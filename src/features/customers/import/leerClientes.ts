@@ -4,6 +4,7 @@ import { telefonoParaGuardar } from '#business/customer/telefono'
 import { esRfc, leerRfc } from '#ui/fields/leerRfc'
 import { leerTelefono } from '#ui/fields/leerTelefono'
 import {
+  type ColumnasElegidas,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
@@ -17,52 +18,67 @@ import type { CambiosCliente } from '../ServicioClientes'
 /** Each column, the other names that people give it, what to write into it, and an example. */
 const COLUMNAS = {
   nombre: {
+    etiqueta: 'Nombre',
     otros: ['razon_social', 'nombre_cliente', 'cliente', 'nombre_completo'],
     ayuda: 'Obligatorio. Nombre del cliente (máx. 120).',
     ejemplo: 'TEST_Cliente Mostrador',
   },
   alias: {
+    etiqueta: 'Alias',
     otros: ['como_lo_conocemos', 'apodo'],
     ayuda: 'Opcional. Cómo lo conocen en el negocio.',
     ejemplo: 'TEST_Mostrador',
   },
   telefono: {
+    etiqueta: 'Teléfono',
     otros: ['tel', 'telefono_cliente', 'celular', 'whatsapp'],
     ayuda: 'Opcional. 10 dígitos. Sirve para reconocer clientes que ya existen.',
     ejemplo: '2221234567',
   },
   email: {
+    etiqueta: 'Correo',
     otros: ['correo', 'correo_electronico', 'e_mail'],
     ayuda: 'Opcional. Correo para avisos y facturas.',
     ejemplo: 'cliente@ejemplo.mx',
   },
   direccion: {
+    etiqueta: 'Dirección',
     otros: ['domicilio', 'direccion_cliente'],
     ayuda: 'Opcional. Domicilio.',
     ejemplo: 'Calle Falsa 123, Puebla',
   },
   rfc: {
+    etiqueta: 'RFC',
     otros: ['rfc_cliente'],
     ayuda: 'Opcional. RFC del receptor. También sirve para reconocer existentes.',
     ejemplo: 'XAXX010101000',
   },
   nombre_facturacion: {
+    etiqueta: 'Nombre fiscal',
     otros: ['razon_social_factura', 'nombre_fiscal', 'receptor_cfdi'],
     ayuda: 'Opcional. Razón social / nombre CFDI.',
     ejemplo: 'PUBLICO EN GENERAL',
   },
   regimen_fiscal: {
+    etiqueta: 'Régimen fiscal',
     otros: ['regimen', 'regimen_sat'],
     ayuda: 'Opcional. Clave SAT de 3 dígitos (ej. 601, 616).',
     ejemplo: '616',
   },
   codigo_postal_fiscal: {
+    etiqueta: 'Código postal fiscal',
     otros: ['cp', 'cp_fiscal', 'codigo_postal'],
     ayuda: 'Opcional. CP fiscal de 5 dígitos.',
     ejemplo: '72400',
   },
-  uso_cfdi: { otros: ['uso', 'uso_de_cfdi'], ayuda: 'Opcional. Uso CFDI (ej. G03, S01).', ejemplo: 'S01' },
+  uso_cfdi: {
+    etiqueta: 'Uso CFDI',
+    otros: ['uso', 'uso_de_cfdi'],
+    ayuda: 'Opcional. Uso CFDI (ej. G03, S01).',
+    ejemplo: 'S01',
+  },
   credito: {
+    etiqueta: 'Límite de crédito',
     otros: ['limite_credito', 'credito_cliente', 'limite'],
     ayuda: 'Opcional. Límite de crédito. Número ≥ 0.',
     ejemplo: 0,
@@ -117,12 +133,17 @@ function leerTelefonoCelda(celda: string): string {
   return telefono
 }
 
-export function leerFilasClientes(tabla: FilasTabla): Promise<LecturaImportacion<FilaImportacionCliente>> {
+export function leerFilasClientes(
+  tabla: FilasTabla,
+  elegidas?: ColumnasElegidas,
+): Promise<LecturaImportacion<FilaImportacionCliente>> {
   const [telefonos, rfcs] = [new Set<string>(), new Set<string>()]
   return leerConPlantilla(tabla, {
     columnas: COLUMNAS,
     requerida: 'nombre',
-    faltaRequerida: 'Falta la columna "nombre" (o cliente / razón social)',
+    faltaRequerida:
+      'Ninguna columna se llama nombre, cliente o razón social. Elige cuál es en «Columnas del archivo».',
+    elegidas,
     leerFila(celda): FilaImportacionCliente {
       const texto = (columna: Columna, maximo: number) => textoCeldaImportada(celda(columna), maximo)
       const enMayusculas = (columna: Columna, maximo: number) =>

@@ -1,3 +1,4 @@
+import { claveProveedor } from '#business/supplier/claveProveedor'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { mensajeDeError } from '#data/cloud/errores'
 import { cargarCodigos, leerCodigoDeProveedor } from '#features/catalogue/puertas'
@@ -25,10 +26,10 @@ const esXml = ({ nombre, tipo }: ArchivoElegido) => /xml$/.test(tipo) || /\.xml$
 /** By RFC or, where the paper tells none, by his name. */
 function proveedorDe({ rfcEmisor, proveedorTexto }: DocumentoCompra): Proveedor | undefined {
   const proveedores = buscar('ListaProveedores')
-  const nombre = proveedorTexto.trim().toUpperCase()
+  const clave = claveProveedor(proveedorTexto)
   return (
     (rfcEmisor && proveedores.porRfc(rfcEmisor)) ||
-    proveedores.activos.find(uno => nombre && uno.nombre.toUpperCase() === nombre)
+    proveedores.activos.find(({ nombre }) => clave && claveProveedor(nombre) === clave)
   )
 }
 
