@@ -38,6 +38,14 @@ describe('what a question means', () => {
     ['Gastos de febrero de 2024', 'gastos', '', '2024-02-01 2024-02-29'],
     ['¿Cuántos pedidos hay?', 'pedidos', '', delMes],
     ['¿Qué tengo que pedir?', 'reorden', '', delMes],
+    ['¿Qué no se ha vendido?', 'menosVendido', '', delMes],
+    ['los 10 productos más vendidos', 'masVendido', '', delMes],
+    ['¿Qué producto deja más ganancia?', 'masGanancia', '', delMes],
+    ['¿Cuánto hay en caja?', 'enCaja', 'caja', delMes],
+    ['¿Cuántos clientes tengo?', 'existencia', 'clientes', delMes],
+    ['ventas del 5 de enero', 'ventas', '', '2026-01-05 2026-01-05'],
+    // That day was a Wednesday.
+    ['ventas del miércoles', 'ventas', '', '2026-05-13 2026-05-13'],
     ['¿Cuánto llevo hoy?', 'ventas', '', '2026-05-20 2026-05-20'],
   ])('%s', (texto, tema, de, dias) => {
     const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
@@ -45,8 +53,9 @@ describe('what a question means', () => {
     expect(`${fechaIso(desde)} ${fechaIso(hasta)}`).toBe(dias)
   })
 
-  it.each(['¿Lloverá mañana?', '¿Vendí más hoy que ayer?'])('%s: nobody guesses', texto =>
-    expect(entenderPregunta(texto)).toBeUndefined(),
+  it.each(['¿Lloverá mañana?', '¿Vendí más hoy que ayer?', 'ventas de enero y febrero'])(
+    '%s: nobody guesses',
+    texto => expect(entenderPregunta(texto)).toBeUndefined(),
   )
 })
 
@@ -90,6 +99,9 @@ it('each question is answered with its own figure, and what nobody understands i
   )
   expect(await responderPreguntaLocal('¿cuántas leches vendí este mes?')).toMatch(
     /^Se vendieron 3 de «leches» .*\$261\.00/,
+  )
+  expect(await responderPreguntaLocal('¿qué deja más ganancia?')).toMatch(
+    /\n• Leche entera 1 L: \$100\.00\n• Leche deslactosada: \$5\.00$/,
   )
   expect(await responderPreguntaLocal('stock de unicornios')).toBe(
     'No encontré «unicornios» entre tus productos.',

@@ -3,6 +3,8 @@ import type { DiasVendidos } from '#features/sales/LineasVendidas'
 import { hoy } from '#ui/hoy'
 
 export type TemaPregunta =
+  | 'enCaja'
+  | 'masGanancia'
   | 'masVendido'
   | 'menosVendido'
   | 'utilidad'
@@ -25,6 +27,8 @@ export interface PreguntaEntendida {
 const MESES =
   'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre'.split(' ')
 
+const DIAS = 'domingo lunes martes miercoles jueves viernes sabado'.split(' ')
+
 const dia = (menos = 0) => {
   const ahora = hoy()
   return new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() - menos)
@@ -45,6 +49,19 @@ function mesNombrado(nombre: string, anio?: string): DiasVendidos {
 
 /** The first that fits counts; a second one in the same question is one too many. */
 const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][] = [
+  [
+    new RegExp(`\\b(\\d{1,2}) de (${MESES.join('|')})(?: del? (20\\d\\d)| (20\\d\\d))?\\b`),
+    ([, numero, nombre = '', uno, otro]) => {
+      const { desde } = mesNombrado(nombre, uno ?? otro)
+      const fecha = new Date(desde.getFullYear(), desde.getMonth(), Number(numero))
+      return { desde: fecha, hasta: fecha }
+    },
+  ],
+  [
+    new RegExp(`\\b(?:el |del )?(${DIAS.join('|')})(?: pasado)?\\b`),
+    // The last one before today.
+    ([, nombre = '']) => unDia(((hoy().getDay() - DIAS.indexOf(nombre) + 6) % 7) + 1),
+  ],
   [/\b(anteayer|antier)\b/, () => unDia(2)],
   [/\bayer\b/, () => unDia(1)],
   [/\bhoy\b/, () => unDia(0)],
@@ -71,31 +88,39 @@ const entero = (anio: number): DiasVendidos => ({
 
 /** The first that fits counts, so the closer ones stand before the wider. */
 const TEMAS: readonly [TemaPregunta, RegExp][] = [
-  ['menosVendido', /\b(menos|peor(es)?|poco|casi no)\b.*\b(vend\w*|ventas?|salen?)\b|\bno se vend\w+/],
+  ['enCaja', /\b(hay|tengo|queda|dinero|efectivo) en (la )?caja\b|\ben efectivo\b/],
+  ['masGanancia', /\b(mas|mejor(es)?)\b.*\b(ganancias?|utilidad(es)?|margen)\b/],
+  [
+    'menosVendido',
+    /\b(menos|peor(es)?|poco|casi no)\b.*\b(vend\w*|ventas?|salen?)\b|\bno se (ha |han )?vend\w+/,
+  ],
   ['masVendido', /\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\bse vend\w+ mas\b/],
   ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen)\b/],
   ['porPagar', /\b(debo|debemos|por pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/],
   ['porCobrar', /\b(por cobrar|deben?|fiad[oa]s?|fie|cxc|cobranza|deudor(es)?|creditos?)\b/],
-  ['gastos', /\b(gast\w+)\b/],
+  ['gastos', /\b(gast\w+|pague|pagamos)\b/],
   ['pedidos', /\bpedidos?\b/],
-  ['reorden', /\b(pedir|surtir|resurtir|reponer|reorden|comprar)\b/],
-  ['existencia', /\b(stock|existencias?|inventario|hay|tengo|tenemos|quedan?|agotad[oa]s?)\b/],
-  ['ventas', /\b(llevo|llevamos|vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+|facture|facturado)\b/],
+  ['reorden', /\b(pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+)\b/],
+  ['existencia', /\b(stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?)\b/],
+  [
+    'ventas',
+    /\b(llevo|llevamos|entro|entraron|vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+|facture|facturado)\b/,
+  ],
 ]
 
 /** They tell nothing of what is meant. */
 const VACIAS = new Set(
-  `a al algo ahora articulo articulos bien busca cada cantidad como con cosa cosas cual cuales cuanta cuantas cuanto cuantos
+  `a al algo bruta deja dejan esta estan hacer hago hice hicimos hizo neta real vale valen valor ahora articulo articulos bien busca cada cantidad como con cosa cosas cual cuales cuanta cuantas cuanto cuantos
   cuenta cuentas da dame de debe deben del dia dias dime dinero donde el ella en entre era es esta estan este estos fue fueron ha
   hasta han he hemos hubo importe la las le les lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
-  nuestro o para pero pieza piezas por producto productos proveedor proveedores cliente clientes que quien quienes quiero saber se
+  nuestro o para pero pieza piezas por producto productos que quien quienes quiero saber se
   ser si sin son su sus tal tanto te tiene tienda toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
   suma total abiertos`.split(/\s+/),
 )
 
 /** Words of the subjects themselves. */
 const DE_TEMA =
-  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen|debo|debemos|pagar|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|stock|existencias?|inventario|hay|tengo|tenemos|quedan?|agotad[oa]s?|ingres\w+|factur\w+)$/
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|entro|entraron|ingres\w+|factur\w+)$/
 
 /** What somebody wants to know of his business; nothing where that isn't clear. */
 export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
@@ -112,9 +137,14 @@ export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
     if (dias) return undefined
     dias = leer(partes)
     resto = resto.replace(patron, ' ')
+    if (patron.test(resto)) return undefined
   }
   if (!tema && /\bcuant[oa]s\b/.test(resto)) tema = dias ? 'vendidas' : 'existencia'
   if (!tema) return undefined
+  if (tema === 'porCobrar') resto = resto.replace(/\bclientes?\b/g, ' ')
+  if (tema === 'porPagar') resto = resto.replace(/\bproveedor(es)?\b/g, ' ')
+  // "The 10 best".
+  if (/^(mas|menos)/.test(tema)) resto = resto.replace(/\b\d+\b/g, ' ')
   // Who parks pays when he leaves.
   if (/\bcobr/.test(resto)) resto = resto.replace(/\bsalidas?\b/, ' ')
   const de = resto

@@ -104,6 +104,29 @@ async function menosVendido(pregunta: PreguntaEntendida): Promise<string> {
   )}`
 }
 
+async function masGanancia(pregunta: PreguntaEntendida): Promise<string> {
+  const sumas = await vendidos(pregunta)
+  if (!sumas) return sinNombre(pregunta.de)
+  const catalogo = buscar('ListaArticulos')
+  // What nobody knows the cost of only looks like profit.
+  const primeros = sumas
+    .filter(suma => suma.sinCosto === 0 && utilidadDe(suma) > 0)
+    .sort((una, otra) => utilidadDe(otra) - utilidadDe(una))
+    .slice(0, MUESTRA)
+  if (!primeros.length) return `Nada dejó ganancia ${textoDias(pregunta.dias)}.`
+  return `Lo que más ganancia dejó ${textoDias(pregunta.dias)}:\n${enumerar(
+    primeros,
+    suma => `${catalogo.porUuid(suma.clave)?.nombre ?? suma.nombre}: ${formatearDinero(utilidadDe(suma))}`,
+  )}`
+}
+
+function enCaja(): string {
+  const servicio = buscar('ServicioCaja')
+  if (!servicio.cargada) throw new Error('La caja aún no se ha leído. Inténtalo en un momento.')
+  const ahora = new Date()
+  return `En esta caja hay ${formatearDinero(servicio.enCaja(ahora))} en efectivo; a entregar ${formatearDinero(servicio.resumen(ahora).pendiente)}.`
+}
+
 async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
   const { de, dias } = pregunta
   if (de) {
@@ -226,10 +249,21 @@ async function ventas(pregunta: PreguntaEntendida): Promise<string> {
   return `${quien('Ventas', 'Tus ventas')} ${textoDias(dias)}: ${formatearDinero(pagado)} en ${contar(cuantas, ['venta', 'ventas'])}.`
 }
 
+/** It may be somebody who works here. */
+async function deVendedor({ de, dias }: PreguntaEntendida): Promise<string | undefined> {
+  if (!veTodasLasVentas()) return undefined
+  const suyas = (await obtenerLineasVendidas().sumar(dias, 'vendedor')).filter(({ clave }) =>
+    tieneTodas(clave, de),
+  )
+  return suyas.length
+    ? enumerar(suyas, ({ clave, pagado }) => `${clave} vendió ${formatearDinero(pagado)} ${textoDias(dias)}`)
+    : undefined
+}
+
 async function vendidas(pregunta: PreguntaEntendida): Promise<string> {
   const { de, dias } = pregunta
   const sumas = await vendidos(pregunta)
-  if (!sumas) return sinNombre(de)
+  if (!sumas) return (await deVendedor(pregunta)) ?? sinNombre(de)
   const piezas = formatearCantidad(total(sumas, ({ cantidad }) => cantidad))
   const importe = formatearDinero(total(sumas, ({ pagado }) => pagado))
   return `${quien('Se vendieron', 'Vendiste')} ${piezas}${de && ` de «${de}»`} ${textoDias(dias)}: ${importe}.`
@@ -242,6 +276,8 @@ const RESPUESTAS: Readonly<
     { clave?: string; responder: (pregunta: PreguntaEntendida) => string | Promise<string> }
   >
 > = {
+  enCaja: { clave: 'acc.reportes.ventas', responder: enCaja },
+  masGanancia: { clave: 'acc.reportes.utilidad', responder: masGanancia },
   masVendido: { clave: 'acc.reportes.mas_vendidos', responder: masVendido },
   menosVendido: { clave: 'acc.reportes.mas_vendidos', responder: menosVendido },
   utilidad: { clave: 'acc.reportes.utilidad', responder: utilidad },
