@@ -6,7 +6,6 @@ import { esDeCinta, folioCfdiTexto, type ResumenVenta } from '#business/document
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
-import { sinConexion } from '#data/sync/MonitorConexion'
 import {
   abrirFactura,
   cancelarCfdiVenta,
@@ -23,8 +22,8 @@ import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { type Subgrupo, textoRenglon } from './CintaCliente'
 import { type Candado, textoCandado } from './candado'
-import { apartarParaFactura, esFacturable, liberarRenglones, timbrarRenglones } from './facturarCinta'
-import { leerRenglones, type RenglonCinta } from './renglones'
+import { apartarEnTodas, esFacturable, liberarRenglones, timbrarRenglones } from './facturarCinta'
+import type { RenglonCinta } from './renglones'
 
 const TITULO = 'Facturar'
 
@@ -84,7 +83,6 @@ async function conAviso(hacer: () => Promise<unknown>): Promise<void> {
 
 /** Invoices what stands in a subgroup. */
 export async function abrirFacturaCinta(cliente: Cliente, { nombre, renglones }: Subgrupo): Promise<void> {
-  if (sinConexion()) return avisoError('Para facturar se necesita internet.', { titulo: TITULO })
   const elegidos = await abrirDialogo<readonly string[]>(cerrar => (
     <DialogoRenglones
       cliente={cliente}
@@ -96,13 +94,7 @@ export async function abrirFacturaCinta(cliente: Cliente, { nombre, renglones }:
   if (!elegidos) return
   const uuid = nuevoUuid()
   await conAviso(async () => {
-    await ejecutarConProgreso('Preparando factura…', async () => {
-      // Another till may have invoiced or corrected them meanwhile.
-      await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
-      const actuales = (await leerRenglones(cliente)).filter(({ id }) => elegidos.includes(id))
-      if (actuales.length < elegidos.length) throw new Error('Otra caja quitó uno de esos renglones.')
-      await apartarParaFactura(cliente, nombre, actuales, uuid)
-    })
+    await ejecutarConProgreso('Preparando factura…', () => apartarEnTodas(cliente, nombre, elegidos, uuid))
     await timbrarRenglones(uuid)
   })
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
+import { subir as subirFilas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
@@ -24,7 +25,13 @@ import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { sacarArticulo } from './articuloDeRenglon'
-import { apartarParaFactura, documentoDeRenglones, esFacturable, liberarRenglones } from './facturarCinta'
+import {
+  apartarEnTodas,
+  apartarParaFactura,
+  documentoDeRenglones,
+  esFacturable,
+  liberarRenglones,
+} from './facturarCinta'
 import { leerCargo } from './leerCargo'
 import { agregarRenglon, corregirRenglon, leerRenglones, quitarRenglon } from './renglones'
 import { cambiarIva } from './subgrupos'
@@ -33,11 +40,16 @@ const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
 let nube: ServidorNube
 let ahora = Date.UTC(2026, 11, 31, 18)
 let ana: Cliente
+let negocio: string
 
 beforeEach(async () => {
   nube = new ServidorNube({ reloj: () => ahora })
   await nube.escuchar()
-  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  ;({ negocio } = crearCuenta(nube.nube, {
+    correo: 'ana@x.mx',
+    contrasena: 'secreta123',
+    negocio: 'Abarrotes Ana',
+  }))
   await entrarDePrueba(nube.url)
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', new ServicioModulos())
@@ -126,6 +138,25 @@ it('nobody changes what is invoiced, until its invoice is cancelled', async () =
   await aplicarFactura(documento, { ...hecha, estado: 'cancelada' })
   await corregirRenglon(renta!, leerCargo('90 renta'), permiso)
   expect((await leerRenglones(ana)).filter(esFacturable).map(({ monto }) => monto)).toEqual([90, 50])
+})
+
+it('of two tills that invoice the same lines, the second is told; without internet nobody begins', async () => {
+  await anotar('100 renta')
+  await subir()
+  const [renta] = await leerRenglones(ana)
+  const [otra, mia] = [nuevoUuid(), nuevoUuid()]
+  const enOtra = (tabla: string, id: string, campos: object) =>
+    subirFilas(nube.nube.almacen, negocio, 'dueno', [{ tabla, id, campos }])
+  const deCinta = { folio: 'V-9', estado: 'cerrada', total: 100, de_cinta: true }
+  enOtra('ventas', otra, deCinta)
+  enOtra('abonos', renta!.id, { id_factura: otra })
+  await expect(apartarEnTodas(ana, 'Obra', [renta!.id], mia)).rejects.toThrow('documento V-9 sin timbrar')
+
+  enOtra('ventas', otra, { estado: 'cancelada' })
+  await apartarEnTodas(ana, 'Obra', [renta!.id], mia)
+  await liberarRenglones(mia)
+  nube.fallar({ estado: 500 })
+  await expect(apartarEnTodas(ana, 'Obra', [renta!.id], nuevoUuid())).rejects.toThrow('necesita internet')
 })
 
 it('lines whose invoice never came are free again, and an exempt article is refused', async () => {

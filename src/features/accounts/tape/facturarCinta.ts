@@ -15,7 +15,7 @@ import { buscar } from '#registry'
 import { articuloDe } from './articuloDeRenglon'
 import { candadoDe, exigirLibres } from './candado'
 import { cantidadDeCaptura, conceptoVisible, sinDia } from './leerCargo'
-import type { RenglonCinta } from './renglones'
+import { leerRenglones, type RenglonCinta } from './renglones'
 
 /** What is owed on an old note is invoiced there. */
 export const esFacturable = (renglon: RenglonCinta): boolean =>
@@ -86,6 +86,37 @@ export async function apartarParaFactura(
     enEquipo: tx => abrirEnEspejo(tx, filas),
     filas: [...filas, ...renglones.map(({ id }) => ({ tabla: 'abonos', id, campos: { id_factura: uuid } }))],
   })
+}
+
+/** What other tills did until now is here, and what was done here is there. */
+async function ponerseAlDia(): Promise<void> {
+  const nube = buscar('ServicioSincronizacion')
+  const antes = Date.now()
+  await nube.sincronizar({ forzar: true })
+  if (!(Number(nube.ultimaDescarga) >= antes))
+    throw new Error('Para facturar se necesita internet: otra caja puede haber facturado lo mismo.')
+}
+
+/** The same, where other tills may want the same lines: whoever comes second is told. */
+export async function apartarEnTodas(
+  cliente: Cliente,
+  grupo: string,
+  ids: readonly string[],
+  uuid: string,
+): Promise<void> {
+  const leer = async () => (await leerRenglones(cliente)).filter(({ id }) => ids.includes(id))
+  await ponerseAlDia()
+  const renglones = await leer()
+  if (renglones.length < ids.length) throw new Error('Otra caja quitó uno de esos renglones.')
+  await apartarParaFactura(cliente, grupo, renglones, uuid)
+  try {
+    await ponerseAlDia()
+    if ((await leer()).some(({ factura }) => factura !== uuid))
+      throw new Error('Otra caja está facturando uno de esos renglones.')
+  } catch (error) {
+    await liberarRenglones(uuid)
+    throw error
+  }
 }
 
 /** No invoice will come of this document. */
