@@ -51,7 +51,10 @@ const Tarjeta = styled('article')(
       '--fondo': `color-mix(in srgb, ${palette.marca.suave} 40%, ${palette.background.paper})`,
     },
     '&.elegida': { boxShadow: `inset 3px 0 0 ${palette.marca.acento}` },
-    '& .textos': { minWidth: 0, lineHeight: 1.25 },
+    '& .textos': { position: 'relative', minWidth: 0, lineHeight: 1.25 },
+    // Out of the way of the figures, which stand in line.
+    '& .con-compatibles': { paddingRight: 44 },
+    '& .con-compatibles > button': { position: 'absolute', right: 0, top: 'calc(50% - 22px)' },
     '& h2': { ...recortado, margin: 0, font: 'inherit', fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
     '& .datos': { ...recortado, fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
@@ -72,7 +75,10 @@ const Tarjeta = styled('article')(
       gap: '0 8px',
       padding: '3px 4px 3px 8px',
     },
+    position: 'relative',
     '&.angosta .textos': { display: 'contents' },
+    '&.angosta .con-compatibles h2': { paddingRight: 44 },
+    '&.angosta .con-compatibles > button': { right: 4, top: 0, width: 44, height: 30, padding: 0 },
     '&.angosta .foto': { gridRow: 'span 2' },
     '&.angosta h2': {
       gridColumn: '2 / -1',
@@ -89,6 +95,7 @@ const Tarjeta = styled('article')(
     '&.angosta .acciones button': { position: 'relative', minHeight: 30, minWidth: 44, padding: '2px 8px' },
     // A finger may miss it by as much as the name leaves free.
     '&.angosta .acciones button::before': { content: '""', position: 'absolute', inset: '-11px 0 -3px' },
+    '&.angosta .con-compatibles ~ .acciones button::before': { inset: '0 0 -3px' },
     '&.compacta': { gridTemplateColumns: 'minmax(0, 1fr) auto auto', gridTemplateRows: 'minmax(0, 1fr)' },
     '&.compacta h2': { gridColumn: 1 },
   })),
@@ -122,7 +129,9 @@ interface PropsTarjeta {
 export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, elegida }: PropsTarjeta) => {
   const { consulta } = lista
   const { marcando } = lista.lista
-  const ancha = usePantallaAncha()
+  // Where there is room, the preview shows them.
+  const sinVistaPrevia = !usePantallaAncha()
+  const conCompatibles = sinVistaPrevia && !marcando && !compacta && relacionesDe(articulo).length > 0
   const { pagado, oferta } = precioHoy(articulo)
   const enCarrito = marcando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
   const clases = [
@@ -146,7 +155,15 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
       }}
     >
       {!compacta && <Foto articulo={articulo} lado={angosta ? 40 : 30} abre={!marcando} />}
-      <div className="textos">
+      <div className={conCompatibles ? 'textos con-compatibles' : 'textos'}>
+        {conCompatibles && (
+          <BotonIcono
+            icono="hub_outlined"
+            etiqueta="Compatibles"
+            tamano={20}
+            alPresionar={() => abrirCompatibles(articulo, lista.agregarAlCarrito)}
+          />
+        )}
         <h2>
           <TextoResaltado texto={articulo.nombre} busqueda={consulta} />
         </h2>
@@ -164,15 +181,6 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
       {!marcando && (
         <div className="acciones">
           {enCarrito > 0 && <Unidades title="En carrito">{enCarrito}</Unidades>}
-          {/* Where there is room, the preview shows them. */}
-          {!ancha && relacionesDe(articulo).length > 0 && (
-            <BotonIcono
-              icono="hub_outlined"
-              etiqueta="Compatibles"
-              tamano={20}
-              alPresionar={() => abrirCompatibles(articulo, lista.agregarAlCarrito)}
-            />
-          )}
           <BotonIcono
             icono="add_shopping_cart_outlined"
             etiqueta="Agregar al carrito"
