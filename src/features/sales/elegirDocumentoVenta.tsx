@@ -4,7 +4,7 @@ import { buscar } from '#registry'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { estadoVenta } from './history/textosHistorial'
 import { obtenerIndiceVentas } from './IndiceVentas'
 
@@ -65,7 +65,7 @@ export async function elegirDocumentoVenta({
         <FilaLista
           icono={esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'}
           titulo={venta.nombreCliente || 'Público general'}
-          datos={[fechaCorta(venta.fechaDocumento), venta.folio, venta.descripcion]}
+          datos={[formatearFechaHora(venta.fechaDocumento), venta.folio, venta.descripcion]}
           cifra={formatearDinero(venta.total)}
           estado={estadoVenta(venta)}
         />

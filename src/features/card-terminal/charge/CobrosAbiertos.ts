@@ -314,11 +314,8 @@ export class CobrosAbiertos {
   private avisarSinVenta(cobro: CobroTerminal) {
     const { idPagoTerminal: id, monto, origen, fechaAprobacion } = cobro
     if (this.avisados.has(id) || Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE) return
-    const [que, como] =
-      origen === 'ABONO'
-        ? ['el abono no se registró', 'Abona otra vez esa nota']
-        : ['la venta no se registró', 'Cobra otra vez ese ticket']
-    const mensaje = `El cliente ya pagó ${formatearDinero(monto)} (folio ${referenciaCobro(cobro)}) y ${que}. ${como} para usar ese cobro, o revísalo en Conciliación.`
+    const como = origen === 'ABONO' ? 'Abona a esa nota' : 'Pulsa Cobrar en su ticket'
+    const mensaje = `El cliente ya pagó ${formatearDinero(monto)}. ${como} para registrarlo: no se cobra dos veces. Folio ${referenciaCobro(cobro)}.`
     this.avisados.set(id, mensaje)
     avisarConciliacion(mensaje)
   }

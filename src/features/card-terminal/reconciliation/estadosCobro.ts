@@ -6,7 +6,6 @@ import { mismoMonto } from '#data/database/valores'
 import { elegirDocumentoVenta, pagadaConCobro } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import {
@@ -26,14 +25,6 @@ import { type ControladorConciliacionMp, estadoConciliacion, sinAplicar } from '
 
 const TITULO = 'Mercado Pago'
 const servicio = () => buscar('ServicioMercadoPago')
-
-const pedirFolio = (cobro: CobroTerminal, que: string) =>
-  ingresarTexto({
-    titulo: `${que} · cobro ${referenciaCobro(cobro)} por ${formatearDinero(cobro.monto)}`,
-    etiqueta: 'Folio de la venta que pagó (el total debe coincidir)',
-    validar: texto => (texto ? undefined : 'Escribe el folio de la venta'),
-    guardar: 'Ligar',
-  })
 
 /** What this till keeps of it is settled with it. */
 async function anotar(de: ControladorConciliacionMp, cobro: CobroTerminal) {
@@ -78,11 +69,15 @@ async function notaDe(cobro: CobroTerminal): Promise<ResumenVenta | undefined> {
   if (uuid) await ventas.traer([uuid])
   const conocida = uuid && ventas.porUuid(uuid)
   if (conocida) return conocida
-  const folio = cobro.folioVenta ?? (await pedirFolio(cobro, 'Registrar abono'))
-  if (!folio) return undefined
   await ventas.traerPorCobrar()
-  const venta = ventas.todos.find(una => una.folio.toUpperCase() === folio.trim().toUpperCase())
-  if (!venta) throw new Error(`La venta ${folio} no está en este equipo.`)
+  const { folioVenta, monto } = cobro
+  if (!folioVenta)
+    return elegirDocumentoVenta({
+      titulo: `¿A qué nota se abona este cobro de ${formatearDinero(monto)}?`,
+      sirve: venta => venta.saldoPendiente > monto - 0.009,
+    })
+  const venta = ventas.todos.find(({ folio }) => folio === folioVenta)
+  if (!venta) throw new Error(`La venta ${folioVenta} no está en este equipo.`)
   return venta
 }
 
