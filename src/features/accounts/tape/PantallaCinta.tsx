@@ -9,7 +9,7 @@ import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
@@ -238,7 +238,10 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
   return enSaldo || candado ? fila : <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
 })
 
-async function alternarIva(cliente: Cliente, { nombre, iva }: Subgrupo, con: boolean): Promise<void> {
+async function alternarIva(cliente: Cliente, subgrupo: Subgrupo, con: boolean): Promise<void> {
+  const { nombre, iva, renglones } = subgrupo
+  if (renglones.some(candadoDe))
+    return mostrarAviso('Cinta', 'El subgrupo tiene renglones facturados; el IVA no se puede cambiar')
   const permiso = con || !iva ? 'sube' : await permisoSinDinero(cliente, iva)
   if (permiso === 'sube' && !con) return cambiarIva(cliente, nombre, false, {} as never)
   if (permiso) await cambiarIva(cliente, nombre, con, permiso)
