@@ -15,6 +15,7 @@ import type { PreajusteFactura } from './stamp/PreajusteFactura'
 export { BotonSugerirClaves } from './keys/BotonSugerirClaves'
 /** A field for one of the tax authority's keys, with its search by words. */
 export { CampoClaveSat } from './keys/CampoClaveSat'
+export { ChipClaveSat } from './keys/ChipClaveSat'
 export { ClavesSatArticulo } from './keys/ClavesSatArticulo'
 
 /** Without an account nobody stamps anything, and nobody is offered it. */

@@ -7,6 +7,7 @@ import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
 import { costoConIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { MarcaFit } from '#features/autoparts/puertas'
+import { ChipClaveSat } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
@@ -254,6 +255,7 @@ const Datos = observer(
         )}
         {!angosta && nombreDepartamento.trim() && <span>{nombreDepartamento}</span>}
         {grupos && <span>Grupos: {grupos}</span>}
+        {!angosta && moduloEnUso('cfdi') && <ChipClaveSat articulo={articulo} />}
         <OtrasSucursales articulo={articulo} />
       </div>
     )
