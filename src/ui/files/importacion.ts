@@ -92,7 +92,7 @@ export const normalizarEncabezado = (texto: string): string =>
     .replace(/^_|_$/g, '')
 
 /** "limite_de_credito" is "limite_credito", and "precio_de_la_caja" "precio_caja". */
-const sinParticulas = (normal: string): string => normal.replace(/_(?:de|del|la|el|los|las)(?=_)/g, '')
+export const sinParticulas = (normal: string): string => normal.replace(/_(?:de|del|la|el|los|las)(?=_)/g, '')
 
 /**
  * Above the headers there may be a title, as in what the program exports. One of these names tells them; where nobody

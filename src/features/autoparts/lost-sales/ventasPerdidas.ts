@@ -53,7 +53,7 @@ export async function eliminarVentas(ventas: readonly VentaPerdida[]): Promise<t
 }
 
 /** To be sent to whoever buys: one line for each. */
-export const textoPendientes = (ventas: readonly VentaPerdida[]): string =>
+const textoPendientes = (ventas: readonly VentaPerdida[]): string =>
   [
     'Faltantes / Ventas perdidas pendientes:',
     ...ventas.map(

@@ -19,7 +19,7 @@ import {
 import type { FilasTabla } from '#ui/files/tabla'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
-import { conColumna, leerImporte } from './leerCatalogo'
+import { conColumna, leerImporte, OTROS_NUMEROS } from './leerCatalogo'
 
 /** What a supplier asks for a part from now on. */
 export interface CostoDeLista {
@@ -55,15 +55,22 @@ const COLUMNAS = {
   ]),
 }
 
+/** What he asks, from the price that is most likely the shop's own. */
+const PRECIOS = [
+  'precio_neto',
+  'neto',
+  'precio_mayoreo',
+  'mayoreo',
+  'precio_unitario',
+  'precio',
+  'precio_lista',
+  'importe',
+]
+
 /** A wholesaler's list: what he calls "precio" is the shop's cost, unless there is a column for that. */
 export function leerListaMayorista(tabla: FilasTabla): Promise<LecturaImportacion<CostoDeLista>> {
-  const conNumero = conColumna(tabla, COLUMNAS, 'numero_parte', ['sku'])
-  const conCosto = conColumna(conNumero, COLUMNAS, 'costo', [
-    'precio',
-    'precio_lista',
-    'precio_neto',
-    'importe',
-  ])
+  const conNumero = conColumna(tabla, COLUMNAS, 'numero_parte', OTROS_NUMEROS)
+  const conCosto = conColumna(conNumero, COLUMNAS, 'costo', PRECIOS)
   return leerConPlantilla<keyof typeof COLUMNAS, CostoDeLista>(conCosto, {
     columnas: COLUMNAS,
     requerida: 'numero_parte',

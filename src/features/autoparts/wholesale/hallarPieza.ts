@@ -4,7 +4,7 @@ import { buscar } from '#registry'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 
 /** How a list names a part. */
-export interface SenasPieza {
+interface SenasPieza {
   readonly numeroParte: string
   /** Empty where the list tells none. */
   readonly marcaPieza?: string

@@ -11,6 +11,7 @@ import {
   leerConPlantilla,
   lugarEncabezados,
   normalizarEncabezado,
+  sinParticulas,
   textoCeldaImportada,
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
@@ -130,7 +131,7 @@ export function leerImporte(celda: string): number | undefined {
   return valor
 }
 
-/** Where a column is missing, one of these stands for it: a list without part numbers has them as "sku". */
+/** Where a column is missing, the first of these stands for it: a list without part numbers has them as "sku". */
 export function conColumna<C extends string>(
   tabla: FilasTabla,
   columnas: Readonly<Record<C, { readonly otros: readonly string[] }>>,
@@ -140,11 +141,14 @@ export function conColumna<C extends string>(
   const nombres: readonly string[] = [columna, ...columnas[columna].otros]
   const inicio = lugarEncabezados(tabla, [...nombres, ...enSuLugar])
   const encabezados = tabla[inicio]
-  const normales = encabezados?.map(normalizarEncabezado) ?? []
-  const lugar = normales.findIndex(uno => enSuLugar.includes(uno))
-  if (!encabezados || lugar < 0 || normales.some(uno => nombres.includes(uno))) return tabla
-  return tabla.with(inicio, encabezados.with(lugar, columna))
+  const normales = encabezados?.map(uno => sinParticulas(normalizarEncabezado(uno))) ?? []
+  const otro = enSuLugar.find(uno => normales.includes(uno))
+  if (!encabezados || !otro || normales.some(uno => nombres.includes(uno))) return tabla
+  return tabla.with(inicio, encabezados.with(normales.indexOf(otro), columna))
 }
+
+/** What else people call a part number. */
+export const OTROS_NUMEROS = ['sku', 'n_parte', 'numero', 'referencia', 'modelo', 'item']
 
 /** Scanned at the till, a code means one product. */
 function exigirPropio(codigo: string, articulo: Articulo | undefined) {
@@ -167,7 +171,7 @@ export function leerCatalogo(
     if (otra !== fila) throw new FilaInvalida(`${nombre} ya está en la fila ${otra}`)
     filaDe.set(clave, fila)
   }
-  return leerConPlantilla<Columna, FilaCatalogo>(conColumna(tabla, COLUMNAS, 'numero_parte', ['sku']), {
+  return leerConPlantilla<Columna, FilaCatalogo>(conColumna(tabla, COLUMNAS, 'numero_parte', OTROS_NUMEROS), {
     columnas: COLUMNAS,
     requerida: 'numero_parte',
     faltaRequerida:

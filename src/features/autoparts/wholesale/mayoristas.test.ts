@@ -140,6 +140,12 @@ test.each<[string, string, (lista: EstadoCatalogoMasivo) => void, string[]]>([
     ['*Balata Wagner 90 12.5% 140.94'],
   ],
   [
+    'with a title above, as he sends it',
+    'LISTA DE PRECIOS ENERO,,,\n,,,\nREFERENCIA,DESCRIPCIÓN,PRECIO DE LISTA,PRECIO NETO\nPH-2870,FILTRO,"$1,090.00",$ 90.00',
+    () => {},
+    ['*Filtro 90 12.5% 140.94'],
+  ],
+  [
     'prices with VAT',
     'codigo;marca;precio;costo_nuevo\ngp1593;wagner;999;"104,40"',
     lista => lista.fijarConIva(true),

@@ -41,7 +41,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   '& strong': { fontVariantNumeric: 'tabular-nums' },
 }))
 
-export interface PropsCompatibles {
+interface PropsCompatibles {
   articulo: Articulo
   alAgregar: (articulo: Articulo) => unknown
   alAbrir: (articulo: Articulo) => unknown
