@@ -1,8 +1,9 @@
 import { compareStructural, reaction } from 'mobx'
+import { sePesa } from '#business/article/Articulo'
 import { redondear2 } from '#data/database/valores'
 import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import type { CobroVenta } from './CobroVenta'
 import type { PestanaVenta } from './PestanaVenta'
@@ -15,6 +16,11 @@ const MS_ENTRE_CAMBIOS = 100
 interface Caja {
   readonly actual: PestanaVenta
   readonly cobro: CobroVenta
+}
+
+const sePesaEse = (idArticulo = 0): boolean => {
+  const articulo = buscarOpcional('ListaArticulos')?.porNumero(idArticulo)
+  return articulo !== undefined && sePesa(articulo)
 }
 
 /** What the customer reads: what he is buying, what it comes to, and then what he gets back. */
@@ -34,8 +40,8 @@ export function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPant
   return {
     titulo,
     lineas: [
-      ...lineas.slice(-LINEAS).map(({ cantidad, nombreArticulo, precioUnitario, tasaIva }) => ({
-        texto: `${cantidadPesada(cantidad)} × ${nombreArticulo}`,
+      ...lineas.slice(-LINEAS).map(({ cantidad, idArticulo, nombreArticulo, precioUnitario, tasaIva }) => ({
+        texto: `${cantidadPesada(cantidad)} ${sePesaEse(idArticulo) ? 'kg de' : '×'} ${nombreArticulo}`,
         importe: formatearDinero(redondear2(cantidad * actual.conIva(precioUnitario, tasaIva))),
       })),
       ...(descuento > 0 ? [{ texto: 'Descuento', importe: formatearDinero(-descuento) }] : []),

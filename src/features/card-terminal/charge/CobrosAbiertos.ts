@@ -286,7 +286,7 @@ export class CobrosAbiertos {
     if (actual.estado === 'PENDIENTE') {
       // Its ticket was paid in another way.
       if (pagado) await this.cancelar(actual)
-    } else if (estaPagado(actual)) this.avisarSinVenta(actual)
+    } else if (estaPagado(actual)) this.avisarSinVenta(actual, pagado?.folio)
   }
 
   private async ligar(cobro: CobroTerminal, { folio, uuidAbono }: { folio: string; uuidAbono?: string }) {
@@ -311,11 +311,15 @@ export class CobrosAbiertos {
     if (abierto) await this.lista.borrar([abierto])
   }
 
-  private avisarSinVenta(cobro: CobroTerminal) {
+  /** `vendida`: the sale that was saved as paid in another way. */
+  private avisarSinVenta(cobro: CobroTerminal, vendida?: string) {
     const { idPagoTerminal: id, monto, origen, fechaAprobacion } = cobro
-    if (this.avisados.has(id) || Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE) return
+    const reciente = !vendida && Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE
+    if (this.avisados.has(id) || reciente) return
     const como = origen === 'ABONO' ? 'Abona a esa nota' : 'Pulsa Cobrar en su ticket'
-    const mensaje = `El cliente ya pagó ${formatearDinero(monto)}. ${como} para registrarlo: no se cobra dos veces. Folio ${referenciaCobro(cobro)}.`
+    const mensaje = vendida
+      ? `El cliente pagó ${formatearDinero(monto)} con Mercado Pago, y ${vendida} se guardó con otra forma de pago. Lígalo a esa venta, o reembólsalo.`
+      : `El cliente ya pagó ${formatearDinero(monto)}. ${como} para registrarlo: no se cobra dos veces. Folio ${referenciaCobro(cobro)}.`
     this.avisados.set(id, mensaje)
     avisarConciliacion(mensaje)
   }

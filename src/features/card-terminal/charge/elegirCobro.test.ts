@@ -203,6 +203,19 @@ it('a ticket that was paid in cash after all leaves no charge waiting at the ter
   expect(abiertos().todos).toHaveLength(0)
 })
 
+it('says at once that a card paid what was then saved as cash', async () => {
+  const { cobro } = await empezar()
+  cerrarVentana()
+  await cobro
+  pagar()
+  const venta = caja().cobrarVenta()
+  const efectivo = { formaPagoSat: '01', tipoCobro: 'EFECTIVO', terminacionTarjeta: '', folioPago: '' }
+  await responder(alContado, ['dialogo', false], ['forma-de-pago', efectivo])
+  const { folio } = (await venta)!
+  await abiertos().revisar()
+  expect(avisos.banner?.mensaje).toContain(`y ${folio} se guardó con otra forma de pago`)
+})
+
 it('is never saved as paid by a charge that nobody made', async () => {
   const nuevo = { lineas: [], totales: { total: 1 } } as never
   await expect(buscar('ServicioVentas').crearVenta(nuevo, CON_TERMINAL)).rejects.toThrow('Falta cobrar')
