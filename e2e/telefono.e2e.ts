@@ -155,3 +155,24 @@ test('one thumb finds, sells, collects and closes the day, and the keyboard hide
   await page.getByRole('button', { name: 'Confirmar corte' }).tap()
   await expect(page.getByText('No hay cortes registrados')).toHaveCount(0)
 })
+
+test('files that the browser has closed in its sleep are opened again, and the ticket is still there', async () => {
+  await empezar()
+  const { page, teclado } = telefono
+  await ir(page, '/crear-venta')
+  await page.getByPlaceholder('Buscar artículo').tap()
+  await venderSuelto(page, teclado, 'Tornillos sueltos', '35')
+  // The open ticket is written a moment after its last change.
+  await page.waitForTimeout(1000)
+  await Promise.all([
+    page.waitForEvent('domcontentloaded'),
+    page.workers()[0]!.evaluate(() => {
+      const manija = Reflect.get(globalThis, 'FileSystemSyncAccessHandle').prototype
+      manija.write = () => {
+        throw new DOMException('closed', 'InvalidStateError')
+      }
+    }),
+    teclado.pulsar('F2', 'Enter'),
+  ])
+  await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible()
+})

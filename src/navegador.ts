@@ -1,3 +1,4 @@
+import type { EstadoBases } from '#platform/browser/hilo'
 import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
 import { instalarPlataforma } from '#platform/Plataforma'
 
@@ -12,6 +13,18 @@ const puertos = import('#platform/browser/conectarNavegador')
 // A page that the browser kept aside has lost its databases to the next one.
 window.addEventListener('pageshow', e => e.persisted && location.reload())
 
+const CLAVE_REINICIO = 'reinicio_ms'
+const MS_ENTRE_REINICIOS = 60_000
+
+function alCambiar(estado: EstadoBases) {
+  if (estado !== 'detenida') return avisarConexion(estado === 'lista' ? 'conectada' : estado)
+  // A new start gets the files again, and what was open is kept. If it doesn't help, the user decides.
+  const antes = Number(sessionStorage.getItem(CLAVE_REINICIO))
+  if (Date.now() - antes < MS_ENTRE_REINICIOS) return avisarConexion('detenida')
+  sessionStorage.setItem(CLAVE_REINICIO, String(Date.now()))
+  location.reload()
+}
+
 /** The program in a browser alone: on a phone, or wherever no host runs. */
 async function principal() {
   if (!hilo)
@@ -23,8 +36,6 @@ async function principal() {
   const tomar = sessionStorage.getItem(CLAVE_RELEVAR) !== null
   sessionStorage.removeItem(CLAVE_RELEVAR)
   const { conectarNavegador } = await puertos
-  const alCambiar = (estado: 'lista' | 'ocupada') =>
-    avisarConexion(estado === 'lista' ? 'conectada' : 'ocupada')
   instalarPlataforma(await conectarNavegador(hilo, { tomar, alCambiar }))
   const { iniciarApp } = await programa
   await iniciarApp(new URLSearchParams(location.search).getAll('arg'))

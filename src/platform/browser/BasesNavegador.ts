@@ -4,9 +4,7 @@ import { ceder } from '../ceder'
 import { leerBloque } from '../host/filasEnBloques'
 import type { FilasLeidas } from '../thread/enBloques'
 import { LlamadasBases, type RespuestaHilo } from '../thread/LlamadasBases'
-import type { AvisoBases, AvisoPagina } from './hilo'
-
-export type EstadoBases = 'lista' | 'ocupada'
+import type { AvisoBases, AvisoPagina, EstadoBases } from './hilo'
 
 /** The databases of this browser, in a thread of their own. */
 export class BasesNavegador {

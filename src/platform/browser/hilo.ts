@@ -2,7 +2,9 @@ import type { AvisoHilo, PedidoHilo } from '../thread/LlamadasBases'
 
 /** What the page and the thread of its databases tell each other, beside calls and answers. */
 export type AvisoPagina = { tomar: boolean } | PedidoHilo
-export type AvisoBases = AvisoHilo | { estado: 'lista' | 'ocupada' } | { falla: string }
+/** `ocupada`: another window has them. `detenida`: they can't be used until the page is loaded again. */
+export type EstadoBases = 'lista' | 'ocupada' | 'detenida'
+export type AvisoBases = AvisoHilo | { estado: EstadoBases } | { falla: string }
 
 const CANDADO = 'tiendora'
 /** A page that is being loaded again leaves its files a moment after the next one has begun. */

@@ -2,7 +2,7 @@ import { MotorSqlite } from '../../node/sqlite/MotorSqlite'
 import { atenderBases } from '../../thread/atenderBases'
 import type { PedidoHilo } from '../../thread/LlamadasBases'
 import type { AvisoBases } from '../hilo'
-import { abrirDisco, cerrarDisco, discoListo, medirEspacio, prepararDisco } from './disco'
+import { abrirDisco, cerrarDisco, discoListo, discoPerdido, medirEspacio, prepararDisco } from './disco'
 
 /** On a phone there is room for one copy; the others are in the cloud, and in the files that the user saves. */
 const DIAS_DE_COPIAS = 1
@@ -16,7 +16,12 @@ export async function abrirMotor() {
   let turno: Promise<unknown> | undefined
 
   const hacer = (pedido: PedidoHilo) =>
-    atenderBases(motor, pedido, (respuesta, mover = []) => postMessage(respuesta, { transfer: mover }))
+    atenderBases(motor, pedido, (respuesta, mover = []) => {
+      // Out of memory, or without its files, the engine answers nothing any more.
+      if (discoPerdido() || respuesta.error?.nombre === 'RuntimeError')
+        postMessage({ estado: 'detenida' } satisfies AvisoBases)
+      postMessage(respuesta, { transfer: mover })
+    })
 
   return {
     /** In the order asked for; at once unless new files have to be opened before. */

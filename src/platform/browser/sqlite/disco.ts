@@ -36,6 +36,7 @@ let nodos = 0
 let nombres = 0
 let fds = 0
 let espacio = Number.MAX_SAFE_INTEGER
+let perdido = false
 
 function falla(code: string, ruta: string): Error {
   return Object.assign(new Error(`${code}: ${ruta}`), { code })
@@ -48,6 +49,7 @@ function conDisco<T>(ruta: string, hacer: () => T): T {
   } catch (error) {
     const { name } = error as DOMException
     if (name === 'QuotaExceededError') throw falla('ENOSPC', ruta)
+    if (name === 'InvalidStateError') perdido = true
     throw name === 'InvalidStateError' || name === 'NoModificationAllowedError' ? falla('EIO', ruta) : error
   }
 }
@@ -184,6 +186,9 @@ export async function prepararDisco(): Promise<void> {
     libres.push(...(await Promise.all(faltan.map(abrirManija))))
   }
 }
+
+/** The browser has closed our files behind our back, as after a long sleep: only a new start gets them again. */
+export const discoPerdido = () => perdido
 
 export const discoListo = () => libres.length >= ARCHIVOS_LIBRES
 
