@@ -118,7 +118,7 @@ it('gives back the text of the catalogue', async () => {
   await screen.findByText('Guardar')
   // Typing takes the place of what is proposed.
   const campo = screen.getByRole<HTMLInputElement>('textbox', SIN_REVISAR)
-  expect(campo.value.slice(campo.selectionStart!, campo.selectionEnd!)).toBe('Otro')
+  await vi.waitFor(() => expect(campo.value.slice(campo.selectionStart!, campo.selectionEnd!)).toBe('Otro'))
   pulsar('Restaurar catálogo')
   await vi.waitFor(() =>
     expect(screen.getByRole<HTMLInputElement>('textbox', SIN_REVISAR).value).toBe(' Cola '),

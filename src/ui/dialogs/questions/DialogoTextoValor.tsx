@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { BotonEscanear } from '../../scanner/BotonEscanear'
 import { avisoValidacion } from '../avisos'
@@ -23,11 +23,6 @@ export function DialogoTextoValor({
   const [texto, setTexto] = useState(inicial)
   const [error, setError] = useState<string>()
   const campo = useRef<HTMLInputElement>(null)
-  const enUnaLinea = !lineas
-  // Who types means another text, and who wants to mend the old one takes an arrow first.
-  useEffect(() => {
-    if (enUnaLinea) campo.current?.select()
-  }, [enUnaLinea])
 
   const escribir = (nuevo: string) => {
     setTexto(nuevo)
@@ -56,6 +51,7 @@ export function DialogoTextoValor({
     >
       <CampoTexto
         valor={texto}
+        deNuevo={!lineas}
         alCambiar={escribir}
         etiqueta={etiqueta}
         pista={pista}
