@@ -16,7 +16,7 @@ const COLUMNAS = {
   objetoImp: columna.texto('objeto_imp'),
 }
 
-type Concepto = RegistroDe<typeof COLUMNAS>
+export type Concepto = RegistroDe<typeof COLUMNAS>
 export type ClavesRenglon = Pick<Concepto, 'claveProdServ' | 'claveUnidad' | 'objetoImp'>
 
 const igual = (texto: string) => sinAcentos(texto).toLowerCase().replace(/\s+/g, ' ').trim()

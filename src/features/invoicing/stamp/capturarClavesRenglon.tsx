@@ -2,11 +2,13 @@ import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { CampoClaveSat } from '../keys/CampoClaveSat'
-import type { ClavesRenglon } from '../keys/ListaConceptos'
+import { elegirConcepto } from '../keys/elegirConcepto'
+import { type ClavesRenglon, obtenerListaConceptos } from '../keys/ListaConceptos'
 import type { RevisionConcepto } from '../revisarFacturacion'
 import { guardarClavesRenglon } from './clavesRenglon'
 
@@ -37,6 +39,9 @@ export async function capturarClavesRenglon(
       alFallar: 'No se pudieron guardar las claves SAT.',
     },
   )
+  const conceptos = obtenerListaConceptos()
+  await conceptos.carga
+  const hayGuardados = renglon.idArticulo === undefined && conceptos.todos.length > 0
   const hecho = await abrirDialogo<true>(cerrar => (
     <DialogoFormulario de={formulario} titulo="Claves SAT" subtitulo={titulo} cerrar={cerrar}>
       <MarcoDeCampo de={formulario} campo="claveProdServ">
@@ -57,6 +62,19 @@ export async function capturarClavesRenglon(
           />
         )}
       </MarcoDeCampo>
+      {hayGuardados && (
+        <Boton
+          variante="texto"
+          icono="label_outlined"
+          etiqueta="Conceptos guardados"
+          alPresionar={async () => {
+            const concepto = await elegirConcepto()
+            if (!concepto) return
+            await guardarClavesRenglon(venta, lugar, concepto)
+            cerrar(true)
+          }}
+        />
+      )}
     </DialogoFormulario>
   ))
   return hecho === true

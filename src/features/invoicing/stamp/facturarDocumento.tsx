@@ -60,6 +60,7 @@ const mostrarBloqueo = (venta: DetalleVenta, mensaje: string, rfc?: string) =>
     ]
       .filter(Boolean)
       .join('\n\n'),
+    'aviso',
   )
 
 const SIN_RESPUESTA =
@@ -248,7 +249,7 @@ export async function facturarDocumento(
       await mostrarFaltantes({
         folio: leida.folio,
         faltantes: [mensajeFalla(error)],
-        salidas: [...salidas, ...otro],
+        salidas: salidas.includes('emisor') ? salidas : [...salidas, ...otro],
       }),
       { ...respuesta.preajuste, usoCfdi: eleccion.usoCfdi },
     )
