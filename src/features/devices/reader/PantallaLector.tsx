@@ -1,5 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
+import { cargarCampanas } from '#business/price/campanas'
+import { precioHoy } from '#business/price/precioHoy'
+import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -10,6 +14,7 @@ import { camaras } from '#ui/scanner/camaras'
 import { escanearCodigo } from '#ui/scanner/escanearCodigo'
 import { interpretarEscaneo } from '#ui/scanner/lecturaEscaneo'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
+import { formatearDinero } from '#ui/text/formato'
 
 const DETALLES = {
   camara: 'Escanea códigos de barras y QR con la cámara.',
@@ -22,15 +27,32 @@ function explicar(leido: string): string {
   return clave ? `Código de barras / clave: ${clave}` : 'Texto (se buscaría por nombre)'
 }
 
+/** What the till would take for it, and what that costs. */
+async function articuloDe(leido: string): Promise<string> {
+  await Promise.all([cargarCodigos(leido), cargarCampanas()])
+  const { exacto, articulos, variante } = leerCodigo(leido)
+  if (!exacto) return 'Ninguno tiene ese código'
+  return articulos
+    .map(articulo => `${articulo.nombre} · ${formatearDinero(precioHoy(articulo, 1, variante).pagado)}`)
+    .join('\n')
+}
+
 /** How this device reads codes, and a reading that changes nothing. */
 export default observer(function PantallaLector() {
   const preferencias = buscar('PreferenciasApp')
   const { lectorCodigo, feedbackEscaner } = preferencias
   const [leido, setLeido] = useState('')
+  const [articulo, setArticulo] = useState('')
+  const mostrar = async (codigo: string) => {
+    const hallado = await articuloDe(codigo)
+    setLeido(codigo)
+    setArticulo(hallado)
+  }
   const probar = async () => {
     const codigo = await escanearCodigo('Probar lectura')
-    if (codigo) setLeido(codigo)
+    if (codigo) await mostrar(codigo)
   }
+  useAtajos(10, [], { alEscanear: mostrar })
   return (
     <PaginaColumnas
       titulo="Lector de código"
@@ -53,7 +75,7 @@ export default observer(function PantallaLector() {
           {DETALLES[lectorCodigo]}
           <Interruptor
             etiqueta="Vibración al escanear"
-            detalle="Retroalimento háptico al leer un código en inventario y ventas"
+            detalle="El celular vibra con cada código que lee"
             valor={feedbackEscaner}
             alCambiar={vibrar => preferencias.cambiar({ feedbackEscaner: vibrar })}
           />
@@ -65,13 +87,13 @@ export default observer(function PantallaLector() {
           icono="qr_code_scanner"
           subtitulo="Verifica un código sin afectar tu inventario."
         >
-          {camaras.puedeLeer ? (
+          {camaras.puedeLeer && (
             <Boton icono="qr_code_scanner" etiqueta="Probar lectura" alPresionar={probar} />
-          ) : (
-            'Este equipo no tiene cámara. Conecta una, o usa una pistola: escribe por ti lo que lee.'
           )}
+          {!leido && 'Con pistola solo lee un código: aquí aparece qué artículo es y cuánto cuesta.'}
           {leido && (
             <>
+              <FilaCopiable etiqueta="Artículo" valor={articulo} />
               <FilaCopiable etiqueta="Texto leído" valor={leido} />
               <FilaCopiable etiqueta="Interpretación" valor={explicar(leido)} />
             </>

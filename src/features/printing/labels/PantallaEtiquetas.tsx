@@ -152,7 +152,8 @@ const FichaArticulo = observer(({ de, articulo }: Props) => {
       <div className="textos">
         <div className="nombre">{nombre}</div>
         <div className="datos">
-          <Existencia articulo={articulo} /> {[sku, codigoBarras].filter(Boolean).join(' · ')}
+          Stock <Existencia articulo={articulo} />
+          {[sku, codigoBarras].map(codigo => codigo && ` · ${codigo}`)}
         </div>
       </div>
       <span className="pasos">
