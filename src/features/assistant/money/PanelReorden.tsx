@@ -9,11 +9,12 @@ import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
-import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { AccionesEncabezado } from '#ui/pages/accionesEncabezado'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -52,7 +53,13 @@ class ControladorReorden {
   }
 }
 
+/** The text goes there as part of an address. */
+const CABE_EN_CHAT = 4000
+/** More than that nobody means to order by one press. */
+const DE_UNA_VEZ = 40
+
 const DialogoPedido = ({ inicial, cerrar }: { inicial: string; cerrar: (texto?: string) => void }) => {
+  const cabe = inicial.length <= CABE_EN_CHAT
   const copiar = async () => {
     await plataforma().sistema.copiar(inicial)
     avisarHecho('Pedido copiado')
@@ -64,10 +71,13 @@ const DialogoPedido = ({ inicial, cerrar }: { inicial: string; cerrar: (texto?: 
       icono="edit_note"
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Copiar', icono: 'copy_all', alPresionar: copiar }}
-      otras={[{ etiqueta: 'WhatsApp', icono: 'chat', alPresionar: () => cerrar(inicial) }]}
+      otras={cabe ? [{ etiqueta: 'WhatsApp', icono: 'chat', alPresionar: () => cerrar(inicial) }] : []}
       ancho={640}
     >
       <CampoTexto valor={inicial} nombre="Pedido" soloLectura lineas={6} lineasMaximas={16} />
+      {!cabe && (
+        <small>Es muy largo para WhatsApp: cópialo, o busca en la lista solo lo que vas a enviar.</small>
+      )}
     </MarcoDialogo>
   )
 }
@@ -86,6 +96,18 @@ const entradas = (renglones: readonly LineaReorden[]) =>
 
 const capital = (renglones: readonly LineaReorden[]) =>
   formatearDinero(renglones.reduce((suma, { costo }) => suma + costo, 0))
+
+async function crear(renglones: readonly LineaReorden[]) {
+  const cuantos = contar(renglones.length, ['artículo', 'artículos'])
+  const seguro =
+    renglones.length <= DE_UNA_VEZ ||
+    (await confirmar(
+      `¿Pedir ${cuantos}?`,
+      `Van todos los de la lista${seVeCosto() ? `, unos ${capital(renglones)}` : ''}. Para pedir solo algunos, búscalos o márcalos.`,
+      { confirmar: 'Crear pedido' },
+    ))
+  if (seguro) await pedirArticulos('Reorden proyección', entradas(renglones))
+}
 
 export const PanelReorden = observer(() => {
   const { lista, vendidas } = useControlador('ControladorReorden', () => new ControladorReorden())
@@ -110,7 +132,7 @@ export const PanelReorden = observer(() => {
                       etiqueta: 'Crear pedido',
                       estilo: 'principal' as const,
                       habilitado: !nada,
-                      alPresionar: () => pedirArticulos('Reorden proyección', entradas(visibles)),
+                      alPresionar: () => crear(visibles),
                     },
                   ]
                 : []),

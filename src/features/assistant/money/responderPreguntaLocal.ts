@@ -35,7 +35,7 @@ function enumerar<T>(todos: readonly T[], linea: (uno: T) => string): string {
   const mas = todos.length - MUESTRA
   return [
     ...todos.slice(0, MUESTRA).map(uno => `• ${linea(uno)}`),
-    ...(mas > 0 ? [`y ${mas} más`] : []),
+    ...(mas > 0 ? [`y ${contar(mas, ['más', 'más'])}`] : []),
   ].join('\n')
 }
 
@@ -238,7 +238,9 @@ function existencia({ de }: PreguntaEntendida): string {
   if (!suyos.length) return sinNombre(de)
   const piezas = suyos.reduce((suma, { stock }) => suma + Math.max(0, stock), 0)
   const cuantos =
-    suyos.length > 1 ? `Stock de «${de}»: ${formatearCantidad(piezas)} en ${suyos.length} artículos\n` : ''
+    suyos.length > 1
+      ? `Stock de «${de}»: ${formatearCantidad(piezas)} en ${contar(suyos.length, ['artículo', 'artículos'])}\n`
+      : ''
   return `${cuantos}${enumerar(suyos, ({ nombre, stock }) => `${nombre}: ${formatearCantidad(stock)}`)}`
 }
 
