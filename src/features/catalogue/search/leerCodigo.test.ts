@@ -45,7 +45,7 @@ it.each([
   ['bal77', true, ['Balata']],
   ['g3', true, ['Galleta']],
   ['0042', true, ['Galleta']],
-  ['12345678905', false, []],
+  ['12345678905', true, ['Aceite']],
   ['0012345678905', true, ['Aceite']],
   ['7503000000017', true, ['Playera']],
   ['Playera M|PLA-M', true, ['Playera']],
