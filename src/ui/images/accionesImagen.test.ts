@@ -3,7 +3,7 @@ import { extensionDeTipo, nombreArchivoImagen, tipoImagen } from './accionesImag
 
 test.each([
   ['Foto de: Martillo #3', 'Foto_de_Martillo_3'],
-  ['Cinta  métrica__5m', 'Cinta_m_trica_5m'],
+  ['Cinta  métrica__5m', 'Cinta_metrica_5m'],
   ['  ', 'imagen'],
   [' // ', '_'],
 ])('%j is saved as %s', (base, nombre) => {

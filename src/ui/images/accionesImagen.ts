@@ -15,6 +15,8 @@ const avisar = (mensaje: string, error?: unknown) => mostrarAviso('Imagen', mens
 export const nombreArchivoImagen = (base: string): string =>
   base
     .trim()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
     .replace(/[^A-Za-z0-9_-]+/g, '_')
     .replace(/_+/g, '_') || 'imagen'
 

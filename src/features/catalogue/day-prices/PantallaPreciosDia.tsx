@@ -6,6 +6,7 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { useFormulario } from '#ui/forms/useFormulario'
@@ -15,7 +16,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { abrirHistorialPrecios } from './abrirHistorialPrecios'
 import { type ColumnaPrecio, PreciosDia } from './PreciosDia'
 
@@ -83,6 +84,8 @@ const Celda = observer(({ de, articulo, columna }: PropsCelda) => {
     </span>
   )
 })
+
+const esMargen = (valor = 0) => valor >= 1 && valor <= 95
 
 const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
   const angosta = usePantallaAngosta()
@@ -152,13 +155,24 @@ export default observer(function PantallaPreciosDia() {
     if (alaVista) manejo.current?.mostrar(alaVista)
   }, [alaVista])
   useEffect(() => () => de.alLlegar(), [de])
-  const sugerir = () => {
-    const puestos = de.sugerir()
+  const sugerir = async () => {
+    let puestos = de.sugerir()
+    if (!puestos && de.sinMargen) {
+      const margen = await ingresarTexto({
+        titulo: '¿Qué margen quieres ganar?',
+        etiqueta: 'Porcentaje del precio',
+        inicial: '30',
+        tipo: 'decimal',
+        validar: texto => (esMargen(leerDinero(texto)) ? undefined : 'Escribe un porcentaje, de 1 a 95'),
+      })
+      if (margen === undefined) return
+      puestos = de.sugerir(leerDinero(margen))
+    }
     mostrarBannerAviso({
       titulo: puestos ? `${contar(puestos, ['precio sugerido', 'precios sugeridos'])}` : 'Nada que sugerir',
       mensaje: puestos
         ? 'Revísalos: se guardan con F2.'
-        : 'Todos tienen ya su precio sugerido, o les falta costo o margen objetivo.',
+        : 'Todos tienen ya su precio sugerido, o les falta el costo.',
       tono: 'info',
       segundos: 5,
     })

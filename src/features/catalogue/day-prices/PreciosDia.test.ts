@@ -61,6 +61,18 @@ it('a sheet of prices is typed down its column and saved at once, with what it w
   ])
 })
 
+it('suggests prices by one margin for all that have none of their own', async () => {
+  await obtenerServicioArticulos().crearArticulosLocales([{ nombre: 'Sal', precioCompra: 7, tasaIva: '0' }])
+  const hoja = new PreciosDia()
+  hoja.sugerir()
+  expect([hoja.sinMargen, hoja.texto(llamado('Sal'), 'precio')]).toEqual([1, '0.00'])
+  hoja.sugerir(30)
+  expect([hoja.texto(llamado('Sal'), 'precio'), hoja.texto(llamado('Jabón'), 'precio')]).toEqual([
+    '10.00',
+    '23.50',
+  ])
+})
+
 it('whoever saves last is told what another till has changed in the meantime', async () => {
   const hoja = new PreciosDia()
   const [aguacate, jabon] = [llamado('Aguacate'), llamado('Jabón')]

@@ -144,10 +144,10 @@ export class PreciosDia {
   }
 
   /** How it stands with what is typed. */
-  cuentaDe(articulo: Articulo) {
+  cuentaDe(articulo: Articulo, margenDeOtros = 0) {
     const costo = leerDinero(this.texto(articulo, 'costo')) ?? 0
     const precio = leerDinero(this.texto(articulo, 'precio')) ?? 0
-    const { margenObjetivo } = articulo
+    const margenObjetivo = articulo.margenObjetivo || margenDeOtros
     return {
       estado: estadoPrecio(margenObjetivo, costo, precio),
       margen: costo > 0 ? margenPrecio(costo, precio) : undefined,
@@ -170,12 +170,20 @@ export class PreciosDia {
     this.destino = undefined
   }
 
-  /** Puts what would leave each its margin into the column, to be looked over and saved. Answers how many changed. */
-  sugerir(): number {
+  /** Those in view that have a cost, and no margin that they should leave. */
+  get sinMargen(): number {
+    return this.lista.visibles.filter(a => !a.margenObjetivo && a.precioCompra > 0).length
+  }
+
+  /**
+   * Puts what would leave each its margin into the column, to be looked over and saved; `margenDeOtros` is for those that
+   * have none of their own. Answers how many changed.
+   */
+  sugerir(margenDeOtros?: number): number {
     const escritos = { ...this.f.datos.escritos }
     let cuantos = 0
     for (const articulo of this.lista.visibles) {
-      const { sugerido } = this.cuentaDe(articulo)
+      const { sugerido } = this.cuentaDe(articulo, margenDeOtros)
       if (!sugerido || sugerido === leerDinero(this.texto(articulo, 'precio'))) continue
       const { idUuid } = articulo
       escritos[idUuid] = conEscrito(articulo, escritos[idUuid], 'precio', sugerido.toFixed(2))

@@ -73,6 +73,7 @@ export class EditorKit {
     seSuma: () => true,
     valor: ({ precio }, articulo) => leerDinero(precio ?? '') ?? articulo?.precioCompra ?? 0,
     conServicios: true,
+    conAltas: true,
   })
 
   /** As it was when this began. */

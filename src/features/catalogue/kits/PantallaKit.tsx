@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { regresar } from '#nav/routes/navegador'
@@ -16,7 +16,6 @@ import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
@@ -24,6 +23,7 @@ import { obtenerListaKits } from '../ListaKits'
 import { opcionesMover } from '../lines/opcionesMover'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
 import type { Renglon } from '../lines/Renglon'
+import { useNombrePrimero } from '../lines/useNombrePrimero'
 import { EditorKit } from './EditorKit'
 
 type Guardado = Parameters<ReturnType<typeof obtenerListaKits>['guardar']>[0]
@@ -111,11 +111,7 @@ const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
 const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) => {
   const editor = useControlador('EditorKit', () => new EditorKit(kit, copia))
   const { f, renglones } = editor
-  const nombre = useRef<HTMLInputElement>(null)
-  // A new one begins with its name, not with the search for its parts.
-  useEffect(() => {
-    if (!kit && !conDedo()) nombre.current?.select()
-  }, [kit])
+  const nombre = useNombrePrimero(!kit)
   return (
     <PaginaRenglones
       formulario={f}

@@ -178,9 +178,9 @@ const Hallado = observer(({ articulo }: { articulo: Articulo }) => {
 /** For what isn't there, though something like it may be. */
 const Nada = observer(function Nada<R extends Renglon>({ de }: { de: Renglones<R> }) {
   if (!buscar('ListaArticulos').cargada) return <div className="nada">Leyendo el catálogo…</div>
-  const { buscado, ofrecidos, conTextos, entran } = de
+  const { buscado, ofrecidos, conTextos, conAltas } = de
   const hay = ofrecidos.articulos.length > 0
-  if (hay && !conTextos && !entran) return null
+  if (hay && !conTextos && !conAltas) return null
   return (
     <div className="nada">
       {!hay && <span>Sin coincidencias para «{buscado}»</span>}
@@ -192,7 +192,7 @@ const Nada = observer(function Nada<R extends Renglon>({ de }: { de: Renglones<R
           alPresionar={() => de.agregarTexto(buscado)}
         />
       )}
-      {entran && (
+      {conAltas && (
         <Boton variante="tonal" icono="add" etiqueta="Crear artículo nuevo" alPresionar={de.crear} />
       )}
     </div>

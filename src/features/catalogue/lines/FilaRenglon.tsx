@@ -102,7 +102,7 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
   const nombre = de.nombreDe(renglon)
   const falla = de.defectoDe(renglon)
   const deCodigo = renglon.codigo !== undefined
-  const seResuelve = deCodigo && (de.entran || de.seConoce(renglon))
+  const seResuelve = deCodigo && (de.conAltas || de.seConoce(renglon))
   /** The cursor goes there when somebody wants to save it like this. */
   const remedio = falla && (seResuelve ? 'resolver' : deCodigo ? 'quitar' : 'cifras')
   const marcaDe = (uno: typeof remedio) => (uno === remedio ? 'lineas' : undefined)

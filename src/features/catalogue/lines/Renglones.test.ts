@@ -20,13 +20,13 @@ beforeAll(async () => {
   articulo = tienda.articulo
 })
 
-function documento({ entran = true } = {}) {
+function documento({ conAltas = true } = {}) {
   const lineas = observable.box<readonly Renglon[]>([], { deep: false })
   const de = new Renglones<Renglon>({
     leer: () => lineas.get(),
     poner: nuevas => lineas.set(nuevas),
     nuevo: (_, precio = '2.00') => ({ precio }),
-    entran,
+    conAltas,
     conTextos: true,
   })
   const texto = () =>
@@ -126,7 +126,7 @@ it('lets nobody save what was looked for and never added', () => {
 })
 
 it('names what a document can’t take, and lets cable be measured', async () => {
-  const { de } = documento({ entran: false })
+  const { de } = documento({ conAltas: false })
   await de.escanear('7509999999999')
   expect(de.falta).toBe('7509999999999: no está en el catálogo, quítalo')
   de.quitar(de.todos[0]!)

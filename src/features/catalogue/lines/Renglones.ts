@@ -35,8 +35,8 @@ interface OpcionesRenglones<R extends Renglon> {
   conIva?: () => boolean
   /** Whether more of the same product belongs into that line; else only while its pieces are counted one by one. */
   seSuma?: (renglon: R) => boolean
-  /** Goods come in: one that the catalogue hasn't got yet may be added to it. */
-  entran?: boolean
+  /** A product that the catalogue hasn't got yet may be added to it on the way: its price here is what it costs. */
+  conAltas?: boolean
   /** Lines may be texts without a product, as labour. */
   conTextos?: boolean
   /** Services are no goods: they have no stock to receive, move or give back. */
@@ -80,8 +80,8 @@ export class Renglones<R extends Renglon> {
     return redondear2(this.todos.reduce((suma, renglon) => suma + this.importeDe(renglon), 0))
   }
 
-  get entran(): boolean {
-    return this.opciones.entran ?? false
+  get conAltas(): boolean {
+    return this.opciones.conAltas ?? false
   }
 
   get conTextos(): boolean {
@@ -140,7 +140,7 @@ export class Renglones<R extends Renglon> {
     if (codigo !== undefined)
       return this.seConoce(renglon)
         ? 'elige de qué artículo es'
-        : `no está en el catálogo, ${this.entran ? 'dalo de alta o quítalo' : 'quítalo'}`
+        : `no está en el catálogo, ${this.conAltas ? 'dalo de alta o quítalo' : 'quítalo'}`
     // Right after the start nobody knows yet what there is.
     if (texto === undefined && !articulo)
       return buscar('ListaArticulos').cargada ? 'ya no está en el catálogo, quítalo' : undefined

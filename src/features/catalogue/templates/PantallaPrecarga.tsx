@@ -12,6 +12,7 @@ import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
 import { opcionesMover } from '../lines/opcionesMover'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
+import { useNombrePrimero } from '../lines/useNombrePrimero'
 import { EditorPrecarga, type RenglonPrecarga } from './EditorPrecarga'
 
 type Guardada = Parameters<ReturnType<typeof obtenerListaPrecargas>['guardar']>[0]
@@ -24,6 +25,7 @@ const opcionesDe = (linea: RenglonPrecarga, { renglones, nombrarEnTicket }: Edit
 const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Guardada }) => {
   const editor = useControlador('EditorPrecarga', () => new EditorPrecarga(precarga, copia))
   const { f, renglones } = editor
+  const nombre = useNombrePrimero(!precarga)
   return (
     <PaginaRenglones
       formulario={f}
@@ -62,7 +64,7 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
         icono="playlist_add_check_outlined"
         subtitulo="Artículos que entran juntos al ticket, cada uno en su línea"
       >
-        <Campo de={f} campo="nombre" etiqueta="Nombre" requerido />
+        <Campo de={f} campo="nombre" etiqueta="Nombre" refCampo={nombre} requerido />
         <Campo de={f} campo="notas" etiqueta="Notas" ayuda="Solo para ustedes" lineas={2} />
       </Seccion>
     </PaginaRenglones>

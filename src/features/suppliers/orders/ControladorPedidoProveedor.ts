@@ -58,7 +58,7 @@ export class ControladorPedidoProveedor {
     nuevo: articulo => ({ linea: this.servicio.lineaNueva(this.pedido, articulo) }),
     valor: ({ linea }) => linea.costoUnitario ?? 0,
     seSuma: ({ linea }) => !linea?.marcado,
-    entran: true,
+    conAltas: true,
   })
 
   constructor(private readonly uuid: string) {

@@ -162,7 +162,7 @@ export class ControladorIngreso {
     valor: costoDe,
     conVariantes: true,
     conIva: () => this.conIva,
-    entran: true,
+    conAltas: true,
   })
 
   constructor() {
