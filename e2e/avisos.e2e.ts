@@ -5,6 +5,7 @@ import { ServidorNube } from '#cloud/ServidorNube'
 import { interruptoresPorGiro } from '#nav/access/modulos'
 import { entrarSinPin, nuevoEquipo } from './equipo'
 import { expect, test } from './prueba'
+import { construirPagina, PAGINA, Telefono } from './Telefono'
 import { ir } from './vender'
 
 test.setTimeout(120_000)
@@ -98,5 +99,57 @@ test.describe('reminders', () => {
     await ir(page, '/configuracion-general')
     await page.getByRole('button', { name: 'Probar tono' }).click()
     await expect.poll(puestas).toEqual(['Prueba de tono'])
+  })
+})
+
+test.describe('on a phone', () => {
+  test.beforeAll(construirPagina)
+
+  test('the browser wakes the closed program, which reminds of what is due', async ({ browser }) => {
+    const nube = new ServidorNube()
+    await nube.escuchar()
+    nube.publicar(PAGINA)
+    const telefono = await Telefono.nuevo(browser, nube)
+    const contexto = telefono.page.context()
+    try {
+      await contexto.grantPermissions(['notifications'], { origin: nube.url })
+      await telefono.guardado()
+      const hoy = { desde: 0, hasta: Number.MAX_SAFE_INTEGER }
+      const pendientes = [
+        { clave: 'a', titulo: 'Hoy toca ahorrar', cuerpo: '', ruta: '/ahorros', ...hoy },
+        { clave: 'b', titulo: 'Hoy vence', cuerpo: '', ruta: '/deudas', ...hoy, desde: hoy.hasta },
+      ]
+      await telefono.page.evaluate(
+        async plan => {
+          const cache = await caches.open('recordatorios')
+          await cache.put(new URL('recordatorios', document.baseURI).href, new Response(plan))
+        },
+        JSON.stringify({ pendientes, mostrados: [] }),
+      )
+      const otra = await contexto.newPage()
+      const lector = await contexto.newCDPSession(otra)
+      const registro = new Promise<string>(hallado =>
+        lector.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [uno] }) => {
+          if (uno) hallado(uno.registrationId)
+        }),
+      )
+      await lector.send('ServiceWorker.enable')
+      await telefono.page.close()
+      await lector.send('ServiceWorker.dispatchPeriodicSyncEvent', {
+        origin: nube.url,
+        registrationId: await registro,
+        tag: 'recordatorios',
+      })
+      await otra.goto(`${nube.url}/nube.json`)
+      const puestas = () =>
+        otra.evaluate(async () => {
+          const registro = await navigator.serviceWorker.getRegistration()
+          return (await registro!.getNotifications()).map(({ title }) => title)
+        })
+      await expect.poll(puestas).toEqual(['Hoy toca ahorrar'])
+    } finally {
+      await telefono.cerrar()
+      await nube.cerrar()
+    }
   })
 })

@@ -12,6 +12,20 @@ export interface AvisoEquipo {
   callado?: boolean
 }
 
+/** Worth showing from one moment to another (milliseconds). */
+export interface AvisoPlaneado extends AvisoEquipo {
+  desde: number
+  hasta: number
+}
+
+/** What a device shows by itself while the program is closed; it chooses when, and may take half a day. */
+export interface AvisosSinPrograma {
+  /** All there are: they take the place of the former ones. */
+  planear(avisos: readonly AvisoPlaneado[]): Promise<void>
+  /** The keys of those that were shown, each told once. */
+  tomarMostrados(): Promise<readonly string[]>
+}
+
 /** Notices of the device itself. Whether it may show them is one of the `PermisosDispositivo`. */
 export interface Notificaciones {
   /** False where nothing was shown: the device can't, or the user doesn't want it. */
@@ -20,4 +34,6 @@ export interface Notificaciones {
   quitarTodas(): Promise<void>
   /** Hears the page of one that was tapped while the program runs; a closed one opens on that page. */
   alTocar(oyente: Oyente<string>): Soltar
+  /** Only where something of the program stays awake without it. */
+  sinPrograma?: AvisosSinPrograma
 }

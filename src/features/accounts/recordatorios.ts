@@ -84,6 +84,7 @@ const ENTRE_SUMAS_MS = 300_000
 let sumadas: { clave: string; cuando: number; deudas: ReturnType<typeof deudasQueVencenEn> } | undefined
 
 function deudasDe(dia: string) {
+  if (dia !== fechaIso(new Date())) return deudasQueVencenEn(dia)
   const clave = `${dia} ${buscar('BaseLocal').claveEmpresa}`
   const hace = Date.now() - (sumadas?.cuando ?? 0)
   if (sumadas?.clave !== clave || hace < 0 || hace > ENTRE_SUMAS_MS)

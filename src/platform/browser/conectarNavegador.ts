@@ -2,7 +2,6 @@ import { basesRemotas } from '../basesRemotas'
 import { Emisor } from '../Emisor'
 import { bluetoothNavegador } from '../host/bluetoothNavegador'
 import type { Maquina } from '../host/FuncionesAnfitrion'
-import { NotificacionesNavegador } from '../host/NotificacionesNavegador'
 import { PermisosNavegador } from '../host/PermisosNavegador'
 import { SistemaNavegador } from '../host/SistemaNavegador'
 import { vidaPagina } from '../host/vidaPagina'
@@ -15,6 +14,7 @@ import { BasesNavegador } from './BasesNavegador'
 import { HttpNavegador } from './HttpNavegador'
 import type { EstadoBases } from './hilo'
 import { llavesNavegador } from './LlavesNavegador'
+import { NotificacionesTrabajador } from './NotificacionesTrabajador'
 import { leerDirecciones, NubeNavegador } from './NubeNavegador'
 import { SecretosNavegador } from './SecretosNavegador'
 
@@ -67,7 +67,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     vida: vidaPagina(),
     sistema: new SistemaNavegador(sinMaquina),
     permisos: new PermisosNavegador(),
-    notificaciones: new NotificacionesNavegador(),
+    notificaciones: new NotificacionesTrabajador(),
     conservarDatos: async () => (await navigator.storage.persisted()) || navigator.storage.persist(),
     actualizaciones: new ActualizacionesNavegador(),
   }

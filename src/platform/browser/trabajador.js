@@ -28,6 +28,28 @@ async function llevarA(ruta) {
   return pagina.focus()
 }
 
+// Now and then the browser wakes an installed program that is closed: time to remind of what is due.
+self.addEventListener('periodicsync', suceso => suceso.waitUntil(recordar()))
+
+async function recordar() {
+  const paginas = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  // Whoever has it open is reminded by it.
+  if (paginas.some(pagina => pagina.visibilityState === 'visible')) return
+  const cache = await caches.open('recordatorios')
+  const direccion = `${raiz}recordatorios`
+  const { pendientes, mostrados } = (await (await cache.match(direccion))?.json()) ?? { pendientes: [] }
+  const ahora = Date.now()
+  const tocan = pendientes.filter(aviso => aviso.desde <= ahora && ahora < aviso.hasta)
+  if (!tocan.length) return
+  const plan = {
+    pendientes: pendientes.filter(aviso => !tocan.includes(aviso)),
+    mostrados: [...mostrados, ...tocan.map(aviso => aviso.clave)],
+  }
+  await cache.put(direccion, new Response(JSON.stringify(plan)))
+  for (const { clave, titulo, cuerpo, ruta } of tocan)
+    await self.registration.showNotification(titulo, { body: cuerpo, tag: clave, data: { ruta } })
+}
+
 async function guardarTodo() {
   const cache = await caches.open(CACHE)
   const faltan = [...archivos]

@@ -89,6 +89,7 @@ it('says nothing of what is over, of pages that are not his, or to whoever has s
   await servicio.revisar()
   expect(titulos()).toHaveLength(1)
   buscar('EstadoSesion').cerrar()
+  await pasar(0)
   expect(titulos()).toEqual([])
   pendientes = [cita(new Date(2026, 2, 1, 17))]
   await pasar(0)
@@ -110,4 +111,21 @@ it('reminds in the program where the device shows nothing, and a notice leads to
   buscar('EstadoSesion').cerrar()
   plataforma.notificaciones.tocar('/agenda')
   expect(tomarRutaPendiente()).toBe('/agenda')
+})
+
+it('leaves the next days to a phone that reminds while the program is closed, and tells nothing again', async () => {
+  const { notificaciones, vida } = plataforma
+  const manana = cita(new Date(2026, 2, 2, 9))
+  pendientes = [manana, cita(CITA)]
+  await empezar()
+  vida.cambiar('paused')
+  await vi.waitUntil(() => notificaciones.planeadas.length > 0)
+  expect(notificaciones.planeadas.map(({ desde }) => desde)).toEqual([+manana.momento, +CITA])
+  notificaciones.mostradasSola.push(notificaciones.planeadas[0]!.clave)
+  vi.setSystemTime(new Date(2026, 2, 2, 10))
+  vida.cambiar('resumed')
+  await pasar(0)
+  expect(titulos()).toEqual([])
+  buscar('EstadoSesion').cerrar()
+  await vi.waitUntil(() => notificaciones.planeadas.length === 0)
 })

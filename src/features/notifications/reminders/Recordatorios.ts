@@ -3,6 +3,7 @@ import { leerTexto } from '#data/database/valores'
 import { asegurarPermiso } from '#features/settings/puertas'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
+import type { AvisoPlaneado } from '#platform/Notificaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -21,6 +22,8 @@ const MOSTRADOS = 'recordatorios.mostrados'
 const PREGUNTADO = 'app.notificaciones.permiso_ofrecido'
 /** No clock says how old they are: one that was wrong for an hour would let all remind again. */
 const SE_RECUERDAN = 1000
+/** Whoever opens the program less often than that has other reminders. */
+const DIAS_ENCARGADOS = 8
 
 /**
  * Reminds of what the areas hand in, each thing once. It looks again and again instead of waiting for a moment: no timer is
@@ -28,17 +31,21 @@ const SE_RECUERDAN = 1000
  */
 export class Recordatorios {
   private revision: Promise<void> | undefined
+  /** The device may have reminded of something by itself meanwhile. */
+  private ausente = true
   private readonly reloj = setInterval(() => void this.revisar(), CADA_MS)
   private readonly finales: (() => void)[]
 
   constructor(private readonly fuentes: readonly FuenteRecordatorios[]) {
     this.finales = [
-      plataforma().vida.alCambiar(estado => estado === 'resumed' && void this.revisar()),
+      plataforma().vida.alCambiar(estado => {
+        if (estado === 'resumed') void this.volver()
+        if (estado === 'paused') void this.encargar()
+      }),
       plataforma().notificaciones.alTocar(abrir),
       reaction(
         () => buscar('EstadoSesion').tieneSesion,
-        // What was told to one isn't for whoever comes next.
-        dentro => void (dentro ? this.revisar() : plataforma().notificaciones.quitarTodas()),
+        dentro => void (dentro ? this.revisar() : this.callar()),
         { fireImmediately: true },
       ),
     ]
@@ -51,6 +58,49 @@ export class Recordatorios {
     return this.revision
   }
 
+  private volver(): Promise<void> {
+    this.ausente = true
+    return this.revisar()
+  }
+
+  /** What was told to one isn't for whoever comes next. */
+  private async callar() {
+    const { notificaciones } = plataforma()
+    await notificaciones.sinPrograma?.planear([])
+    await notificaciones.quitarTodas()
+  }
+
+  /** The user turns to something else, and perhaps closes the program: the device knows what is due in the next days. */
+  private async encargar() {
+    const { sinPrograma } = plataforma().notificaciones
+    const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
+    if (!sinPrograma || !tieneSesion) return
+    const hoy = new Date()
+    const dias = Array.from(
+      { length: DIAS_ENCARGADOS },
+      (_, i) => new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() + i, 12),
+    )
+    const mostrados = leerMostrados()
+    const avisos = new Map<string, AvisoPlaneado>()
+    for (const dia of dias)
+      for (const uno of await this.pedir(dia)) {
+        const clave = claveDe(uno, usuarioActual.usuario)
+        const { titulo, cuerpo, ruta, momento, hasta } = uno
+        if (!mostrados.includes(clave))
+          avisos.set(clave, { clave, titulo, cuerpo, ruta, desde: +momento, hasta: +hasta })
+      }
+    // He may have signed out meanwhile.
+    if (buscar('EstadoSesion').tieneSesion) await sinPrograma.planear([...avisos.values()])
+  }
+
+  /** What there is to tell whoever works here, as of a given moment. */
+  private async pedir(ahora: Date): Promise<readonly Recordatorio[]> {
+    const respuestas = await Promise.allSettled(this.fuentes.map(async fuente => fuente(ahora)))
+    return respuestas
+      .flatMap(respuesta => (respuesta.status === 'fulfilled' ? respuesta.value : []))
+      .filter(({ ruta, hasta }) => hasta > ahora && seLeOfrece(ruta))
+  }
+
   alCerrar() {
     clearInterval(this.reloj)
     for (const terminar of this.finales) terminar()
@@ -61,19 +111,18 @@ export class Recordatorios {
     if (!sesion.tieneSesion) return
     const { usuario } = sesion.usuarioActual
     const ahora = new Date()
-    const respuestas = await Promise.allSettled(this.fuentes.map(async fuente => fuente(ahora)))
+    const todos = await this.pedir(ahora)
     // Somebody else may be at the till by now.
     if (!sesion.tieneSesion || sesion.usuarioActual.usuario !== usuario) return
-    const todos = respuestas
-      .flatMap(respuesta => (respuesta.status === 'fulfilled' ? respuesta.value : []))
-      .filter(({ ruta, hasta }) => hasta > ahora && seLeOfrece(ruta))
-    const mostrados = leerMostrados()
+    const solos = this.ausente ? await plataforma().notificaciones.sinPrograma?.tomarMostrados() : []
+    this.ausente = false
+    const mostrados = [...leerMostrados(), ...(solos ?? [])]
     const nuevos = todos.filter(uno => uno.momento <= ahora && !mostrados.includes(claveDe(uno, usuario)))
-    if (nuevos.length) {
+    if (nuevos.length || solos?.length) {
       // First of all: who is reminded twice after a power cut soon reads nothing any more.
       const claves = [...mostrados, ...nuevos.map(uno => claveDe(uno, usuario))]
       await plataforma().preferencias.guardar(MOSTRADOS, claves.slice(-SE_RECUERDAN))
-      for (const uno of nuevos) await mostrar(uno)
+      for (const uno of nuevos) await mostrar(uno, claveDe(uno, usuario))
     }
     if (todos.length) await ofrecerPermiso()
   }
@@ -87,7 +136,7 @@ const leerMostrados = (): readonly string[] => {
 const claveDe = ({ clave, momento }: Recordatorio, usuario: string) =>
   `${usuario}:${clave}@${momento.toISOString()}`
 
-async function mostrar({ clave, titulo, cuerpo, ruta }: Recordatorio) {
+async function mostrar({ titulo, cuerpo, ruta }: Recordatorio, clave: string) {
   const callado = await sonarRecordatorio()
   if (await plataforma().notificaciones.mostrar({ clave, titulo, cuerpo, ruta, callado })) return
   mostrarBannerAviso({

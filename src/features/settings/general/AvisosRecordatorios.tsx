@@ -17,6 +17,8 @@ import { FilaOpcion } from '../FilaOpcion'
 import { asegurarPermiso } from '../modules/permisosDispositivo'
 
 const ELEGIR = 'elegir'
+const CERRADA =
+  'Si instalas Tiendora en este teléfono, te recuerda también cerrada, cuando el sistema la deja.'
 type Opcion = OpcionDesplegable<TonoRecordatorio | typeof ELEGIR>
 
 /** Whether the device may show them: without that they appear in the program alone. */
@@ -62,7 +64,7 @@ export const AvisosRecordatorios = observer(({ titulo, detalle }: { titulo: stri
       <PermisoNotificaciones />
       <Desplegable
         etiqueta={titulo}
-        ayuda={detalle}
+        ayuda={plataforma().notificaciones.sinPrograma ? CERRADA : detalle}
         valor={agendaTono}
         opciones={opciones}
         alCambiar={tono => void intentar(elegir, tono)}

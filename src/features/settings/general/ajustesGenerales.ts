@@ -57,8 +57,8 @@ const SECCIONES: readonly SeccionGeneral[] = [
   { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
     { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Red (IP) o sistema; papel, perfil y prueba' },
   ] },
-  { columna: 2, titulo: 'Recordatorios', icono: 'notifications_active_outlined', subtitulo: 'Ahorros, deudas y lo que dejaste para otro día.', filas: [
-    { clave: 'agendaTono', titulo: 'Tono de avisos', detalle: 'Este equipo te recuerda mientras Tiendora está abierta.' },
+  { columna: 2, titulo: 'Recordatorios', icono: 'notifications_active_outlined', subtitulo: 'Cómo te avisa este equipo de tus ahorros y deudas.', filas: [
+    { clave: 'agendaTono', titulo: 'Tono de avisos', detalle: 'Los recordatorios salen mientras Tiendora está abierta.' },
   ] },
   { columna: 2, titulo: 'Más opciones', icono: 'more_horiz', subtitulo: 'Otras pantallas de configuración.', filas: [
     { clave: '/configuracion-ventas', icono: 'point_of_sale_outlined', titulo: 'Configuración de ventas', detalle: 'Existencias, precios, corte de caja, pie de cotización y colores del historial' },
