@@ -84,7 +84,7 @@ export const imprimirFactura = (venta: DetalleVenta): Promise<void> =>
     if (forma === 'hoja') return imprimirPdfSistema((await generar(venta)).pdf, nombreDe(venta))
     const pdf = await ejecutarConProgreso('Generando ticket de factura…', async () => {
       const { pdfTicketFactura } = await import('./pdfTicketFactura')
-      return pdfTicketFactura((await leer(venta)).cfdi, { venta, ancho })
+      return pdfTicketFactura((await leer(venta)).cfdi, { venta, ancho, cancelada: estaCancelado(venta) })
     })
     await imprimirPdfComoTicket(pdf, `${nombreDe(venta)}_ticket.pdf`)
   })

@@ -19,6 +19,7 @@ import {
 interface OpcionesTicket {
   ancho: AnchoPapel
   venta?: DocumentoVenta
+  cancelada?: boolean
 }
 
 const linea = (text: string, fontSize = 8): Pieza => ({ text, fontSize, margin: [0, 0, 0, 2] })
@@ -56,7 +57,7 @@ function totales({ subTotal, descuento, traslados, total }: CfdiLeido): Pieza[] 
 /** An invoice on the roll of the ticket printer, with the code that shows whether it is genuine. */
 export async function pdfTicketFactura(
   cfdi: CfdiLeido,
-  { ancho, venta }: OpcionesTicket,
+  { ancho, venta, cancelada = false }: OpcionesTicket,
 ): Promise<Uint8Array> {
   const formato = formatoRollo(ancho)
   const nota = venta ? notaCobroFactura(venta, cfdi.formaPago) : ''
@@ -67,6 +68,7 @@ export async function pdfTicketFactura(
     [
       ...empresa(await logoNegocioPdf(), formato.escala),
       centrado(`FACTURA ${serieFolioCfdi(cfdi)}`, 13, true),
+      ...(cancelada ? [centrado('CANCELADA', 13, true)] : []),
       espacio(4),
       linea(cfdi.nombreEmisor, 8.5),
       linea(`RFC: ${cfdi.rfcEmisor}`),
