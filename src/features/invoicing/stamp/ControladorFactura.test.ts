@@ -1,0 +1,76 @@
+import { expect, it } from 'vitest'
+import { leerCliente } from '#business/customer/Cliente'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { ControladorFactura, type DatosFactura } from './ControladorFactura'
+
+const datosFiscales = {
+  nombreFacturacion: 'CARLOS CORTES',
+  rfcCliente: 'COSC8001137NA',
+  regimenFiscalCliente: '612',
+  codigoPostalFiscal: '52000',
+  usoCfdiCliente: 'G03',
+}
+
+/** Soap at $100.00 and its VAT, paid by debit card. */
+const abrir = (venta: object = {}, datos: Partial<DatosFactura> = {}) =>
+  new ControladorFactura({
+    venta: leerDocumentoVenta({
+      tipoDocumento: 'VENTA',
+      estadoDocumento: 'CERRADA',
+      items: [{ nombreArticulo: 'Jabón', claveProdServ: '53131608', cantidad: 1, precioUnitario: 100 }],
+      ivaPorcentaje: 16,
+      total: 116,
+      formaPago: 'CONTADO',
+      formaPagoSat: '28',
+      ...venta,
+    }),
+    cliente: leerCliente(datosFiscales),
+    ...datos,
+  })
+
+const fiada = { formaPago: 'CREDITO', formaPagoSat: '', saldoPendiente: 116 }
+const sinIva = { ivaPorcentaje: 0, total: 100 }
+const generico = leerCliente({ ...datosFiscales, rfcCliente: 'xaxx010101000 ' })
+
+it.each<[string, ControladorFactura, [metodo: string, forma: string, uso: string, iva?: string]]>([
+  ['was paid at the till', abrir(), ['PUE', '28', 'G03']],
+  ['is still owed', abrir(fiada), ['PPD', '99', 'G03']],
+  ['was on credit and is paid', abrir({ ...fiada, saldoPendiente: 0 }), ['PUE', '03', 'G03']],
+  ['names nobody', abrir({}, { cliente: undefined }), ['PUE', '28', 'S01']],
+  [
+    'goes to a customer with the generic RFC, whatever a caller wants',
+    abrir(fiada, { cliente: generico, preajuste: { metodoPagoSat: 'PPD', usoCfdi: 'G01' } }),
+    ['PUE', '03', 'S01'],
+  ],
+  ['was charged without VAT', abrir(sinIva), ['PUE', '28', 'G03', 'DESGLOSAR']],
+  [
+    'is owed without VAT',
+    abrir({ ...fiada, ...sinIva, saldoPendiente: 100 }),
+    ['PPD', '99', 'G03', 'AGREGAR'],
+  ],
+])('proposes what fits a sale that %s', (_caso, { eleccion }, esperada) => {
+  const { metodoPago, formaPago, usoCfdi, modoIva } = eleccion
+  expect([metodoPago, formaPago, usoCfdi, ...(modoIva ? [modoIva] : [])]).toEqual(esperada)
+})
+
+it('keeps what was chosen when somebody else is to get the invoice, but for his own use of it', () => {
+  const primera = abrir(sinIva)
+  primera.elegirForma('04')
+  primera.elegirIva('SIN_IVA')
+  primera.elegirUso('G01')
+  expect(abrir(sinIva, { preajuste: primera.preajuste }).eleccion).toEqual({
+    metodoPago: 'PUE',
+    formaPago: '04',
+    usoCfdi: 'G03',
+    modoIva: 'SIN_IVA',
+  })
+})
+
+it('asks what is invoiced of a sale that was paid in part, and tells what that comes to', () => {
+  const factura = abrir({ ...fiada, ...sinIva, saldoPendiente: 50 })
+  expect(factura.falta).toContain('total de la venta o solo el saldo')
+  factura.elegirMonto(true)
+  expect([factura.falta, factura.modoIva, factura.importes.total]).toEqual([undefined, 'AGREGAR_SALDO', 58])
+  factura.elegirIva('SIN_IVA')
+  expect([factura.modoIva, factura.importes.total]).toEqual(['SIN_IVA', 100])
+})
