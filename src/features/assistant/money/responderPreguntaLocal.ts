@@ -2,6 +2,8 @@ import type { Articulo } from '#business/article/Articulo'
 import { normalizarTexto } from '#business/article/textosBusqueda'
 import { seVeCosto } from '#business/article/visibilidad'
 import { redondear2 } from '#data/database/valores'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
+import { textoExistencias } from '#features/catalogue/etiquetasArticulo'
 import { buscarEscrito } from '#features/catalogue/puertas'
 import { enExistencia, leerEstadoResultados, porCobrar, porPagar } from '#features/reports/puertas'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
@@ -227,7 +229,16 @@ async function pedidos(): Promise<string> {
   )}`
 }
 
-function existencia({ de }: PreguntaEntendida): string {
+/** What lies here; with several branches, what each of them has. */
+async function dondeHay(articulos: readonly Articulo[]): Promise<(articulo: Articulo) => string> {
+  const { activas } = buscar('ListaSucursales')
+  if (activas.length < 2) return ({ stock }) => formatearCantidad(stock)
+  const hay = await existenciasPorSucursal(articulos.map(({ idUuid }) => idUuid))
+  return ({ idUuid }) =>
+    textoExistencias(activas.map(una => ({ nombre: una.nombre, existencia: hay(idUuid, una.idUuid) })))
+}
+
+async function existencia({ de }: PreguntaEntendida): Promise<string> {
   if (!de) {
     const { monto, cuantos } = enExistencia()
     const costo = seVeCosto() ? `, con un costo de ${formatearDinero(monto)}` : ''
@@ -239,9 +250,10 @@ function existencia({ de }: PreguntaEntendida): string {
   const piezas = suyos.reduce((suma, { stock }) => suma + Math.max(0, stock), 0)
   const cuantos =
     suyos.length > 1
-      ? `Stock de «${de}»: ${formatearCantidad(piezas)} en ${contar(suyos.length, ['artículo', 'artículos'])}\n`
+      ? `Stock de «${de}»${buscar('ListaSucursales').activas.length > 1 ? ' aquí' : ''}: ${formatearCantidad(piezas)} en ${contar(suyos.length, ['artículo', 'artículos'])}\n`
       : ''
-  return `${cuantos}${enumerar(suyos, ({ nombre, stock }) => `${nombre}: ${formatearCantidad(stock)}`)}`
+  const hay = await dondeHay(suyos.slice(0, MUESTRA))
+  return `${cuantos}${enumerar(suyos, uno => `${uno.nombre}: ${hay(uno)}`)}`
 }
 
 async function ventas(pregunta: PreguntaEntendida): Promise<string> {
@@ -303,6 +315,7 @@ export async function responderPreguntaLocal(texto: string): Promise<string> {
     buscar('ListaArticulos').carga,
     buscar('ListaClientes').carga,
     buscar('ListaProveedores').carga,
+    buscar('ListaSucursales').carga,
   ])
   return responder(pregunta)
 }
