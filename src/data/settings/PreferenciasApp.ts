@@ -28,8 +28,8 @@ const ConAjustes = class {} as new () => Ajustes
  * together, with `preferencias.cambiar({ modoTema: 'dark' })`. No other code reads their keys from the store.
  */
 export class PreferenciasApp extends ConAjustes {
-  /** Sends the settings that follow the user to the cloud; set by whoever can. */
-  subir: (() => void) | undefined
+  /** Tells other devices what was changed here; set by whoever can. */
+  subir: ((cambiados: readonly NombreAjuste[]) => void) | undefined
   constructor(private almacen: AlmacenClaveValor = plataforma().preferencias) {
     super()
     const paletaVieja = Number(almacen.leer(CLAVE_PALETA) ?? 0) < VERSION_PALETA
@@ -57,7 +57,7 @@ export class PreferenciasApp extends ConAjustes {
     runInAction(() => Object.assign(this, nuevos))
     await Promise.all(porEscribir.map(nombre => this.escribir(nombre)))
     // Not a moment later: what the cloud must learn has to outlive a program that is closed now.
-    if (subir) this.subir?.()
+    if (subir) this.subir?.(porEscribir)
   }
 
   /** `paletaVieja`: the stored card colours are defaults of another time, save the one of invoiced sales. */

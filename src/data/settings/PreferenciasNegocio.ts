@@ -66,10 +66,11 @@ export function ajustesDelNegocio(): Record<string, unknown> {
   return Object.fromEntries(suyos.map(nombre => [ajustes[nombre].clave, preferencias?.[nombre]]))
 }
 
+/** A copy may be old: what all tills share comes with its rows. */
 export async function adoptarAjustes(guardados: Readonly<Record<string, unknown>>): Promise<void> {
   const conocidos = suyos.filter(nombre => ajustes[nombre].clave in guardados)
   const cambios = Object.fromEntries(conocidos.map(nombre => [nombre, guardados[ajustes[nombre].clave]]))
-  await buscarOpcional('PreferenciasApp')?.cambiar(cambios)
+  await buscarOpcional('PreferenciasApp')?.cambiar(cambios, { subir: false })
 }
 
 /** The settings go along with the work: they are the new business's from now on. */

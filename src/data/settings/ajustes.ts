@@ -15,6 +15,8 @@ export interface Ajuste<T> {
   readonly json?: boolean
   /** Name under which the value follows the user from device to device. */
   readonly nube?: string
+  /** It holds for all who work in the business, whoever set it. */
+  readonly deTodos?: boolean
 }
 
 const siNo = (clave: string, porDefecto: boolean): Ajuste<boolean> => ({
@@ -70,6 +72,7 @@ const color = (
 })
 
 const conNube = <T>(ajuste: Ajuste<T>, nube: string): Ajuste<T> => ({ ...ajuste, nube })
+const deTodos = <T>(ajuste: Ajuste<T>, nube: string): Ajuste<T> => ({ ...ajuste, nube, deTodos: true })
 
 export const NOMBRE_NEGOCIO = 'Mi negocio'
 
@@ -109,9 +112,9 @@ export const ajustes = {
   ),
 
   // Documents
-  pdfConImagenesProductos: conNube(siNo('app.pdf.con_imagenes_productos', false), 'pdfConImagenesProductos'),
+  pdfConImagenesProductos: deTodos(siNo('app.pdf.con_imagenes_productos', false), 'pdfConImagenesProductos'),
   /** Empty: the palette of the business type. */
-  pdfTema: conNube({ clave: 'app.pdf.tema', leer: normalizarTemaPdf }, 'pdfTema'),
+  pdfTema: deTodos({ clave: 'app.pdf.tema', leer: normalizarTemaPdf }, 'pdfTema'),
   ticketMostrarLogoYDatosEmpresa: conNube(
     siNo('app.ticket.mostrar_logo_datos_empresa', true),
     'ticketMostrarLogoYDatosEmpresa',
@@ -177,20 +180,23 @@ export const ajustes = {
 
   // Sale rules
   deshabilitarImpresion: siNo('app.ventas.deshabilitar_impresion', false),
-  permitirStockNegativo: siNo('app.ventas.permitir_stock_negativo', true),
+  permitirStockNegativo: deTodos(siNo('app.ventas.permitir_stock_negativo', true), 'permitir_stock_negativo'),
   /** Prices are typed at the till as they stand on the shelf. */
   tecleaPreciosConIva: siNo('app.ventas.teclea_precios_con_iva', false),
-  permitirPrecioMenorCatalogo: siNo('app.ventas.permitir_precio_menor_catalogo', true),
+  permitirPrecioMenorCatalogo: deTodos(
+    siNo('app.ventas.permitir_precio_menor_catalogo', true),
+    'permitir_precio_menor_catalogo',
+  ),
   sucursalOperativa: recortado('app.sucursal.operativa_uuid'),
 
   // Cash-cut period
-  corteModo: conNube(
+  corteModo: deTodos(
     unoDe('app.caja.modo_corte', ['libre', 'diario', 'semanal', 'mensual']),
     'modoCorteCaja',
   ),
-  corteSemanaDesde: conNube(entre('app.caja.semana_desde', 1, 7, 1), 'corteSemanaDesde'),
-  corteSemanaHasta: conNube(entre('app.caja.semana_hasta', 1, 7, 7), 'corteSemanaHasta'),
-  corteDiaMes: conNube(entre('app.caja.dia_mes', 1, 28, 1), 'corteDiaMes'),
+  corteSemanaDesde: deTodos(entre('app.caja.semana_desde', 1, 7, 1), 'corteSemanaDesde'),
+  corteSemanaHasta: deTodos(entre('app.caja.semana_hasta', 1, 7, 7), 'corteSemanaHasta'),
+  corteDiaMes: deTodos(entre('app.caja.dia_mes', 1, 28, 1), 'corteDiaMes'),
   ultimoCorteIso: conNube(recortado('app.caja.ultimo_corte_iso'), 'ultimoCorteIso'),
 
   // Company data on documents
@@ -213,16 +219,16 @@ export const ajustes = {
   empresaRfcFiscal: recortado('app.empresa.rfc_fiscal'),
 
   // Quote footer
-  pieFactura: conNube(texto('app.cotizacion.pie.factura'), 'pieFacturaCotizacion'),
-  pieAdvertencia: conNube(
+  pieFactura: deTodos(texto('app.cotizacion.pie.factura'), 'pieFacturaCotizacion'),
+  pieAdvertencia: deTodos(
     texto('app.cotizacion.pie.advertencia', pieDeFabrica.advertencia),
     'pieAdvertenciaCotizacion',
   ),
-  pieValidez: conNube(texto('app.cotizacion.pie.validez', pieDeFabrica.validez), 'pieValidezCotizacion'),
-  pieAnticipo: conNube(texto('app.cotizacion.pie.anticipo', pieDeFabrica.anticipo), 'pieAnticipoCotizacion'),
-  pieEntrega: conNube(texto('app.cotizacion.pie.entrega', pieDeFabrica.entrega), 'pieEntregaCotizacion'),
+  pieValidez: deTodos(texto('app.cotizacion.pie.validez', pieDeFabrica.validez), 'pieValidezCotizacion'),
+  pieAnticipo: deTodos(texto('app.cotizacion.pie.anticipo', pieDeFabrica.anticipo), 'pieAnticipoCotizacion'),
+  pieEntrega: deTodos(texto('app.cotizacion.pie.entrega', pieDeFabrica.entrega), 'pieEntregaCotizacion'),
   /** All lines printed in blue. Until they are saved, the three lines above. */
-  pieLineasAzules: conNube(
+  pieLineasAzules: deTodos(
     {
       clave: 'app.cotizacion.pie.lineas_azules',
       json: true,

@@ -24,7 +24,7 @@ async function consentir(venta: PestanaVenta, que: string, clave: string, solici
   return permiso !== undefined
 }
 
-/** Below the established price somebody must agree, if this device allows it at all. */
+/** Below the established price somebody must agree, if the shop allows it at all. */
 async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: PestanaVenta) {
   const { nombreArticulo, precioUnitario } = linea
   if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
@@ -34,7 +34,7 @@ async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: Pes
   }
   mostrarAviso(
     'Precio',
-    'En este equipo no se permite vender bajo el precio establecido. Solo el dueño puede, o activa el switch en Configuración de ventas.',
+    'No se permite vender bajo el precio establecido: solo el dueño puede. Se cambia en Configuración de ventas.',
   )
   return false
 }

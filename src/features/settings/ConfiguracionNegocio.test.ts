@@ -4,6 +4,7 @@ import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { adoptarAjustes } from '#data/settings/PreferenciasNegocio'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -117,13 +118,11 @@ it('reads what other writers mean, and leaves alone what nobody can mean', async
     { corteDiaMes: 10, pdfConImagenesProductos: true, modoTema: 'dark' },
     { subir: false },
   )
-  const valor = {
-    corteDiaMes: '31',
-    compartirAdjuntarImagen: 0,
-    pdfConImagenesProductos: 'si',
-    themeMode: 'azul',
-  }
-  await llega({ clave: 'preferencias:ana@x.mx', valor })
+  await llega({
+    clave: 'preferencias:ana@x.mx',
+    valor: { compartirAdjuntarImagen: 0, themeMode: 'azul' },
+  })
+  await llega({ clave: 'ventas', corteDiaMes: '31', pdfConImagenesProductos: 'si' })
   const { corteDiaMes, compartirAdjuntarImagen, pdfConImagenesProductos, modoTema } = preferencias
   expect([corteDiaMes, compartirAdjuntarImagen, pdfConImagenesProductos, modoTema]).toEqual([
     28,
@@ -137,22 +136,22 @@ it('lets the settings of a user follow him to another device, as far as they are
   registrar('EstadoAcceso', new EstadoAcceso())
   buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 1, usuario: 'ana@x.mx', rol: 'dueno' })
   const preferencias = buscar('PreferenciasApp')
-  await preferencias.cambiar({ pieValidez: 'De aquí', ultimoCorteIso: '2026-01-02' }, { subir: false })
-  await llega({ clave: 'preferencias:otro@x.mx', valor: { pieValidezCotizacion: 'De otro' } })
+  await preferencias.cambiar({ firmaNombre: 'De aquí', ultimoCorteIso: '2026-01-02' }, { subir: false })
+  await llega({ clave: 'preferencias:otro@x.mx', valor: { firmaCotizacionNombre: 'De otro' } })
   await llega({
     clave: 'preferencias:ana@x.mx',
-    valor: { pieValidezCotizacion: 'Válida 8 días', corteDiaMes: 40, ultimoCorteIso: 'x' },
+    valor: { firmaCotizacionNombre: 'Ana', themeMode: 'dark', ultimoCorteIso: 'x' },
   })
-  const { pieValidez, corteDiaMes, ultimoCorteIso, pieAnticipo } = preferencias
-  expect([pieValidez, corteDiaMes, ultimoCorteIso]).toEqual(['Válida 8 días', 28, '2026-01-02'])
+  const { firmaNombre, modoTema, ultimoCorteIso, verUrlWeb } = preferencias
+  expect([firmaNombre, modoTema, ultimoCorteIso]).toEqual(['Ana', 'dark', '2026-01-02'])
   expect(await prueba.base.consultar('SELECT 1 FROM outbox')).toEqual([])
 
-  await preferencias.cambiar({ pieValidez: 'Válida hoy' })
+  await preferencias.cambiar({ firmaNombre: 'Ana Ruiz' })
   await vi.waitFor(async () => {
     const [fila] = await prueba.base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
     expect(JSON.parse(fila!.payloadJson).filas[0].campos.valor).toMatchObject({
-      pieValidezCotizacion: 'Válida hoy',
-      pieAnticipoCotizacion: pieAnticipo,
+      firmaCotizacionNombre: 'Ana Ruiz',
+      verUrlWebArticulos: verUrlWeb,
     })
   })
 })
@@ -173,16 +172,38 @@ it('brings back on any till what a module took along when it went off', async ()
   fijarLugares([])
 })
 
-it('lets the rule on goods that aren’t there hold on all tills, and after a restart', async () => {
+it('lets the rules of selling hold for everybody, on all tills, and after a restart', async () => {
   await llega({ clave: 'ventas', permitir_stock_negativo: false, otra_regla: 3 })
-  const permite = () => buscar('PreferenciasApp').permitirStockNegativo
-  expect(permite()).toBe(false)
-  await configuracion.permitirStockNegativo(true)
-  expect([permite(), configuracion.valorDe('ventas')?.otra_regla]).toEqual([true, 3])
-  await configuracion.permitirStockNegativo(false)
+  const preferencias = buscar('PreferenciasApp')
+  expect(preferencias.permitirStockNegativo).toBe(false)
+  const reglas = {
+    permitirStockNegativo: true,
+    permitirPrecioMenorCatalogo: false,
+    corteModo: 'diario',
+    pieLineasAzules: ['VÁLIDA 8 DÍAS'],
+  } as const
+  const rigen = () => Object.keys(reglas).map(nombre => preferencias[nombre as keyof typeof reglas])
+  // One after the other, as fast as somebody presses them.
+  await Promise.all(
+    Object.entries(reglas).map(([nombre, valor]) => preferencias.cambiar({ [nombre]: valor })),
+  )
+  await vi.waitFor(() =>
+    expect(configuracion.valorDe('ventas')).toMatchObject({
+      otra_regla: 3,
+      permitir_stock_negativo: true,
+      permitir_precio_menor_catalogo: false,
+      modoCorteCaja: 'diario',
+      pieLineasAzules: ['VÁLIDA 8 DÍAS'],
+    }),
+  )
   configuracion.alCerrar()
-  // An old copy of the settings must not bring the rule of yesterday back.
-  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: true })
+  // A till of somebody else, or an old copy of the settings, has the rules of yesterday.
+  await adoptarAjustes({
+    'app.ventas.permitir_stock_negativo': false,
+    'app.ventas.permitir_precio_menor_catalogo': true,
+    'app.caja.modo_corte': 'libre',
+    'app.cotizacion.pie.lineas_azules': [],
+  })
   await new ConfiguracionNegocio().carga
-  expect(permite()).toBe(false)
+  expect(rigen()).toEqual(Object.values(reglas))
 })

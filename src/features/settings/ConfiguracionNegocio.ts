@@ -2,15 +2,16 @@ import { compareStructural, reaction } from 'mobx'
 import { esAjuste } from '#data/database/indices'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import { NOMBRE_NEGOCIO, type NombreAjuste } from '#data/settings/ajustes'
 import { ajustesDeEmpresa, empresaDeFila } from '#data/settings/Empresa'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
+import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { traerLogo } from './company/logoCompartido'
-import { adoptarPreferencias, leerPreferencias } from './preferenciasCompartidas'
+import { adoptarPreferencias, DE_TODOS, DEL_USUARIO, leerPreferencias } from './preferenciasCompartidas'
 
 declare module '#registry' {
   interface Servicios {
@@ -27,6 +28,8 @@ interface FilaConfiguracion extends Registro {
 }
 
 const PREFERENCIAS = 'preferencias:'
+/** How the business sells, and what its papers say. */
+const REGLAS = 'ventas'
 const EN_UNA_COLUMNA = /^(modulos$|preferencias:)/
 
 /** Some writers put everything into one column, others a column for each value. */
@@ -38,6 +41,7 @@ function leerValor({ valor, ...columnas }: Record<string, unknown>): Record<stri
 
 /** What the owner sets on one device holds on the others: the data of the business and its modules. */
 export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
+  private readonly enTurno = crearTurno()
   private readonly finales = [
     reaction(nombreDeLaCuenta, ponerNombre, { fireImmediately: true }),
     reaction(() => this.valorDe('negocio'), aplicarDatos, {
@@ -48,14 +52,23 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       equals: compareStructural,
       fireImmediately: true,
     }),
-    reaction(() => this.valorDe('ventas')?.permitir_stock_negativo, aplicarReglaExistencia, {
-      fireImmediately: true,
-    }),
+    reaction(
+      () => this.valorDe(REGLAS),
+      valor => adoptarPreferencias(DE_TODOS, valor),
+      {
+        equals: compareStructural,
+        fireImmediately: true,
+      },
+    ),
     reaction(() => this.valorDe('logo'), traerLogo, { equals: compareStructural, fireImmediately: true }),
-    reaction(() => this.valorDe(clavePreferencias()), adoptarPreferencias, {
-      equals: compareStructural,
-      fireImmediately: true,
-    }),
+    reaction(
+      () => this.valorDe(clavePreferencias()),
+      valor => adoptarPreferencias(DEL_USUARIO, valor),
+      {
+        equals: compareStructural,
+        fireImmediately: true,
+      },
+    ),
   ]
 
   constructor() {
@@ -77,7 +90,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       claves: { clave: ({ clave }) => [clave] },
     })
     buscar('ServicioModulos').alGuardar = this.publicarModulos
-    buscar('PreferenciasApp').subir = this.publicarPreferencias
+    buscar('PreferenciasApp').subir = this.publicarCambios
   }
 
   /** Once the cloud has told what it has, a user without settings there gets those of this device. */
@@ -90,13 +103,30 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     this.finales.push(terminar)
   }
 
+  private publicarCambios = async (nombres: readonly NombreAjuste[]): Promise<void> => {
+    const cambiaron = ({ nombre }: { nombre: NombreAjuste }) => nombres.includes(nombre)
+    const comunes = DE_TODOS.filter(cambiaron)
+    await Promise.all([
+      DEL_USUARIO.some(cambiaron) && this.publicarPreferencias(),
+      comunes.length > 0 && this.publicarReglas(leerPreferencias(comunes)),
+    ])
+  }
+
+  /** Only what was changed: other rules in the same row stay as they are, also those that another till has just set. */
+  private publicarReglas = (reglas: FilaConfiguracion['valor']) =>
+    this.enTurno(async () => {
+      await this.carga
+      if (rutaPermitidaPorGuardas('/configuracion-ventas'))
+        await this.fijar(REGLAS, { ...this.valorDe(REGLAS), ...reglas })
+    })
+
   /** Until the cloud has told what it has, they could be older than those of another device. */
   private publicarPreferencias = async (): Promise<void> => {
     await this.carga
     const clave = clavePreferencias()
     const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.alDia
     if (clave && conocidas && rutaPermitidaPorGuardas('/modulos-vavo'))
-      await this.fijar(clave, leerPreferencias())
+      await this.fijar(clave, leerPreferencias(DEL_USUARIO))
   }
 
   /** Also for a new account, whose owner chose his modules before he had one. */
@@ -104,13 +134,6 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     if (!rutaPermitidaPorGuardas('/modulos-vavo')) return
     const { ajustes, giro } = buscar('ServicioModulos')
     await this.fijar('modulos', { ...ajustes, tipo_negocio: giro ?? null })
-  }
-
-  /** Holds on all tills. Other rules in the same row stay as they are. */
-  async permitirStockNegativo(permitir: boolean): Promise<void> {
-    aplicarReglaExistencia(permitir)
-    await this.carga
-    await this.fijar('ventas', { ...this.valorDe('ventas'), permitir_stock_negativo: permitir })
   }
 
   async fijar(clave: string, valor: FilaConfiguracion['valor']): Promise<void> {
@@ -152,11 +175,6 @@ const nombreDeLaCuenta = () =>
 
 const ponerNombre = (empresaNombre: string) =>
   empresaNombre && void buscar('PreferenciasApp').cambiar({ empresaNombre }, { subir: false })
-
-function aplicarReglaExistencia(permitir: unknown) {
-  if (typeof permitir === 'boolean')
-    void buscar('PreferenciasApp').cambiar({ permitirStockNegativo: permitir }, { subir: false })
-}
 
 function aplicarDatos(valor: FilaConfiguracion['valor'] | undefined) {
   const datos = empresaDeFila(valor ?? {})

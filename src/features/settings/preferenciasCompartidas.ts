@@ -8,14 +8,19 @@ type Valores = Readonly<Record<string, unknown>>
 const DE_ESTE_EQUIPO: readonly string[] = ['ultimoCorteIso', 'tonoNotificacionesAgenda']
 
 const compartidos = nombresAjustes.flatMap(nombre => {
-  const { nube }: Ajuste<unknown> = ajustes[nombre]
-  return nube && !DE_ESTE_EQUIPO.includes(nube) ? { nombre, nube } : []
+  const { nube, deTodos = false }: Ajuste<unknown> = ajustes[nombre]
+  return nube && !DE_ESTE_EQUIPO.includes(nube) ? { nombre, nube, deTodos } : []
 })
 
-/** The settings that follow the user from device to device, by the names that the cloud gives them. */
-export function leerPreferencias(): Valores {
+/** What follows the user from device to device, and what holds for everybody in the business. */
+export const DEL_USUARIO = compartidos.filter(({ deTodos }) => !deTodos)
+export const DE_TODOS = compartidos.filter(({ deTodos }) => deTodos)
+type Compartidos = typeof compartidos
+
+/** By the names that the cloud gives them. */
+export function leerPreferencias(cuales: Compartidos): Valores {
   const preferencias = buscar('PreferenciasApp')
-  return Object.fromEntries(compartidos.map(({ nombre, nube }) => [nube, preferencias[nombre]]))
+  return Object.fromEntries(cuales.map(({ nombre, nube }) => [nube, preferencias[nombre]]))
 }
 
 /** Other writers may keep a switch as 1 or "true", and a number as text. Nothing where it is neither. */
@@ -27,11 +32,11 @@ function delTipoDe(actual: unknown, valor: unknown): unknown {
   return valor
 }
 
-/** Takes over what the user has set on another device. What doesn't come, or makes no sense, stays as it is. */
-export async function adoptarPreferencias(valores: Valores | undefined): Promise<void> {
+/** Takes over what was set on another device. What doesn't come, or makes no sense, stays as it is. */
+export async function adoptarPreferencias(cuales: Compartidos, valores: Valores | undefined): Promise<void> {
   if (!valores) return
   const preferencias = buscar('PreferenciasApp')
-  const cambios = compartidos.flatMap(({ nombre, nube }) => {
+  const cambios = cuales.flatMap(({ nombre, nube }) => {
     const { leer }: Ajuste<unknown> = ajustes[nombre]
     const llegado = delTipoDe(preferencias[nombre], valores[nube])
     const deFabrica = leer(undefined, preferencias as unknown as Valores)

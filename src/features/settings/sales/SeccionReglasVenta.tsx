@@ -14,7 +14,7 @@ export const SeccionReglasVenta = observer(() => {
   const { permitirStockNegativo, permitirPrecioMenorCatalogo } = preferencias
   const puedeEditar = puedeEditarEmpresa()
   const cambiarStock = async (permitir: boolean) => {
-    await buscar('ConfiguracionNegocio').permitirStockNegativo(permitir)
+    await preferencias.cambiar({ permitirStockNegativo: permitir })
     avisar(permitir ? 'Se permite vender sin existencia' : 'No se venderá sin existencia')
   }
   const cambiarPrecio = async (permitir: boolean) => {
@@ -51,7 +51,7 @@ export const SeccionReglasVenta = observer(() => {
           detalle={
             permitirPrecioMenorCatalogo
               ? 'Se puede bajar el precio unitario por debajo del establecido en el catálogo. El mayoreo del artículo (por volumen) sí se aplica igual.'
-              : 'No se permite poner un precio menor al establecido (lista o mayoreo según cantidad). El mayoreo del artículo sí se aplica: es precio del catálogo por volumen.'
+              : 'Solo el dueño puede bajar del precio establecido, en todas las cajas. El mayoreo del artículo (por volumen) sí se aplica.'
           }
         />
       </Ajuste>
