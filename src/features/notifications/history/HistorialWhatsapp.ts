@@ -45,6 +45,7 @@ export const leerEnvio = (fila: Record<string, unknown>, clave: number): EnvioWh
 const FALLAS: Readonly<Record<string, string>> = {
   sin_permiso: 'Solo el dueño puede ver el historial.',
   avisos_no_disponibles: 'WhatsApp de la nube aún no está listo para este negocio.',
+  ruta_no_encontrada: 'Tu nube aún no guarda el historial de mensajes.',
   datos_invalidos: 'Revisa las fechas, el teléfono o el estado.',
 }
 
