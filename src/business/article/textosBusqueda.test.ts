@@ -66,13 +66,15 @@ it('knows a word by its root, whoever it speaks of', () => {
   expect(raizDe('sal')).not.toBe(raizDe('salsa'))
 })
 
-it('counts the edits between two words', () => {
-  expect([
-    distanciaEdicion('camra', 'camara'),
-    distanciaEdicion('', 'ab'),
-    distanciaEdicion('x', 'x'),
-  ]).toEqual([1, 2, 0])
-})
+it.each([
+  ['camra', 'camara', 1],
+  ['clietnes', 'clientes', 1],
+  ['crote', 'corte', 1],
+  ['abono', 'banco', 3],
+  ['caja', 'cajones', 4],
+  ['', 'ab', 2],
+  ['x', 'x', 0],
+])('%s and %s are %i slips apart', (a, b, distancia) => expect(distanciaEdicion(a, b)).toBe(distancia))
 
 it.each([
   ['jabon de trastes', 'lavatrastes'],

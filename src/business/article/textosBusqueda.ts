@@ -78,23 +78,30 @@ export function raizDe(palabra: string): string {
   return raiz.length >= 3 ? raiz : singular
 }
 
-/** Levenshtein over code units. */
+/** How many letters are wrong, missing, too many, or two in the wrong order: "tusru" is one slip away from "tsuru". */
 export function distanciaEdicion(a: string, b: string): number {
   if (a === b) return 0
   if (!a || !b) return a.length || b.length
+  let antes: number[] = []
   let anterior = Array.from({ length: b.length + 1 }, (_, i) => i)
   let actual = new Array<number>(b.length + 1).fill(0)
   for (let i = 1; i <= a.length; i++) {
     actual[0] = i
     const letra = a.charCodeAt(i - 1)
     for (let j = 1; j <= b.length; j++) {
-      actual[j] = Math.min(
-        anterior[j]! + 1,
-        actual[j - 1]! + 1,
-        anterior[j - 1]! + (letra === b.charCodeAt(j - 1) ? 0 : 1),
+      const igual = letra === b.charCodeAt(j - 1)
+      let menor = Math.min(anterior[j]! + 1, actual[j - 1]! + 1, anterior[j - 1]! + (igual ? 0 : 1))
+      if (
+        !igual &&
+        i > 1 &&
+        j > 1 &&
+        letra === b.charCodeAt(j - 2) &&
+        a.charCodeAt(i - 2) === b.charCodeAt(j - 1)
       )
+        menor = Math.min(menor, antes[j - 2]! + 1)
+      actual[j] = menor
     }
-    ;[anterior, actual] = [actual, anterior]
+    ;[antes, anterior, actual] = [anterior, actual, antes]
   }
   return anterior[b.length]!
 }

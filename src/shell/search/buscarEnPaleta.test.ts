@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import {
   buscarEnPaleta,
-  distanciaEdicion,
   expandirSinonimos,
   normalizarBusqueda,
   palabrasConsulta,
@@ -46,16 +45,6 @@ it.each(
     pan: 'pan',
   }),
 )('%s comes from %s', (palabra, raiz) => expect(raizPalabra(palabra)).toBe(raiz))
-
-it.each([
-  ['clietnes', 'clientes', 2, 1],
-  ['corte', 'corte', 1, 0],
-  ['crote', 'corte', 1, 1],
-  ['abono', 'banco', 2, -1],
-  ['caja', 'cajones', 2, -1],
-])('%s and %s within %i: %i', (a, b, maximo, distancia) =>
-  expect(distanciaEdicion(a, b, maximo)).toBe(distancia),
-)
 
 it('knows what people mean by a phrase and by its words, each once', () => {
   const pedido = 'quien me deben'

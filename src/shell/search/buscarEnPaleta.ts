@@ -1,3 +1,4 @@
+import { distanciaEdicion } from '#business/article/textosBusqueda'
 import { sinAcentos } from '#ui/text/sinAcentos'
 import { palabrasVacias, raicesBusqueda, sinonimosBusqueda } from './vocabulario'
 
@@ -64,28 +65,6 @@ export function expandirSinonimos(normalizada: string, palabras: readonly string
   return [...new Set(sinonimos.filter(casa).flatMap(sinonimo => sinonimo.palabras))]
 }
 
-/** Letters added, lost, changed or swapped with their neighbour between two words; −1 when more than `maximo`. */
-export function distanciaEdicion(a: string, b: string, maximo: number): number {
-  if (Math.abs(a.length - b.length) > maximo) return -1
-  if (a === b) return 0
-  let antepenultima: number[] = []
-  let anterior = Array.from({ length: b.length + 1 }, (_, j) => j)
-  for (let i = 1; i <= a.length; i++) {
-    const fila = [i]
-    for (let j = 1; j <= b.length; j++) {
-      const igual = a[i - 1] === b[j - 1]
-      let costo = Math.min(anterior[j]! + 1, fila[j - 1]! + 1, anterior[j - 1]! + (igual ? 0 : 1))
-      if (i > 1 && j > 1 && a[i - 1] === b[j - 2] && a[i - 2] === b[j - 1])
-        costo = Math.min(costo, antepenultima[j - 2]! + 1)
-      fila.push(costo)
-    }
-    antepenultima = anterior
-    anterior = fila
-  }
-  const distancia = anterior[b.length]!
-  return distancia <= maximo ? distancia : -1
-}
-
 interface Palabra {
   palabra: string
   raiz: string
@@ -112,8 +91,8 @@ function coincidenciaCampo(
     ) {
       mejor = Math.max(mejor, prefijo)
     } else if (ediciones > 0 && palabra.length >= 4 && mejor < aproximado) {
-      const distancia = distanciaEdicion(buscada, palabra, ediciones)
-      if (distancia > 0) mejor = Math.max(mejor, distancia === 1 ? aproximado : aproximado * 0.7)
+      const distancia = distanciaEdicion(buscada, palabra)
+      if (distancia <= ediciones) mejor = Math.max(mejor, distancia === 1 ? aproximado : aproximado * 0.7)
     }
   }
   return mejor

@@ -29,6 +29,9 @@ it.each([
   ['3N1EB31SXSK300001', 'vin', { vin: '3N1EB31SXSK300001' }],
   ['3n1 eb31sx sk300001', 'vin', { vin: '3N1EB31SXSK300001' }],
   ['3N1EB31SXSK30O001', 'vin', { vin: '3N1EB31SXSK30O001' }],
+  // As it was heard on the phone.
+  ['3N1EB31SXSK3OOOO1', 'vin', { vin: '3N1EB31SXSK3OOOO1' }],
+  ['3n1 eb31sx sk30001', 'vin', { vin: '3N1EB31SXSK30001' }],
   // Seventeen letters and digits, too.
   ['balatas versas 2015', 'vehiculoYmm', { modelo: 'BALATAS VERSAS' }],
   ['abc-123-d', 'placa', { placa: 'ABC-123-D' }],

@@ -85,11 +85,13 @@ export function decodificarVin(texto: string, hoy = new Date()): ResultadoVin {
   return { valido: true, vin, anios, marca }
 }
 
-/** Somebody wrote such a number, maybe with a letter or two that can't be in it. */
+/** Somebody wrote such a number, maybe with letters that can't be in it, or one too few as it was read to him. */
 export function pareceVin(escrito: string): boolean {
-  const texto = escrito.trim().toUpperCase()
+  const vin = escrito.toUpperCase().replace(/\s+/g, '')
+  if (!/[\dIOQ]{4}$/.test(vin)) return false
+  if (marcasPorWmi.has(vin.slice(0, 3)) && Math.abs(vin.length - LARGO) <= 2) return true
   // In groups it may also be "balatas versa 2015".
-  if (/\s/.test(texto)) return decodificarVin(texto).valido
-  const malas = [...texto].filter(letra => !/[A-HJ-NPR-Z0-9]/.test(letra)).length
-  return texto.length === LARGO && /[A-Z]/.test(texto) && /[\dIOQ]{4}$/.test(texto) && malas <= 2
+  if (/\s/.test(escrito.trim())) return decodificarVin(vin).valido
+  const signos = vin.replace(/[A-ZÑ0-9]/g, '').length
+  return vin.length === LARGO && /[A-Z]/.test(vin) && signos <= 2
 }

@@ -137,7 +137,7 @@ export class TerminoBuscado {
     return niveles
   }
 
-  /** A letter wrong, missing or too many; two in a long word. What has a digit in it is no slip: 12 isn't 14. */
+  /** A letter wrong, missing, too many or in its neighbour's place; two in a long word. What has a digit in it is no slip: 12 isn't 14. */
   private errores(raiz: string): number[] {
     const { clave } = this
     const { palabras, raices, mascaras } = this.vocabulario
@@ -150,8 +150,12 @@ export class TerminoBuscado {
       if (Math.abs(raiz.length - suya.length) > maximo || cuantosBits(mascara ^ mascaras[i]!) > 2 * maximo)
         continue
       const palabra = palabras[i]!
-      if (palabra.length < 4 || /[^a-z]/.test(palabra) || distanciaEdicion(raiz, suya) > maximo) continue
-      if (distanciaEdicion(singularDe(clave), singularDe(palabra)) <= maximo) hallados.push(i)
+      if (palabra.length < 4 || /[^a-z]/.test(palabra)) continue
+      const suenaAsi =
+        distanciaEdicion(raiz, suya) <= maximo &&
+        distanciaEdicion(singularDe(clave), singularDe(palabra)) <= maximo
+      // "corlola" sounds quite unlike "corolla".
+      if (suenaAsi || distanciaEdicion(clave, palabra) === 1) hallados.push(i)
     }
     return hallados
   }

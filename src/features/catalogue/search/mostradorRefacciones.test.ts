@@ -67,6 +67,8 @@ pastillas para tsuru 94 | GP-1593
 balatas traseras versa 2015 | ZD-911
 balata ceramica march | P56093
 amortigador aveo | G63900
+termostato vohco | 4256
+calavera izq tusru | 11-1871L
 radeador tsuru | 376-7801
 filtro de aceite jetta a4 | GP-58
 filtro aceite vw jetta | GP-58
