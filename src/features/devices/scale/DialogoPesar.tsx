@@ -5,7 +5,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { conDedo } from '#ui/pantalla'
-import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { conBascula } from './ConfigBascula'
 import { PanelLecturaBascula } from './PanelLecturaBascula'
 import type { PreguntaPeso } from './pesarArticulo'
@@ -55,6 +55,11 @@ export const DialogoPesar = observer(
       setError(undefined)
     }
     const tomar = () => {
+      // Nobody sells a ton over the counter: "1,250" are 1.250 kilos with the wrong sign.
+      if (/,\d{3}$/.test(texto.trim()) && kilos !== undefined && kilos >= 1000) {
+        setError(`Son ${formatearCantidad(kilos)} kilos. Los gramos van después de un punto: 1.250`)
+        return campo.current?.select()
+      }
       if (kilos !== undefined && kilos > 0) {
         if (!texto.trim()) servicio.tomarCarga()
         return cerrar(kilos)

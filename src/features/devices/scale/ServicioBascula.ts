@@ -98,6 +98,8 @@ export class ServicioBascula {
     this.intento += 1
     this.espera = 0
     this.soltarEnlace()
+    // A loose cable alone changes nothing: the same bag still lies there.
+    this.cargaTomada = false
     this.estado = 'apagada'
     this.mensaje = ''
     this.porElegir = false
@@ -245,7 +247,6 @@ export class ServicioBascula {
     void this.linea?.cerrar().catch(() => {})
     this.linea = undefined
     this.lectura = undefined
-    this.cargaTomada = false
   }
 }
 

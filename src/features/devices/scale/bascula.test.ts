@@ -161,6 +161,12 @@ it('sells neither what still moves, nor its container, nor the same load twice',
   expect(bascula.pesoVendible).toBe(0.65)
   bascula.tomarCarga()
   expect(await pesar('ST,1.001kg')).toBeUndefined()
+  // Nor once more after a loose cable.
+  serie.desconectar('COM3')
+  await pasar(10)
+  serie.conectados = [COM3]
+  await pasar(2100)
+  expect([await pesar('ST,1.001kg'), bascula.estado]).toEqual([undefined, 'conectada'])
   bascula.quitarTara()
   await pesar('ST,0.001kg')
   expect(await pesar('ST,1.001kg')).toBe(1.001)
