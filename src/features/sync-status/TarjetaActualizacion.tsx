@@ -14,6 +14,12 @@ function estadoDe({ nueva, listo, descargando, buscando, falla }: ServicioActual
   return falla ? 'No se pudo comprobar la actualización' : 'App al día'
 }
 
+function signoDe({ nueva, buscando, falla }: ServicioActualizaciones): string {
+  if (nueva) return 'system_update'
+  if (buscando) return 'sync'
+  return falla ? 'error_outline' : 'check_circle'
+}
+
 function botonDe({ nueva, listo, descargando }: ServicioActualizaciones): string {
   if (listo) return 'Instalar ahora'
   if (descargando) return avanceDe(nueva)
@@ -36,7 +42,7 @@ export const TarjetaActualizacion = observer(() => {
     >
       <LineaEstado
         tono={c.falla || c.nueva?.fallida ? 'mal' : c.nueva ? 'falta' : 'bien'}
-        icono={c.nueva ? 'system_update' : c.falla ? 'error_outline' : 'check_circle'}
+        icono={signoDe(c)}
         titulo={estadoDe(c)}
         detalle={`Instalada: ${c.versionInstalada} · Disponible: ${c.versionRemota ?? (c.buscando ? 'Consultando…' : '—')}`}
       />

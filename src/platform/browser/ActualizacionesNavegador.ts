@@ -14,7 +14,9 @@ export class ActualizacionesNavegador implements Actualizaciones {
       this.registro = undefined
       throw error
     })
-    await (await this.registro).update()
+    const registro = await this.registro
+    // The very first one is on its way: nothing can be newer.
+    if (registro.active) await registro.update()
   }
 
   alHallar(oyente: Oyente<EdicionNueva>) {

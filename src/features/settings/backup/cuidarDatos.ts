@@ -95,10 +95,9 @@ async function pedirGarantia() {
   if (Date.now() - dicho < MS_ENTRE_CONSEJOS) return
   await preferencias.guardar(CLAVE_SIN_GARANTIA, Date.now())
   mostrarBannerAviso({
-    titulo: 'Instala Tiendora en este equipo',
-    mensaje:
-      'Si le falta espacio, el navegador podría borrar tus datos. En su menú elige «Instalar» o «Agregar a inicio», y guarda un respaldo.',
+    titulo: 'Cuida tus datos',
+    mensaje: 'El navegador podría borrarlos si le falta espacio. Instala Tiendora desde su menú.',
     tono: 'aviso',
-    segundos: 20,
+    segundos: 12,
   })
 }
