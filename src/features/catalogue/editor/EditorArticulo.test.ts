@@ -346,6 +346,14 @@ test('an invoice calls goods by the unit in which they are sold, unless somebody
 })
 
 test.each([
+  ['central_abasto', 'KG', '0'],
+  ['abarrotes', 'PIEZA', '16'],
+])('where prices change every day, %s begins a product as %s', (giro, unidadMedida, tasaIva) => {
+  registrar('ServicioModulos', { activo: () => true, giro } as never)
+  expect(new EditorArticulo().formulario.datos).toMatchObject({ unidadMedida, tasaIva })
+})
+
+test.each([
   ['Cable de cobre calibre 12', 'CABLE'],
   ['Tornillo hexagonal', 'TORN'],
   ['Ñandú', 'NANDU'],

@@ -18,7 +18,7 @@ import type { RelacionArticulo } from '#features/autoparts/ListaRelaciones'
 import { type EtiquetaParaImprimir, etiquetaDeArticulo } from '#features/printing/labels/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
@@ -82,7 +82,7 @@ export class EditorArticulo {
     this.formulario = new Formulario<DatosArticulo, Articulo>(
       articulo
         ? { ...datosDeArticulo(articulo, variantes), ...entrada?.datos }
-        : datosNuevos(VACIO, precarga, { porPeso: this.porPeso }),
+        : datosNuevos(VACIO, precarga, { porPeso: this.nacePorPeso }),
       {
         revisar: datos => (entrada ? entrada.revisar(datos) : revisarArticulo(datos, articulo)),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
@@ -118,6 +118,11 @@ export class EditorArticulo {
 
   get porPeso() {
     return moduloEnUso('precios_dia')
+  }
+
+  /** A grocer changes prices every morning, too, and most of what he adds is no fruit: it would go without its VAT. */
+  private get nacePorPeso() {
+    return this.porPeso && buscarOpcional('ServicioModulos')?.giro === 'central_abasto'
   }
 
   /** The same form, for whoever knows only the fields of a part's sheet. */
@@ -238,7 +243,7 @@ export class EditorArticulo {
     const { cambios } = formulario
     const { datos } = variante
     variante.vaciar()
-    formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.porPeso }))
+    formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.nacePorPeso }))
     mostrarBannerAviso({
       titulo: 'Campos limpios',
       mensaje: 'Puedes empezar de nuevo.',
@@ -257,7 +262,7 @@ export class EditorArticulo {
   otro() {
     const { datos } = this.formulario
     this.variante.vaciar()
-    this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.porPeso, deAntes: datos }))
+    this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.nacePorPeso, deAntes: datos }))
   }
 
   private async escribir(tecleados: DatosArticulo, idUuid: string): Promise<Articulo | undefined> {
