@@ -7,7 +7,8 @@ import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
-import { regresar } from '#nav/routes/navegador'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { reemplazarRuta, regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -32,11 +33,12 @@ import { GaleriaArticulo } from '../GaleriaArticulo'
 import { obtenerListaArticulos } from '../list/ControladorListaArticulos'
 import { eliminarArticulos, puedeEliminarArticulos } from '../list/eliminarArticulos'
 import { FichasEtiquetas } from '../list/FichasEtiquetas'
+import { escanearArticulo } from '../picker/escanearArticulo'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { ResumenArticulo } from '../ResumenArticulo'
 import { TarjetaCompatibles } from '../relations/PanelCompatibles'
 import { compartirArticulo } from '../share/compartirArticulo'
-import { abrirDetalleArticulo } from './abrirDetalleArticulo'
+import { abrirDetalleArticulo, rutaDetalle } from './abrirDetalleArticulo'
 
 const Marco = styled('div')({
   display: 'grid',
@@ -79,6 +81,23 @@ export default observer(function PantallaDetalleArticulo() {
   const { articulo: deAntes } = (useRuta().argumentos ?? {}) as { articulo?: Articulo }
   const articulo = vigente ?? deAntes
   const conFotos = articulo && imagenesArticulo(articulo).length > 0
+  // One price after the other is looked up, or one box after the other received.
+  const siguiente = (codigo: string) =>
+    escanearArticulo('Ver artículo', codigo, otro => reemplazarRuta('/detalle-articulo', rutaDetalle(otro)), {
+      conServicios: true,
+    })
+  const conVigente = (tecla: string, etiqueta: string, hacer: (de: Articulo) => unknown) =>
+    vigente && puedeEditarArticulos()
+      ? [{ tecla, ctrl: true, etiqueta, alEscribir: true, accion: () => hacer(vigente) }]
+      : []
+  useAtajos(
+    10,
+    [
+      ...conVigente('e', 'Editar', de => abrirFormularioArticulo({ articulo: de })),
+      ...(vigente?.esServicio ? [] : conVigente('i', 'Ingreso rápido', abrirIngresoRapido)),
+    ],
+    { titulo: 'Detalle de artículo', alEscanear: siguiente },
+  )
   const acciones: AccionEncabezado[] = []
   if (vigente && puedeEditarArticulos())
     acciones.push({

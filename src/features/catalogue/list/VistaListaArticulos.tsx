@@ -20,6 +20,7 @@ import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
 import { BotonBuscarFoto } from './BotonBuscarFoto'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
@@ -90,6 +91,13 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
     etiqueta: 'Editar',
     alEscribir: true,
   }
+  const ingresar: AtajoTeclado = {
+    tecla: 'i',
+    ctrl: true,
+    accion: conElegido(articulo => !articulo.esServicio && abrirIngresoRapido(articulo)),
+    etiqueta: 'Ingreso rápido',
+    alEscribir: true,
+  }
   useAtajos(
     10,
     [
@@ -100,7 +108,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
           ]
         : []),
       ...(ancha ? [alCarrito] : []),
-      ...(ancha && edita ? [editar] : []),
+      ...(ancha && edita ? [editar, ingresar] : []),
     ],
     { titulo: 'Productos', activo: !lista.marcando },
   )

@@ -13,6 +13,7 @@ export async function escanearArticulo(
   titulo: string,
   texto: string,
   alHallar: (articulo: Articulo) => unknown,
+  { conServicios = false } = {},
 ): Promise<void> {
   await cargarCodigos()
   const { articulos, exacto, codigo } = leerCodigo(texto)
@@ -22,7 +23,7 @@ export async function escanearArticulo(
   } else if (!exacto || otro) {
     const elegido = await elegirArticulo(titulo, codigo)
     if (elegido) await alHallar(elegido)
-  } else if (articulo.esServicio) {
+  } else if (articulo.esServicio && !conServicios) {
     await avisoValidacion('Es un servicio: no tiene existencias.', { titulo: articulo.nombre })
   } else await alHallar(articulo)
 }
