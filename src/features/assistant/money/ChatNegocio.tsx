@@ -69,6 +69,8 @@ const Panel = styled('main')(
   })),
 )
 
+const RUTA = '/reportes-dinero'
+
 /** With its day, once that is over: "today" meant another one. */
 function hora(ms: number): string {
   const fecha = new Date(ms)
@@ -94,8 +96,16 @@ export const ChatNegocio = observer(() => {
     lista.current?.scrollTo({ top: lista.current.scrollHeight })
   }, [mensajes, ocupado])
 
-  const alDejar = useCallback(() => ({ tipo: 'reportes_dinero', subtitulo: chat.pregunta.trim() }), [chat])
-  useDejarPendiente(pregunta.trim() ? alDejar : undefined)
+  // A half-typed question waits like a half-filled form, until it is asked or given up.
+  const alDejar = useCallback(
+    () => ({ tipo: 'formulario', subtitulo: chat.pregunta.trim(), claveRecurso: RUTA }),
+    [chat],
+  )
+  const aMedias = pregunta.trim() !== ''
+  useDejarPendiente(aMedias ? alDejar : undefined)
+  useEffect(() => {
+    if (!aMedias) buscarOpcional('ServicioPendientes')?.terminarFormulario(RUTA)
+  }, [aMedias])
 
   return (
     <Panel>

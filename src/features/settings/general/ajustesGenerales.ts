@@ -50,15 +50,15 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web' },
     { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia' },
   ] },
-  { columna: 2, titulo: 'Búsqueda de artículos', icono: 'manage_search_outlined', subtitulo: 'Sinónimos con IA y coincidencia inteligente.', filas: [
-    { clave: 'busqueda', icono: 'manage_search_outlined', titulo: 'Búsqueda inteligente automática', detalle: 'Funciona sola: reconoce marcas, categorías (camara/domo), códigos SKU, modelos y typos leves. No requiere configuración ni aprendizaje manual.' },
-    { clave: 'sinonimos', titulo: 'Sinónimos con IA', detalle: 'La búsqueda automática se queda igual. Este botón pide a Gemini/Groq/OpenAI sinónimos del catálogo para enriquecer resultados.' },
-  ] },
   { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
     { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Red (IP) o sistema; papel, perfil y prueba' },
   ] },
   { columna: 2, titulo: 'Recordatorios', icono: 'notifications_active_outlined', subtitulo: 'Cómo te avisa este equipo de tus ahorros y deudas.', filas: [
     { clave: 'agendaTono', titulo: 'Tono de avisos', detalle: 'Los recordatorios salen mientras Tiendora está abierta.' },
+  ] },
+  { columna: 2, titulo: 'Búsqueda de artículos', icono: 'manage_search_outlined', subtitulo: 'Sinónimos con IA y coincidencia inteligente.', filas: [
+    { clave: 'busqueda', icono: 'manage_search_outlined', titulo: 'Búsqueda inteligente automática', detalle: 'Funciona sola: reconoce marcas, categorías (camara/domo), códigos SKU, modelos y typos leves. No requiere configuración ni aprendizaje manual.' },
+    { clave: 'sinonimos', titulo: 'Sinónimos con IA', detalle: 'La búsqueda automática se queda igual. Este botón pide a Gemini/Groq/OpenAI sinónimos del catálogo para enriquecer resultados.' },
   ] },
   { columna: 2, titulo: 'Más opciones', icono: 'more_horiz', subtitulo: 'Otras pantallas de configuración.', filas: [
     { clave: '/configuracion-ventas', icono: 'point_of_sale_outlined', titulo: 'Configuración de ventas', detalle: 'Existencias, precios, corte de caja, pie de cotización y colores del historial' },
