@@ -10,16 +10,24 @@ const archivos = import.meta.glob<string>(
   },
 )
 
-/** What loads along with a file: neither types nor what comes later by `import()`. */
-function importa(archivo: string): string[] {
-  const lineas = archivos[archivo]?.matchAll(/^(?:im|ex)port (?!type )(?:[^'"]* from )?'([^']+)'/gm) ?? []
-  return Array.from(lineas, ([, nombre = '']) => {
+function nombrados(archivo: string, por: RegExp): string[] {
+  return Array.from(archivos[archivo]?.matchAll(por) ?? [], ([, nombre = '']) => {
     if (!/^[#.]/.test(nombre)) return nombre
     if (nombre === '#registry') return './registry.ts'
     const ruta = nombre.startsWith('#') ? `/${nombre.slice(1)}` : new URL(nombre, `file:/${archivo}`).pathname
     return [`.${ruta}.tsx`, `.${ruta}.ts`].find(uno => uno in archivos) ?? `.${ruta}`
   })
 }
+
+/** What loads along with a file: neither types nor what comes later by `import()`. */
+const importa = (archivo: string) =>
+  nombrados(archivo, /^(?:im|ex)port (?!type )(?:[^'"]* from )?'([^']+)'/gm)
+
+/** All that a file knows of, types and later parts too. */
+const conoce = (archivo: string) => [
+  ...nombrados(archivo, /^(?:im|ex)port (?:[^'"]* from )?'([^']+)'/gm),
+  ...nombrados(archivo, /\bimport\('([^']+)'\)/g),
+]
 
 /** Imports run only to the left. `features` and `system` are the rooms of one floor. */
 const plantas = [
@@ -73,6 +81,29 @@ it('the rooms of another area are entered by their doors, or by what lies in its
           .map(otro => `${archivo} → ${otro}`),
   )
   expect(faltas).toEqual([])
+})
+
+it('no more than six files go round in a circle: who changes one has to know them all', () => {
+  const alcanza = new Map<string, Set<string>>()
+  const desde = (archivo: string) => {
+    const vistos = new Set<string>()
+    const faltan = [archivo]
+    for (const uno of faltan)
+      for (const otro of vecinos.get(uno) ?? [])
+        if (!vistos.has(otro)) {
+          vistos.add(otro)
+          faltan.push(otro)
+        }
+    return vistos
+  }
+  const vecinos = new Map(
+    Object.keys(archivos).map(uno => [uno, conoce(uno).filter(otro => otro in archivos)]),
+  )
+  for (const archivo of vecinos.keys()) alcanza.set(archivo, desde(archivo))
+  const ruedas = [...alcanza].map(([uno, llega]) =>
+    [...llega].filter(otro => alcanza.get(otro)!.has(uno)).sort(),
+  )
+  expect([...new Set(ruedas.filter(({ length }) => length > 6).map(rueda => rueda.join(' ')))]).toEqual([])
 })
 
 it('nothing heavy loads before the first page', () => {

@@ -1,4 +1,5 @@
 import { uuidONulo } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
 import {
   esObjeto,
   leerCantidad,
@@ -12,7 +13,6 @@ import {
   redondear2,
   textoONulo,
 } from '#data/database/valores'
-import { MATRIZ } from '#data/settings/sucursalParaOperar'
 import { type AbonoVenta, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
 import { type CambioDocumento, leerCambios } from './CambioDocumento'
 import type { PartePago } from './FormaPagoElegida'

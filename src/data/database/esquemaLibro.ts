@@ -1,4 +1,4 @@
-import { MATRIZ } from '#data/settings/sucursalParaOperar'
+import { MATRIZ } from '#data/database/matriz'
 import type { Sentencia } from '#platform/BaseSqlite'
 
 const uuidAlAzar = `lower(hex(randomblob(4)) || '-' || hex(randomblob(2)) || '-4' || substr(hex(randomblob(2)), 2) || '-a' ||

@@ -1,5 +1,5 @@
 import { exigirBase } from '#data/database/BaseLocal'
-import { MATRIZ } from '#data/settings/sucursalParaOperar'
+import { MATRIZ } from '#data/database/matriz'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 
 interface DiferenciaLibro {

@@ -1,4 +1,5 @@
 import { compareStructural, reaction } from 'mobx'
+import { MATRIZ } from '#data/database/matriz'
 import type { Reparto } from '#data/ledger/existencias'
 import { columna, describir } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
@@ -7,7 +8,6 @@ import { releerTablas } from '#data/sync/Cambios'
 import type { Registro } from '#data/sync/Coleccion'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
-import { MATRIZ } from './sucursalParaOperar'
 
 /** A branch of the business. */
 export interface Sucursal extends Registro {

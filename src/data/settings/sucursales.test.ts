@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
@@ -12,7 +13,6 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { ListaSucursales } from './ListaSucursales'
 import { PreferenciasApp } from './PreferenciasApp'
-import { MATRIZ } from './sucursalParaOperar'
 
 let base: BaseAbierta
 const cafe = nuevoUuid()

@@ -7,6 +7,7 @@ import {
   esVenta,
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
+import { estadoFactura, quedoAMedias } from '#business/invoice/tieneFactura'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -21,19 +22,6 @@ export { ClavesSatArticulo } from './keys/ClavesSatArticulo'
 /** Without an account nobody stamps anything, and nobody is offered it. */
 export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpcional('EstadoSesion')?.token)
 
-/** It was asked for, and no answer came. */
-export const quedoAMedias = (venta: ResumenVenta): boolean =>
-  buscarOpcional('IntentosFactura')?.de(venta) !== undefined
-
-const estadoDe = ({ estadoFactura }: ResumenVenta) => estadoFactura.trim().toUpperCase()
-
-/**
- * A live invoice, or one whose answer was lost: nobody may change what it says. While the tax authority still thinks about
- * its cancellation, it lives.
- */
-export const tieneFactura = (venta: ResumenVenta): boolean =>
-  (venta.uuidCfdi.trim() !== '' && !['CANCELADA', 'ERROR'].includes(estadoDe(venta))) || quedoAMedias(venta)
-
 /** Also to finish what was begun. */
 export const sePuedeFacturar = (venta: ResumenVenta): boolean =>
   seFactura() && esVenta(venta) && !estaCancelada(venta) && (!venta.uuidCfdi.trim() || quedoAMedias(venta))
@@ -44,7 +32,7 @@ export const tieneEstadoCfdi = (venta: ResumenVenta): boolean =>
 
 /** There is an invoice to open, also a cancelled one. */
 export const tieneCfdiDescargable = (venta: ResumenVenta): boolean =>
-  venta.uuidCfdi.trim() !== '' && estadoDe(venta) !== 'ERROR'
+  venta.uuidCfdi.trim() !== '' && estadoFactura(venta) !== 'ERROR'
 
 /** What the cloud knows of the tax authority's keys. */
 export const TarjetaCatalogoSat = vistaPerezosa(

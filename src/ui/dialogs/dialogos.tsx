@@ -1,9 +1,7 @@
 import type { ReactNode } from 'react'
-import { abrirEmergente, navegador } from '#nav/routes/navegador'
-import { MODAL_COMPLETO } from '#nav/routes/rutas'
-import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { navegador } from '#nav/routes/navegador'
 import { vistaPerezosa } from '../vistaPerezosa'
-import { ContenidoEmergente } from './ContenidoEmergente'
+import { abrirDialogo, abrirModal, mostrarModalPantallaCompleta, type OpcionesModal } from './abrirDialogo'
 import { Progreso } from './Progreso'
 import type {
   Cerrar,
@@ -18,26 +16,11 @@ import type {
   PeriodoSucursales,
   SucursalPeriodo,
 } from './preguntas'
-import type { QUEDARSE } from './quedarse'
 
-type Dibujar<R> = (cerrar: Cerrar<R>) => ReactNode
-
-type Salida<R> = R | undefined | typeof QUEDARSE
-
-interface OpcionesModal<R> {
-  icono?: string
-  acciones?: (cerrar: Cerrar<R>) => readonly AccionEncabezado[]
-  /** Asked when the user leaves without a result; what it answers becomes the result, and `QUEDARSE` keeps the page. */
-  alCerrar?: () => Salida<R> | Promise<Salida<R>>
-  /** At the lower edge; the body above them then scrolls. */
-  botones?: (cerrar: Cerrar<R>) => ReactNode
-}
+export { abrirDialogo, mostrarModalPantallaCompleta }
 
 const PaginaConfirmacion = vistaPerezosa(
   async () => (await import('../pages/PaginaConfirmacion')).PaginaConfirmacion,
-)
-const ModalCompleto = vistaPerezosa(
-  async () => (await import('./ModalPantallaCompleta')).ModalPantallaCompleta,
 )
 const MarcoDialogo = vistaPerezosa(async () => (await import('./MarcoDialogo')).MarcoDialogo)
 const DialogoOpciones = vistaPerezosa(
@@ -58,18 +41,6 @@ const DialogoPeriodoSucursales = vistaPerezosa(
 const DialogoProgreso = vistaPerezosa(
   async () => (await import('./questions/DialogoProgreso')).DialogoProgreso,
 )
-
-const abrir = <R,>(tipo: 'dialogo' | 'modal', nombre: string | undefined, dibujar: Dibujar<R>) =>
-  abrirEmergente<R>(cerrar => <ContenidoEmergente dibujar={() => dibujar(cerrar)} cerrar={cerrar} />, {
-    tipo,
-    nombre,
-  })
-
-/** A dialog of your own: draw a `MarcoDialogo`, with `hoja` where it should come from below on a phone. */
-export const abrirDialogo = <R,>(dibujar: Dibujar<R>, nombre?: string): Promise<R | undefined> =>
-  abrir('dialogo', nombre, dibujar)
-
-const abrirModal = <R,>(dibujar: Dibujar<R>) => abrir('modal', MODAL_COMPLETO, dibujar)
 
 /** Asks before something happens. Only a clear yes answers true. */
 export async function confirmar(
@@ -101,24 +72,6 @@ export async function confirmarSiNo(
   ))
   return si === true
 }
-
-/** A page over everything else, closed by its own content or by the user. */
-export const mostrarModalPantallaCompleta = <R,>(
-  titulo: string,
-  cuerpo: (cerrar: Cerrar<R>) => ReactNode,
-  { acciones, botones, ...opciones }: OpcionesModal<R> = {},
-): Promise<R | undefined> =>
-  abrirModal<R>(cerrar => (
-    <ModalCompleto
-      {...opciones}
-      titulo={titulo}
-      acciones={acciones?.(cerrar)}
-      barra={botones?.(cerrar)}
-      cerrar={cerrar as Cerrar<unknown>}
-    >
-      {cuerpo(cerrar)}
-    </ModalCompleto>
-  ))
 
 /** The same with buttons at the lower edge. */
 export const mostrarModalConAcciones = <R,>(

@@ -1,5 +1,5 @@
 /** What the questions of `dialogos.tsx` are told, and what they answer. */
-import type { TipoTexto } from '../fields/CampoTexto'
+import type { TipoTexto } from '../fields/textoCampo'
 
 export type Cerrar<R> = (resultado?: R) => void
 

@@ -22,30 +22,9 @@ import { Icono } from '../text/Icono'
 import { BotonIcono } from './BotonIcono'
 import { enfocarSiguiente } from './enfocarSiguiente'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
-import { fallaDeNumero, limpiarTexto } from './textoCampo'
+import { type FormaTexto, fallaDeNumero, limpiarTexto } from './textoCampo'
 
-/** What is typed into a field: decides its keyboard on a phone, and what it lets through. */
-export type TipoTexto =
-  | 'texto'
-  /** The digits of a code: blanks and dashes between them are no part of it. */
-  | 'cifras'
-  /** A whole number … */
-  | 'entero'
-  /** … or any. The text stays as typed, `leerDinero` reads it, and the field says what it can't read. */
-  | 'decimal'
-  /** As `decimal`, with "$" in front. */
-  | 'dinero'
-  /** Its ten digits, whatever is pasted along with them. */
-  | 'telefono'
-  | 'rfc'
-  | 'correo'
-  | 'web'
-  /** Of an article: what a scanner types is for this field. */
-  | 'codigo'
-  /** Hidden, with an eye to show it. */
-  | 'secreto'
-
-export interface PropsCampoTexto {
+export interface PropsCampoTexto extends FormaTexto {
   valor: string
   alCambiar?: (valor: string) => void
   /** Stands above the field and names it. */
@@ -56,13 +35,8 @@ export interface PropsCampoTexto {
   nombre?: string
   ayuda?: ReactNode
   error?: string
-  tipo?: TipoTexto
-  /** Changes what was typed before it counts. */
-  filtro?: (texto: string) => string
-  maximo?: number
   /** A number may be below zero. */
   negativos?: boolean
-  mayusculas?: 'palabras' | 'todas'
   /** From 2 lines on, Enter makes a new line; the field grows up to `lineasMaximas`. */
   lineas?: number
   lineasMaximas?: number

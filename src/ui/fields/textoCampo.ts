@@ -1,7 +1,36 @@
 import { leerDinero } from '../text/formato'
-import type { PropsCampoTexto } from './CampoTexto'
 import { leerRfc } from './leerRfc'
 import { telefonoLocal } from './leerTelefono'
+
+/** What is typed into a field: decides its keyboard on a phone, and what it lets through. */
+export type TipoTexto =
+  | 'texto'
+  /** The digits of a code: blanks and dashes between them are no part of it. */
+  | 'cifras'
+  /** A whole number … */
+  | 'entero'
+  /** … or any. The text stays as typed, `leerDinero` reads it, and the field says what it can't read. */
+  | 'decimal'
+  /** As `decimal`, with "$" in front. */
+  | 'dinero'
+  /** Its ten digits, whatever is pasted along with them. */
+  | 'telefono'
+  | 'rfc'
+  | 'correo'
+  | 'web'
+  /** Of an article: what a scanner types is for this field. */
+  | 'codigo'
+  /** Hidden, with an eye to show it. */
+  | 'secreto'
+
+/** What a field makes of what is typed. */
+export interface FormaTexto {
+  tipo?: TipoTexto
+  /** Changes what was typed before it counts. */
+  filtro?: (texto: string) => string
+  maximo?: number
+  mayusculas?: 'palabras' | 'todas'
+}
 
 interface OpcionesNumero {
   entero?: boolean
@@ -25,10 +54,7 @@ export function fallaDeNumero(texto: string, { entero, negativos }: OpcionesNume
 export const soloDigitos = (texto: string): string => texto.replace(/\D/g, '')
 
 /** What a field lets through of what was typed or pasted. */
-export function limpiarTexto(
-  texto: string,
-  { tipo, mayusculas, filtro, maximo }: Pick<PropsCampoTexto, 'tipo' | 'mayusculas' | 'filtro' | 'maximo'>,
-): string {
+export function limpiarTexto(texto: string, { tipo, mayusculas, filtro, maximo }: FormaTexto): string {
   let limpio = texto
   if (tipo === 'cifras') limpio = soloDigitos(texto)
   if (tipo === 'rfc') limpio = leerRfc(texto)

@@ -1,5 +1,6 @@
-import type { PropsCampoTexto, TipoTexto } from '../fields/CampoTexto'
+import type { PropsCampoTexto } from '../fields/CampoTexto'
 import { esRfc } from '../fields/leerRfc'
+import type { TipoTexto } from '../fields/textoCampo'
 import { limpiarTexto, soloDigitos } from '../fields/textoCampo'
 import { leerDinero } from '../text/formato'
 import type { Falla } from './Formulario'

@@ -1,6 +1,6 @@
 import { createElement } from 'react'
 import { buscar } from '#registry'
-import { abrirDialogo, mostrarModalPantallaCompleta } from '../dialogs/dialogos'
+import { abrirDialogo, mostrarModalPantallaCompleta } from '../dialogs/abrirDialogo'
 import { vistaPerezosa } from '../vistaPerezosa'
 import { vibrarAlEscanear } from './vibrarAlEscanear'
 

@@ -1,5 +1,5 @@
 import { estaCancelada, folioCfdiTexto, type ResumenVenta } from '#business/document/DocumentoVenta'
-import { tieneFactura } from '#features/invoicing/puertas'
+import { tieneFactura } from '#business/invoice/tieneFactura'
 import { buscar } from '#registry'
 import type { RenglonCinta } from './renglones'
 

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { esDeCinta, folioCfdiTexto, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { tieneFactura } from '#business/invoice/tieneFactura'
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
@@ -11,7 +12,6 @@ import {
   cancelarCfdiVenta,
   compartirFactura,
   tieneCfdiDescargable,
-  tieneFactura,
 } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'

@@ -9,9 +9,21 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { compararNombres } from '#ui/text/compararNombres'
 import type { EditorArticulo } from '../editor/EditorArticulo'
 import { Plegada } from '../editor/SeccionesMenores'
+import { elegirArticulo } from '../picker/elegirArticulo'
 import { SIN_RELACION } from './compatibles'
-import { copiarAProductos, elegirPestana, elegirRelacionado } from './relacionar'
+import { copiarAProductos, elegirPestana } from './relacionar'
 import { seUsanRelaciones } from './relaciones'
+
+/** One more link, to a product that the user picks. */
+async function elegirRelacionado(
+  actuales: readonly RelacionArticulo[],
+  articulo?: Articulo,
+): Promise<RelacionArticulo | undefined> {
+  const ya = new Set([articulo?.idUuid, ...actuales.map(({ idProducto }) => idProducto)])
+  const otro = await elegirArticulo('Buscar producto relacionado', '', ({ idUuid }) => !ya.has(idUuid))
+  const idGrupo = otro && (await elegirPestana(otro))
+  return idGrupo === undefined ? undefined : { idProducto: otro!.idUuid, idGrupo, idGrupoInverso: '' }
+}
 
 const Marco = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',

@@ -7,7 +7,6 @@ import { elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
-import { elegirArticulo } from '../picker/elegirArticulo'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { buscarEscrito } from '../search/buscarEscrito'
 import { SIN_RELACION } from './compatibles'
@@ -32,17 +31,6 @@ export async function elegirPestana(otro: Articulo, actual?: string): Promise<st
     actual,
   )
   return elegida === NUEVO ? (await nombrarGrupo())?.idUuid : elegida
-}
-
-/** One more link, to a product that the user picks. */
-export async function elegirRelacionado(
-  actuales: readonly RelacionArticulo[],
-  articulo?: Articulo,
-): Promise<RelacionArticulo | undefined> {
-  const ya = new Set([articulo?.idUuid, ...actuales.map(({ idProducto }) => idProducto)])
-  const otro = await elegirArticulo('Buscar producto relacionado', '', ({ idUuid }) => !ya.has(idUuid))
-  const idGrupo = otro && (await elegirPestana(otro))
-  return idGrupo === undefined ? undefined : { idProducto: otro!.idUuid, idGrupo, idGrupoInverso: '' }
 }
 
 const Marco = styled('div')({ display: 'flex', flex: '1 1 0', minHeight: 0, padding: '8px 16px 0' })

@@ -13,6 +13,7 @@ import {
 } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
+import { tieneFactura } from '#business/invoice/tieneFactura'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import {
   compartirDocumento,
@@ -32,7 +33,6 @@ import {
   sePuedeFacturar,
   tieneCfdiDescargable,
   tieneEstadoCfdi,
-  tieneFactura,
   verEstadoCfdi,
 } from '#features/invoicing/puertas'
 import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'

@@ -9,8 +9,8 @@ import {
 import { claveInicialFormaPago, formaPagoPorClave } from '#business/document/FormaPagoElegida'
 import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
+import { quedoAMedias } from '#business/invoice/tieneFactura'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
-import { quedoAMedias } from '#features/invoicing/puertas'
 import { formatearDinero } from '#ui/text/formato'
 
 export const nombresEstado: Readonly<Record<string, string>> = {

@@ -1,7 +1,7 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { MATRIZ } from '#data/database/matriz'
 import { soloDeSucursal } from '#data/ledger/existencias'
 import type { Sucursal } from '#data/settings/ListaSucursales'
-import { MATRIZ } from '#data/settings/sucursalParaOperar'
 import { perfilActual } from '#nav/access/permisos'
 import { buscar } from '#registry'
 
