@@ -32,6 +32,9 @@ test('the owner says who is told what happens in the shop, tries it, and reads w
     await page.getByLabel('Teléfono / WhatsApp de autorización').fill('2221234567')
     await teclado.pulsar('F2')
     await expect(page.getByText('Destinos guardados')).toBeVisible()
+    await page.getByRole('button', { name: 'Enviar prueba' }).click()
+    await expect(page.getByText('Mensaje de bienvenida enviado a 1 destinatario(s).')).toBeVisible()
+    await teclado.pulsar('Enter')
 
     await ir(page, '/configuracion-whatsapp')
     const numeros = page.getByLabel('Números de WhatsApp')

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
 import { Campo } from '#ui/forms/Campo'
@@ -14,6 +14,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { PaginaAvisos } from '../PaginaAvisos'
+import { enviarPrueba } from '../recipients/enviarPrueba'
 import { ServiciosNube } from '../ServiciosNube'
 import { CLAVE_PREGUNTADO, nuevoFormularioCanales } from './nuevoFormularioCanales'
 
@@ -63,7 +64,12 @@ const Canales = observer(() => {
       cerrar()
     },
     alGuardar: () => {
-      avisarHecho('Destinos guardados. Los canales se activan solos con la prueba.')
+      mostrarBannerAviso({
+        titulo: 'Listo',
+        mensaje: 'Destinos guardados. Los canales se activan solos con la prueba.',
+        segundos: 15,
+        accion: { etiqueta: 'Enviar prueba', alPresionar: enviarPrueba },
+      })
       cerrar()
     },
   })
