@@ -33,6 +33,8 @@ import type { PiezasVenta } from './parts/PiezasVenta'
 import { elegirArticuloEscaneado } from './preguntas'
 
 const VISIBLES = 6
+/** Ten makers sell the brake pads of one car, and the customer asks what there is. */
+const PIEZAS_VISIBLES = 12
 /** A scanner types faster than this between two keys, and nobody reads what it would find halfway. */
 const PAUSA_MS = 70
 /** Within this time the next letter comes, or the answer is drawn. */
@@ -107,8 +109,9 @@ export class BuscadorVenta {
     const hallados = escritos?.articulos ?? this.provisionales
     // Whoever types a code wants that part, whatever car it is for.
     const enOrden = escritos && escritos.como !== 'codigo' ? this.piezas.ordenar(hallados) : hallados
-    const articulos = enOrden.slice(0, VISIBLES - Math.min(kits.length, 2))
-    return [...articulos.map(articulo => ({ articulo })), ...kits].slice(0, VISIBLES)
+    const visibles = this.piezas.activas ? PIEZAS_VISIBLES : VISIBLES
+    const articulos = enOrden.slice(0, visibles - Math.min(kits.length, 2))
+    return [...articulos.map(articulo => ({ articulo })), ...kits].slice(0, visibles)
   }
 
   /** Where they aren't what was asked for. */

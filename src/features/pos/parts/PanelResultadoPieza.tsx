@@ -11,7 +11,7 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { enExistencia, equivalentesDe, GAMAS, type Gama, gamasDe } from './equivalentes'
+import { enExistencia, GAMAS, type Gama, gamasDe } from './equivalentes'
 import type { PiezasVenta } from './PiezasVenta'
 
 /** What the cashier decides; with an article it is another one than he asked about. */
@@ -46,7 +46,7 @@ interface PropsPanel {
 const PanelResultadoPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) => {
   const refacciones = obtenerRefacciones()
   const [{ gamas, sustitutos }] = useState(() => {
-    const equivalentes = equivalentesDe(articulo)
+    const equivalentes = piezas.equivalentesDe(articulo)
     const gamas = gamasDe(articulo, equivalentes)
     const vistos = new Set(Object.values(gamas))
     const sustitutos = equivalentes.filter(uno => enExistencia(uno) && !vistos.has(uno.articulo))

@@ -79,9 +79,15 @@ export class PiezasVenta {
     return [...new Set([...leQuedan, ...hallados])]
   }
 
-  /** What is on the shelf and can take its place. */
+  /** What can take its place in the customer's vehicle, where it is known which one that is. */
+  equivalentesDe(articulo: Articulo) {
+    const esAjena = (uno: Articulo) => this.busqueda.fit.de(uno).estado === 'ajena'
+    return equivalentesDe(articulo, esAjena(articulo) ? undefined : esAjena)
+  }
+
+  /** The same, as far as it is on the shelf. */
   sustitutosDe(articulo: Articulo) {
-    return equivalentesDe(articulo).filter(enExistencia)
+    return this.equivalentesDe(articulo).filter(enExistencia)
   }
 
   /** What goes with the article of the chosen line, and isn't on the ticket yet. */
@@ -166,7 +172,7 @@ export class PiezasVenta {
       cliente: comprador.nombre,
       vehiculo: lineaVehiculo(vehiculo),
       articulo,
-      gamas: gamasDe(articulo, equivalentesDe(articulo)),
+      gamas: gamasDe(articulo, this.equivalentesDe(articulo)),
       pagaPor: this.pagaPor,
     })
     try {

@@ -83,8 +83,14 @@ function puedeSer(articulo: Articulo): (otro: Articulo) => boolean {
   }
 }
 
-/** The cheapest first. A code in common says more than a vehicle in common. */
-export function equivalentesDe(articulo: Articulo): readonly AlternativaCompatible[] {
+/**
+ * What is on the shelf comes first, the cheapest before the others. A code in common says more than a vehicle in common.
+ * `esAjena` knows what doesn't fit the customer's vehicle.
+ */
+export function equivalentesDe(
+  articulo: Articulo,
+  esAjena: (otro: Articulo) => boolean = () => false,
+): readonly AlternativaCompatible[] {
   const refacciones = obtenerRefacciones()
   const articulos = buscar('ListaArticulos')
   const hallados = new Map<string, AlternativaCompatible>()
@@ -104,13 +110,18 @@ export function equivalentesDe(articulo: Articulo): readonly AlternativaCompatib
       agregar(
         otra.idProducto,
         `Misma aplicación (${marca} ${modelo})`,
-        otro => seLeParece(otro) && mismaPieza(articulo, otro),
+        otro => seLeParece(otro) && !esAjena(otro) && mismaPieza(articulo, otro),
       )
     }
   }
   return [...hallados.values()]
-    .map(equivalente => ({ equivalente, precio: precioHoy(equivalente.articulo).pagado }))
-    .sort((a, b) => a.precio - b.precio)
+    .map(equivalente => ({
+      equivalente,
+      precio: precioHoy(equivalente.articulo).pagado,
+      // Whose list of vehicles lacks this one may fit all the same, but nobody knows.
+      reparo: Number(esAjena(equivalente.articulo)) * 2 + Number(!enExistencia(equivalente)),
+    }))
+    .sort((a, b) => a.reparo - b.reparo || a.precio - b.precio)
     .map(({ equivalente }) => equivalente)
 }
 

@@ -25,6 +25,9 @@ async function abrirMostrador() {
       pieza('Pastilla de freno económica', 4, 190),
       pieza('Balata original', 2, 780),
       pieza('Balata trasera', 5, 200),
+      pieza('Balata trasera Jetta', 3, 90),
+      pieza('Balata trasera barata', 0, 80),
+      pieza('Balata trasera fina', 1, 400),
       pieza('Refresco', 20, 20),
     ],
   })
@@ -67,6 +70,24 @@ test('a part can be replaced by another of its kind, and by nothing else for the
     balata,
     'Balata original',
   ])
+})
+
+test('who has a Tsuru is offered what fits a Tsuru, and first what is there', async () => {
+  const { caja, articulo, tsuru, jetta } = await abrirMostrador()
+  const aplicar = (nombre: string, ...vehiculos: { idUuid: string }[]) =>
+    fichaDePrueba(
+      articulo(nombre),
+      {},
+      vehiculos.map(({ idUuid }) => ({ idVehiculo: idUuid, posicion: 'trasera' })),
+    )
+  await aplicar('Balata trasera', tsuru, jetta)
+  await aplicar('Balata trasera Jetta', jetta)
+  await aplicar('Balata trasera barata', tsuru)
+  await aplicar('Balata trasera fina', tsuru)
+  const otras = () => caja.piezas.equivalentesDe(articulo('Balata trasera')).map(uno => uno.articulo.nombre)
+  expect(otras()).toEqual(['Balata trasera Jetta', 'Balata trasera fina', 'Balata trasera barata'])
+  caja.piezas.busqueda.elegirVehiculoSugerido(tsuru)
+  expect(otras()).toEqual(['Balata trasera fina', 'Balata trasera barata'])
 })
 
 test('a deposit is owed for each part that is sold, as long as the sale stands', async () => {

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { KeyboardEvent, MouseEvent, Ref } from 'react'
+import { type KeyboardEvent, type MouseEvent, type Ref, useEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
@@ -105,8 +105,12 @@ const Resultado = observer(({ resultado, piezas, precio, senalado, alElegir, alA
   const nombre = articulo?.nombre ?? kit?.nombreKit ?? ''
   const { sku } = articulo ?? kit!
   const pieza = articulo && piezas.esPieza(articulo) ? articulo : undefined
+  const fila = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (senalado) fila.current?.scrollIntoView({ block: 'nearest' })
+  }, [senalado])
   return (
-    <li className="fila">
+    <li className="fila" ref={fila}>
       <button
         type="button"
         aria-current={senalado}
