@@ -1,10 +1,12 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { precioPagado } from '#business/document/totales'
+import { IVA_GENERAL, precioPagado } from '#business/document/totales'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { MarcaFit } from '#features/autoparts/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { formatearDinero } from '#ui/text/formato'
@@ -56,6 +58,38 @@ export const BotonesPieza = observer(
   },
 )
 
+const Deposito = styled('button')(({ theme: { palette } }) => ({
+  padding: 0,
+  border: 0,
+  background: 'none',
+  color: palette.marca.acento,
+  font: 'inherit',
+  fontWeight: 600,
+  cursor: 'pointer',
+}))
+
+const textoDeposito = (deposito: number) =>
+  `+ Casco ${formatearDinero(precioPagado({ precioUnitario: deposito, tasaIva: IVA_GENERAL }))}`
+
+/** On its line of the ticket: a scanned part comes without its deposit, and the customer may have brought no old one. */
+export const DepositoPendiente = observer(({ articulo, piezas }: PropsPieza) => {
+  const deposito = piezas.depositoSinCobrar(articulo)
+  if (deposito === 0) return null
+  return (
+    <>
+      {' · '}
+      <Deposito
+        type="button"
+        title="El cliente no trae la pieza usada: cobrar su depósito"
+        onClick={() => piezas.cobrarDeposito(articulo)}
+        {...marca('boton', `Depósito de casco de ${articulo.nombre}`)}
+      >
+        {textoDeposito(deposito)}
+      </Deposito>
+    </>
+  )
+})
+
 /** In a shop that keeps no list of vehicles: a part with its deposit for the old one. */
 export const BotonCasco = observer(({ articulo, piezas }: PropsPieza) => {
   const deposito = piezas.activas ? 0 : piezas.deposito(articulo)
@@ -64,7 +98,7 @@ export const BotonCasco = observer(({ articulo, piezas }: PropsPieza) => {
     <span>
       <Boton
         variante="texto"
-        etiqueta={`+ Casco ${formatearDinero(precioPagado({ precioUnitario: deposito }))}`}
+        etiqueta={textoDeposito(deposito)}
         alPresionar={() => piezas.agregarBuscado(articulo, { casco: true })}
       />
     </span>

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { lineaVehiculo } from '#business/document/textosDocumento'
@@ -135,9 +135,18 @@ export class PiezasVenta {
     { casco = false, para = this.caja.actual }: { casco?: boolean; para?: PestanaVenta } = {},
   ): Promise<boolean> {
     if (!(await this.caja.lineas.agregarArticulo(articulo, cantidad, { para }))) return false
-    if (casco)
-      runInAction(() => this.caja.lineas.agregarDepositoCasco(articulo, this.deposito(articulo), para))
+    if (casco) this.cobrarDeposito(articulo, para)
     return true
+  }
+
+  cobrarDeposito(articulo: Articulo, para = this.caja.actual) {
+    this.caja.lineas.agregarDepositoCasco(articulo, this.deposito(articulo), para)
+  }
+
+  /** What the customer would have to leave for an old part that he hasn't brought, where nobody has charged it yet. */
+  depositoSinCobrar(articulo: Articulo): number {
+    const cobrado = this.caja.actual.lineas.some(({ cascoDe }) => cascoDe === articulo.idArticulo)
+    return cobrado ? 0 : this.deposito(articulo)
   }
 
   pagaPor(articulo: Articulo): number {

@@ -94,7 +94,12 @@ test('a deposit is owed for each part that is sold, as long as the sale stands',
   const { caja, articulo } = await abrirMostrador()
   const alternador = articulo('Alternador Tsuru')
   const depositos = () => caja.actual.lineas.filter(({ cascoDe }) => cascoDe).map(({ cantidad }) => cantidad)
-  await caja.piezas.agregar(alternador, 2, { casco: true })
+  await caja.agregarArticulo(alternador)
+  await caja.agregarArticulo(alternador)
+  // They were scanned, and then he says that he has no old ones.
+  expect([depositos(), caja.piezas.depositoSinCobrar(alternador)]).toEqual([[], 300 / 1.16])
+  caja.piezas.cobrarDeposito(alternador)
+  expect([depositos(), caja.piezas.depositoSinCobrar(alternador)]).toEqual([[2], 0])
   await caja.agregarArticulo(alternador)
   expect([depositos(), caja.actual.totales.total]).toEqual([[3], 3 * 2300])
   caja.lineas.decrementar(caja.actual.lineas[0]!)

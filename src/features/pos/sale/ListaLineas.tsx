@@ -6,7 +6,7 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
-import { type FitVehiculo, MarcaFit } from '#features/autoparts/puertas'
+import { MarcaFit } from '#features/autoparts/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -25,6 +25,8 @@ import { articuloDeLinea } from '../articuloDeLinea'
 import { fotosDeLinea } from '../fotosDeLinea'
 import type { LineasVenta } from '../LineasVenta'
 import type { LineaAbierta } from '../lineas'
+import { DepositoPendiente } from '../parts/FilaPieza'
+import type { PiezasVenta } from '../parts/PiezasVenta'
 import { editarCantidad, editarPrecio, editarTexto, elegirImagen } from '../preguntas'
 
 /** Below this width a line takes two rows. */
@@ -155,8 +157,7 @@ function tieneVariantes(linea: LineaAbierta): boolean {
 
 interface PropsLista {
   lineas: LineasVenta
-  /** In a shop of auto parts: what fits the customer's vehicle. */
-  fit?: FitVehiculo
+  piezas: PiezasVenta
 }
 
 interface PropsFila extends PropsLista {
@@ -168,11 +169,11 @@ interface PropsFila extends PropsLista {
   alArrastrar: (arrastre: { desde?: number; hacia?: number }) => void
 }
 
-const Fila = observer(({ lineas, fit, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
+const Fila = observer(({ lineas, piezas, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
   const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
   const nombre = textoVisibleLinea(linea)
   const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
-  const articulo = fit && articuloDeLinea(linea)
+  const articulo = articuloDeLinea(linea)
   const pagado = lineas.conIva(precioUnitario, linea)
   const datos = [
     sku.trim() && `SKU ${sku}`,
@@ -308,12 +309,13 @@ const Fila = observer(({ lineas, fit, linea, importe, lugar, arrastre, alArrastr
           )}
           {datos}
           {etiquetaPromo && <span className="promo"> {etiquetaPromo}</span>}
-          {articulo && fit && (
+          {articulo && piezas.activas && (
             <>
               {' '}
-              <MarcaFit fit={fit.de(articulo)} />
+              <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
             </>
           )}
+          {articulo && <DepositoPendiente articulo={articulo} piezas={piezas} />}
         </div>
         {notasInternas && verNotas() && <div className="detalle">{notasInternas}</div>}
       </div>
@@ -366,7 +368,7 @@ function imagenDe(linea: LineaAbierta): string | undefined {
 }
 
 /** What is being sold, one line each; changed where it stands. */
-export const ListaLineas = observer(({ lineas, fit }: PropsLista) => {
+export const ListaLineas = observer(({ lineas, piezas }: PropsLista) => {
   const [arrastre, setArrastre] = useState<{ desde?: number; hacia?: number }>({})
   if (lineas.todas.length === 0)
     return (
@@ -391,7 +393,7 @@ export const ListaLineas = observer(({ lineas, fit }: PropsLista) => {
         <Fila
           key={linea.clave}
           lineas={lineas}
-          fit={fit}
+          piezas={piezas}
           linea={linea}
           importe={importes[lugar] ?? 0}
           lugar={lugar}

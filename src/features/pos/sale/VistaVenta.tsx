@@ -342,7 +342,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
           <ChipVehiculoVenta vehiculo={actual.vehiculo} alCambiar={actual.fijarVehiculo} para="ticket" />
         )}
         {!ancha && <UltimaVenta caja={caja} />}
-        <ListaLineas lineas={lineas} fit={piezas.activas ? piezas.busqueda.fit : undefined} />
+        <ListaLineas lineas={lineas} piezas={piezas} />
         <CompatiblesVenta piezas={piezas} />
         {/* Under the list it moves nothing that somebody is about to press. */}
         {ancha && <UltimaVenta caja={caja} />}
