@@ -227,6 +227,9 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
 
     await agregar(page, teclado, 'huevo')
     await cobrarDeContado(page, teclado)
+    await page.getByText('Elegir cliente del catálogo').click()
+    await elegirCliente('carlos')
+    await revision(page).getByRole('button', { name: 'Otro receptor' }).click()
     await paraPublico(page)
     await teclado.pulsar('F2')
     await expect(page.getByText(/Factura A-3/)).toBeVisible()

@@ -184,18 +184,18 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       ancho={900}
       hoja
       cerrar={() => cerrar()}
-      otras={[{ etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) }]}
-      menu={
-        otroReceptor
+      otras={[
+        { etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) },
+        ...(otroReceptor
           ? [
               {
-                etiqueta: 'Facturar a otro cliente…',
+                etiqueta: 'Otro receptor',
                 icono: 'person_search_outlined',
                 alPresionar: () => responder({ otroReceptor: true }),
               },
             ]
-          : []
-      }
+          : []),
+      ]}
       principal={{ etiqueta: 'Timbrar CFDI', icono: 'verified_user_outlined', alPresionar: timbrar }}
     >
       <Columnas>
