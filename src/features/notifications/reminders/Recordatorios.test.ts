@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import type { MonitorConexion } from '#data/sync/MonitorConexion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { tomarRutaPendiente } from '#nav/routes/guardias'
@@ -79,6 +80,15 @@ it('reminds thirty days ahead, in time and once, whatever happens to clock and p
   pendientes = [cita(new Date(+CITA + HORA))]
   await pasar(HORA)
   expect(titulos()).toHaveLength(2)
+})
+
+it('goes by the cloud’s clock on a till that is a day ahead', async () => {
+  registrar('MonitorConexion', { desfaseReloj: -DIA } as MonitorConexion)
+  pendientes = [cita(new Date(2026, 2, 1, 16, 30))]
+  await empezar()
+  expect(titulos()).toEqual([])
+  await pasar(DIA)
+  expect(titulos()).toHaveLength(1)
 })
 
 it('says nothing of what is over, of pages that are not his, or to whoever has signed out', async () => {
