@@ -16,7 +16,7 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Notificaciones y tono de avisos', seccion: 'Configuración', icono: 'notifications_active_outlined', ajuste: 'agendaTono', palabras: 'sonido alertas aviso campana recordatorios' },
     { titulo: 'PDF con imágenes de productos', seccion: 'Configuración', icono: 'picture_as_pdf_outlined', ajuste: 'pdfConImagenesProductos', palabras: 'fotos cotizacion documento archivo' },
     { titulo: 'Almacenamiento y caché de mapas', seccion: 'Configuración', icono: 'map_outlined', ajuste: 'mapas', palabras: 'espacio memoria limpiar disco descargados' },
-    { titulo: 'Búsqueda inteligente automática', seccion: 'Configuración', icono: 'manage_search_outlined', ajuste: 'busqueda', palabras: 'buscador sugerencias sinonimos ia' },
+    { titulo: 'Sinónimos con IA', seccion: 'Configuración', icono: 'manage_search_outlined', ajuste: 'sinonimos', palabras: 'buscador busqueda inteligente sugerencias' },
     { titulo: 'GPS obligatorio (monitoreo)', seccion: 'Configuración', icono: 'location_on_outlined', ajuste: 'gps', palabras: 'ubicacion rastreo empleados obligar' },
     { titulo: 'Exportar respaldo cifrado', seccion: 'Configuración', icono: 'lock_outlined', ajuste: 'respaldo', palabras: 'respaldo respaldar copia seguridad backup guardar datos archivo' },
     { titulo: 'Importar respaldo cifrado', seccion: 'Configuración', icono: 'lock_open_outlined', ajuste: 'restaurar', palabras: 'respaldo restaurar recuperar copia seguridad backup datos otro equipo' },
@@ -28,7 +28,7 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Logotipo del negocio', seccion: 'Empresa', icono: 'image_outlined', ajuste: 'logo', palabras: 'logo imagen marca ticket' },
     { titulo: 'CLABE y cuenta para transferencias', seccion: 'Empresa', icono: 'account_balance_outlined', ajuste: 'bancoNormal', palabras: 'banco titular deposito cuenta bancaria' },
   ] },
-  { ruta: '/configuracion-ventas', titulo: 'Config. ventas', abre: 'mod.empresa pag.empresa.datos', icono: 'point_of_sale_outlined', pagina: () => import('#features/settings/sales/PantallaConfiguracionVentas'), busqueda: [
+  { ruta: '/configuracion-ventas', titulo: 'Config. ventas', abre: 'mod.empresa pag.empresa.datos', icono: 'point_of_sale_outlined', ajustes: { orden: 9.5, titulo: 'Ventas y cortes', icono: 'sell', color: '#2E7D32' }, pagina: () => import('#features/settings/sales/PantallaConfiguracionVentas'), busqueda: [
     { titulo: 'Configuración de ventas', seccion: 'Configuración', palabras: 'reglas existencia precio corte cotizacion codigos colores' },
     { titulo: 'Permitir vender sin existencia', seccion: 'Configuración', icono: 'inventory_2_outlined', ajuste: 'permitirStockNegativo', palabras: 'stock negativo agotado no hay cero inventario' },
     { titulo: 'Permitir vender bajo el precio', seccion: 'Configuración', icono: 'sell_outlined', ajuste: 'permitirPrecioMenorCatalogo', palabras: 'precio menor rebaja descuento catalogo lista' },

@@ -65,7 +65,6 @@ const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>>
   pdfTema: ColoresPdf,
   agendaTono: AvisosRecordatorios,
   ocultar: FilaOpcion,
-  busqueda: FilaOpcion,
   sinonimos: SinonimosCatalogo,
   version: AcercaDe,
   respaldo: Respaldo,

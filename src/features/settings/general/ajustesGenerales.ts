@@ -4,15 +4,7 @@ import { seLeOfrece } from '#nav/routes/lugares'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
-  clave:
-    | NombreAjuste
-    | `/${string}`
-    | 'ocultar'
-    | 'busqueda'
-    | 'sinonimos'
-    | 'version'
-    | 'respaldo'
-    | 'restaurar'
+  clave: NombreAjuste | `/${string}` | 'ocultar' | 'sinonimos' | 'version' | 'respaldo' | 'restaurar'
   titulo: string
   detalle: string
   icono?: string
@@ -57,7 +49,6 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'agendaTono', titulo: 'Tono de avisos', detalle: 'Los recordatorios salen mientras Tiendora está abierta.' },
   ] },
   { columna: 2, titulo: 'Búsqueda de artículos', icono: 'manage_search_outlined', subtitulo: 'Sinónimos con IA y coincidencia inteligente.', filas: [
-    { clave: 'busqueda', icono: 'manage_search_outlined', titulo: 'Búsqueda inteligente automática', detalle: 'Funciona sola: reconoce marcas, categorías (camara/domo), códigos SKU, modelos y typos leves. No requiere configuración ni aprendizaje manual.' },
     { clave: 'sinonimos', titulo: 'Sinónimos con IA', detalle: 'La búsqueda automática se queda igual. Este botón pide a Gemini/Groq/OpenAI sinónimos del catálogo para enriquecer resultados.' },
   ] },
   { columna: 2, titulo: 'Más opciones', icono: 'more_horiz', subtitulo: 'Otras pantallas de configuración.', filas: [

@@ -18,6 +18,10 @@ const SUGERENCIAS = [
   { hex: 'FFFFFFFF', nombre: 'Blanco' },
 ]
 
+/** A colour as people call it, or by its digits. */
+export const nombreDeColor = (color: number): string =>
+  SUGERENCIAS.find(({ hex }) => leerColorArgb(hex) === color)?.nombre ?? `#${colorComoHex(color).slice(2)}`
+
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
   gap: 12,

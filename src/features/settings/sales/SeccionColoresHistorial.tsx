@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react-lite'
-import { colorComoHex, colorCss } from '#data/settings/colorArgb'
+import { colorCss } from '#data/settings/colorArgb'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
 import { Seccion } from '#ui/pages/Seccion'
 import { InsigniaIcono } from '#ui/text/InsigniaIcono'
 import { FilaOpcion } from '../FilaOpcion'
-import { DialogoColor } from './DialogoColor'
+import { DialogoColor, nombreDeColor } from './DialogoColor'
 
 // biome-ignore format: a table
 const ESTADOS = [
@@ -57,14 +57,14 @@ export const SeccionColoresHistorial = observer(() => {
             key={estado.ajuste}
             inicio={<InsigniaIcono icono={estado.icono} color={colorCss(preferencias[estado.ajuste])} />}
             titulo={estado.titulo}
-            detalle={colorComoHex(preferencias[estado.ajuste])}
+            detalle={nombreDeColor(preferencias[estado.ajuste])}
             alPresionar={() => elegirColor(estado)}
           />
         ))}
         <FilaOpcion
           inicio={<InsigniaIcono icono="restore_outlined" />}
           titulo="Restaurar colores por defecto"
-          detalle="Gris cotización, rosa crédito, verde sólido pagada, amarillo CFDI, rojo cancelada, morado factura cancelada, verde claro unida"
+          detalle="Los siete vuelven a su color de fábrica"
           alPresionar={restaurar}
         />
       </div>
