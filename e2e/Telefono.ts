@@ -32,6 +32,8 @@ export class Telefono {
       locale: 'es-MX',
       timezoneId: 'America/Mexico_City',
     })
+    // Phones put a file among the downloads.
+    await contexto.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
     const telefono = new Telefono(contexto, nube, await contexto.newPage())
     if (carpeta) {
       await telefono.page.goto(`${nube.url}/nube.json`)

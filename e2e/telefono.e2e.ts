@@ -176,3 +176,41 @@ test('files that the browser has closed in its sleep are opened again, and the t
   ])
   await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible()
 })
+
+test('a backup file brings the shop of one phone to another', async ({ browser }) => {
+  await empezar()
+  const { page, teclado } = telefono
+  await vender(page, teclado)
+  await ir(page, '/configuracion-general')
+  await page.getByRole('button', { name: 'Exportar respaldo cifrado' }).tap()
+  await expect(page.getByRole('textbox', { name: /^Contraseña/ })).toBeFocused()
+  await teclado.escribir('mi tienda 1')
+  await teclado.pulsar('Enter')
+  await teclado.escribir('mi tienda 1')
+  const descarga = page.waitForEvent('download')
+  await teclado.pulsar('Enter')
+  const archivo = path.join(os.tmpdir(), `respaldo-${process.pid}.tdra`)
+  await (await descarga).saveAs(archivo)
+
+  const respaldo = {
+    name: 'tienda.tdra',
+    mimeType: 'application/octet-stream',
+    buffer: fs.readFileSync(archivo),
+  }
+  await telefono.cerrar()
+  telefono = await Telefono.nuevo(browser, nube)
+  await empezar()
+  const { page: otra, teclado: teclas } = telefono
+  await ir(otra, '/configuracion-general')
+  const eleccion = otra.waitForEvent('filechooser')
+  await otra.getByRole('button', { name: 'Importar respaldo cifrado' }).tap()
+  await (await eleccion).setFiles(respaldo)
+  await expect(otra.getByRole('textbox', { name: /^Contraseña/ })).toBeFocused()
+  await teclas.escribir('mi tienda 1')
+  await teclas.pulsar('Enter')
+  await otra.getByRole('button', { name: 'Sobrescribir y restaurar', exact: true }).tap()
+  await expect(otra.getByRole('alertdialog')).toContainText('Datos restaurados')
+  await teclas.pulsar('Enter')
+  await ir(otra, '/')
+  await expect(otra.getByText(`$${TOTAL}`).first()).toBeVisible()
+})
