@@ -69,6 +69,11 @@ test('sells in aeroplane mode, is killed in the middle of a ticket, and tells th
   await ir(telefono.page, '/historial-ventas')
   await expect(telefono.page.getByText(`$${TOTAL}`)).toHaveCount(2)
   expect(enNube()).toEqual([TOTAL, TOTAL])
+
+  // Closed from far away: the phone hears it on its open line.
+  for (const { familia } of nube.nube.almacen.todas<{ familia: string }>('SELECT familia FROM sesiones'))
+    nube.nube.cerrarSesion(familia)
+  await expect(telefono.page).toHaveURL(url => url.hash === '#/auth-usuarios')
 })
 
 test('a new version comes beside the running one, and takes its place between two sales', async () => {
