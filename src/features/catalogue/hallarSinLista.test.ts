@@ -11,6 +11,8 @@ it('sells and shows what is asked for while the catalogue is still being read', 
     ['Azúcar estándar 1 kg', 9],
     ['Escoba', 3],
   ])
+  expect((await hallarSinLista('kilos de azucar 2004', 6)).map(a => a.nombre)).toEqual([])
+  expect(await hallarSinLista('escobas para 2004', 6)).toHaveLength(1)
   expect(await hallarSinLista('100%', 6)).toEqual([])
   expect(await hallarCodigoSinLista('azucar9')).toMatchObject([])
   expect((await hallarCodigoSinLista('AZUCAR-9')).map(a => a.nombre)).toEqual(['Escoba'])

@@ -6,6 +6,7 @@ import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { conSucursales, stockDeSucursal } from '#data/ledger/existencias'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { ENLACES } from './search/leerPalabras'
 
 /** So many rows that have the words are compared, and so few of them leave the database: more would come by the slow road. */
 const CANDIDATOS = 300
@@ -48,12 +49,27 @@ async function leer(palabras: readonly string[]): Promise<Articulo[]> {
   })
 }
 
+const ANIO = /^(19|20)\d\d$/
+
+/** "balatas para tsuru" as names have it: "BALATA TSURU". */
+function palabrasDe(texto: string): string[] {
+  const escritas = normalizarTexto(texto).split(/\s+/).filter(Boolean)
+  const llenas = escritas.filter(palabra => !ENLACES.has(palabra))
+  return (llenas.length ? llenas : escritas).map(palabra => palabra.replace(/(?<=^[a-z]{3,}[aeiou])s$/, ''))
+}
+
 /**
  * In the first seconds, while the catalogue is still being read, the database answers by itself: each word must stand in
- * name or codes, without synonyms, slips or order of merit.
+ * name or codes, without synonyms, slips or order of merit. Only the year of a car may be missing there.
  */
 export async function hallarSinLista(texto: string, maximo: number): Promise<Articulo[]> {
-  const palabras = normalizarTexto(texto).split(/\s+/).filter(Boolean)
+  const palabras = palabrasDe(texto)
+  const hallados = await hallarCon(palabras, maximo)
+  const sinAnio = palabras.filter(palabra => !ANIO.test(palabra))
+  return hallados.length || sinAnio.length === palabras.length ? hallados : hallarCon(sinAnio, maximo)
+}
+
+async function hallarCon(palabras: readonly string[], maximo: number): Promise<Articulo[]> {
   if (palabras.length === 0) return []
   const tiene = (articulo: Articulo) => {
     const escrito = normalizarTexto(TEXTOS.map(texto => articulo[texto]).join(' '))

@@ -121,6 +121,11 @@ export class BuscadorVenta {
       : undefined
   }
 
+  /** There may be more to come than what is found so far. */
+  get leyendo(): boolean {
+    return this.consulta !== '' && !respondeLaLista()
+  }
+
   get sinCoincidencias(): boolean {
     return this.consulta !== '' && this.resultados.length === 0 && respondeLaLista()
   }

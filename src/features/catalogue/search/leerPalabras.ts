@@ -142,7 +142,10 @@ export function leerUnidad(palabra: string): { clave: string; corto: string } | 
   return unidad && { clave: `#${unidad.cuantos}${unidad.comun}`, corto: unidad.corto }
 }
 
-const ENLACES = new Set('de del para por con en y el la los las un una'.split(' '))
+/** They say nothing of what is looked for. */
+export const ENLACES: ReadonlySet<string> = new Set(
+  'de del para por con en y el la los las un una'.split(' '),
+)
 
 /** The words that a product must have: "disco de corte" is also the "DISCO CORTE". */
 export function terminosDeConsulta(texto: string): Palabra[] {

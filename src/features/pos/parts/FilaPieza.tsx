@@ -62,7 +62,7 @@ const Deposito = styled('button')(({ theme: { palette } }) => ({
   padding: 0,
   border: 0,
   background: 'none',
-  color: palette.marca.acento,
+  color: palette.primary.main,
   font: 'inherit',
   fontWeight: 600,
   cursor: 'pointer',

@@ -209,6 +209,11 @@ export const CampoArticulo = observer(
               </div>
             )}
             {buscador.nota && <p className="nota">{buscador.nota}</p>}
+            {buscador.leyendo && (
+              <p className="nota" role="status">
+                Abriendo el catálogo: en un momento verás todo lo que hay.
+              </p>
+            )}
             {resultados.length > 0 && (
               <ul aria-label="Resultados de búsqueda">
                 {resultados.map((resultado, i) => (
