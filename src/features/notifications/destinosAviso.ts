@@ -76,7 +76,7 @@ export function leerDueno(): { telefono: string; correo: string } {
   return { telefono, correo }
 }
 
-/** Whom this device is set up for. He gets no message by that: he must have agreed to it first. */
+/** Whom this device is set up for. As long as the business names nobody he gets no message by that: he must agree first. */
 export async function anotarDueno(dicho: { telefono: string; correo: string }): Promise<void> {
   const telefono = normalizarTelefono10(dicho.telefono)
   const correo = normalizarCorreo(dicho.correo)
