@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { ServidorNube } from '#cloud/ServidorNube'
 import { ControladorVenta } from '#features/pos/ControladorVenta'
 import { responder } from '#features/pos/pruebas'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { abiertos, abrirMostrador, subir, TERMINAL, tiendaConTerminal } from '../pruebas'
@@ -72,7 +74,13 @@ it('ties a charge to the sale that was written down as cash, and the drawer stop
     idPagoTerminal: 1,
   })
   expect(otra).toMatchObject({ formaPago: 'CONTADO' })
-  expect(buscar('ServicioCaja').resumen(new Date())).toMatchObject({
+  expect(de.debeDevolverse(de.cobros[0]!)).toBe(false)
+  const consiente = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  const completa = (await buscar('ServicioVentas').cargarVentaLocal(una!.idUuid))!
+  const cajaAntes = buscar('ServicioCaja').resumen(new Date())
+  await cancelarVenta(completa, consiente)
+  expect(de.debeDevolverse(de.cobros[0]!)).toBe(true)
+  expect(cajaAntes).toMatchObject({
     efectivo: 150.8,
     tarjeta: 116,
     totalTerminalMp: 116,

@@ -1,20 +1,23 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { estaCancelada } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear2 } from '#data/database/valores'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
 import {
   type CobroTerminal,
   esCobroEfectivo,
+  estaPagado,
   etiquetaEstadoCobro,
   fechaDeCobro,
   formaPagoSatDeTarjeta,
   referenciaCobro,
   tieneTerminacionValida,
 } from '../CobroTerminal'
+import { porReembolsar } from '../refund/formularioReembolso'
 
 /** Money that came in, and nobody knows for what. */
 export const sinAplicar = ({ estado, aplicado }: CobroTerminal): boolean => estado === 'APROBADO' && !aplicado
@@ -95,6 +98,20 @@ export class ControladorConciliacionMp {
       { autoBind: true },
     )
     void this.recargar()
+  }
+
+  /** Sales that were taken back, as far as this till knows them. Those that were joined live on in another. */
+  private get canceladas(): ReadonlySet<string> {
+    const ventas = buscarOpcional('ListaVentas')?.todos ?? []
+    return new Set(
+      ventas.flatMap(venta => (estaCancelada(venta) && !venta.folioUnion.trim() ? venta.folio : [])),
+    )
+  }
+
+  /** The customer has neither the goods nor all of his money. */
+  debeDevolverse(cobro: CobroTerminal): boolean {
+    const { folioVenta = '' } = cobro
+    return estaPagado(cobro) && porReembolsar(cobro) > 0.009 && this.canceladas.has(folioVenta)
   }
 
   /** What was there stays in sight until the answer comes, and after a failure. */

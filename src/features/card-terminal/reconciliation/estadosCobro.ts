@@ -121,10 +121,11 @@ async function reembolsar(de: ControladorConciliacionMp, visto: CobroTerminal) {
   await de.recargar()
 }
 
-type Estado = 'sinAplicar' | 'pagado' | 'pendiente' | 'fallido'
+type Estado = 'sinAplicar' | 'porDevolver' | 'pagado' | 'pendiente' | 'fallido'
 
-function estadoDe(cobro: CobroTerminal): Estado {
+function estadoDe(de: ControladorConciliacionMp, cobro: CobroTerminal): Estado {
   if (sinAplicar(cobro)) return 'sinAplicar'
+  if (de.debeDevolverse(cobro)) return 'porDevolver'
   if (esCobroEfectivo(cobro)) return 'pagado'
   return cobro.estado === 'PENDIENTE' ? 'pendiente' : 'fallido'
 }
@@ -135,9 +136,13 @@ const esAbono = ({ origen }: CobroTerminal) => origen === 'ABONO'
 export const estadosCobro = (de: ControladorConciliacionMp) =>
   new EstadosRegistro<CobroTerminal, Estado>({
     titulo: TITULO,
-    de: estadoDe,
+    de: cobro => estadoDe(de, cobro),
     estados: {
       sinAplicar: { etiqueta: estadoConciliacion, tono: 'aviso' },
+      porDevolver: {
+        etiqueta: cobro => `Venta cancelada: faltan ${formatearDinero(porReembolsar(cobro))} por reembolsar`,
+        tono: 'aviso',
+      },
       pagado: { etiqueta: estadoConciliacion, tono: 'exito' },
       pendiente: { etiqueta: estadoConciliacion },
       fallido: { etiqueta: estadoConciliacion, tono: 'error' },
