@@ -231,8 +231,18 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await elegirCliente('carlos')
     await revision(page).getByRole('button', { name: 'Otro receptor' }).click()
     await paraPublico(page)
+    // She can't wait, and comes back for it.
+    await teclado.pulsar('Escape')
+    await expect(page.getByText(/quedó cobrada; factúrala desde Historial/)).toBeVisible()
+    await ir(page, '/historial-ventas')
+    await page
+      .getByRole('button', { name: /^Más de OFF/ })
+      .first()
+      .click()
+    await page.getByRole('menuitem', { name: 'Facturar' }).click()
+    await paraPublico(page)
     await teclado.pulsar('F2')
-    await expect(page.getByText(/Factura A-3/)).toBeVisible()
+    await expect(page.getByText('· Factura A-3 ·')).toBeVisible()
 
     const timbradas = nube.nube.almacen.todas<{ xml: string }>('SELECT xml FROM facturas ORDER BY rowid')
     expect(timbradas.map(({ xml }) => leerCfdiXml(xml))).toMatchObject([

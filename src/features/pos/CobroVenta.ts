@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, seFio } from '#business/document/DocumentoVenta'
 import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { conMarcaEspera } from '#business/document/marcaEspera'
 import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
@@ -128,7 +128,9 @@ export class CobroVenta {
   /** The sale stands, whatever becomes of its invoice. */
   async cobrarYFacturar(): Promise<void> {
     const venta = await this.cobrarVenta()
-    if (venta) await facturarDocumento(venta.idUuid)
+    if (!venta || (await facturarDocumento(venta.idUuid))) return
+    const hecho = seFio(venta) ? 'guardada' : 'cobrada'
+    mostrarAviso('Facturar', `La venta ${venta.folio} quedó ${hecho}; factúrala desde Historial`)
   }
 
   /** What the invoice would say, before anybody pays: the document is a quote from then on. */

@@ -12,9 +12,10 @@ const Lista = styled('ul')(({ theme: { palette } }) => ({
   overflowY: 'auto',
   border: `1px solid ${palette.divider}`,
   borderRadius: 10,
-  '& li': { display: 'flex', gap: 10, alignItems: 'start', padding: '8px 12px' },
+  // On a phone the button goes below: beside it a name would have a word on each line.
+  '& li': { display: 'flex', flexWrap: 'wrap', gap: 10, alignItems: 'start', padding: '8px 12px' },
   '& li + li': { borderTop: `1px solid ${palette.divider}` },
-  '& li > div': { flex: 1, minWidth: 0 },
+  '& li > div': { flex: '1 1 150px', minWidth: 0 },
   '& strong': { fontSize: 14, fontWeight: 600, overflowWrap: 'anywhere' },
   '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
   '& small.falla': { color: palette.error.main },
