@@ -42,6 +42,7 @@ it('counts a label for each scan, and prints what is in sight at the price that 
   await vi.waitFor(() => expect(colaImpresion().trabajos[0]?.estado).toBe('terminado'))
   expect(impreso()).toEqual(['"$42.00"', 'PRINT 1', '"$116.00"', 'PRINT 3'])
   expect(serie().abiertos.size).toBe(0)
+  expect(avisos.banner?.mensaje).toBe('Impresas 4 etiquetas')
 })
 
 it('opens with the labels of another page, and counts apart those that have no row', async () => {

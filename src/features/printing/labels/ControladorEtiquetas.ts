@@ -1,15 +1,14 @@
-import { action, makeAutoObservable, observableRef, runInAction, when } from 'mobx'
+import { action, makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { cargarCampanas } from '#business/price/campanas'
 import { mensajeDeError } from '#data/cloud/errores'
 import { cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
-import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { contar } from '#ui/lists/NombreRegistros'
 import { compararNombres } from '#ui/text/compararNombres'
-import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
+import { colaImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
 import {
@@ -22,7 +21,7 @@ import {
 import { etiquetaDeArticulo } from './etiquetaDeArticulo'
 import { impresoraEtiquetasLista, imprimirEtiquetas } from './imprimirEtiquetas'
 import { partirEnDocumentos } from './partirEnDocumentos'
-import { aceptarPartes, ETIQUETAS, seguirConParte } from './preguntarPartes'
+import { aceptarPartes, seguirConParte } from './preguntarPartes'
 import { verEtiquetas } from './verEtiquetas'
 
 const TITULO = 'Etiquetas'
@@ -39,7 +38,6 @@ export class ControladorEtiquetas {
   /** The row that is to come into view, and whether it was scanned. */
   destino: { uuid: string; leido: boolean } | undefined = undefined
   generando = false
-  private cerrada = false
 
   constructor(argumentos?: unknown) {
     void cargarCampanas().catch(() => {})
@@ -62,7 +60,7 @@ export class ControladorEtiquetas {
       ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
     })
     if (this.recibidas.length) this.lista.alternar(marcadas)
-    makeAutoObservable<this, 'cantidades' | 'recibidas' | 'cerrada'>(
+    makeAutoObservable<this, 'cantidades' | 'recibidas'>(
       this,
       {
         lista: false,
@@ -70,7 +68,6 @@ export class ControladorEtiquetas {
         recibidas: observableRef,
         actual: observableRef,
         destino: observableRef,
-        cerrada: false,
       },
       { autoBind: true },
     )
@@ -250,8 +247,7 @@ export class ControladorEtiquetas {
       for (const [i, parte] of partes.entries()) {
         if (i && !sinPreguntar && !(await seguirConParte(i + 1, partes.length))) return
         const nombre = partes.length > 1 ? `${titulo}, parte ${i + 1}` : titulo
-        const trabajo = await imprimirEtiquetas(parte, nombre)
-        if (trabajo) void this.seguir(trabajo, total)
+        await imprimirEtiquetas(parte, nombre)
       }
     } catch (error) {
       const motivo = mensajeDeError(error, 'la impresora no respondió')
@@ -261,17 +257,5 @@ export class ControladorEtiquetas {
         this.generando = false
       })
     }
-  }
-
-  /** A job that failed is told by the queue. */
-  private async seguir(trabajo: TrabajoImpresion, total: number) {
-    await when(() => !trabajo.activo)
-    if (this.cerrada) return
-    if (trabajo.estado === 'terminado') avisarHecho(`Impresas ${contar(total, ETIQUETAS)}`, TITULO)
-    if (trabajo.estado === 'cancelado') mostrarAviso(TITULO, 'Impresión cancelada')
-  }
-
-  alCerrar() {
-    this.cerrada = true
   }
 }

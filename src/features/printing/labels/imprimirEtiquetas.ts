@@ -4,7 +4,8 @@ import { buscarPagina } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { esRutaShell } from '#nav/routes/rutas'
 import { buscar } from '#registry'
-import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { contar } from '#ui/lists/NombreRegistros'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { enlaceEtiquetas } from '../EnlaceImpresora'
 import { esHostValido } from '../impresora'
@@ -13,6 +14,7 @@ import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
 import { contarEtiquetas, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
 import { documentoPdfEtiquetas, llevaBarrasPdf } from './pdfEtiquetas'
 import type { PedidoEtiquetas } from './pdfEtiquetasEnHilo'
+import { ETIQUETAS } from './preguntarPartes'
 import { llevaBarrasTspl, programasEtiquetas } from './programaTspl'
 
 /** Fewer are drawn before another thread has begun. */
@@ -74,14 +76,18 @@ async function sinEstorbarVenta(): Promise<void> {
   avisos.retirar(mensaje)
 }
 
-/**
- * Prints labels as this device is set up. The answer is the job that a label printer is busy with; nothing where the system
- * has taken them. Fails in words when there is no printer for them.
- */
+/** Whoever sees nothing happen prints them twice. A job that failed is told by the queue. */
+async function avisarSalida(trabajo: TrabajoImpresion, cuantas: number) {
+  await when(() => !trabajo.activo)
+  if (trabajo.estado === 'terminado') avisarHecho(`Impresas ${contar(cuantas, ETIQUETAS)}`, 'Etiquetas')
+  if (trabajo.estado === 'cancelado') mostrarAviso('Etiquetas', 'Impresión cancelada')
+}
+
+/** Prints labels as this device is set up. Fails in words when there is no printer for them. */
 export async function imprimirEtiquetas(
   etiquetas: readonly EtiquetaParaImprimir[],
   titulo: string,
-): Promise<TrabajoImpresion | undefined> {
+): Promise<void> {
   const p = buscar('PreferenciasApp')
   const config = configEtiquetas(p)
   const pedidas = etiquetas.filter(({ copias }) => copias >= 1)
@@ -91,10 +97,9 @@ export async function imprimirEtiquetas(
     const pdf = await pdfDeEtiquetas(pedidas, config)
     const impresora = p.impresoraSistemaEtiquetaNombre
     if (!impresora) await sinEstorbarVenta()
-    await imprimirPdfSistema(pdf, titulo, impresora)
-    return undefined
+    return imprimirPdfSistema(pdf, titulo, impresora)
   }
-  return colaImpresion().encolar({
+  const trabajo = colaImpresion().encolar({
     titulo,
     destino: describirDestinoEtiquetas(config),
     unidad: 'artículo',
@@ -103,4 +108,5 @@ export async function imprimirEtiquetas(
     // A label printer that is told to feed a ticket would print the command.
     alCancelar: new Uint8Array(),
   })
+  void avisarSalida(trabajo, contarEtiquetas(pedidas))
 }
