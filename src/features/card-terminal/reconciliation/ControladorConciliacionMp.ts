@@ -98,6 +98,7 @@ export class ControladorConciliacionMp {
       { autoBind: true },
     )
     void this.recargar()
+    void buscar('ServicioMercadoPago').refrescarConfig()
   }
 
   /** Sales that were taken back, as far as this till knows them. Those that were joined live on in another. */

@@ -142,6 +142,7 @@ function Detalle({ cobro, estados, cerrar }: PropsDetalle) {
 const Cobros = observer(() => {
   const de = useControlador('ConciliacionMp', () => new ControladorConciliacionMp())
   const [estados] = useState(() => estadosCobro(de))
+  const sinConectar = buscar('ServicioMercadoPago').config?.configurado === false
   const documento = () => {
     if (de.lista.visibles.length) return de.documento
     void avisoValidacion('No hay cobros en el periodo para exportar', { titulo: 'Conciliación' })
@@ -165,9 +166,10 @@ const Cobros = observer(() => {
       bajoBuscador={<Resumen de={de} />}
       alAbrir={abrir}
       vacio={{
-        titulo: 'Sin cobros en el periodo',
-        mensaje:
-          'Aquí revisas lo cobrado, la comisión y el neto, ligas cobros que no quedaron en una venta o abono, y reembolsas cuando haga falta.',
+        titulo: sinConectar ? 'Mercado Pago no está conectado' : 'Sin cobros en el periodo',
+        mensaje: sinConectar
+          ? 'Conéctalo en Configuración, "Terminal Mercado Pago". Después cada cobro con tarjeta aparece aquí.'
+          : 'Aquí revisas lo cobrado, la comisión y el neto, ligas cobros que no quedaron en una venta o abono, y reembolsas cuando haga falta.',
       }}
       dibujar={cobro => (
         <FilaLista

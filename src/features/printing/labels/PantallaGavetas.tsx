@@ -19,7 +19,7 @@ const TAMANOS = [
 
 const DATOS: { campo: Exclude<keyof AjustesEtiquetaGaveta, 'anchoMm' | 'altoMm'>; etiqueta: string }[] = [
   { campo: 'mostrarCodigoFabricante', etiqueta: 'Mostrar marca, número de parte y OEM' },
-  { campo: 'mostrarUbicacion', etiqueta: 'Mostrar ubicación estructurada [P-A-N-G]' },
+  { campo: 'mostrarUbicacion', etiqueta: 'Mostrar ubicación (pasillo, anaquel, nivel y gaveta)' },
   { campo: 'mostrarMedida', etiqueta: 'Mostrar medidas críticas y aplicaciones' },
   { campo: 'mostrarQrReposicion', etiqueta: 'Mostrar QR de reabasto rápido' },
   { campo: 'mostrarPrecioPublico', etiqueta: 'Mostrar precio público en la gaveta' },
@@ -55,10 +55,7 @@ export default observer(function PantallaGavetas() {
             limites={LIMITES_GAVETA}
             alCambiar={de.cambiar}
           />
-          <small>
-            Configuración local de este equipo para rotular gavetas, charolas y cajas con número de parte,
-            OEM, aplicación y ubicación P-A-N-G.
-          </small>
+          <small>Para gavetas, charolas y cajas. Se guarda solo en este equipo.</small>
         </Seccion>
       }
       columna2={
