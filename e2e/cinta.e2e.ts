@@ -50,7 +50,7 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
   await expect(nuevo('Otros')).toBeFocused()
   await teclado.escribir('-50 abono')
   await teclado.pulsar('Enter')
-  await expect(page.getByText('Las notas se pagan en «Abonar notas»')).toBeVisible()
+  await expect(page.getByText('Las notas se pagan en «Abonar»')).toBeVisible()
 })
 
 test('goods are found by what is typed, and lines change places by mouse and by keys', async ({

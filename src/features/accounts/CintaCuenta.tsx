@@ -8,6 +8,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
 import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
 import { mismoNombre, obtenerSubgrupos } from './ListaSubgrupos'
+import { useUltimos } from './useUltimos'
 
 const LARGO_NOMBRE = 80
 
@@ -48,6 +49,17 @@ interface PropsCinta {
   icono?: (subgrupo: SubgrupoCuenta) => string | undefined
 }
 
+function Renglones({ renglones, dibujar }: Pick<SubgrupoCuenta, 'renglones'> & Pick<PropsCinta, 'dibujar'>) {
+  const { vistos, masAntiguos } = useUltimos(renglones, 'al principio')
+  if (!renglones.length) return <span>Sin renglones todavía</span>
+  return (
+    <>
+      <div>{vistos.map(dibujar)}</div>
+      {masAntiguos}
+    </>
+  )
+}
+
 /** An account as on an adding machine: its subgroups as chips, and below them their lines with what they come to. */
 export const CintaCuenta = observer((props: PropsCinta) => {
   const { cuenta, de, puedeCambiar, pista, vacio, dibujar, menu, aviso, icono } = props
@@ -84,8 +96,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
             puedeCambiar && <MenuMasOpciones etiqueta={`Opciones de ${uno.nombre}`} opciones={menu(uno)} />
           }
         >
-          {uno.renglones.length === 0 && <span>Sin renglones todavía</span>}
-          <div>{uno.renglones.map(dibujar)}</div>
+          <Renglones renglones={uno.renglones} dibujar={dibujar} />
         </Seccion>
       ))}
       {movimientos && subgrupos.length === 0 && <span>{vacio}</span>}

@@ -83,7 +83,9 @@ export class CuentaMovimientos {
     for (const uno of this.movimientos ?? []) {
       if (uno.anulado) continue
       const nombre = uno.grupo || this.opciones.grupoUsual(uno)
-      porNombre.set(nombre, [...(porNombre.get(nombre) ?? []), uno])
+      const suyos = porNombre.get(nombre)
+      if (suyos) suyos.push(uno)
+      else porNombre.set(nombre, [uno])
     }
     return [...porNombre].map(([nombre, renglones]) => ({
       nombre,

@@ -26,8 +26,9 @@ export async function prepararPagoCinta(
   permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
 ): Promise<{ partes: ParteOperacion[]; movimientos: AbonoCobrado[] }> {
   const totales = new Map<string, number>()
-  for (const { grupo, monto } of await leerRenglones(cliente))
-    totales.set(grupo, redondear2((totales.get(grupo) ?? 0) + monto))
+  // What was put away is paid, though perhaps from another subgroup.
+  for (const { grupo, monto, guardado } of await leerRenglones(cliente))
+    if (!guardado) totales.set(grupo, redondear2((totales.get(grupo) ?? 0) + monto))
   let queda = redondear2(monto)
   const pagos = [...totales].flatMap(([grupo, debe]): [string, number][] => {
     const pago = Math.min(queda, debe)

@@ -3,6 +3,7 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
+import { redondear2 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
@@ -12,7 +13,7 @@ import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { exigirLibres } from '../tape/candado'
 import { diaDeRenglon, leerCargo } from '../tape/leerCargo'
-import { conIva, leerRenglones, parteRenglon } from '../tape/renglones'
+import { ivaDe, leerRenglones, parteRenglon, type RenglonCinta, seSumaIva } from '../tape/renglones'
 import { cargosEntre, type RitmoCargo } from './fechasCargo'
 
 declare module '#registry' {
@@ -150,6 +151,18 @@ const textoFecha = (fecha: Date) =>
     ? diaDeRenglon(fecha)
     : `${diaDeRenglon(fecha)} ${fecha.getFullYear()}`
 
+async function llevaIvaEncima({ cliente, grupo }: CargoAuto): Promise<boolean> {
+  const [renglones] = await Promise.all([leerRenglones({ idUuid: cliente }), obtenerSubgrupos().carga])
+  return seSumaIva(
+    renglones.filter(uno => mismoNombre(uno.grupo, grupo)),
+    obtenerSubgrupos().llamado(cliente, grupo)?.conIva,
+  )
+}
+
+/** What it adds to the debt each time, with the VAT that its subgroup puts on top. */
+export const importeDeCargo = async (cargo: CargoAuto): Promise<number> =>
+  redondear2(cargo.monto + ((await llevaIvaEncima(cargo)) ? ivaDe(cargo.monto) : 0))
+
 /**
  * Writes a line for each of these dates, all or none. Each has an identity of its own: what one till charges ahead another one that
  * is offline doesn't charge once more on its day.
@@ -159,8 +172,7 @@ export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): P
   if (!cliente) throw new Error('Ese cliente ya no está en la lista.')
   const { texto } = leerCargo(cargo.captura)
   const ids = fechas.map(fecha => idDeCargo(cargo, fecha))
-  const [ya, renglones] = await Promise.all([escritos(ids), leerRenglones(cliente), obtenerSubgrupos().carga])
-  const suyos = renglones.filter(({ grupo, guardado }) => !guardado && mismoNombre(grupo, cargo.grupo))
+  const [ya, conIva] = await Promise.all([escritos(ids), llevaIvaEncima(cargo)])
   const partes = fechas.map((fecha, i) =>
     parteRenglon(cliente, {
       id: ids[i]!,
@@ -170,7 +182,7 @@ export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): P
       grupo: cargo.grupo,
       cargoAuto: cargo.idUuid,
       deNuevo: ya.get(ids[i]!) === 'deshecho',
-      conIva: conIva(suyos) || obtenerSubgrupos().llamado(cliente.idUuid, cargo.grupo)?.conIva,
+      conIva,
     }),
   )
   await registrarOperacion({
@@ -184,23 +196,32 @@ export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): P
 
 export const cobrarFecha = (cargo: CargoAuto, fecha: Date): Promise<void> => cobrarFechas(cargo, [fecha])
 
+/** The lines of dates that are still to come. */
+export async function leerAdelanto(cargo: CargoAuto): Promise<readonly RenglonCinta[]> {
+  const { adelantados } = await leerAgenda(cargo)
+  const ids = new Set(adelantados.map(fecha => idDeCargo(cargo, fecha)))
+  return (await leerRenglones({ idUuid: cargo.cliente })).filter(({ id }) => ids.has(id))
+}
+
 /** Takes back what was charged ahead: those dates will be charged when they come. */
 export async function deshacerAdelanto(
   cargo: CargoAuto,
   _permiso: Permiso<'acc.ventas.ajustar_saldo'>,
 ): Promise<number> {
-  const { adelantados } = await leerAgenda(cargo)
-  const ids = adelantados.map(fecha => idDeCargo(cargo, fecha))
-  const renglones = await leerRenglones({ idUuid: cargo.cliente })
-  await exigirLibres(renglones.filter(({ id }) => ids.includes(id)))
-  if (ids.length)
+  const renglones = await leerAdelanto(cargo)
+  await exigirLibres(renglones)
+  if (renglones.length)
     await registrarOperacion({
       tipo: 'cliente.cargo',
-      registro: ids[0],
+      registro: renglones[0]!.id,
       descripcion: `Deshacer adelanto de ${cargo.concepto || cargo.captura}`,
-      filas: ids.map(id => ({ tabla: 'abonos', id, campos: { borrado_en: isoUtc(), deshecho: true } })),
+      filas: renglones.map(({ id }) => ({
+        tabla: 'abonos',
+        id,
+        campos: { borrado_en: isoUtc(), deshecho: true },
+      })),
     })
-  return ids.length
+  return renglones.length
 }
 
 /** More at once than that look like a wrong clock or a shop that was closed for long: somebody is asked. */

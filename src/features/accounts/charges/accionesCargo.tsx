@@ -10,7 +10,7 @@ import { abrirDialogo, confirmar, elegirOpcion, ingresarTexto } from '#ui/dialog
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
-import { obtenerSubgrupos } from '../ListaSubgrupos'
+import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { leerRenglones } from '../tape/renglones'
 import {
@@ -18,6 +18,8 @@ import {
   cobrarFechas,
   deshacerAdelanto,
   hoySeguro,
+  importeDeCargo,
+  leerAdelanto,
   leerAgenda,
   MAXIMO_ADELANTO,
   obtenerCargosAuto,
@@ -43,9 +45,10 @@ export async function cobrarYa(cargo: CargoAuto): Promise<void> {
   const fecha = await proximoCargo(cargo)
   if (!fecha) return mostrarAviso('Cargos automáticos', 'Ya no tiene fechas por cobrar')
   const cuando = fechaConAnio(fecha)
+  const importe = formatearDinero(await importeDeCargo(cargo))
   const acepta = await confirmar(
     'Cobrar ya',
-    `Se anota hoy el cargo del ${cuando} de ${clienteDe(cargo)}. Ese día ya no se cobrará.`,
+    `Se anota hoy el cargo del ${cuando} de ${clienteDe(cargo)} por ${importe}. Ese día ya no se cobrará.`,
     { confirmar: 'Cobrar ya' },
   )
   if (!acepta) return
@@ -63,6 +66,7 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
   const semanal = cargo.frecuencia === 'SEMANAL'
   const [texto, setTexto] = useState(semanal ? '52' : '12')
   const [fechas, setFechas] = useState<readonly Date[]>()
+  const [importe, setImporte] = useState(cargo.monto)
   const cuantos = /^\d+$/.test(texto.trim()) ? Number(texto) : 0
   const valido = cuantos >= 1 && cuantos <= MAXIMO_ADELANTO
   useEffect(() => {
@@ -73,6 +77,7 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
       vivo = false
     }
   }, [cargo, cuantos, valido])
+  useEffect(() => void importeDeCargo(cargo).then(setImporte), [cargo])
   const agregar = () => {
     if (fechas?.length) cerrar(fechas)
   }
@@ -80,7 +85,7 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
     if (!valido) return `Escribe cuántos periodos cobrar, de 1 a ${MAXIMO_ADELANTO}`
     if (!fechas) return '…'
     if (!fechas.length) return 'Ya no tiene fechas por cobrar'
-    const total = formatearDinero(redondear2(cargo.monto * fechas.length))
+    const total = `${formatearDinero(redondear2(importe * fechas.length))}${importe > cargo.monto ? ' con IVA' : ''}`
     const rango = [...new Set([fechas[0]!, fechas.at(-1)!])].map(fechaConAnio).join(' al ')
     return `Se agrega a la cinta: ${total} en ${fechas.length === 1 ? '1 renglón' : `${fechas.length} renglones`}, ${rango}.`
   }
@@ -122,8 +127,8 @@ export async function adelantar(cargo: CargoAuto): Promise<void> {
 }
 
 async function deshacer(cargo: CargoAuto): Promise<void> {
-  const { adelantados } = await leerAgenda(cargo)
-  const total = formatearDinero(redondear2(cargo.monto * adelantados.length))
+  const [{ adelantados }, renglones] = await Promise.all([leerAgenda(cargo), leerAdelanto(cargo)])
+  const total = formatearDinero(renglones.reduce((suma, { monto }) => suma + monto, 0))
   const acepta = await confirmar(
     'Deshacer adelanto',
     `Se quitan ${total} de la cinta y el cargo vuelve a cobrarse desde el ${fechaConAnio(adelantados[0]!)}.`,
@@ -195,7 +200,7 @@ async function continuar(cargo: CargoAuto): Promise<string | undefined> {
         { valor: NUEVO, etiqueta: 'Nuevo subgrupo…', icono: 'add' },
       ])
     : NUEVO
-  const grupo =
+  const nuevo =
     elegido === NUEVO
       ? await ingresarTexto({
           titulo: 'Continuar en subgrupo',
@@ -205,7 +210,8 @@ async function continuar(cargo: CargoAuto): Promise<string | undefined> {
           validar: texto => (texto ? undefined : 'Escribe un nombre'),
         })
       : elegido
-  if (!grupo) return undefined
+  if (!nuevo) return undefined
+  const grupo = [...nombres].find(uno => mismoNombre(uno, nuevo)) ?? nuevo
   await obtenerSubgrupos().apartar(cargo.cliente, grupo)
   await obtenerCargosAuto().guardar({ ...cargo, grupo, pausado: false, inicio: fechaIso(hoySeguro()) }, cargo)
   avisarHecho(`El cargo sigue en «${grupo}»`)

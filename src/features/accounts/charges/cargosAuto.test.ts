@@ -3,11 +3,13 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerRenglones, quitarRenglon } from '../tape/renglones'
+import { cambiarIva } from '../tape/subgrupos'
 import {
   cobrarFecha,
   cobrarFechas,
   cobrarVencidos,
   deshacerAdelanto,
+  importeDeCargo,
   leerAgenda,
   obtenerCargosAuto,
   proximoCargo,
@@ -104,4 +106,23 @@ it('charges periods ahead once, and takes that back so that they come on their d
     'renta 5 feb',
     'renta 5 mar',
   ])
+})
+
+it('a period comes to what was told beforehand, with the VAT that its subgroup has on that day', async () => {
+  el('2026-01-10')
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const datos = { cliente: cliente('Ana').idUuid, grupo: 'Renta', monto: 100, captura: '100 renta' }
+  const cargo = await lista.guardar(lista.nuevo({ ...datos, diaMes: 5, diaSemana: 1, inicio: '2026-01-10' }))
+  const permiso = {} as Permiso<'acc.ventas.ajustar_saldo'>
+  for (const conIva of [true, false]) {
+    await cambiarIva(cliente('Ana'), 'Renta', conIva, permiso)
+    const importe = await importeDeCargo(cargo)
+    await cobrarFecha(cargo, new Date(2026, 1, 5))
+    const [renglon] = await leerRenglones(cliente('Ana'))
+    expect([importe, renglon]).toEqual([conIva ? 116 : 100, expect.objectContaining({ monto: importe })])
+    expect(renglon!.iva).toBe(conIva ? 16 : 0)
+    await deshacerAdelanto(cargo, permiso)
+  }
 })

@@ -1,35 +1,38 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import type { Cliente } from '#business/customer/Cliente'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { leerCargo } from '../tape/leerCargo'
 import { agregarRenglon } from '../tape/renglones'
+import { fusionar } from '../tape/subgrupos'
 import { Cartera } from './Cartera'
 
 const DIA = 86_400_000
 
 afterEach(() => void vi.useRealTimers())
 
+const fiar = ({ idCliente, nombreCliente }: Cliente, vence?: Date) =>
+  buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [leerLineaDocumento({ nombreArticulo: 'Balatas', precioUnitario: 100, cantidad: 1 })],
+    totales: { subtotal: 100, tasaIva: 0, iva: 0, descuento: 0, total: 100 } as never,
+    idCliente,
+    nombreCliente,
+    descripcion: '',
+    notas: '',
+    aCredito: true,
+    vence,
+  })
+
 it('counts how long somebody owes from the day on which his first unpaid note fell due', async () => {
   const { cliente } = await abrirCaja({
     clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Taller Ruiz' }, { nombreCliente: 'Beto' }],
   })
-  const fiar = (nombre: string, vence?: Date) =>
-    buscar('ServicioVentas').crearVenta({
-      uuid: nuevoUuid(),
-      lineas: [leerLineaDocumento({ nombreArticulo: 'Balatas', precioUnitario: 100, cantidad: 1 })],
-      totales: { subtotal: 100, tasaIva: 0, iva: 0, descuento: 0, total: 100 } as never,
-      idCliente: cliente(nombre).idCliente,
-      nombreCliente: nombre,
-      descripcion: '',
-      notas: '',
-      aCredito: true,
-      vence,
-    })
-  await fiar('Ana')
-  await fiar('Taller Ruiz', new Date(Date.now() + 15 * DIA))
-  await fiar('Taller Ruiz', new Date(Date.now() + 30 * DIA))
+  await fiar(cliente('Ana'))
+  await fiar(cliente('Taller Ruiz'), new Date(Date.now() + 15 * DIA))
+  await fiar(cliente('Taller Ruiz'), new Date(Date.now() + 30 * DIA))
 
   vi.useFakeTimers({ now: Date.now() + 20 * DIA, toFake: ['Date'] })
   const cartera = new Cartera()
@@ -41,6 +44,18 @@ it('counts how long somebody owes from the day on which his first unpaid note fe
   ])
   cartera.lista.alternar(cartera.lista.filtros.find(({ clave }) => clave === 'd16a30')!)
   expect(cartera.lista.visibles.map(uno => uno.nombreCliente)).toEqual(['Ana'])
+})
+
+it('a note that was moved onto the tape is as late as before', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  await fiar(cliente('Ana'))
+  vi.useFakeTimers({ now: Date.now() + 40 * DIA, toFake: ['Date'] })
+  const notas = buscar('ListaVentas').deCliente(cliente('Ana').idCliente)
+  await fusionar(cliente('Ana'), { subgrupos: [], notas }, 'Casa', nuevoUuid())
+  const cartera = new Cartera()
+  await vi.waitUntil(() => cartera.diasAtraso(cliente('Ana')))
+  expect([cartera.notasDe(cliente('Ana')), cartera.diasAtraso(cliente('Ana'))]).toEqual([0, 40])
+  cartera.alCerrar()
 })
 
 it('counts from the oldest charge that payments have not reached, where there is no note', async () => {

@@ -21,12 +21,13 @@ const ANTIGUEDADES = [
 
 /**
  * By customer, the day of the oldest charge of his tape that isn't paid: what he paid went to the older ones, so the newest
- * ones that come to what he still owes are open.
+ * ones that come to what he still owes are open. What was moved here from a note is as old as that note.
  */
-const CARGOS_ABIERTOS = `SELECT de, min(nullif(fecha, '')) desde FROM (
-    SELECT de, fecha, cantidad, SUM(cantidad) OVER (PARTITION BY de) debe,
+const CARGOS_ABIERTOS = `SELECT de, min(coalesce(s.json ->> '$.debida_desde', nullif(fecha, ''))) desde FROM (
+    SELECT id, de, fecha, cantidad, SUM(cantidad) OVER (PARTITION BY de) debe,
       SUM(max(cantidad, 0)) OVER (PARTITION BY de ORDER BY fecha DESC, rowid DESC) cargado
-    FROM libro WHERE de IN (SELECT value FROM json_each(?)) AND cuenta = 'cliente' AND vale = 1 AND documento IS NULL)
+    FROM libro WHERE de IN (SELECT value FROM json_each(?)) AND cuenta = 'cliente' AND vale = 1 AND documento IS NULL) abierto
+  LEFT JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = abierto.id
   WHERE cantidad > 0 AND cargado - cantidad < debe - 0.009 GROUP BY de`
 
 interface NotasDebidas {

@@ -17,8 +17,8 @@ import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
-import { conceptoVisible } from './leerCargo'
-import { conIva, leerRenglones, OTROS, type RenglonCinta } from './renglones'
+import { conceptoVisible, diaDeRenglon } from './leerCargo'
+import { leerRenglones, OTROS, type RenglonCinta, seSumaIva } from './renglones'
 import { renglonesSaldados } from './renglonesSaldados'
 import { guardarPagados } from './subgrupos'
 
@@ -54,6 +54,8 @@ export class CintaCliente {
   conGuardados = false
   private renglones: readonly RenglonCinta[] = []
   private guardando = false
+  /** The line that was typed just now (UUID), as long as nobody has seen it. */
+  private recien = ''
   private readonly soltar: () => void
 
   constructor(
@@ -61,9 +63,17 @@ export class CintaCliente {
     grupo = '',
   ) {
     this.elegido = grupo || RESUMEN
-    makeAutoObservable<this, 'uuid' | 'renglones' | 'soltar' | 'guardando'>(
+    makeAutoObservable<this, 'uuid' | 'renglones' | 'soltar' | 'guardando' | 'recien'>(
       this,
-      { uuid: false, renglones: observableRef, detalle: observableRef, soltar: false, guardando: false },
+      {
+        uuid: false,
+        renglones: observableRef,
+        detalle: observableRef,
+        soltar: false,
+        guardando: false,
+        recien: false,
+        mostrarNuevo: false,
+      },
       { autoBind: true },
     )
     this.soltar = alCambiarTabla('sync_hecho', () => void this.leer())
@@ -117,8 +127,7 @@ export class CintaCliente {
         todos,
         total: sumar(renglones),
         iva: redondear2(vivos.reduce((suma, { iva }) => suma + iva, 0)),
-        // One that was emptied remembers how it was.
-        conIva: vivos.length ? conIva(vivos) : (propios.find(uno => uno.nombre === nombre)?.conIva ?? false),
+        conIva: seSumaIva(vivos, propios.find(uno => uno.nombre === nombre)?.conIva),
       }
     })
   }
@@ -193,6 +202,17 @@ export class CintaCliente {
     }
   }
 
+  /** As on an adding machine, what was typed last is in view, also on a long tape. */
+  alAnotar(id: string) {
+    this.recien = id
+  }
+
+  mostrarNuevo({ id }: Pick<RenglonCinta, 'id'>, fila: Element) {
+    if (id !== this.recien) return
+    this.recien = ''
+    fila.scrollIntoView({ block: 'nearest' })
+  }
+
   verGuardados(ver: boolean) {
     this.conGuardados = ver
   }
@@ -243,6 +263,15 @@ export const textoRenglon = ({
   monto,
 }: Pick<RenglonCinta, 'concepto' | 'captura' | 'monto'>): string =>
   concepto || conceptoVisible(concepto, captura) || (monto < 0 ? 'Abono' : 'Cargo')
+
+/** Where its date stands beside it, it needn't say the day, too. */
+export const tituloRenglon = (
+  renglon: Pick<RenglonCinta, 'concepto' | 'captura' | 'monto' | 'fecha'>,
+): string => {
+  const texto = textoRenglon(renglon)
+  const dia = renglon.fecha ? ` ${diaDeRenglon(renglon.fecha)}` : ''
+  return dia && texto.endsWith(dia) ? texto.slice(0, -dia.length) : texto
+}
 
 /** A line of the tape, as text and as picture: an amount and what it is. */
 export interface LineaCinta {

@@ -32,6 +32,7 @@ import { crearCargoAuto } from '../charges/dialogoCargoAuto'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import { comprobanteDeCinta } from '../pagarCinta'
+import { useUltimos } from '../useUltimos'
 import {
   abonarSubgrupo,
   anotar,
@@ -45,7 +46,15 @@ import {
 import { articuloDe } from './articuloDeRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
 import { CargosDeSubgrupo, CargosEnPausa, PagosProximos, useAgenda } from './CargosDeCinta'
-import { CintaCliente, etiquetaNota, lineasNota, RESUMEN, type Subgrupo, textoRenglon } from './CintaCliente'
+import {
+  CintaCliente,
+  etiquetaNota,
+  lineasNota,
+  RESUMEN,
+  type Subgrupo,
+  textoRenglon,
+  tituloRenglon,
+} from './CintaCliente'
 import { candadoDe, textoCandado } from './candado'
 import { copiarImagen, copiarTexto, enviarPorWhatsApp, limpiarPagados } from './compartirCinta'
 import {
@@ -84,7 +93,17 @@ const Area = styled('div')(({ theme: { palette } }) => ({
       padding: '2px 10px',
     },
   },
-  '& .total': { display: 'flex', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+  // What he owes stays in view, however long the tape.
+  '& .total': {
+    position: 'sticky',
+    top: 0,
+    zIndex: 1,
+    display: 'flex',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: 12,
+    background: palette.background.default,
+  },
   '& .total output': { fontSize: 30, fontWeight: 800, fontVariantNumeric: 'tabular-nums' },
   '& .captura': {
     position: 'sticky',
@@ -100,7 +119,8 @@ const Area = styled('div')(({ theme: { palette } }) => ({
   '& .captura > .MuiButton-root': { marginTop: 20 },
   '& .captura > .modo': { gridColumn: '1 / -1', display: 'flex', flexWrap: 'wrap', gap: 8 },
   '& ol': { margin: 0, padding: 0, listStyle: 'none' },
-  '& li': { position: 'relative' },
+  // Above the field, and below the total.
+  '& li': { position: 'relative', scrollMargin: '60px 0 190px' },
   '& li[data-lugar]': { userSelect: 'none' },
   // What lies under it is where it goes.
   '& li[data-en-mano]': { zIndex: 2, opacity: 0.9, pointerEvents: 'none' },
@@ -214,7 +234,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     <FilaLista
       completa
       elegida={elegida}
-      titulo={textoRenglon(renglon)}
+      titulo={tituloRenglon(renglon)}
       datos={[
         fechaCorta(renglon.fecha),
         cargoAuto && 'Cargo automático',
@@ -248,6 +268,7 @@ async function alternarIva(cliente: Cliente, subgrupo: Subgrupo, con: boolean): 
 }
 
 interface PropsRenglones {
+  cinta: CintaCliente
   cliente: Cliente
   subgrupo: Subgrupo
   agenda: AgendaCargos
@@ -258,10 +279,12 @@ interface PropsRenglones {
   menu: ReactNode
 }
 
-const Renglones = observer(({ cliente, subgrupo, agenda, solo, editado, alEditar, menu }: PropsRenglones) => {
+const Renglones = observer((props: PropsRenglones) => {
+  const { cinta, cliente, subgrupo, agenda, solo, editado, alEditar, menu } = props
   const { nombre, renglones, total, iva, conIva } = subgrupo
+  const { vistos, antes, masAntiguos } = useUltimos(renglones, 'al final')
   const reordenar = useReordenar<HTMLOListElement>(
-    (desde, hasta) => void moverRenglon(cliente, renglones, desde, hasta),
+    (desde, hasta) => void moverRenglon(cliente, renglones, antes + desde, antes + hasta),
   )
   return (
     <Seccion
@@ -276,11 +299,13 @@ const Renglones = observer(({ cliente, subgrupo, agenda, solo, editado, alEditar
     >
       {solo && <CargosDeSubgrupo uuid={cliente.idUuid} grupo={nombre} agenda={agenda} />}
       {renglones.length === 0 && <span>Escribe abajo un renglón, como «200 recarga»</span>}
+      {masAntiguos}
       <ol {...(solo ? reordenar : {})}>
-        {renglones.map((renglon, lugar) => (
+        {vistos.map((renglon, lugar) => (
           // biome-ignore lint/a11y/useKeyWithClickEvents: its menu has the same
           <li
             key={renglon.id}
+            ref={fila => void (fila && cinta.mostrarNuevo(renglon, fila))}
             data-lugar={solo ? lugar : undefined}
             onClick={({ target, currentTarget }) => {
               // A menu that belongs to the line stands elsewhere on the page.
@@ -536,8 +561,8 @@ const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cli
 const acciones = (cinta: CintaCliente, cliente: Cliente): AccionEncabezado[] => [
   {
     icono: 'payments_outlined',
-    etiqueta: 'Abonar notas',
-    habilitado: cinta.notas.length > 0,
+    etiqueta: 'Abonar',
+    habilitado: cinta.total > 0.009,
     alPresionar: () => abrirRegistro('/cobranza/abonar', cliente),
   },
   {
@@ -622,6 +647,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
           {vistos.map(uno => (
             <Renglones
               key={uno.nombre}
+              cinta={cinta}
               cliente={cliente}
               subgrupo={uno}
               agenda={agenda}

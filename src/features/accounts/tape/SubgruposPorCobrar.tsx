@@ -7,8 +7,9 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { useUltimos } from '../useUltimos'
 import { abonarSubgrupo } from './accionesRenglon'
-import { CintaCliente, type Subgrupo, textoRenglon } from './CintaCliente'
+import { CintaCliente, type Subgrupo, tituloRenglon } from './CintaCliente'
 
 interface PropsVentana {
   subgrupo: Subgrupo
@@ -18,27 +19,31 @@ interface PropsVentana {
 }
 
 /** Its lines, and the way to collect them. */
-const VentanaSubgrupo = ({ subgrupo, alAbonar, alAbrir, cerrar }: PropsVentana) => (
-  <MarcoDialogo
-    titulo={`Renglones · ${subgrupo.nombre}`}
-    subtitulo={`Saldo ${formatearDinero(subgrupo.total)}`}
-    icono="folder_outlined"
-    cerrar={cerrar}
-    principal={{ etiqueta: 'Abonar', alPresionar: alAbonar }}
-    otras={[{ etiqueta: 'Abrir cinta', alPresionar: alAbrir }]}
-  >
-    {subgrupo.renglones.map(renglon => (
-      <FilaLista
-        key={renglon.id}
-        completa
-        titulo={textoRenglon(renglon)}
-        datos={[fechaCorta(renglon.fecha)]}
-        cifra={formatearDinero(renglon.monto)}
-        tono={renglon.monto < 0 ? 'exito' : 'normal'}
-      />
-    ))}
-  </MarcoDialogo>
-)
+const VentanaSubgrupo = ({ subgrupo, alAbonar, alAbrir, cerrar }: PropsVentana) => {
+  const { vistos, masAntiguos } = useUltimos(subgrupo.renglones, 'al final')
+  return (
+    <MarcoDialogo
+      titulo={`Renglones · ${subgrupo.nombre}`}
+      subtitulo={`Saldo ${formatearDinero(subgrupo.total)}`}
+      icono="folder_outlined"
+      cerrar={cerrar}
+      principal={{ etiqueta: 'Abonar', alPresionar: alAbonar }}
+      otras={[{ etiqueta: 'Abrir cinta', alPresionar: alAbrir }]}
+    >
+      {masAntiguos}
+      {vistos.map(renglon => (
+        <FilaLista
+          key={renglon.id}
+          completa
+          titulo={tituloRenglon(renglon)}
+          datos={[fechaCorta(renglon.fecha)]}
+          cifra={formatearDinero(renglon.monto)}
+          tono={renglon.monto < 0 ? 'exito' : 'normal'}
+        />
+      ))}
+    </MarcoDialogo>
+  )
+}
 
 /** What a customer owes beside his notes; one tap shows the lines. */
 export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) => {

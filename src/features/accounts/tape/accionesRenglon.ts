@@ -50,6 +50,7 @@ export async function anotar(
 ): Promise<boolean | string> {
   const { destino: grupo, destinoConIva: conIva } = cinta
   const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo, id }
+  cinta.alAnotar(id)
   if (monto > 0) {
     await agregarRenglon(cliente, { ...renglon, conIva })
     return true
@@ -57,7 +58,7 @@ export async function anotar(
   if (-monto > cinta.total + 0.005)
     return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
   if (-monto > cinta.sinNota + 0.005)
-    return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar notas».`
+    return `Fuera de sus notas sólo debe ${formatearDinero(Math.max(0, cinta.sinNota))}. Las notas se pagan en «Abonar».`
   const metodoPago = await elegirOpcion(`¿Cómo pagó ${formatearDinero(-monto)}?`, COMO_PAGO)
   if (metodoPago === undefined) return false
   const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
@@ -149,6 +150,7 @@ export async function anotarArticulo(
   const falta = faltaExistencia(elegido)
   if (falta) return falta
   const cargo = leerCargo(fecharCaptura(capturaDeArticulo(elegido).texto, new Date()))
+  cinta.alAnotar(id)
   // Under the line's own identity: pressed twice, the goods leave once.
   const { articulo: suyo, partes } = sacarArticulo(elegido, id)
   await agregarRenglon(cliente, { ...cargo, grupo: cinta.destino, id, articulo: suyo }, undefined, partes)

@@ -13,6 +13,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Casilla } from '#ui/fields/Casilla'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { formatearDinero } from '#ui/text/formato'
+import { mismoNombre } from '../ListaSubgrupos'
 import { type CintaCliente, etiquetaNota, type Subgrupo } from './CintaCliente'
 import { fusionar, seFusiona } from './subgrupos'
 
@@ -50,7 +51,8 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
     const cambia = suyas.length > 0 || suyos.some(uno => uno.nombre !== destino)
     if (!cambia || marcados.size + (suyas.length ? 1 : 0) < 2)
       return setFalla('Selecciona al menos dos elementos')
-    const grupo = destino || nombre.trim()
+    const ya = subgrupos.find(uno => mismoNombre(uno.nombre, nombre))
+    const grupo = destino || ya?.nombre || nombre.trim()
     const mal = destino ? undefined : cinta.fallaDeNombre(grupo)
     if (mal) return setFalla(mal)
     try {

@@ -135,7 +135,11 @@ export const ivaDe = (neto: number): number => redondear2(neto * IVA)
 export const llevaIva = ({ monto, articulo, deNota }: Pick<RenglonCinta, 'monto' | 'articulo' | 'deNota'>) =>
   monto > 0 && !articulo && !deNota
 
-export const conIva = (renglones: readonly RenglonCinta[]): boolean => renglones.some(({ iva }) => iva > 0)
+/** Whether VAT comes on top of what is typed next: as in the lines that are there, or as was chosen while there were none. */
+export function seSumaIva(renglones: readonly RenglonCinta[], elegido = false): boolean {
+  const escritos = renglones.filter(uno => !uno.guardado && llevaIva(uno))
+  return escritos.length ? escritos.some(({ iva }) => iva > 0) : elegido
+}
 
 interface Nuevo extends CargoCapturado {
   readonly grupo: string
@@ -150,6 +154,8 @@ interface Nuevo extends CargoCapturado {
   /** VAT comes on top of the amount. */
   readonly conIva?: boolean
   readonly deNota?: string
+  /** When that note fell due: its debt is as old as before. */
+  readonly debidaDesde?: Date
   readonly articulo?: ArticuloRenglon
   readonly orden?: number
 }
@@ -198,7 +204,8 @@ export function parteRenglon(
       tipo,
       ...(metodoPago && { forma_pago: metodoPago.toLowerCase() }),
       monto: redondear2(Math.abs(monto) + iva),
-      ...(iva && { iva }),
+      // Charged anew, it may have had some.
+      ...((iva || nuevo.deNuevo) && { iva }),
       nota: concepto,
       texto_captura: texto,
       grupo,
@@ -206,6 +213,7 @@ export function parteRenglon(
       ...(cargoAuto && { id_cargo_auto: cargoAuto }),
       ...(nuevo.deNuevo && { borrado_en: null, deshecho: null }),
       ...(deNota && { folio_origen: deNota }),
+      ...(nuevo.debidaDesde && { debida_desde: isoUtc(nuevo.debidaDesde) }),
       ...(articulo && camposDeArticulo(articulo)),
       ...(orden !== undefined && { orden }),
       fecha_abono: isoUtc(),

@@ -3,11 +3,14 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { unirPartes } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
+import { prepararPagoCinta } from '../pagarCinta'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
 import { leerCargo } from './leerCargo'
@@ -62,6 +65,32 @@ it('VAT is that of each line: paid in full nothing is left, and another till may
   await expect(cambiarIva(ana(), 'Recargas', false, 'sube')).rejects.toThrow('necesita permiso')
   await anotar('-2.30 abono', { metodoPago: 'EFECTIVO' })
   expect(ana().deudaCliente).toBe(0)
+})
+
+it('VAT that was chosen stays so beside goods, and goes from a line that was tied to them', async () => {
+  const { ana, anotar, conCinta } = await abrir()
+  const tornillo = { articulo: buscar('ListaArticulos').todos[0]!, piezas: 1 }
+  const conIva = () => conCinta(({ subgrupos }) => subgrupos[0]!.conIva)
+  await cambiarIva(ana(), 'Recargas', true, 'sube')
+  await anotar('11.60 Tornillo', { articulo: sacarArticulo(tornillo).articulo })
+  expect(await conIva()).toBe(true)
+  await anotar('100 luz', { conIva: true })
+  await ligarArticulo((await leerRenglones(ana()))[1]!, tornillo)
+  await cambiarIva(ana(), 'Recargas', false, permiso)
+  expect([await conIva(), ana().deudaCliente]).toEqual([false, 111.6])
+})
+
+it('a payment goes where something is owed, not where lines were put away', async () => {
+  const { ana, anotar, conCinta } = await abrir()
+  await anotar('100 luz', { grupo: 'Casa' })
+  await anotar('-100 abono', { metodoPago: 'EFECTIVO' })
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.hayGuardados)
+  cinta.alCerrar()
+  await anotar('50 agua')
+  const { partes } = await prepararPagoCinta(ana(), { monto: 30, metodoPago: 'EFECTIVO', uuid: nuevoUuid() })
+  await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Abono', ...unirPartes(partes) })
+  expect(await conCinta(({ partes: suyas }) => suyas)).toMatchObject([{ nombre: 'Recargas', total: 20 }])
 })
 
 it('paid lines are put away, and are owed again in sight when their payment is taken back', async () => {

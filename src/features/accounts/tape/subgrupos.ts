@@ -111,7 +111,7 @@ export async function cambiarIva(
   if (!con && permiso === 'sube') throw new Error('Quitar el IVA baja la deuda: necesita permiso.')
   // As they stand now: another till may have added some.
   const cambian = (await leerRenglones(cliente)).filter(
-    uno => uno.grupo === nombre && !uno.guardado && llevaIva(uno) && uno.iva > 0 !== con,
+    uno => uno.grupo === nombre && !uno.guardado && (con ? llevaIva(uno) && !uno.iva : uno.iva > 0),
   )
   await exigirLibres(cambian)
   const filas = cambian.map((uno): [string, Campos] => {
@@ -169,7 +169,7 @@ export async function fusionar(
       return []
     if (!seFusiona(nota))
       throw new Error(`La venta #${nota.folio} tiene abonos o CFDI; no se puede fusionar.`)
-    const { saldoPendiente: monto, folio } = nota
+    const { saldoPendiente: monto, folio, vence, fechaDocumento } = nota
     const concepto = `venta #${folio}`
     return [
       parteAjuste(nota, { monto, sube: false, motivo: TRASPASO, uuid: ajuste }),
@@ -180,6 +180,7 @@ export async function fusionar(
         texto: `${monto} ${concepto}`,
         grupo: destino,
         deNota: folio,
+        debidaDesde: vence ?? fechaDocumento,
       }),
     ]
   })
