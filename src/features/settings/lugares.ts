@@ -14,6 +14,7 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Link web en artículos', seccion: 'Configuración', icono: 'link', ajuste: 'verUrlWeb', palabras: 'enlace url pagina internet' },
     { titulo: 'Precio de compra en artículos', seccion: 'Configuración', icono: 'attach_money', ajuste: 'verPrecioCompra', palabras: 'costo ganancia margen utilidad' },
     { titulo: 'Notificaciones y tono de avisos', seccion: 'Configuración', icono: 'notifications_active_outlined', ajuste: 'agendaTono', palabras: 'sonido alertas aviso campana recordatorios' },
+    { titulo: 'Colores de los PDF', seccion: 'Configuración', icono: 'palette_outlined', ajuste: 'pdfTema', palabras: 'color documentos cotizacion factura tema' },
     { titulo: 'PDF con imágenes de productos', seccion: 'Configuración', icono: 'picture_as_pdf_outlined', ajuste: 'pdfConImagenesProductos', palabras: 'fotos cotizacion documento archivo' },
     { titulo: 'Almacenamiento y caché de mapas', seccion: 'Configuración', icono: 'map_outlined', ajuste: 'mapas', palabras: 'espacio memoria limpiar disco descargados' },
     { titulo: 'Sinónimos con IA', seccion: 'Configuración', icono: 'manage_search_outlined', ajuste: 'sinonimos', palabras: 'buscador busqueda inteligente sugerencias' },
@@ -26,6 +27,7 @@ export const lugares: readonly Lugar[] = [
   { ruta: '/datos-empresa', titulo: 'Datos de empresa', icono: 'business_outlined', abre: 'mod.empresa pag.empresa.datos', ajustes: { orden: 2, icono: 'business', color: '#3949AB' }, pagina: () => import('#features/settings/company/PantallaDatosEmpresa'), busqueda: [
     { seccion: 'Empresa', palabras: 'negocio nombre direccion telefono rfc correo' },
     { titulo: 'Logotipo del negocio', seccion: 'Empresa', icono: 'image_outlined', ajuste: 'logo', palabras: 'logo imagen marca ticket' },
+    { titulo: 'Enviar datos de transferencia', seccion: 'Empresa', icono: 'account_balance_wallet_outlined', ajuste: 'datosTransferencia', palabras: 'mandar compartir clabe cuenta cliente deposito' },
     { titulo: 'CLABE y cuenta para transferencias', seccion: 'Empresa', icono: 'account_balance_outlined', ajuste: 'bancoNormal', palabras: 'banco titular deposito cuenta bancaria' },
   ] },
   { ruta: '/configuracion-ventas', titulo: 'Config. ventas', abre: 'mod.empresa pag.empresa.datos', icono: 'point_of_sale_outlined', ajustes: { orden: 9.5, titulo: 'Ventas y cortes', icono: 'sell', color: '#2E7D32' }, pagina: () => import('#features/settings/sales/PantallaConfiguracionVentas'), busqueda: [

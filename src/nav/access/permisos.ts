@@ -107,6 +107,8 @@ export interface Requisito {
     | 'usaCrm'
     | 'vende'
     | 'veReportes'
+    | 'verPrecioCompra'
+    | 'verProveedor'
   )[]
 }
 

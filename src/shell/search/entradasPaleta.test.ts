@@ -29,7 +29,7 @@ it('offers of the general settings only rows that are shown', () => {
   const ofrecidas = entradasVisiblesPaleta(jefe, TODO).flatMap(({ ruta, ajuste = [] }) =>
     ruta === '/configuracion-general' ? ajuste : [],
   )
-  expect(ofrecidas).toEqual(expect.arrayContaining(['modoTema', 'verPrecioCompra']))
+  expect(ofrecidas).toEqual(expect.arrayContaining(['modoTema', 'compartirAdjuntarImagen']))
   expect(ofrecidas.filter(clave => !filas.includes(clave))).toEqual([])
 })
 

@@ -8,6 +8,7 @@ import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Par } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { useFormulario } from '#ui/forms/useFormulario'
+import { Ajuste } from '#ui/pages/Ajuste'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
@@ -139,12 +140,14 @@ export default observer(function PantallaDatosEmpresa() {
           <Cuenta de={de} tipo="Normal" />
           <Cuenta de={de} tipo="Fiscal" />
           <Seccion titulo="Compartir y facturación" icono="share_outlined">
-            <FilaOpcion
-              icono="account_balance_wallet_outlined"
-              titulo="Enviar datos de transferencia"
-              detalle="Una hoja con tu cuenta, para el chat de un cliente."
-              alPresionar={() => enviarDatosTransferencia(de.datos)}
-            />
+            <Ajuste nombre="datosTransferencia">
+              <FilaOpcion
+                icono="account_balance_wallet_outlined"
+                titulo="Enviar datos de transferencia"
+                detalle="Una hoja con tu cuenta, para el chat de un cliente."
+                alPresionar={() => enviarDatosTransferencia(de.datos)}
+              />
+            </Ajuste>
             {paginaLista('/configuracion-sat') && (
               <FilaOpcion
                 icono="receipt_long_outlined"

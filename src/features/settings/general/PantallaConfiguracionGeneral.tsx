@@ -64,7 +64,6 @@ const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>>
   modoTema: Tema,
   pdfTema: ColoresPdf,
   agendaTono: AvisosRecordatorios,
-  ocultar: FilaOpcion,
   sinonimos: SinonimosCatalogo,
   version: AcercaDe,
   respaldo: Respaldo,

@@ -4,7 +4,7 @@ import { seLeOfrece } from '#nav/routes/lugares'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
-  clave: NombreAjuste | `/${string}` | 'ocultar' | 'sinonimos' | 'version' | 'respaldo' | 'restaurar'
+  clave: NombreAjuste | `/${string}` | 'sinonimos' | 'version' | 'respaldo' | 'restaurar'
   titulo: string
   detalle: string
   icono?: string
@@ -35,12 +35,11 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'compartirAdjuntarImagen', titulo: 'Adjuntar imagen', detalle: 'Descarga y adjunta la imagen al compartir' },
     { clave: 'compartirIncluirTextoPlano', titulo: 'Incluir texto con la imagen', detalle: 'Si se desactiva, solo se compartirá la imagen generada con la información' },
   ] },
-  { columna: 1, titulo: 'Campos visibles en artículos', icono: 'visibility_outlined', subtitulo: 'Oculta en pantalla datos sensibles sin borrarlos.', filas: [
-    { clave: 'ocultar', icono: 'info_outlined', titulo: 'Ocultar al mostrar a un cliente', detalle: 'Lista, detalle y formularios de artículo. Solo se oculta en pantalla: el dato se conserva al guardar.' },
-    { clave: 'verSkuProveedor', titulo: 'Código de proveedor', detalle: 'SKU / clave del proveedor' },
-    { clave: 'verNotasInternas', titulo: 'Notas internas', detalle: 'Observaciones solo para el sistema' },
+  { columna: 1, titulo: 'Campos visibles en artículos', icono: 'visibility_outlined', subtitulo: 'Para enseñar la pantalla a un cliente: lo que apagues se oculta, no se borra.', filas: [
+    { clave: 'verSkuProveedor', titulo: 'Código de proveedor', detalle: 'SKU / clave del proveedor', claves: 'campo.articulos.proveedor', banderas: ['verProveedor'] },
+    { clave: 'verNotasInternas', titulo: 'Notas internas', detalle: 'Observaciones solo para el sistema', claves: 'campo.articulos.notas_internas' },
     { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web' },
-    { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia' },
+    { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia', claves: 'campo.articulos.precio_compra', banderas: ['verPrecioCompra'] },
   ] },
   { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
     { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Red (IP) o sistema; papel, perfil y prueba' },
