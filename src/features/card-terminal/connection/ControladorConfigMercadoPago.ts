@@ -5,6 +5,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
+import { contar } from '#ui/lists/NombreRegistros'
 import {
   type ConfigMercadoPago,
   conectadoPorOAuth,
@@ -133,7 +134,7 @@ export class ControladorConfigMercadoPago {
       })
       this.decir(
         terminales.length
-          ? `${terminales.length} terminal(es) encontradas`
+          ? `${contar(terminales.length, ['terminal encontrada', 'terminales encontradas'])}. Activa las que cobran en tu negocio.`
           : 'Mercado Pago no devolvió terminales. Vincula la Point a una caja en tu cuenta.',
       )
     })
@@ -160,6 +161,8 @@ export class ControladorConfigMercadoPago {
       this.autorizando = false
     })
     if (!this.terminales.length) await this.buscarTerminales()
+    const [unica, otra] = this.terminales
+    if (unica && !otra && !unica.activo) await this.cambiarActivo(unica, true)
   }
 
   desconectar(): Promise<boolean> {
