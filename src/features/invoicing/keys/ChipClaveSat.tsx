@@ -1,10 +1,21 @@
-import ButtonBase from '@mui/material/ButtonBase'
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { buscar } from '#registry'
 import { copiarCampo } from '#ui/dialogs/avisos'
 import { textoClaveSat } from './ClavesSat'
+
+const Copiar = styled('button')({
+  padding: 0,
+  border: 0,
+  background: 'none',
+  color: 'inherit',
+  font: 'inherit',
+  verticalAlign: 'top',
+  cursor: 'copy',
+  '&:hover': { textDecoration: 'underline' },
+})
 
 /** Whoever scrolls past asks nobody. */
 const MS_A_LA_VISTA = 400
@@ -22,15 +33,15 @@ export const ChipClaveSat = observer(({ articulo }: { articulo: Articulo }) => {
   if (!completa) return null
   return (
     <span>
-      <ButtonBase
+      <Copiar
+        type="button"
         aria-label={`Copiar clave SAT ${clave}`}
         title="Copiar clave SAT"
         tabIndex={-1}
         onClick={() => copiarCampo('Clave SAT', clave)}
-        style={{ font: 'inherit', verticalAlign: 'top' }}
       >
         SAT {textoClaveSat({ clave, descripcion: claves.nombreDe('prodServ', clave) ?? '' })}
-      </ButtonBase>
+      </Copiar>
     </span>
   )
 })
