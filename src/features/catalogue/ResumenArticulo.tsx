@@ -3,7 +3,6 @@ import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { seVeCosto, seVenNotas, seVeProveedor } from '#business/article/visibilidad'
 import { costoConIva, precioConIva } from '#business/price/precioConIva'
-import { ClavesSatArticulo } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -65,7 +64,6 @@ export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) =
           icono="local_offer_outlined"
         />
       )}
-      {articulo.claveProdServ.trim() && <ClavesSatArticulo articulo={articulo} />}
       {seVenNotas() && notasInternas.trim() && (
         <FilaCopiable etiqueta="Notas internas" valor={notasInternas.trim()} icono="sticky_note_2_outlined" />
       )}

@@ -5,6 +5,7 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
 import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
+import { ClavesSatArticulo } from '#features/invoicing/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -210,6 +211,7 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
   <div className="columna">
     <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
       <ResumenArticulo articulo={articulo} />
+      {articulo.claveProdServ.trim() && <ClavesSatArticulo articulo={articulo} />}
     </TarjetaSeccion>
     <TarjetaFichaRefaccion articulo={articulo} />
     <TarjetaCompatibles
