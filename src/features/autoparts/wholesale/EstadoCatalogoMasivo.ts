@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { type FilaProducto, ImportacionProductos } from '#features/catalogue/import/puertas'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
@@ -30,6 +31,20 @@ import {
 const MARGEN_MAXIMO = 300
 const TITULO = { titulo: 'Lista del mayorista' }
 const esXml = (bytes: Uint8Array) => /^[^\w<]*</.test(new TextDecoder('latin1').decode(bytes.subarray(0, 64)))
+
+let abierta: { readonly base: unknown; readonly estado: EstadoCatalogoMasivo } | undefined
+
+/**
+ * A long list is worked on between two customers: whoever comes back finds it, with its marks and whatever is being
+ * written. Another business has none of it.
+ */
+export function listaAbierta(): EstadoCatalogoMasivo {
+  const base = baseLocalAbierta()
+  const estado = abierta?.base === base ? abierta?.estado : undefined
+  estado?.ponerAlDia()
+  abierta = { base, estado: estado ?? new EstadoCatalogoMasivo() }
+  return abierta.estado
+}
 
 /** A wholesaler's list, or a purchase invoice, held against the catalogue: what each part costs now, and should be sold for. */
 export class EstadoCatalogoMasivo {
@@ -201,17 +216,18 @@ export class EstadoCatalogoMasivo {
       runInAction(() => {
         this.progreso = undefined
       })
-      this.refrescar()
+      this.ponerAlDia()
+      this.recomendar()
     }
   }
 
   /** The products as they are now. */
-  private refrescar() {
+  ponerAlDia() {
+    if (this.progreso) return
     const lista = buscar('ListaArticulos')
     this.pares = this.pares.flatMap(({ fila, articulo }) => {
       const ahora = lista.porUuid(articulo.idUuid)
       return ahora ? [{ fila, articulo: ahora }] : []
     })
-    this.recomendar()
   }
 }

@@ -14,7 +14,7 @@ import { formatearCosto } from '#ui/text/formatearCosto'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { type CruceCosto, cambiaCosto, cambiaPrecio, variacionPorcentual } from './cruzarLista'
-import { EstadoCatalogoMasivo } from './EstadoCatalogoMasivo'
+import { listaAbierta } from './EstadoCatalogoMasivo'
 
 const Marco = styled('main')(({ theme: { palette } }) => ({
   display: 'flex',
@@ -56,7 +56,7 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
 
 /** What a supplier's new prices mean for the shop's own, to be taken over row by row. */
 export const PanelMayorista = observer(() => {
-  const c = useControlador('EstadoCatalogoMasivo', () => new EstadoCatalogoMasivo())
+  const c = useControlador('EstadoCatalogoMasivo', listaAbierta)
   const { progreso, leyendo, lista } = c
   const ocupado = leyendo || progreso !== undefined
   const tomar = { etiqueta: 'Tomar costo y precio', icono: 'price_change_outlined' }

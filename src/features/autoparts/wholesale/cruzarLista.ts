@@ -6,7 +6,7 @@ import {
   precioConIva,
   precioSinIva,
 } from '#business/price/precioConIva'
-import { mismoMonto, redondear2, redondear4, redondear6 } from '#data/database/valores'
+import { mismoMonto, redondear2, redondear6 } from '#data/database/valores'
 import { leerFacturaDeCompra } from '#features/suppliers/review/puertas'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
@@ -124,6 +124,18 @@ interface ComoSeCruza {
   readonly conIva: boolean
 }
 
+/** Lists tell cents, and the catalogue more than that; screws cost less than a cent. */
+const mismoCosto = (uno: number, otro: number) =>
+  Math.abs(uno - otro) <= Math.min(0.0051, 0.005 * Math.max(uno, otro))
+
+/** A shop that writes $888 on its shelves doesn't want $932.41 there: up to the next price of today's kind. */
+function comoSeEscribe(precio: number, deHoy: number): number {
+  const paso = [1, 0.5, 0.1].find(
+    uno => uno <= precio / 50 && mismoMonto(deHoy, Math.round(deHoy / uno) * uno),
+  )
+  return paso ? redondear2(Math.ceil((precio - 0.005) / paso) * paso) : precio
+}
+
 export function cruzar(
   fila: CostoDeLista,
   articulo: Articulo,
@@ -131,20 +143,22 @@ export function cruzar(
 ): CruceCosto {
   const { numero_parte = '', factor_conversion = 1 } = obtenerRefacciones().fichaDe(articulo) ?? {}
   const piezas = fila.piezas && fila.piezas !== 1 ? fila.piezas : factor_conversion
-  const costoNuevo = redondear6(fila.costo / piezas / (conIva ? 1 + ivaDeCompra(articulo) : 1))
   const { precioCompra: costoAnterior } = articulo
+  const leido = redondear6(fila.costo / piezas / (conIva ? 1 + ivaDeCompra(articulo) : 1))
+  const costoNuevo = mismoCosto(leido, costoAnterior) ? costoAnterior : leido
   const neto = netoDeLista(articulo.precioVenta, articulo)
   // What the shop earns on it today stays; where nobody knows its cost, the price does.
   const deHoy = neto / (costoAnterior > 0 ? costoAnterior : costoNuevo)
   const factor = Math.max(1 + margenMinimo / 100, deHoy)
+  const precioAnterior = precioConIva(articulo.precioVenta)
   return {
     idUuid: articulo.idUuid,
     articulo,
     codigo: numero_parte || fila.numeroParte,
     costoAnterior,
     costoNuevo,
-    precioAnterior: precioConIva(articulo.precioVenta),
-    precioSugerido: precioConIva(listaDeNeto(costoNuevo * factor, articulo)),
+    precioAnterior,
+    precioSugerido: comoSeEscribe(precioConIva(listaDeNeto(costoNuevo * factor, articulo)), precioAnterior),
     piezas,
   }
 }
@@ -166,9 +180,7 @@ export async function cruzarConCatalogo(filas: readonly CostoDeLista[]) {
 export const variacionPorcentual = ({ costoAnterior, costoNuevo }: CruceCosto): number =>
   costoAnterior > 0 ? redondear2(((costoNuevo - costoAnterior) / costoAnterior) * 100) : 0
 
-/** Screws cost less than a cent. */
-export const cambiaCosto = ({ costoAnterior, costoNuevo }: CruceCosto) =>
-  redondear4(costoAnterior) !== redondear4(costoNuevo)
+export const cambiaCosto = ({ costoAnterior, costoNuevo }: CruceCosto) => costoAnterior !== costoNuevo
 export const cambiaPrecio = ({ precioAnterior, precioSugerido }: CruceCosto) =>
   !mismoMonto(precioAnterior, precioSugerido)
 

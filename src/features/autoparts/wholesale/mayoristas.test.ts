@@ -10,7 +10,7 @@ import { Progreso } from '#ui/dialogs/Progreso'
 import { leerTextoSeparado } from '#ui/files/textoSeparado'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { variacionPorcentual } from './cruzarLista'
-import { EstadoCatalogoMasivo } from './EstadoCatalogoMasivo'
+import { EstadoCatalogoMasivo, listaAbierta } from './EstadoCatalogoMasivo'
 import { nuevaImportacionCatalogo } from './importarCatalogo'
 
 let tienda: Awaited<ReturnType<typeof abrirCaja>>
@@ -131,31 +131,37 @@ test.each<[string, string, (lista: EstadoCatalogoMasivo) => void, string[]]>([
     'what the shop earns on it today stays',
     'sku,marca,precio\ngp 1593,wagner,90',
     lista => lista.fijarMargen(10),
-    ['*Balata Wagner 90 12.5% 130.5'],
+    ['*Balata Wagner 90 12.5% 131'],
   ],
   [
     'or the margin that it wants at least',
     'sku,marca,precio\ngp 1593,wagner,90',
     () => {},
-    ['*Balata Wagner 90 12.5% 140.94'],
+    ['*Balata Wagner 90 12.5% 141'],
   ],
   [
     'with a title above, as he sends it',
     'LISTA DE PRECIOS ENERO,,,\n,,,\nREFERENCIA,DESCRIPCIÓN,PRECIO DE LISTA,PRECIO NETO\nPH-2870,FILTRO,"$1,090.00",$ 90.00',
     () => {},
-    ['*Filtro 90 12.5% 140.94'],
+    ['*Filtro 90 12.5% 141'],
+  ],
+  [
+    'what costs the same to the cent keeps its price',
+    'codigo,marca,costo\ngp1593,wagner,80.004',
+    lista => lista.fijarMargen(10),
+    ['Balata Wagner 80 0% 116'],
   ],
   [
     'prices with VAT',
     'codigo;marca;precio;costo_nuevo\ngp1593;wagner;999;"104,40"',
     lista => lista.fijarConIva(true),
-    ['*Balata Wagner 90 12.5% 140.94'],
+    ['*Balata Wagner 90 12.5% 141'],
   ],
   [
     'a roll is no metre, and nobody takes it over without a look',
     'codigo,costo\nM10,9000',
     () => {},
-    ['Manguera 90 12.5% 140.94'],
+    ['Manguera 90 12.5% 141'],
   ],
   [
     'a cheaper price is for the owner to decide',
@@ -170,7 +176,7 @@ test.each<[string, string, (lista: EstadoCatalogoMasivo) => void, string[]]>([
       '<cfdi:Concepto NoIdentificacion="PH-2870" Cantidad="2" ClaveUnidad="H87" Descripcion="FILTRO" ValorUnitario="100" Importe="200" Descuento="20"/>',
     ),
     lista => lista.fijarConIva(true),
-    ['*Filtro 90 12.5% 140.94'],
+    ['*Filtro 90 12.5% 141'],
   ],
 ])('a wholesaler’s list: %s', async (_, texto, ajustar, filas) => {
   const lista = await leer(texto, ajustar)
@@ -183,8 +189,8 @@ test('costs and prices are taken over from the rows that are marked, and back ag
   await lista.aplicar(lista.lista.marcadas)
   expect(catalogo()).toEqual([
     'Balata Brembo 80 116',
-    'Balata Wagner 90 140.94',
-    'Filtro 100 156.6',
+    'Balata Wagner 90 141',
+    'Filtro 100 157',
     'Manguera 80 116',
   ])
   // Nothing is left to be done, and nothing marked.
@@ -193,4 +199,12 @@ test('costs and prices are taken over from the rows that are marked, and back ag
   await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('Filtro'), { precioVenta })
   await lista.deshacer()
   expect(catalogo()).toEqual(antes)
+})
+
+test('a list is there again for whoever left it to sell, and in no other business', async () => {
+  const lista = listaAbierta()
+  await lista.leerTexto('codigo,marca,costo\ngp1593,wagner,90')
+  expect(mostrar(listaAbierta())).toHaveLength(1)
+  await abrirCaja()
+  expect(mostrar(listaAbierta())).toEqual([])
 })
