@@ -13,6 +13,7 @@ import { LIMITES_ETIQUETA, medidasEtiqueta, PERSONALIZADO, TAMANOS } from '../la
 import { ETIQUETA_PRUEBA } from '../labels/EtiquetaParaImprimir'
 import { MuestraPdf } from '../labels/MuestraPdf'
 import { documentoPdfEtiquetas } from '../labels/pdfEtiquetas'
+import { partirDireccion } from '../puertosImpresora'
 import { CamposTamano } from './CamposTamano'
 import { ControladorImpresoraEtiquetas } from './ControladorImpresoraEtiquetas'
 import { ElegirInstalada } from './ElegirInstalada'
@@ -61,13 +62,15 @@ const Red = observer(({ controlador }: Props) => (
 const Bluetooth = observer(({ controlador }: Props) => {
   const { nombreBluetooth, direccionBluetooth } = controlador.config
   const direccion = direccionBluetooth.trim()
+  const { puerto } = partirDireccion(direccion)
+  const nombre = nombreBluetooth.trim() || puerto
   return (
     <>
       <FilaLista
         completa
         icono="label_outlined"
-        titulo={direccion ? nombreBluetooth.trim() || direccion : 'Sin impresora de etiquetas'}
-        datos={[direccion || 'Búscala aquí y presiona "Usar".']}
+        titulo={direccion ? nombre : 'Sin impresora de etiquetas'}
+        datos={[direccion ? nombre !== puerto && puerto : 'Búscala aquí y presiona "Usar".']}
       />
       <VelocidadPuerto
         direccion={direccion}

@@ -11,6 +11,7 @@ import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { faltaImpresora } from '../impresora'
+import { partirDireccion } from '../puertosImpresora'
 import { impresoraBluetooth } from '../ServicioImpresoraBluetooth'
 import { ControladorImpresoras } from './ControladorImpresoras'
 import { ElegirInstalada } from './ElegirInstalada'
@@ -95,6 +96,7 @@ const Bluetooth = observer(({ controlador }: Props) => {
   const { ajustes, puertos, cambiar, usarBluetooth, desconectar, olvidarBluetooth } = controlador
   const { impresoraDireccion: direccion, impresoraNombre: nombre } = ajustes
   const { estado } = impresoraBluetooth()
+  const { puerto } = partirDireccion(direccion)
   return (
     <Seccion
       titulo="Impresora Bluetooth o de cable"
@@ -106,8 +108,8 @@ const Bluetooth = observer(({ controlador }: Props) => {
           <FilaLista
             completa
             icono="print_outlined"
-            titulo={nombre || direccion}
-            datos={[nombre !== direccion && direccion]}
+            titulo={nombre || puerto}
+            datos={[nombre !== puerto && puerto]}
             estado={ESTADOS[estado]}
           />
           <VelocidadPuerto
