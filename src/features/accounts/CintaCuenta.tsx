@@ -18,6 +18,8 @@ export async function pedirNombreSubgrupo(
   pista: string,
   actual = '',
 ): Promise<string | undefined> {
+  const llamado = (texto: string) =>
+    cuenta.subgrupos.find(uno => uno.nombre !== actual && mismoNombre(uno.nombre, texto))
   const nombre = await ingresarTexto({
     titulo: actual ? 'Renombrar subgrupo' : 'Nuevo subgrupo',
     etiqueta: 'Subgrupo',
@@ -26,11 +28,11 @@ export async function pedirNombreSubgrupo(
     maximo: LARGO_NOMBRE,
     validar(texto) {
       if (!texto) return 'Escribe un nombre'
-      const ya = cuenta.subgrupos.find(uno => mismoNombre(uno.nombre, texto))
+      const ya = llamado(texto)
       return mismoNombre(texto, 'Resumen') || ya?.fijo ? 'Ese nombre está reservado' : undefined
     },
   })
-  return nombre && nombre !== actual ? nombre : undefined
+  return nombre && nombre !== actual ? (llamado(nombre)?.nombre ?? nombre) : undefined
 }
 
 interface PropsCinta {

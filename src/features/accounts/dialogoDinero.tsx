@@ -40,6 +40,7 @@ interface OpcionesDinero {
   /** Subgroups that it may be noted in. */
   grupos?: { etiqueta: string; general: string; nombres: readonly string[]; elegido: string }
   inicial?: number
+  nota?: string
   /** No more than that, and why. */
   tope?: () => { monto: number; mensaje: string }
   /** A photo or a file of the receipt may be kept with it. */
@@ -67,7 +68,7 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
       monto: de.inicial ? de.inicial.toFixed(2) : '',
       metodo: 'EFECTIVO',
       fuente: 'CAJA',
-      nota: '',
+      nota: de.nota ?? '',
       grupo: de.grupos?.elegido ?? '',
     }
     const f = new Formulario<Datos, true>(inicial, {

@@ -9,6 +9,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abrirEnEspejo } from '#data/sync/espejo'
@@ -187,7 +188,8 @@ export async function anularMovimientoDeuda(
   { id, monto, fuente }: { id: string; monto: number; fuente?: string },
   _permiso: PermisoDeuda,
 ): Promise<void> {
-  if (fuente === DE_AHORRO) throw new Error('Salió de un ahorro: se anula en la cinta de ese ahorro.')
+  if (fuente === DE_AHORRO)
+    throw new ErrorExplicado('Salió de un ahorro: se anula en la cinta de ese ahorro.')
   const deCaja = await exigirBase().consultar(
     `SELECT 1 FROM caja_mov_local WHERE uuid = ?
      UNION SELECT 1 FROM sync_hecho WHERE tabla = 'movimientos_caja' AND id = ?`,

@@ -70,6 +70,10 @@ it('hands in what is due on a day from eight in the morning on, and nothing that
   await cargarDeuda(titular, { ...deuda, monto: 500, grupo: 'Renta' }, permiso)
   await cargarDeuda(titular, { ...deuda, monto: 80, grupo: 'Luz' }, permiso)
   await pagarDeuda(titular, { monto: 80, metodo: 'EFECTIVO', fuente: 'BANCO', grupo: 'Luz' }, permiso)
+  // Paid without saying of which subgroup.
+  const tia = titularPorUuid((await acreedores.guardar(acreedores.nuevo({ nombre: 'Tía Lupe' }))).idUuid)!
+  await cargarDeuda(tia, { ...deuda, monto: 300, grupo: 'Préstamo' }, permiso)
+  await pagarDeuda(tia, { monto: 300, metodo: 'EFECTIVO', fuente: 'BANCO' }, permiso)
   const suyo = { frecuencia: 'MENSUAL', diaRecordatorio: 5 } as const
   await ahorros.guardar(ahorros.nuevo({ nombre: 'Camioneta', ...suyo }))
   await ahorros.guardar(ahorros.nuevo({ nombre: 'De Luis', dueno: 'luis', ...suyo }))

@@ -98,7 +98,11 @@ const recordatorioDeudas: FuenteRecordatorios = async ahora => {
   const deudas = await deudasDe(fechaIso(ahora))
   if (deudas.length) await Promise.all([obtenerAcreedores().carga, buscar('ListaProveedores').carga])
   const aviso = avisoDeudasHoy(
-    deudas.map(({ de, debe }) => ({ nombre: titularPorUuid(de)?.nombre ?? '', debe })),
+    deudas.map(({ de, debe }) => {
+      const titular = titularPorUuid(de)
+      // A payment that names no subgroup has paid it, too.
+      return { nombre: titular?.nombre ?? '', debe: Math.min(debe, titular?.deuda ?? 0) }
+    }),
   )
   return aviso ? [{ clave: 'deudas', ruta: '/deudas', ...dia, ...aviso }] : []
 }

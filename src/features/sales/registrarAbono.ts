@@ -5,6 +5,7 @@ import { anotarAbono } from '#business/drawer/anotarEnCaja'
 import { asignarNumero, buscarLocalId, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
@@ -113,16 +114,16 @@ export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Prom
   const { monto, descuento = 0, uuid = nuevoUuid(), permiso } = pago
   const suma = redondear2(monto + descuento)
   if (!(monto >= 0 && descuento >= 0 && suma > 0))
-    throw new Error('El monto del abono debe ser mayor a cero.')
+    throw new ErrorExplicado('El monto del abono debe ser mayor a cero.')
   if (descuento > 0 && !permiso)
-    throw new Error(`Descontar de lo que se debe de ${venta.folio} necesita permiso.`)
+    throw new ErrorExplicado(`Descontar de lo que se debe de ${venta.folio} necesita permiso.`)
   const yaEsta = buscar('ListaVentas')
     .abonosDe(venta)
     .find(a => a.idUuid === uuid)
   if (yaEsta) return yaEsta
   const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
   if (suma > actual.saldoPendiente + 0.009)
-    throw new Error(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
+    throw new ErrorExplicado(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
   const { parte, tipo, descripcion, movimientos } = prepararAbono(actual, { ...pago, uuid })
   await registrarOperacion({ tipo, uuid, registro: uuid, descripcion, ...parte })
   return movimientos[0]
@@ -162,7 +163,7 @@ export async function liquidarVentas(
 ): Promise<readonly AbonoCobrado[]> {
   const actuales = comoEstan(ventas)
   const pagos = repartir(actuales, porCobrar(actuales), pago, monto => ({ monto }))
-  if (!pagos.length && !ademas.length) throw new Error('No hay saldos pendientes.')
+  if (!pagos.length && !ademas.length) throw new ErrorExplicado('No hay saldos pendientes.')
   await registrarOperacion({
     tipo: 'venta.liquidar',
     uuid: pago.uuid,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { cerrarTope, navegador } from '#nav/routes/navegador'
 import { registrar, vaciarRegistro } from '#registry'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
@@ -118,4 +119,7 @@ it('tells the user about a failure of what he started, if nobody else did', asyn
   await intentar(async (folio: string) => Promise.reject(new Error(`sin red: ${folio}`)), 'V-1')
   expect(abiertos()).toBe(1)
   expect(consola.entries[0]?.msg).toContain('sin red: V-1')
+  // Who reads why it can't be needs no "try again", and nothing has gone wrong.
+  await intentar(() => Promise.reject(new ErrorExplicado('En Camioneta sólo hay $100.00.')))
+  expect([abiertos(), consola.entries.length]).toEqual([2, 1])
 })

@@ -1,12 +1,15 @@
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { ErrorBaseDanada, ErrorDisco } from '#platform/BaseSqlite'
-import { avisoError } from './avisos'
+import { avisoError, mostrarAviso } from './avisos'
 
 /** Only what the machine says of itself helps the user on. */
 const motivo = (error: unknown) =>
   error instanceof ErrorDisco || error instanceof ErrorBaseDanada ? error.message : 'Inténtalo otra vez.'
 
 export const avisarFalla = (error: unknown) =>
-  void avisoError(`No se pudo completar. ${motivo(error)}`, { error })
+  error instanceof ErrorExplicado
+    ? mostrarAviso('Atención', error.message)
+    : void avisoError(`No se pudo completar. ${motivo(error)}`, { error })
 
 /** Does what a user asked for with a control or a key. A failure that nobody caught is told to him. */
 export async function intentar<A extends unknown[]>(

@@ -5,6 +5,7 @@ import { uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -169,7 +170,7 @@ export const importeDeCargo = async (cargo: CargoAuto): Promise<number> =>
  */
 export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): Promise<void> {
   const cliente = buscar('ListaClientes').porUuid(cargo.cliente)
-  if (!cliente) throw new Error('Ese cliente ya no está en la lista.')
+  if (!cliente) throw new ErrorExplicado('Ese cliente ya no está en la lista.')
   const { texto } = leerCargo(cargo.captura)
   const ids = fechas.map(fecha => idDeCargo(cargo, fecha))
   const [ya, conIva] = await Promise.all([escritos(ids), llevaIvaEncima(cargo)])

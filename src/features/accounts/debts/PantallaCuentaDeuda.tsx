@@ -5,7 +5,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho, copiarCampo } from '#ui/dialogs/avisos'
-import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar, elegirFecha, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -44,6 +44,23 @@ import {
 const TITULO = { titulo: 'Cuenta por pagar', icono: 'account_balance_wallet_outlined' }
 const PISTA = 'Ej. Préstamo marzo, Renta local'
 
+const PAGO = 'pago'
+const CORRECCION = 'correccion'
+/** Who types "-500 abono" has mostly paid it: then it is missing in the drawer, too. */
+const pagoOCorreccion = (monto: number) =>
+  [
+    `¿Pagaste ${formatearDinero(monto)}?`,
+    [
+      { valor: PAGO, etiqueta: 'Sí, lo pagué', icono: 'payments_outlined' },
+      {
+        valor: CORRECCION,
+        etiqueta: 'No, es una corrección',
+        detalle: 'Sin dinero: solo cambia lo que debes',
+        icono: 'edit_note_outlined',
+      },
+    ],
+  ] as const
+
 const Captura = observer(({ titular, cuenta }: { titular: Titular; cuenta: CuentaMovimientos }) => {
   const grupo = cuenta.destino
   return (
@@ -51,10 +68,20 @@ const Captura = observer(({ titular, cuenta }: { titular: Titular; cuenta: Cuent
       <CapturaRenglon
         etiqueta={`Se anota en «${grupo}»`}
         pista="500 préstamo · -200 corrección"
-        ayuda="Los pagos se registran con «Abonar»"
         boton="Agregar"
         variante="tonal"
         anotar={async ({ monto, concepto: nota, texto: captura }, uuid) => {
+          const que =
+            monto < 0 && titular.deuda > 0.009 ? await elegirOpcion(...pagoOCorreccion(-monto)) : CORRECCION
+          if (!que) return false
+          if (que === PAGO)
+            return (
+              (await abrirPagoDeuda(
+                titular,
+                { nombres: cuenta.abiertos, elegido: grupo },
+                { monto: -monto, nota },
+              )) === true
+            )
           const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda + monto)
           const vence = cuenta.subgrupos.find(({ nombre }) => nombre === grupo)?.vence
           if (permiso) await cargarDeuda(titular, { monto, nota, captura, grupo, vence, uuid }, permiso)
@@ -181,6 +208,8 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
     subgrupos: cuenta.subgrupos,
     concepto: conceptoDeuda,
   })
+  /** What is paid needs no date any more. */
+  const porPagar = ({ vence, total }: SubgrupoCuenta) => (Math.min(total, deuda) > 0.009 ? vence : '')
   const renombrar = async (subgrupo: SubgrupoCuenta) => {
     const nuevo = await pedirNombreSubgrupo(cuenta, PISTA, subgrupo.nombre)
     if (!nuevo) return
@@ -270,9 +299,9 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           vacio="Sin renglones. Anota lo que debes, por ejemplo: 500 préstamo ó 3*120 cajas"
           dibujar={uno => <Renglon key={uno.id} titular={titular} uno={uno} puede={puede} />}
           menu={menu}
-          aviso={({ vence }) => avisoPago(vence)}
-          icono={({ vence }) => {
-            const estado = estadoPago(vence, hoy())
+          aviso={uno => avisoPago(porPagar(uno))}
+          icono={uno => {
+            const estado = estadoPago(porPagar(uno), hoy())
             return estado && ICONOS[estado]
           }}
         />

@@ -26,12 +26,16 @@ interface Subgrupos {
 export function abrirPagoDeuda(
   titular: Titular,
   { nombres, elegido }: Subgrupos = { nombres: [], elegido: '' },
+  /** What was typed of it already. */
+  inicial?: { monto: number; nota: string },
 ): Promise<true | undefined> {
   const debe = () => titularPorUuid(titular.idUuid)?.deuda ?? titular.deuda
   return pedirDinero({
     titulo: `Abonar a ${titular.nombre}`,
     subtitulo: `Debes ${formatearDinero(debe())}`,
     etiqueta: 'Abonar',
+    inicial: inicial?.monto,
+    nota: inicial?.nota,
     origen: {
       etiqueta: 'Salió de',
       enCaja: 'Se descuenta de tu «A entregar» en el corte de caja.',

@@ -96,8 +96,12 @@ async function editar(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
     titulo: 'Editar renglón',
     etiqueta: 'Monto primero, luego la nota',
     inicial: uno.captura,
-    validar: escrito =>
-      leerCargoCapturado(escrito)?.monto ? undefined : 'El renglón debe empezar con un monto',
+    validar(escrito) {
+      const monto = leerCargoCapturado(escrito)?.monto
+      if (!monto) return 'El renglón debe empezar con un monto'
+      const otros = ahorro.saldo - uno.cantidad
+      return otros + monto < -0.005 ? `No alcanza: ya se retiraron ${formatearDinero(-otros)}` : undefined
+    },
   })
   const leido = texto && texto !== uno.captura ? leerCargoCapturado(texto) : undefined
   if (!leido) return

@@ -1,4 +1,5 @@
 /** What puts money into savings pots, takes it out and moves it between them. What it tells the drawer names no pot. */
+
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { AHORRO } from '#business/drawer/categoriasGasto'
@@ -10,6 +11,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { asentar } from '#data/ledger/asentar'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import type { Cambios } from '#data/sync/Cambios'
@@ -104,7 +106,7 @@ function exigirFondos(cambios: readonly Pick<Movimiento, 'de' | 'cantidad'>[]) {
     const saldo = ahorro?.saldo ?? 0
     const cambio = cambios.reduce((suma, uno) => suma + (uno.de === de ? uno.cantidad : 0), 0)
     if (cambio < 0 && saldo + cambio < -0.005)
-      throw new Error(`En ${ahorro?.nombre ?? 'el ahorro'} sólo hay ${formatearDinero(saldo)}.`)
+      throw new ErrorExplicado(`En ${ahorro?.nombre ?? 'el ahorro'} sólo hay ${formatearDinero(saldo)}.`)
   }
 }
 
@@ -221,7 +223,7 @@ export async function pagarDeudaConAhorro(
   if (await yaMovido(uuid)) return
   const cantidad = redondear2(monto)
   if (cantidad > titular.deuda + 0.005)
-    throw new Error(`A ${titular.nombre} sólo se le deben ${formatearDinero(titular.deuda)}.`)
+    throw new ErrorExplicado(`A ${titular.nombre} sólo se le deben ${formatearDinero(titular.deuda)}.`)
   const sale = { id: uuid, de: ahorro.idUuid, cantidad: -cantidad, tipo: 'PAGO_DEUDA' }
   exigirFondos([sale])
   const fila = filaMovimiento(uuid, titular, { tipo: 'pago', monto: cantidad, nota, fuente: DE_AHORRO })

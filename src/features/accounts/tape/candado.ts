@@ -1,5 +1,6 @@
 import { estaCancelada, folioCfdiTexto, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { tieneFactura } from '#business/invoice/tieneFactura'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { buscar } from '#registry'
 import type { RenglonCinta } from './renglones'
 
@@ -42,6 +43,6 @@ export async function exigirLibres(renglones: readonly ConFactura[]): Promise<vo
   if (facturas.length) await buscar('ListaVentas').traer(facturas)
   for (const renglon of renglones) {
     const candado = candadoDe(renglon)
-    if (candado) throw new Error(textoCandado(candado))
+    if (candado) throw new ErrorExplicado(textoCandado(candado))
   }
 }

@@ -1,4 +1,5 @@
 /** Lines of a tape on an invoice. The document that they stand on is no sale: it tells the cloud what it stamps. */
+
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
@@ -7,6 +8,7 @@ import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { tasaPropia } from '#business/price/precioConIva'
 import { redondear2, redondear6 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { facturarDocumento } from '#features/invoicing/puertas'
@@ -27,7 +29,9 @@ function lineaDe(renglon: RenglonCinta, conIva: boolean): LineaDocumento {
   const { monto, iva, captura, concepto } = renglon
   const articulo = articuloDe(renglon)
   if (articulo?.tasaIva === 'exento')
-    throw new Error(`«${articulo.nombre}» está exento de IVA: véndelo en la caja y factura esa venta.`)
+    throw new ErrorExplicado(
+      `«${articulo.nombre}» está exento de IVA: véndelo en la caja y factura esa venta.`,
+    )
   const tasaIva = iva || !articulo ? undefined : tasaPropia(articulo)
   const cantidad = renglon.articulo?.piezas || cantidadDeCaptura(captura, redondear2(monto - iva))
   const incluido = conIva ? 1 + (tasaIva ?? IVA_GENERAL) / 100 : 1
@@ -95,7 +99,7 @@ async function ponerseAlDia(): Promise<void> {
   const antes = Date.now()
   await nube.sincronizar({ forzar: true })
   if (!(Number(nube.ultimaDescarga) >= antes))
-    throw new Error('Para facturar se necesita internet: otra caja puede haber facturado lo mismo.')
+    throw new ErrorExplicado('Para facturar se necesita internet: otra caja puede haber facturado lo mismo.')
 }
 
 /** The same, where other tills may want the same lines: whoever comes second is told. */
@@ -108,12 +112,12 @@ export async function apartarEnTodas(
   const leer = async () => (await leerRenglones(cliente)).filter(({ id }) => ids.includes(id))
   await ponerseAlDia()
   const renglones = await leer()
-  if (renglones.length < ids.length) throw new Error('Otra caja quitó uno de esos renglones.')
+  if (renglones.length < ids.length) throw new ErrorExplicado('Otra caja quitó uno de esos renglones.')
   await apartarParaFactura(cliente, grupo, renglones, uuid)
   try {
     await ponerseAlDia()
     if ((await leer()).some(({ factura }) => factura !== uuid))
-      throw new Error('Otra caja está facturando uno de esos renglones.')
+      throw new ErrorExplicado('Otra caja está facturando uno de esos renglones.')
   } catch (error) {
     await liberarRenglones(uuid)
     throw error
@@ -124,7 +128,9 @@ export async function apartarEnTodas(
 export async function liberarRenglones(uuid: string): Promise<void> {
   const venta = buscar('ListaVentas').porUuid(uuid)
   if (venta && tieneFactura(venta))
-    throw new Error('Su factura se pidió y no llegó respuesta: elige «Timbrar ahora» para terminarla.')
+    throw new ErrorExplicado(
+      'Su factura se pidió y no llegó respuesta: elige «Timbrar ahora» para terminarla.',
+    )
   await registrarOperacion({
     tipo: 'venta.crear',
     descripcion: 'Liberar renglones de la cinta',

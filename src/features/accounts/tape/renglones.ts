@@ -16,6 +16,7 @@ import {
   leerTexto,
   redondear2,
 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -192,7 +193,8 @@ export function parteRenglon(
   permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
 ): ParteOperacion {
   const { id, monto, concepto, texto, grupo, metodoPago = '', cargoAuto, deNota, articulo, orden } = nuevo
-  if (monto < 0 && !metodoPago && !permiso) throw new Error('Quitar deuda sin dinero necesita permiso.')
+  if (monto < 0 && !metodoPago && !permiso)
+    throw new ErrorExplicado('Quitar deuda sin dinero necesita permiso.')
   const tipo = monto > 0 ? 'cargo' : metodoPago ? 'abono' : 'descuento'
   const iva = nuevo.conIva && monto > 0 ? ivaDe(monto) : 0
   const fila = {
@@ -263,9 +265,9 @@ export async function corregirRenglon(
   { monto, concepto, texto }: CargoCapturado,
   _permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'no baja',
 ): Promise<void> {
-  if (enSaldo) throw new Error(SALDO)
+  if (enSaldo) throw new ErrorExplicado(SALDO)
   await exigirLibres([{ factura }])
-  if (!(monto > 0)) throw new Error('Un cargo no puede volverse abono: bórralo y captura el abono.')
+  if (!(monto > 0)) throw new ErrorExplicado('Un cargo no puede volverse abono: bórralo y captura el abono.')
   // The ledger reads from the kind of a row whether its amount is owed or paid.
   const ivaNuevo = iva ? ivaDe(monto) : 0
   const campos = {
@@ -289,7 +291,7 @@ export async function quitarRenglon(
   _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
 ): Promise<void> {
   const { id, monto, metodoPago, enSaldo } = renglon
-  if (enSaldo) throw new Error(SALDO)
+  if (enSaldo) throw new ErrorExplicado(SALDO)
   await exigirLibres([renglon])
   await registrarOperacion({
     tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',

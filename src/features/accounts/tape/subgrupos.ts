@@ -1,10 +1,12 @@
 /** What is done with the lines of a tape together: their order, their subgroup, their VAT, and putting them away. */
+
 import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -108,7 +110,7 @@ export async function cambiarIva(
   con: boolean,
   permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'sube',
 ): Promise<void> {
-  if (!con && permiso === 'sube') throw new Error('Quitar el IVA baja la deuda: necesita permiso.')
+  if (!con && permiso === 'sube') throw new ErrorExplicado('Quitar el IVA baja la deuda: necesita permiso.')
   // As they stand now: another till may have added some.
   const cambian = (await leerRenglones(cliente)).filter(
     uno => uno.grupo === nombre && !uno.guardado && (con ? llevaIva(uno) && !uno.iva : uno.iva > 0),
@@ -168,7 +170,7 @@ export async function fusionar(
     )
       return []
     if (!seFusiona(nota))
-      throw new Error(`La venta #${nota.folio} tiene abonos o CFDI; no se puede fusionar.`)
+      throw new ErrorExplicado(`La venta #${nota.folio} tiene abonos o CFDI; no se puede fusionar.`)
     const { saldoPendiente: monto, folio, vence, fechaDocumento } = nota
     const concepto = `venta #${folio}`
     return [

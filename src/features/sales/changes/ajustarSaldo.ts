@@ -4,6 +4,7 @@ import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/Do
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional } from '#registry'
@@ -26,11 +27,12 @@ export function parteAjuste(
   constancia?: string,
 ): ParteOperacion & { descripcion: string } {
   const importe = redondear2(monto)
-  if (!(importe > 0)) throw new Error('El ajuste debe ser mayor a cero.')
-  if (!motivo.trim()) throw new Error('Escribe el motivo del ajuste.')
-  if (!esVenta(actual) || estaCancelada(actual)) throw new Error('Esta venta ya no tiene saldo que ajustar.')
+  if (!(importe > 0)) throw new ErrorExplicado('El ajuste debe ser mayor a cero.')
+  if (!motivo.trim()) throw new ErrorExplicado('Escribe el motivo del ajuste.')
+  if (!esVenta(actual) || estaCancelada(actual))
+    throw new ErrorExplicado('Esta venta ya no tiene saldo que ajustar.')
   if (!sube && importe > actual.saldoPendiente + 0.009)
-    throw new Error(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
+    throw new ErrorExplicado(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
   const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = actual
   const abono = {
     ...leerAbonoVenta({

@@ -3,6 +3,7 @@ import { type AbonoVenta, deSaldoFavor } from '#business/document/AbonoVenta'
 import { anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -58,7 +59,7 @@ export async function anularAbono(
   permiso: Permiso<'acc.ventas.eliminar_abono'>,
 ): Promise<void> {
   if (complementoTimbrado(abono))
-    throw new Error('No se puede eliminar: el complemento de pago ya está timbrado')
+    throw new ErrorExplicado('No se puede eliminar: el complemento de pago ya está timbrado')
   const folio = buscarOpcional('ListaVentas')?.porNumero(abono.idVenta)?.folio ?? ''
   const { enEquipo, filas } = alAnular([abono], folio, permiso)
   await registrarOperacion({

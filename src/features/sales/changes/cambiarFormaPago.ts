@@ -12,6 +12,7 @@ import { formaDePago } from '#business/document/formaDePago'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { nuevoUuid } from '#data/database/ids'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { filasDeVenta } from '../filasVenta'
 import { armarDocumento } from '../ServicioVentas'
@@ -41,7 +42,7 @@ export async function cambiarFormaPago(
   permiso: Permiso<'acc.ventas.cancelar'>,
 ): Promise<void> {
   const falla = fallaAlCambiarPago(venta)
-  if (falla) throw new Error(falla)
+  if (falla) throw new ErrorExplicado(falla)
   const { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro, partes } = armarDocumento(
     {
       uuid: venta.idUuid,

@@ -6,6 +6,7 @@ import { obtenerCascos } from '#business/document/ListaCascos'
 import { devolverLotes } from '#business/document/lotesDeLineas'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtenerSeries } from '#features/warehouse/puertas'
 import { formatearDinero } from '#ui/text/formato'
@@ -65,7 +66,7 @@ export async function cancelarVenta(
   permiso: Permiso<'acc.ventas.cancelar'>,
 ): Promise<void> {
   const falla = fallaAlCancelar(venta)
-  if (falla) throw new Error(falla)
+  if (falla) throw new ErrorExplicado(falla)
   const abonos = alAnular(vivos(venta), venta.folio, permiso)
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const kits = await devolverKits(venta)

@@ -16,6 +16,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -34,7 +35,9 @@ export const creditoEditable = (venta: ResumenVenta): boolean =>
 export function exigirRenglones({ guardadaAqui, folio, total, ...venta }: DetalleVenta): void {
   const deLineas = venta.subtotal + venta.ivaMonto - venta.descuentoMonto
   if (!guardadaAqui && Math.abs(deLineas - total) > 1)
-    throw new Error(`Los artículos de ${folio} aún no llegan a este equipo. Inténtalo en un momento.`)
+    throw new ErrorExplicado(
+      `Los artículos de ${folio} aún no llegan a este equipo. Inténtalo en un momento.`,
+    )
 }
 
 /** All lines that count for the sale: another station may have added some since it was opened here. */
@@ -64,14 +67,14 @@ export async function guardarCredito(
 ): Promise<DetalleVenta> {
   await listasLeidas()
   const actual = buscar('ListaVentas').porUuid(anterior.idUuid) ?? anterior
-  if (!creditoEditable(actual)) throw new Error('Solo notas a crédito con saldo y sin facturar')
+  if (!creditoEditable(actual)) throw new ErrorExplicado('Solo notas a crédito con saldo y sin facturar')
   exigirRenglones(anterior)
   const pagado = actual.total - actual.saldoPendiente
   const { total } = nuevo.totales
   if (total < pagado - 0.009)
-    throw new Error(`El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor.`)
+    throw new ErrorExplicado(`El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor.`)
   if (bajaLaDeuda(actual, nuevo) && !permiso)
-    throw new Error(`Bajar lo que se debe de ${actual.folio} necesita permiso.`)
+    throw new ErrorExplicado(`Bajar lo que se debe de ${actual.folio} necesita permiso.`)
 
   const {
     idUuid: uuid,

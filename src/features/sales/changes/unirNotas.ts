@@ -8,6 +8,7 @@ import { lineasParaUnir } from '#business/document/lineaVendida'
 import { IVA_GENERAL } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { devolverKits, filaCancelada, filasDeVenta } from '../filasVenta'
@@ -48,7 +49,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
     ...buscar('ListaVentas').porUuid(documento.idUuid),
   }))
   const falla = fallaAlUnir(actuales)
-  if (falla) throw new Error(falla)
+  if (falla) throw new ErrorExplicado(falla)
   actuales.forEach(exigirRenglones)
   const primero = actuales[0]!
   const deVentas = esVenta(primero)
