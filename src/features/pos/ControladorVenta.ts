@@ -186,6 +186,7 @@ export class ControladorVenta {
     if (eleccion !== 'limpiar') return
     const antes = this.actual
     this.limpiarDocumento()
+    void buscarOpcional('CobrosAbiertos')?.abandonar(antes.uuid)
     const reponer = await descartarEnEspera(antes)
     mostrarAviso('Nueva venta', 'Venta limpiada para una nueva venta', {
       accion: antes.tieneContenido

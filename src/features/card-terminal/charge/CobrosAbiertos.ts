@@ -235,6 +235,18 @@ export class CobrosAbiertos {
     return cobro.estado === 'PENDIENTE' ? this.cancelar(cobro) : cobro
   }
 
+  /** The ticket is cleared away: nobody pays for it any more, and who has paid gets his money back. */
+  async abandonar(ticket: string): Promise<void> {
+    for (const abierto of await this.deTicket(ticket)) {
+      // Without a line it stays open, and is looked at again.
+      const cobro = await this.cerrar(abierto).catch(() => undefined)
+      if (!cobro || !estaPagado(cobro)) continue
+      const mensaje = `El ticket que quitaste ya estaba pagado con Mercado Pago: ${formatearDinero(cobro.monto)}, folio ${referenciaCobro(cobro)}. Reembólsalo.`
+      this.avisados.set(cobro.idPagoTerminal, mensaje)
+      avisarConciliacion(mensaje)
+    }
+  }
+
   /** Looks after what is open for as long as there is any, and at once when the cloud has learnt of what it paid. */
   vigilar(): Soltar {
     const reloj = setInterval(() => void this.revisar(), ENTRE_REVISIONES)

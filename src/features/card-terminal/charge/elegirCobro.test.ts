@@ -216,6 +216,30 @@ it('says at once that a card paid what was then saved as cash', async () => {
   expect(avisos.banner?.mensaje).toContain(`y ${folio} se guardó con otra forma de pago`)
 })
 
+it('a ticket that is cleared away takes its link with it, and says so where that was paid', async () => {
+  const limpiar = async () => {
+    const limpia = caja().limpiarVenta()
+    await responder(['limpiar-venta', 'limpiar'])
+    await limpia
+  }
+  for (const [pagado, estado] of [
+    [false, 'CANCELADO'],
+    [true, 'APROBADO'],
+  ] as const) {
+    caja().agregarLineaLibre('Clavo', 1, 100)
+    const { cobro, ventana } = await empezar()
+    cerrarVentana()
+    await cobro
+    if (pagado) pagar()
+    await limpiar()
+    const { idPagoTerminal } = ventana.cobro!
+    await vi.waitUntil(
+      async () => (await buscar('ServicioMercadoPago').obtenerCobro(idPagoTerminal)).estado === estado,
+    )
+  }
+  await vi.waitUntil(() => avisos.banner?.mensaje.includes('ya estaba pagado'))
+})
+
 it('is never saved as paid by a charge that nobody made', async () => {
   const nuevo = { lineas: [], totales: { total: 1 } } as never
   await expect(buscar('ServicioVentas').crearVenta(nuevo, CON_TERMINAL)).rejects.toThrow('Falta cobrar')
