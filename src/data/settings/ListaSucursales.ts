@@ -61,6 +61,11 @@ export class ListaSucursales extends RegistrosNube<Sucursal> {
     return this.sucursales.filter(({ activa }) => activa)
   }
 
+  /** Goods stay where they lie when a branch is closed: nobody should look for them in vain. */
+  etiquetaDe({ nombre, activa }: Sucursal): string {
+    return activa ? nombre : `${nombre} (inactiva)`
+  }
+
   /** To this one belongs what names no branch, or one that is gone. */
   get primera(): Sucursal {
     return this.sucursales.reduce((una, otra) => (antiguedad(otra) < antiguedad(una) ? otra : una))

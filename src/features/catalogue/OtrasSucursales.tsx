@@ -7,26 +7,29 @@ import { type ExistenciaSucursal, textoExistencias } from './etiquetasArticulo'
 
 /** What the other branches have of it. Only what somebody looks at is asked for: there may be fifty thousand products. */
 export function useOtrasSucursales(articulo: Articulo): readonly ExistenciaSucursal[] {
-  const { activas = [], aqui } = buscarOpcional('ListaSucursales') ?? {}
+  const lista = buscarOpcional('ListaSucursales')
+  const { sucursales = [], aqui } = lista ?? {}
   const [otras, setOtras] = useState<readonly ExistenciaSucursal[]>([])
-  const hay = activas.length > 1 && !articulo.esServicio
+  const hay = sucursales.length > 1 && !articulo.esServicio
   useEffect(() => {
-    if (!hay) return
+    if (!hay || !lista) return
     let vigente = true
     existenciasPorSucursal([articulo.idUuid]).then(
       existencia => {
         if (!vigente) return
-        const demas = activas.filter(sucursal => sucursal !== aqui)
-        setOtras(
-          demas.map(({ idUuid, nombre }) => ({ nombre, existencia: existencia(articulo.idUuid, idUuid) })),
-        )
+        const demas = sucursales.flatMap(sucursal => {
+          const hayAhi = existencia(articulo.idUuid, sucursal.idUuid)
+          if (sucursal === aqui || (!sucursal.activa && !hayAhi)) return []
+          return { nombre: lista.etiquetaDe(sucursal), existencia: hayAhi }
+        })
+        setOtras(demas)
       },
       () => {},
     )
     return () => {
       vigente = false
     }
-  }, [hay, articulo, activas, aqui])
+  }, [hay, articulo, lista, sucursales, aqui])
   return hay ? otras : []
 }
 

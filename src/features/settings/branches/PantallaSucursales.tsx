@@ -14,20 +14,24 @@ import {
   crearSucursal,
   ErrorSucursal,
   eliminarSucursal,
+  exigirQuePuedeIrse,
   fallaNombre,
   renombrarSucursal,
+  tieneMercancia,
 } from './cambiarSucursales'
 
 const TITULO = 'Sucursales'
 
-/** Done, or read why not. */
-async function intentar(cambio: Promise<unknown>, hecho: string) {
+/** Done, or read why not. Answers whether it was. */
+async function intentar(cambio: Promise<unknown>, hecho = ''): Promise<boolean> {
   try {
     await cambio
-    avisarHecho(hecho, TITULO)
+    if (hecho) avisarHecho(hecho, TITULO)
+    return true
   } catch (error) {
     if (!(error instanceof ErrorSucursal)) throw error
     mostrarAviso(TITULO, error.message)
+    return false
   }
 }
 
@@ -57,10 +61,25 @@ async function renombrar(sucursal: Sucursal) {
     await intentar(renombrarSucursal(sucursal, nombre), 'Nombre actualizado')
 }
 
+/** Tills that stand there move to another one at once. */
+async function desactivar(sucursal: Sucursal) {
+  const queda = (await tieneMercancia(sucursal))
+    ? ' Su mercancía se queda ahí: para venderla, traspásala.'
+    : ''
+  const si = await confirmar(
+    'Desactivar sucursal',
+    `Las cajas que están en «${sucursal.nombre}» pasan a otra sucursal.${queda}`,
+    { confirmar: 'Desactivar' },
+  )
+  if (si) await intentar(activarSucursal(sucursal, false), 'Sucursal desactivada')
+}
+
 async function eliminar(sucursal: Sucursal) {
+  // Nobody is asked for what can't be done.
+  if (!(await intentar(exigirQuePuedeIrse(sucursal)))) return
   const si = await confirmar(
     'Eliminar sucursal',
-    `¿Eliminar «${sucursal.nombre}»?\n\nNo se borra el historial de ventas. Si hay mercancía, primero traspásala. No puedes eliminar la única sucursal.`,
+    `¿Eliminar «${sucursal.nombre}»?\n\nNo se borra el historial de ventas.`,
     { confirmar: 'Eliminar', destructiva: true },
   )
   if (si) await intentar(eliminarSucursal(sucursal), 'Sucursal eliminada')
@@ -84,7 +103,7 @@ const acciones = (sucursal: Sucursal) => {
       icono: activa ? 'visibility_off_outlined' : 'visibility_outlined',
       etiqueta: activa ? 'Desactivar' : 'Activar',
       alPresionar: () =>
-        intentar(activarSucursal(sucursal, !activa), activa ? 'Sucursal desactivada' : 'Sucursal activada'),
+        activa ? desactivar(sucursal) : intentar(activarSucursal(sucursal, true), 'Sucursal activada'),
     },
     {
       icono: 'delete_outline',

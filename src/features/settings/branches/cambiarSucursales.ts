@@ -61,22 +61,30 @@ export async function activarSucursal(sucursal: Sucursal, activa: boolean): Prom
   await lista.guardar({ ...sucursal, activa }, sucursal)
 }
 
-/** Its sales and papers stay. */
-export async function eliminarSucursal(sucursal: Sucursal): Promise<void> {
+/** Fails with the reason where a branch has to stay. */
+export async function exigirQuePuedeIrse(sucursal: Sucursal): Promise<void> {
   exigirDueno()
   const lista = buscar('ListaSucursales')
   await lista.carga
   if (lista.todos.length < 2) throw new ErrorSucursal(MOTIVOS.ultima_sucursal)
   exigirOtraActiva(sucursal)
   if (await tieneMercancia(sucursal)) throw new ErrorSucursal(MOTIVOS.con_existencia)
-  await lista.borrar([sucursal])
+  // What was sold there without being there would be missing in another branch.
+  if (await tieneMercancia(sucursal, '<'))
+    throw new ErrorSucursal('Hay existencias bajo cero en esa sucursal; ajústalas antes de eliminar')
 }
 
-async function tieneMercancia({ idUuid }: Sucursal): Promise<boolean> {
+/** Its sales and papers stay. */
+export async function eliminarSucursal(sucursal: Sucursal): Promise<void> {
+  await exigirQuePuedeIrse(sucursal)
+  await buscar('ListaSucursales').borrar([sucursal])
+}
+
+export async function tieneMercancia({ idUuid }: Sucursal, signo: '>' | '<' = '>'): Promise<boolean> {
   const hay = soloDeSucursal('articulo', 's.suma', 's.de', buscar('ListaSucursales').repartoDe(idUuid))
   const filas = await exigirBase().consultar(
     `SELECT 1 FROM libro_sumas s JOIN articulo_cache a ON a.localId = s.de AND a.pendingDelete = 0
-     WHERE s.cuenta = 'articulo' AND ${hay.sql} > 0 LIMIT 1`,
+     WHERE s.cuenta = 'articulo' AND ${hay.sql} ${signo} 0 LIMIT 1`,
     hay.args,
   )
   return filas.length > 0

@@ -11,6 +11,8 @@ import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { responder } from '#features/pos/pruebas'
+import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTraspaso'
 import { limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
@@ -67,8 +69,49 @@ test('only what may go goes, and whoever may not is told why', async () => {
   buscar('RolActual').fijarRol('ENCARGADO')
   await expect(eliminarSucursal(norte)).rejects.toThrow(MOTIVOS.sin_permiso)
   buscar('RolActual').fijarRol('ADMINISTRADOR')
+  // What was sold there below zero would be missing in the other one.
+  await operarEn(norte)
+  await activarSucursal(de('Norte'), true)
+  await buscar('ListaArticulos').carga
+  const [taladro] = buscar('ListaArticulos').todos
+  const vender = (delta: number) => registrarAjusteStock([{ articulo: taladro!, delta }], 'CONTEO')
+  await vender(-2)
+  await operarEn(de('Matriz'))
+  await expect(eliminarSucursal(norte)).rejects.toThrow('bajo cero')
+  await operarEn(norte)
+  await vender(2)
   await eliminarSucursal(norte)
   expect(nombres()).toEqual(['Matriz'])
+  await vi.waitFor(() => expect(buscar('ListaArticulos').todos[0]!.stock).toBe(3))
+})
+
+test('goods of a branch that was closed come home, and none are sent there', async () => {
+  const { de } = await caja()
+  await recibir(3)
+  await operarEn(await crearSucursal('Norte'))
+  await buscar('ListaArticulos').carga
+  const [taladro] = buscar('ListaArticulos').todos
+  await registrarAjusteStock([{ articulo: taladro!, delta: 4 }], 'CONTEO')
+  await activarSucursal(de('Norte'), false)
+  await vi.waitFor(() => expect(buscar('ListaSucursales').aqui.nombre).toBe('Matriz'))
+  const traspasar = async (origen: string, destino: string) => {
+    const traspaso = new ControladorTraspaso()
+    await traspaso.empezar({
+      producto: taladro!.idUuid,
+      cantidad: '4',
+      origen: de(origen).idUuid,
+      destino: de(destino).idUuid,
+    })
+    const guardado = traspaso.f.guardar()
+    if (traspaso.f.falla) await responder(['aviso'])
+    await guardado
+    traspaso.alCerrar()
+    return traspaso.f.falla?.mensaje
+  }
+  expect(await traspasar('Matriz', 'Norte')).toBe('Elige a dónde va')
+  expect(await traspasar('Norte', 'Matriz')).toBeUndefined()
+  await vi.waitFor(() => expect(buscar('ListaArticulos').todos[0]!.stock).toBe(7))
+  await eliminarSucursal(de('Norte'))
 })
 
 test('two tills that each add a branch without network have the first one once', async () => {

@@ -75,9 +75,10 @@ export class ControladorTraspaso {
     return this.existencias?.(articulo, this.f.datos.origen)
   }
 
+  /** From a branch that was closed goods still come home; nothing is sent there. */
   get sucursales() {
-    const lista = buscar('ListaSucursales')
-    return lista.cargada ? lista.activas : undefined
+    const { cargada, sucursales, activas } = buscar('ListaSucursales')
+    return cargada ? { origenes: sucursales, destinos: activas } : undefined
   }
 
   /** With what another page named; what was half done goes on instead. Goods leave from where this till stands. */
@@ -106,7 +107,11 @@ export class ControladorTraspaso {
   private revisar({ origen, destino }: DatosTraspaso): Falla<DatosTraspaso> | undefined {
     const falta = (campo: keyof DatosTraspaso, mensaje: string) => ({ campo, mensaje, titulo: 'Traspasos' })
     const { todos, falta: defecto } = this.renglones
-    if (!origen || !destino || origen === destino) return falta('destino', 'Elige origen y destino distintos')
+    const { origenes = [], destinos = [] } = this.sucursales ?? {}
+    // Somebody may have closed one since it was chosen.
+    if (!origenes.some(({ idUuid }) => idUuid === origen)) return falta('origen', 'Elige de dónde sale')
+    if (!destinos.some(({ idUuid }) => idUuid === destino)) return falta('destino', 'Elige a dónde va')
+    if (origen === destino) return falta('destino', 'Elige origen y destino distintos')
     if (!todos.length) return falta('lineas', 'Producto y cantidad válidos')
     if (defecto) return falta('lineas', defecto)
   }

@@ -1,10 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import type { Sucursal } from '#data/settings/ListaSucursales'
 import { avisoGuardado } from '#data/sync/operaciones'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta, regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -31,7 +33,7 @@ const SinOtra = () => {
     <TarjetaEstadoVacio
       icono="storefront_outlined"
       titulo="Traspasos"
-      mensaje="Necesitas al menos 2 sucursales activas para traspasar."
+      mensaje="Necesitas al menos 2 sucursales para traspasar."
       {...administrar}
     />
   )
@@ -43,8 +45,9 @@ export default observer(function PantallaTraspasos() {
   useEffect(() => void c.empezar(consulta), [c, consulta])
   const { f, renglones, sucursales } = c
   if (!sucursales) return <PaginaColumnas {...TITULO} columna1={<ListaEsqueleto />} />
-  if (sucursales.length < 2) return <PaginaColumnas {...TITULO} columna1={<SinOtra />} />
-  const opciones = sucursales.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
+  if (sucursales.origenes.length < 2) return <PaginaColumnas {...TITULO} columna1={<SinOtra />} />
+  const opciones = (unas: readonly Sucursal[]) =>
+    unas.map(una => ({ valor: una.idUuid, etiqueta: buscar('ListaSucursales').etiquetaDe(una) }))
   return (
     <PaginaRenglones
       {...TITULO}
@@ -64,10 +67,10 @@ export default observer(function PantallaTraspasos() {
         subtitulo="Mueve existencias de un punto de venta a otro de forma controlada."
       >
         <MarcoDeCampo de={f} campo="origen">
-          {campo => <Desplegable {...campo} etiqueta="Origen" opciones={opciones} />}
+          {campo => <Desplegable {...campo} etiqueta="Origen" opciones={opciones(sucursales.origenes)} />}
         </MarcoDeCampo>
         <MarcoDeCampo de={f} campo="destino">
-          {campo => <Desplegable {...campo} etiqueta="Destino" opciones={opciones} />}
+          {campo => <Desplegable {...campo} etiqueta="Destino" opciones={opciones(sucursales.destinos)} />}
         </MarcoDeCampo>
       </Seccion>
     </PaginaRenglones>

@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { BotonEscanear } from '../../scanner/BotonEscanear'
-import { avisoValidacion } from '../avisos'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionesTexto } from '../preguntas'
 
@@ -29,12 +28,12 @@ export function DialogoTextoValor({
     setError(undefined)
   }
   const anotar = (leido: string) => escribir(lineas ? `${texto.trim()}\n${leido}\n`.trimStart() : leido)
-  const terminar = async () => {
+  const terminar = () => {
     const limpio = texto.trim()
     const falta = validar?.(limpio)
     if (!falta) return cerrar(limpio)
+    // Nothing more to close: whoever reads it types on.
     setError(falta)
-    await avisoValidacion(falta)
     campo.current?.focus()
   }
 
