@@ -9,6 +9,7 @@ import { copiarCampo } from '#ui/dialogs/avisos'
 import { MarcoDialogo, type PropsMarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { CodigoQr } from '#ui/images/CodigoQr'
 import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
@@ -91,9 +92,12 @@ const PorLink = observer(({ de }: { de: CobroEnCurso }) => {
   return (
     <Cuerpo className="centro">
       <span className="monto">{formatearDinero(de.pedido.monto)}</span>
-      <p role="status">Comparte el link. Esperando el pago…</p>
+      <p role="status">
+        El cliente escanea el código con su celular, o le mandas el link. Esperando el pago…
+      </p>
       {link && (
         <>
+          <CodigoQr texto={link} etiqueta="Código QR del link de pago" />
           <p className="link">{link}</p>
           <div className="botones-link">
             <Boton

@@ -1,7 +1,7 @@
 import { anchoTexto, tamanoQueCabe } from '#business/paper/medidas'
 import { documento, type Pieza } from '#business/paper/motor'
+import { cuadrosQr } from '#ui/images/cuadrosQr'
 import type { AjustesEtiquetaGaveta } from './AjustesEtiquetaGaveta'
-import { cuadrosQr } from './cuadrosQr'
 import type { EtiquetaGaveta } from './EtiquetaGaveta'
 import { partirEnLineas } from './partirEnLineas'
 import { paginaEtiqueta } from './pdfEtiquetas'

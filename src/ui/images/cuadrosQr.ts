@@ -1,5 +1,4 @@
 import qrcode from 'qrcode-generator'
-import type { NivelQr } from './ConfigEtiquetas'
 
 /** Its rows, each with the dark stretches: where one begins and how long it is. */
 export interface CuadrosQr {
@@ -8,7 +7,7 @@ export interface CuadrosQr {
 }
 
 /** The squares of a QR, in the letters that label printers write, too. */
-export function cuadrosQr(texto: string, nivel: NivelQr): CuadrosQr {
+export function cuadrosQr(texto: string, nivel: 'L' | 'M' | 'Q' | 'H'): CuadrosQr {
   const qr = qrcode(0, nivel)
   qr.addData(texto.replace(/[^\0-\xff]/gu, '?'))
   qr.make()
