@@ -33,9 +33,15 @@ test('a price list of another program comes in after a look at it, and goes agai
   await ir(page, '/importar-productos')
   await expect(page.getByRole('button', { name: 'Elegir archivo (Excel o CSV)' })).toBeVisible()
   await teclado.pulsar('F3')
-  const csv = 'Código,Descripción,Precio Venta,Inventario\n7501,Martillo,"1,250.00",3\n7502,,5,1\n'
+  const csv = 'Código,Descripción,Cuánto vale,Inventario\n7501,Martillo,"1,250.00",3\n7502,,5,1\n'
   await (await eleccion).setFiles({ name: 'lista.csv', mimeType: 'text/csv', buffer: Buffer.from(csv) })
   await expect(page.getByText('Fila 3: Falta el nombre')).toBeVisible()
+  // Only the user knows what he called so.
+  await expect(page.getByText('Ninguna columna dice el precio de venta')).toBeVisible()
+  await page.getByRole('button', { name: /Columnas del archivo/ }).press('Enter')
+  await page.getByRole('combobox', { name: 'Qué es Cuánto vale' }).press('Enter')
+  await teclado.escribir('precio de v')
+  await teclado.pulsar('Enter')
   await expect(page.getByText('7501 · $1,250.00 c/IVA · stock 3')).toBeVisible()
   await teclado.pulsar('F2')
   await expect(page.getByText('Creados 1, actualizados 0')).toBeVisible()
