@@ -140,7 +140,8 @@ export function Desplegable<V extends string | number | boolean>({
         slotProps={{
           paper: {
             sx: {
-              minWidth: campo.current?.offsetWidth,
+              // To ask for it makes the browser lay the whole page out.
+              minWidth: abierto === undefined ? undefined : campo.current?.offsetWidth,
               maxWidth: 'min(560px, calc(100vw - 32px))',
               marginTop: 0.5,
               backgroundColor: 'marca.dialogo',
