@@ -80,7 +80,7 @@ export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: Pr
   return (
     <TarjetaSeccion
       icono="build_circle_outlined"
-      titulo="Ficha técnica, compatibilidad y almacén"
+      titulo={angosta ? 'Ficha técnica' : 'Ficha técnica, compatibilidad y almacén'}
       accesorio={
         puedeEditarArticulos() && (
           <>

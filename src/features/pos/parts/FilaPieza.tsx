@@ -25,7 +25,12 @@ export const DatosPieza = observer(({ articulo, piezas }: PropsPieza) => {
   const lugar = moduloEnUso('ubicacion_gavetas') && articulo.ubicacion.trim()
   return (
     <>
-      {numero_parte && <strong> · #{numero_parte}</strong>}
+      {numero_parte && (
+        <>
+          {' · '}
+          <strong style={{ whiteSpace: 'nowrap' }}>#{numero_parte}</strong>
+        </>
+      )}
       {marca_pieza && ` · ${marca_pieza}`}
       {lugar && ` · ${lugar}`} <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
     </>
