@@ -102,6 +102,7 @@ export const HOJAS_CATALOGO = hojasPlantilla({
   notas: [
     'Una pieza que ya tienes se reconoce por su número de parte y su marca; si no, por SKU o código de barras.',
     'El costo de lo que compras por rollo o por caja no cambia aquí, sino en «Actualizar lista mayorista / XML».',
+    'El nombre de una pieza que ya tienes se queda como está.',
     'Lo que dejes vacío se queda como estaba. El orden de las columnas no importa.',
   ],
 })
@@ -203,7 +204,8 @@ export function leerCatalogo(
       const { factor_conversion = 1 } = (suyo && obtenerRefacciones().fichaDe(suyo)) ?? {}
       const porEmpaque = Boolean(costo) && factor_conversion !== 1
       const datos = {
-        nombre: texto('nombre', 120),
+        // Nobody finds his parts again under the names that a wholesaler gives them.
+        nombre: suyo ? '' : texto('nombre', 120),
         sku,
         codigoBarras,
         precioVenta: precio,

@@ -52,7 +52,7 @@ const catalogo = () =>
     .sort()
 
 const CATALOGO = `Marca,Precio,No. parte,Descripcion,Costo,Equivalentes,Pasillo,Linea
-wagner,,gp1593,,90,8806-D1593| FMSI-D1593,A,8806
+wagner,,gp1593,PAST FRENO WG,90,8806-D1593| FMSI-D1593,A,8806
 BOSCH,232,BP-10,Bujia,150,,,
 ,,ph2870,,85,,,
 FRITEC,,GP 1593,,100,,,
