@@ -4,6 +4,7 @@ import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { ListaSucursales, type Sucursal } from '#data/settings/ListaSucursales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { entrarDePrueba } from '#data/sync/pruebas'
@@ -13,6 +14,7 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { responder } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTraspaso'
+import { leerTraspasos } from '#features/warehouse/transfers/traspasosHechos'
 import { limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
@@ -112,6 +114,30 @@ test('goods of a branch that was closed come home, and none are sent there', asy
   expect(await traspasar('Norte', 'Matriz')).toBeUndefined()
   await vi.waitFor(() => expect(buscar('ListaArticulos').todos[0]!.stock).toBe(7))
   await eliminarSucursal(de('Norte'))
+})
+
+test('whoever opens another shop sends half of everything there at once', async () => {
+  const { de } = await caja()
+  await recibir(3)
+  await recibir(1)
+  await recibir(40)
+  await crearSucursal('Norte')
+  const traspaso = new ControladorTraspaso()
+  await traspaso.empezar({})
+  expect(await traspaso.surtir({ departamento: '', parte: 0.5 })).toBe(2)
+  // What stands there already keeps its quantity.
+  expect(await traspaso.surtir({ departamento: '', parte: 1 })).toBe(1)
+  await traspaso.f.guardar()
+  traspaso.alCerrar()
+  const articulos = buscar('ListaArticulos').todos.map(({ idUuid }) => idUuid)
+  const hay = await existenciasPorSucursal(articulos)
+  const en = (nombre: string) => articulos.map(uuid => hay(uuid, de(nombre).idUuid)).sort((a, b) => a - b)
+  expect([en('Matriz'), en('Norte')]).toEqual([
+    [0, 2, 20],
+    [1, 1, 20],
+  ])
+  const [hecho] = await leerTraspasos()
+  expect(hecho!.lineas.map(({ cantidad }) => cantidad).sort()).toEqual([1, 1, 20])
 })
 
 test('two tills that each add a branch without network have the first one once', async () => {

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { buscar } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { departamentosConArticulos } from '../departamentos'
 
 export interface NuevoConteo {
   nombreDepartamento: string
@@ -13,11 +13,6 @@ export interface NuevoConteo {
 export function DialogoNuevoConteo({ cerrar }: { cerrar: (nuevo?: NuevoConteo) => void }) {
   const [nombreDepartamento, setDepartamento] = useState('')
   const [observaciones, setObservaciones] = useState('')
-  const departamentos = [
-    ...new Set(buscar('ListaArticulos').todos.map(articulo => articulo.nombreDepartamento?.trim() ?? '')),
-  ]
-    .filter(Boolean)
-    .sort((uno, otro) => uno.localeCompare(otro, 'es'))
   const crear = () => cerrar({ nombreDepartamento, observaciones: observaciones.trim() })
   return (
     <MarcoDialogo
@@ -34,7 +29,7 @@ export function DialogoNuevoConteo({ cerrar }: { cerrar: (nuevo?: NuevoConteo) =
           valor={nombreDepartamento}
           opciones={[
             { valor: '', etiqueta: 'Todo el almacén' },
-            ...departamentos.map(nombre => ({ valor: nombre, etiqueta: nombre })),
+            ...departamentosConArticulos().map(nombre => ({ valor: nombre, etiqueta: nombre })),
           ]}
           alCambiar={setDepartamento}
         />

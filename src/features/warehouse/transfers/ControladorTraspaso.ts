@@ -2,7 +2,7 @@ import { compareShallow, makeAutoObservable, observableRef, reaction, runInActio
 import { costoDePieza } from '#business/article/costoDePieza'
 import { folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { leerRealFlexible } from '#data/database/valores'
+import { leerRealFlexible, redondear3 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
@@ -15,6 +15,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { confirmarSalida } from '../excedidos'
 import { gastarLotes } from '../lots/cambiosLotes'
 import { ajusteRegistrado, uuidMovimiento } from '../registrarAjusteStock'
+import type { Surtido } from './elegirSurtido'
 
 interface DatosTraspaso {
   origen: string
@@ -102,6 +103,25 @@ export class ControladorTraspaso {
           },
         ])
     })
+  }
+
+  /** Adds what there is where the goods leave from. Products that stand there already keep their quantity. */
+  async surtir({ departamento, parte }: Surtido): Promise<number> {
+    const articulos = buscar('ListaArticulos').todos.filter(
+      ({ esServicio, nombreDepartamento = '' }) =>
+        !esServicio && (!departamento || nombreDepartamento.trim() === departamento),
+    )
+    const hay = await existenciasPorSucursal(articulos.map(({ idUuid }) => idUuid))
+    const { lineas, origen } = this.f.datos
+    const puestos = new Set(lineas.map(({ articulo }) => articulo))
+    const nuevas = articulos.flatMap(({ idUuid, nombre, permiteDecimales }) => {
+      const suyas = hay(idUuid, origen) * parte
+      const cantidad = permiteDecimales ? redondear3(suyas) : Math.floor(suyas)
+      if (cantidad <= 0 || puestos.has(idUuid)) return []
+      return { clave: nuevoUuid(), articulo: idUuid, nombre, cantidad }
+    })
+    this.f.cambiar('lineas', [...lineas, ...nuevas])
+    return nuevas.length
   }
 
   private revisar({ origen, destino }: DatosTraspaso): Falla<DatosTraspaso> | undefined {

@@ -7,15 +7,17 @@ import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta, regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
+import { contar } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad } from '#ui/text/formato'
 import { ControladorTraspaso } from './ControladorTraspaso'
+import { elegirSurtido } from './elegirSurtido'
 import { verTraspasos } from './verTraspasos'
 
 const TITULO = { titulo: 'Traspaso entre sucursales', icono: 'swap_horiz' }
@@ -23,6 +25,18 @@ const TITULO = { titulo: 'Traspaso entre sucursales', icono: 'swap_horiz' }
 function alGuardar() {
   avisarHecho(avisoGuardado('inventario.traspaso'), 'Traspasos')
   regresar(undefined, { rutaAlterna: '/menu-almacen' })
+}
+
+async function surtir(c: ControladorTraspaso) {
+  const surtido = await elegirSurtido()
+  if (!surtido) return
+  const nuevos = await c.surtir(surtido)
+  mostrarAviso(
+    'Traspasos',
+    nuevos
+      ? `${contar(nuevos, ['artículo agregado', 'artículos agregados'])}`
+      : 'No hay más que agregar de ahí.',
+  )
 }
 
 const SinOtra = () => {
@@ -54,7 +68,10 @@ export default observer(function PantallaTraspasos() {
       formulario={f}
       de={renglones}
       etiqueta="Traspasar"
-      acciones={[{ icono: 'history', etiqueta: 'Traspasos hechos', alPresionar: verTraspasos }]}
+      acciones={[
+        { icono: 'playlist_add', etiqueta: 'Agregar varios', alPresionar: () => surtir(c) },
+        { icono: 'history', etiqueta: 'Traspasos hechos', alPresionar: verTraspasos },
+      ]}
       alGuardar={alGuardar}
       datos={(renglon, articulo) => {
         const hay = c.hayEnOrigen(renglon)
