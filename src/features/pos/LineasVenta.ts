@@ -170,7 +170,7 @@ export class LineasVenta {
   agregarDepositoCasco({ idArticulo, nombre }: Articulo, importe: number, para = this.caja.actual) {
     const cantidad = para.cantidadDe(idArticulo)
     // One that was there has grown with its parts.
-    if (cantidad <= 0 || para.lineas.some(({ cascoDe }) => cascoDe === idArticulo)) return
+    if (cantidad <= 0 || importe <= 0 || para.lineas.some(({ cascoDe }) => cascoDe === idArticulo)) return
     const linea = lineaLibre(`DEPÓSITO CASCO: ${nombre}`, cantidad, importe)
     this.editar(lineas => [...lineas, abrirLinea({ ...linea, cascoDe: idArticulo })], para)
   }

@@ -136,9 +136,10 @@ export function conDepositos(antes: Lineas, lineas: Lineas): Lineas {
   if (!antes.some(({ cascoDe }) => cascoDe)) return lineas
   return lineas.flatMap(linea => {
     const { cascoDe } = linea
-    if (!cascoDe || !antes.includes(linea)) return linea
+    if (!cascoDe) return linea
     const piezas = cantidadDe(lineas, cascoDe)
-    const cantidad = Math.min(piezas, linea.cantidad + piezas - cantidadDe(antes, cascoDe))
+    const mas = antes.includes(linea) ? piezas - cantidadDe(antes, cascoDe) : 0
+    const cantidad = Math.min(piezas, linea.cantidad + mas)
     return cantidad === linea.cantidad ? linea : cantidad > 0 ? conCantidad(linea, cantidad) : []
   })
 }

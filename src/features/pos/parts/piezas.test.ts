@@ -104,6 +104,9 @@ test('a deposit is owed for each part that is sold, as long as the sale stands',
   expect([depositos(), caja.actual.totales.total]).toEqual([[3], 3 * 2300])
   caja.lineas.decrementar(caja.actual.lineas[0]!)
   expect(depositos()).toEqual([2])
+  // One too many is a slip.
+  caja.lineas.incrementar(caja.actual.lineas[1]!)
+  expect(depositos()).toEqual([2])
   // He has brought one.
   caja.lineas.decrementar(caja.actual.lineas[1]!)
   caja.lineas.incrementar(caja.actual.lineas[0]!)
