@@ -148,7 +148,8 @@ async function prepararBusqueda() {
 async function empezarRecordatorios() {
   const { Recordatorios } = await import('#features/notifications/reminders/Recordatorios')
   const { recordatoriosDeCuentas } = await import('#features/accounts/recordatorios')
-  registrar('Recordatorios', new Recordatorios([...recordatoriosDeCuentas]))
+  const { recordatorioCorte } = await import('#features/sales/cash/recordatorioCorte')
+  registrar('Recordatorios', new Recordatorios([...recordatoriosDeCuentas, recordatorioCorte]))
 }
 
 /** What happens to the data of this device is told to the user, whatever page he is on. */

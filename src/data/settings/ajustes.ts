@@ -121,14 +121,6 @@ export const ajustes = {
   ),
 
   // Which product fields the screens show
-  mostrarClaveProveedor: conNube(
-    siNo('app.articulos.mostrar_clave_proveedor', false),
-    'mostrarClaveProveedorEnApp',
-  ),
-  ocultarCostoCompra: conNube(
-    siNo('app.articulos.detalle.ocultar_costo_compra', false),
-    'ocultarCostoCompraDetalleArticulo',
-  ),
   verSkuProveedor: conNube(siNo('app.articulos.ver_sku_proveedor', true), 'verSkuProveedorArticulos'),
   verNotasInternas: conNube(siNo('app.articulos.ver_notas_internas', true), 'verNotasInternasArticulos'),
   verUrlWeb: conNube(siNo('app.articulos.ver_url_web', true), 'verUrlWebArticulos'),
@@ -140,11 +132,7 @@ export const ajustes = {
   // Ticket printer
   /** Empty until somebody chooses. Bluetooth is whatever the system shows as a serial port. */
   impresoraTipo: unoDe('app.impresora.tipo', ['', 'BLUETOOTH', 'RED', 'SISTEMA']),
-  impresoraSistemaTicketUrl: texto('app.impresora.sistema_ticket_url'),
   impresoraSistemaTicketNombre: texto('app.impresora.sistema_ticket_nombre'),
-  impresoraSistemaHojaUrl: texto('app.impresora.sistema_hoja_url'),
-  impresoraSistemaHojaNombre: texto('app.impresora.sistema_hoja_nombre'),
-  impresoraSistemaEtiquetaUrl: texto('app.impresora.sistema_etiqueta_url'),
   impresoraSistemaEtiquetaNombre: texto('app.impresora.sistema_etiqueta_nombre'),
   impresoraAbrirCajon: siNo('app.impresora.abrir_cajon', false),
   /** Unset until the user chooses; the printer type decides meanwhile. */
@@ -166,7 +154,6 @@ export const ajustes = {
     clave: 'app.impresora.puerto',
     leer: v => (Number.isInteger(v) && (v as number) >= 1 && (v as number) <= 65535 ? (v as number) : 9100),
   } as Ajuste<number>,
-  impresoraAutoConectar: siNo('app.impresora.auto_conectar', false),
   impresoraAnchoMm: unoDe('app.impresora.ancho_mm', [58, 80]),
   impresoraNombre: recortado('app.impresora.nombre'),
   impresoraDireccion: recortado('app.impresora.direccion'),

@@ -26,6 +26,7 @@ import { documentoAFilaLocal } from '../ventaGuardada'
 import { avisarCajaNueva } from './avisarCajaNueva'
 import { leerCorteCaja } from './CorteCaja'
 import { pdfCorte } from './pdfCorte'
+import { recordatorioCorte } from './recordatorioCorte'
 import { renglonesCaja } from './renglonesCaja'
 import { resumirCaja } from './resumirCaja'
 import { ServicioCaja } from './ServicioCaja'
@@ -145,6 +146,17 @@ it('follows the common setting until the first cut here, which holds over midnig
   son(new Date(2025, 2, 6, 9))
   await vender(1)
   expect(caja().cobrado).toBe(8)
+})
+
+it('reminds of the cut that the owner wants each day, where there is money to count', async () => {
+  const debidos = async (hora: Date) => (await recordatorioCorte(hora)).map(({ titulo }) => titulo)
+  son(hoy(11))
+  await buscar('PreferenciasApp').cambiar({ corteModo: 'diario' })
+  expect(await debidos(hoy(21))).toEqual([])
+  await vender(100)
+  expect(await debidos(hoy(21))).toEqual(['Corte diario pendiente'])
+  await cortar()
+  expect(await debidos(hoy(21))).toEqual([])
 })
 
 it('tells a seller what he took himself, whatever names him', async () => {

@@ -9,9 +9,10 @@ import {
 } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
-import { buscar, obtener } from '#registry'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { buscarContenido } from './buscarContenido'
 import { conMarcasRefaccionaria, MarcasRefaccionaria } from './MarcasRefaccionaria'
@@ -109,6 +110,13 @@ export class ControladorHistorialVentas {
         valor: venta => nombresEstado[venta.estadoDocumento.trim().toUpperCase()] ?? '',
       },
       { clave: 'forma', etiqueta: 'Forma de pago', todos: 'Forma de pago: Todas', valor: formaDePago },
+      {
+        clave: 'sucursal',
+        etiqueta: 'Sucursal',
+        todos: 'Todas las sucursales',
+        valor: ({ idSucursal }) => lugarDe(idSucursal),
+        visible: () => (buscarOpcional('ListaSucursales')?.todos.length ?? 0) > 1,
+      },
     ],
     otros: () => {
       const { cliente, tecnico } = this
