@@ -41,7 +41,11 @@ test('a customer asks for his car’s brake pads: what fits, what else there is,
   await expect(hallados).toContainText('Para otro vehículo')
   await teclado.pulsar('Escape')
   await teclado.pulsar('F7')
-  await expect(page.getByRole('button', { name: 'Filtrar por vehículo / placa / VIN' })).toBeVisible()
+  await page.getByRole('button', { name: 'Filtrar por vehículo / placa / VIN' }).click()
+  await teclado.escribir('jetta')
+  await expect(page.getByRole('dialog').getByText('NISSAN TSURU')).toHaveCount(0)
+  await teclado.pulsar('Enter', 'Enter')
+  await expect(page.getByRole('button', { name: /^VOLKSWAGEN JETTA/ })).toBeVisible()
 })
 
 test('the list of vehicles is filled from the common ones, and by hand', async ({ page, teclado }) => {

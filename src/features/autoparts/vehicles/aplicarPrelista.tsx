@@ -75,6 +75,7 @@ const SelectorPrelista = observer(({ segmento, cerrar }: PropsSelector) => {
   })
   const libres = lista.visibles.filter(uno => !puestos.has(uno))
   const marcados = libres.filter(lista.estaMarcado).length
+  const ajenos = lista.marcadas.length - marcados
   return (
     <MarcoDialogo
       titulo={`Aplicar ${prelista}`}
@@ -109,6 +110,7 @@ const SelectorPrelista = observer(({ segmento, cerrar }: PropsSelector) => {
         <Boton variante="texto" etiqueta="Ninguno" alPresionar={() => lista.fijarMarcados(new Set())} />
         <span role="status">
           {marcados} de {libres.length} seleccionados
+          {ajenos > 0 && ` · ${ajenos} más fuera de la búsqueda`}
         </span>
       </Controles>
       <ListaVirtual

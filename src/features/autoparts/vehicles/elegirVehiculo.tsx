@@ -102,18 +102,21 @@ const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) =
       otras={[{ etiqueta: 'Limpiar filtro', alPresionar: () => cerrar(SIN_VEHICULO) }]}
     >
       <Cuerpo>
-        <CampoBuscador
-          valor={lista.busqueda}
-          alCambiar={lista.buscar}
-          pista={
-            lista.tieneFiltro('moto')
-              ? 'Filtrar moto (ej. FT150, Pulsar)'
-              : 'Filtrar marca, modelo o motor (ej. Versa 1.6)'
-          }
-          lista={manejo}
-          autoFocus
-          compacto
-        />
+        {/* Enter takes what was found before it takes the dialog. */}
+        <div data-enter-propio={lista.busqueda ? '' : undefined}>
+          <CampoBuscador
+            valor={lista.busqueda}
+            alCambiar={lista.buscar}
+            pista={
+              lista.tieneFiltro('moto')
+                ? 'Filtrar moto (ej. FT150, Pulsar)'
+                : 'Filtrar marca, modelo o motor (ej. Versa 1.6)'
+            }
+            lista={manejo}
+            autoFocus
+            compacto
+          />
+        </div>
         <BarraFiltros lista={lista} />
         {elegido && (
           <div>
@@ -124,7 +127,7 @@ const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) =
           <ListaVirtual
             ref={manejo}
             etiqueta="Vehículos"
-            guiada
+            guiada={lista.busqueda !== ''}
             elementos={lista.visibles}
             clave={lista.clave}
             nombre={etiquetaVehiculo}

@@ -70,6 +70,7 @@ const Deposito = styled('button')(({ theme: { palette } }) => ({
   color: palette.primary.main,
   font: 'inherit',
   fontWeight: 600,
+  whiteSpace: 'nowrap',
   cursor: 'pointer',
 }))
 
@@ -82,7 +83,7 @@ export const DepositoPendiente = observer(({ articulo, piezas }: PropsPieza) => 
   if (deposito === 0) return null
   return (
     <>
-      {' · '}
+      {' '}
       <Deposito
         type="button"
         title="El cliente no trae la pieza usada: cobrar su depósito"
