@@ -12,10 +12,11 @@ import {
 import { type OpcionesReporteLista, reporteDeLista } from '#business/paper/reporteDeLista'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirWhatsApp } from '#features/notifications/puertas'
+import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
-import { avisoError } from '#ui/dialogs/avisos'
+import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import {
   confirmar,
   ejecutarConProgreso,
@@ -234,11 +235,24 @@ export const generarPdfYAbrir = (pedido: DocumentoReporte): Promise<void> =>
   conAviso('No se pudo generar el PDF', async () => {
     const reporte = await elegirParte(pedido)
     if (!reporte) return
+    const { pagina } = navegador
     const { pdfAparte } = await import('./pdfAparte')
     const bytes = await ejecutarConProgreso('Generando PDF…', progreso => pdfAparte(reporte, progreso), {
       cancelable: true,
     })
-    if (bytes) await abrirPdfEnVisor(bytes, `${reporte.nombreArchivo}.pdf`)
+    if (!bytes) return
+    const nombre = `${reporte.nombreArchivo}.pdf`
+    const abrir = () => abrirPdfEnVisor(bytes, nombre)
+    if (navegador.pagina === pagina) return abrir()
+    // Somebody who is selling by now isn't to be interrupted.
+    mostrarBannerAviso({
+      titulo: 'PDF listo',
+      mensaje: nombre,
+      tono: 'exito',
+      segundos: 60,
+      insiste: true,
+      accion: { etiqueta: 'Ver', alPresionar: abrir },
+    })
   })
 
 export type FormaReporte = 'pdf' | 'xlsx' | 'csv'

@@ -49,18 +49,13 @@ const FOTO: Columna = {
 const SIN_COLUMNAS = 'inventario.sin_columnas'
 
 const comparar = new Intl.Collator('es', { numeric: true }).compare
-const porTexto =
-  (texto: (a: Articulo) => string | undefined) =>
-  (a: Articulo, b: Articulo): number =>
-    comparar(texto(a) ?? '', texto(b) ?? '')
-
 const ORDENES = {
-  sku: { etiqueta: 'SKU', comparar: porTexto(a => a.sku) },
-  descripcion: { etiqueta: 'Descripción', comparar: porTexto(a => a.nombre) },
-  departamento: { etiqueta: 'Departamento', comparar: porTexto(a => a.nombreDepartamento) },
-  costo: { etiqueta: 'Costo', comparar: (a: Articulo, b: Articulo) => a.precioCompra - b.precioCompra },
-  precio: { etiqueta: 'Precio', comparar: (a: Articulo, b: Articulo) => a.precioVenta - b.precioVenta },
-  stock: { etiqueta: 'Stock', comparar: (a: Articulo, b: Articulo) => a.stock - b.stock },
+  sku: { etiqueta: 'SKU', por: (a: Articulo) => a.sku },
+  descripcion: { etiqueta: 'Descripción', por: (a: Articulo) => a.nombre },
+  departamento: { etiqueta: 'Departamento', por: (a: Articulo) => a.nombreDepartamento },
+  costo: { etiqueta: 'Costo', por: (a: Articulo) => a.precioCompra },
+  precio: { etiqueta: 'Precio', por: (a: Articulo) => a.precioVenta },
+  stock: { etiqueta: 'Stock', por: (a: Articulo) => a.stock },
 }
 type ColumnaOrden = keyof typeof ORDENES
 
@@ -95,12 +90,21 @@ function leerOrden(): OrdenInventario {
   return orden.columna === 'costo' && !seVeCosto() ? PREDETERMINADO : orden
 }
 
+/** Those without a key or department come last, whichever way; among equals it goes by name. */
 export function ordenarInventario(
   articulos: readonly Articulo[],
   { columna, direccion }: OrdenInventario,
 ): Articulo[] {
-  const ordenados = [...articulos].sort(ORDENES[columna].comparar)
-  return direccion === 'ascendente' ? ordenados : ordenados.reverse()
+  const signo = direccion === 'ascendente' ? 1 : -1
+  return articulos
+    .map(articulo => ({ articulo, valor: ORDENES[columna].por(articulo) ?? '' }))
+    .sort(
+      ({ articulo: a, valor: x }, { articulo: b, valor: y }) =>
+        Number(x === '') - Number(y === '') ||
+        signo * (typeof x === 'number' ? x - Number(y) : comparar(x, String(y))) ||
+        comparar(a.nombre, b.nombre),
+    )
+    .map(({ articulo }) => articulo)
 }
 
 interface Eleccion {

@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest'
+import { leerArticuloCache } from '#business/article/Articulo'
+import { ordenarInventario } from './exportarInventario'
+
+it('puts those without a key last, whichever way the list goes, and equals by their names', () => {
+  const articulos = [
+    ['Sal', ''],
+    ['Clavo', 'A-10'],
+    ['Arroz', ''],
+    ['Lija', 'A-9'],
+  ].map(([nombre, sku]) => leerArticuloCache({ nombre, sku }))
+  const nombres = (direccion: 'ascendente' | 'descendente') =>
+    ordenarInventario(articulos, { columna: 'sku', direccion }).map(({ nombre }) => nombre)
+  expect(nombres('ascendente')).toEqual(['Lija', 'Clavo', 'Arroz', 'Sal'])
+  expect(nombres('descendente')).toEqual(['Clavo', 'Lija', 'Arroz', 'Sal'])
+})
