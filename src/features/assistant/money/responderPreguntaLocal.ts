@@ -240,7 +240,7 @@ async function dondeHay(articulos: readonly Articulo[]): Promise<(articulo: Arti
 
 async function existencia({ de }: PreguntaEntendida): Promise<string> {
   if (!de) {
-    const { monto, cuantos } = enExistencia()
+    const { monto, cuantos } = await enExistencia()
     const costo = seVeCosto() ? `, con un costo de ${formatearDinero(monto)}` : ''
     const agotados = buscar('ListaArticulos').todos.filter(uno => !uno.esServicio && uno.stock <= 0).length
     return `Tienes existencia de ${contar(cuantos, ['artículo', 'artículos'])}${costo}. Agotados: ${agotados}.`

@@ -12,6 +12,7 @@ import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { PaginaSinCuenta } from '#ui/pages/PaginaSinCuenta'
 import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { useReordenar } from '#ui/useReordenar'
@@ -139,6 +140,14 @@ const Ajustes = observer(({ ia }: { ia: ControladorConfigIa }) => {
 export default observer(function PantallaConfigIa() {
   const ia = useControlador('ControladorConfigIa', () => new ControladorConfigIa())
   if (ia.config) return <Ajustes ia={ia} />
+  if (!hayCuentaIa())
+    return (
+      <PaginaSinCuenta
+        {...ENCABEZADO}
+        que="Tus tickets y facturas se leen solos"
+        mensaje="Toma una foto de lo que compraste y la IA llena los datos. Trabaja en la nube: para eso tu negocio necesita una cuenta."
+      />
+    )
   return (
     <>
       <EncabezadoPagina {...ENCABEZADO} />
@@ -150,7 +159,8 @@ export default observer(function PantallaConfigIa() {
             icono="cloud_off"
             titulo="La configuración de la IA está en la nube"
             mensaje={ia.falla}
-            {...(hayCuentaIa() ? { textoBoton: 'Reintentar', alPulsar: ia.cargar } : {})}
+            textoBoton="Reintentar"
+            alPulsar={ia.cargar}
           />
         )}
       </CuerpoPagina>

@@ -1,6 +1,5 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { precioConIva } from '#business/price/precioConIva'
 import { redondear2 } from '#data/database/valores'
 import { ControladorReinversion, sumarCosto } from '#features/suppliers/restock/puertas'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -12,7 +11,7 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Consulta } from '../Consulta'
 import { mermaDelMes } from '../income/estadoResultados'
-import { enExistencia, porCobrar, porPagar } from '../menu/resumenNegocio'
+import { consultarExistencia, porCobrar, porPagar } from '../menu/resumenNegocio'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
 
 const Saldos = styled(RejillaCifras)({
@@ -20,34 +19,31 @@ const Saldos = styled(RejillaCifras)({
   '@media (min-width: 980px)': { padding: 0 },
 })
 
-/** What there is on the shelves, and what it would bring in. */
-const enAnaquel = () => {
-  const mercancia = buscar('ListaArticulos').todos.filter(({ stock, esServicio }) => stock > 0 && !esServicio)
-  return {
-    piezas: mercancia.reduce((suma, { stock }) => suma + stock, 0),
-    venta: mercancia.reduce((suma, { stock, precioVenta }) => suma + stock * precioConIva(precioVenta), 0),
-  }
-}
+const siSeSabe = (monto: number | undefined) => (monto === undefined ? '…' : formatearDinero(monto))
 
 /** What the business has, what it is owed and what it owes. */
 export default observer(function PantallaSaldosNegocio() {
   const { lista, espera } = useControlador('ControladorReinversion', () => new ControladorReinversion())
   const merma = useControlador('ConsultaMerma', () => new Consulta(() => undefined, mermaDelMes))
-  const { piezas, venta } = enAnaquel()
-  const [inventario, cobrar, pagar] = [enExistencia(), porCobrar(), porPagar()].map(({ monto }) => monto)
-  const perdido = merma.falla || (merma.valor === undefined ? '…' : formatearDinero(merma.valor))
+  const { valor: mercancia, falla } = useControlador('ConsultaExistencia', consultarExistencia)
+  const inventario = mercancia?.monto
+  const cobrar = buscar('ListaClientes').cargada ? porCobrar().monto : undefined
+  const pagar = buscar('ListaProveedores').cargada ? porPagar().monto : undefined
+  const seSabe = inventario !== undefined && cobrar !== undefined && pagar !== undefined
   const saldos = [
     {
       icono: 'inventory_2_outlined',
       titulo: 'Inventario (costo)',
-      monto: inventario!,
-      detalle: `${formatearCantidad(piezas)} uds · venta ${formatearDinero(venta)}`,
+      monto: inventario,
+      detalle: mercancia
+        ? `${formatearCantidad(mercancia.piezas)} uds · venta ${formatearDinero(mercancia.venta)}`
+        : falla || 'Calculando',
       ruta: '/listar-articulos',
     },
     {
       icono: 'payments_outlined',
       titulo: 'Cuentas por cobrar',
-      monto: cobrar!,
+      monto: cobrar,
       detalle: 'Lo que te deben tus clientes',
       ruta: '/cobranza',
     },
@@ -61,14 +57,14 @@ export default observer(function PantallaSaldosNegocio() {
     {
       icono: 'local_shipping_outlined',
       titulo: 'Deuda proveedores',
-      monto: pagar!,
-      detalle: `Merma de este mes ${perdido}`,
+      monto: pagar,
+      detalle: `Merma de este mes ${merma.falla || siSeSabe(merma.valor)}`,
       ruta: '/listar-proveedores',
     },
     {
       icono: 'health_and_safety_outlined',
       titulo: 'Salud indicativa',
-      monto: redondear2(inventario! + cobrar! - pagar!),
+      monto: seSabe ? redondear2(inventario + cobrar - pagar) : undefined,
       detalle: 'Inventario + por cobrar − deuda a proveedores',
       ruta: '/estado-resultados',
     },
@@ -82,7 +78,7 @@ export default observer(function PantallaSaldosNegocio() {
             <TarjetaCifra
               key={saldo.titulo}
               {...saldo}
-              cifra={formatearDinero(monto)}
+              cifra={siSeSabe(monto)}
               alPresionar={seLeOfrece(ruta) ? () => abrirRuta(ruta) : undefined}
             />
           ))}

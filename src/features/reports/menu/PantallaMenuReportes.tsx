@@ -1,11 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#business/article/visibilidad'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscarPagina, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { buscarOpcional } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -21,7 +22,7 @@ import { obtenerPeriodoReportes } from '../PeriodoReportes'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
 import {
   ahorrado,
-  enExistencia,
+  consultarExistencia,
   leerResumenNegocio,
   porCobrar,
   porPagar,
@@ -37,6 +38,9 @@ const Area = styled('div')({
   '@media (min-width: 980px)': { padding: '0 0 12px' },
 })
 
+type Detallada = [cifra: number, detalle: string]
+type Saldo = ReturnType<typeof porCobrar>
+
 interface Cifra {
   clave: string
   icono: string
@@ -44,14 +48,18 @@ interface Cifra {
   ruta: string
   /** Which report of the warehouse tells more; who may not open those goes to `ruta`. */
   reporte?: string
-  de: (resumen: ResumenNegocio | undefined) => [cifra: number, detalle: string] | undefined
+  /** Only for whoever may know what goods cost. */
+  deCosto?: true
+  /** Nothing as long as it isn't known: no money at all would be another answer. */
+  de: (resumen: ResumenNegocio | undefined, inventario: Saldo | undefined) => Detallada | undefined
 }
 
 const VENTAS: NombreRegistros = ['venta', 'ventas']
-const saldos = (leer: typeof porCobrar, de: NombreRegistros) => (): [number, string] => {
-  const { monto, cuantos } = leer()
-  return [monto, contar(cuantos, de)]
-}
+const detallar = ({ monto, cuantos }: Saldo, de: NombreRegistros): Detallada => [monto, contar(cuantos, de)]
+const saldos =
+  (leer: () => Saldo, de: NombreRegistros, lista?: 'ListaClientes' | 'ListaProveedores') =>
+  (): Detallada | undefined =>
+    lista && !buscar(lista).cargada ? undefined : detallar(leer(), de)
 
 /** Each with the right that it takes, and the page that it sums up. */
 const CIFRAS: readonly Cifra[] = [
@@ -75,14 +83,14 @@ const CIFRAS: readonly Cifra[] = [
     icono: 'payments_outlined',
     titulo: 'Por cobrar',
     ruta: '/cobranza',
-    de: saldos(porCobrar, ['cliente', 'clientes']),
+    de: saldos(porCobrar, ['cliente', 'clientes'], 'ListaClientes'),
   },
   {
     clave: 'acc.reportes.deuda_proveedores',
     icono: 'local_shipping_outlined',
     titulo: 'Debes a proveedores',
     ruta: '/listar-proveedores',
-    de: saldos(porPagar, ['proveedor', 'proveedores']),
+    de: saldos(porPagar, ['proveedor', 'proveedores'], 'ListaProveedores'),
   },
   {
     clave: 'acc.reportes.deuda_proveedores',
@@ -104,7 +112,9 @@ const CIFRAS: readonly Cifra[] = [
     titulo: 'Inventario a su costo',
     ruta: '/listar-articulos',
     reporte: 'valorizado',
-    de: saldos(enExistencia, ['artículo con existencia', 'artículos con existencia']),
+    deCosto: true,
+    de: (_, inventario) =>
+      inventario && detallar(inventario, ['artículo con existencia', 'artículos con existencia']),
   },
 ]
 
@@ -113,8 +123,15 @@ const abrir = ({ ruta, reporte }: Cifra) =>
     ? abrirRuta('/almacen/reportes', { consulta: { reporte } })
     : abrirRuta(ruta)
 
-const Cifras = observer(({ resumen }: { resumen: ResumenNegocio | undefined }) => {
-  const suyas = CIFRAS.filter(({ clave, ruta }) => tienePermiso(clave) && seLeOfrece(ruta))
+interface PropsCifras {
+  resumen: ResumenNegocio | undefined
+  inventario: Saldo | undefined
+}
+
+const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
+  const suyas = CIFRAS.filter(
+    ({ clave, ruta, deCosto }) => tienePermiso(clave) && seLeOfrece(ruta) && (!deCosto || seVeCosto()),
+  )
   if (!suyas.length)
     return (
       <TarjetaEstadoVacio
@@ -127,7 +144,7 @@ const Cifras = observer(({ resumen }: { resumen: ResumenNegocio | undefined }) =
     <RejillaCifras>
       {suyas.map(una => {
         const { icono, titulo } = una
-        const [cifra, detalle] = una.de(resumen) ?? []
+        const [cifra, detalle] = una.de(resumen, inventario) ?? []
         return (
           <TarjetaCifra
             key={titulo}
@@ -206,10 +223,14 @@ const OtrosReportes = observer(() => {
 
 /** How the business does, at one glance; each figure leads to what is behind it. */
 export default observer(function PantallaMenuReportes() {
-  const { valor, falla, recargar } = useControlador(
+  const resumen = useControlador(
     'ConsultaResumenNegocio',
     () => new Consulta(() => obtenerPeriodoReportes().dias, leerResumenNegocio),
   )
+  const inventario = useControlador('ConsultaExistencia', consultarExistencia)
+  const { valor } = resumen
+  const falla = resumen.falla || inventario.falla
+  const recargar = () => Promise.all([resumen.recargar(), inventario.recargar()])
   return (
     <>
       <EncabezadoPagina
@@ -225,7 +246,7 @@ export default observer(function PantallaMenuReportes() {
               {falla} <Boton variante="texto" etiqueta="Reintentar" alPresionar={recargar} />
             </CajaAviso>
           )}
-          <Cifras resumen={valor} />
+          <Cifras resumen={valor} inventario={inventario.valor} />
           <OtrosReportes />
           {valor && tienePermiso('acc.reportes.mas_vendidos') && <MasVendidos resumen={valor} />}
         </Area>

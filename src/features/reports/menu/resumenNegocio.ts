@@ -8,6 +8,9 @@ import {
 } from '#features/sales/LineasVendidas'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { Consulta } from '../Consulta'
+import { sumarDe } from '../warehouse/columnas'
+import { valorizadas } from '../warehouse/fuentes'
 
 export interface ResumenNegocio {
   /** Only what whoever asks has sold himself. */
@@ -48,6 +51,17 @@ export const porCobrar = () => sumar(buscar('ListaClientes').todos, ({ deudaClie
 export const porPagar = () => sumar(buscar('ListaProveedores').todos, ({ deuda }) => deuda)
 export const porPagarAOtros = () => sumar(deudasAOtros(), deuda => deuda)
 export const ahorrado = () => sumar(saldosAhorro(), saldo => saldo)
-/** What the goods on the shelves had cost. */
-export const enExistencia = () =>
-  sumar(buscar('ListaArticulos').todos, ({ stock, precioCompra }) => stock * precioCompra)
+
+/** All goods of the business: how many, what they had cost and what they would bring in. */
+export async function enExistencia() {
+  const filas = await valorizadas()
+  return {
+    cuantos: filas.length,
+    monto: sumarDe(filas, 'valorCosto'),
+    piezas: sumarDe(filas, 'stock'),
+    venta: sumarDe(filas, 'valorVenta'),
+  }
+}
+
+/** The same, kept up with the catalogue. */
+export const consultarExistencia = () => new Consulta(() => buscar('ListaArticulos').todos, enExistencia)

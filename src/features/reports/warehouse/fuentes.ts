@@ -25,18 +25,32 @@ export const filaArticulo = (articulo: Articulo, stock = articulo.stock) => ({
 })
 export type FilaArticulo = ReturnType<typeof filaArticulo>
 
+const deAnaquel = (departamento: string): Articulo[] =>
+  buscar('ListaArticulos').todos.filter(
+    uno => !uno.esServicio && (!departamento || departamentoDe(uno) === departamento),
+  )
+
+export const porNombre = (uno: { nombre: string }, otro: { nombre: string }) =>
+  uno.nombre.localeCompare(otro.nombre, 'es')
+
 /** All goods that have a stock, by name; those of one department where it is named. */
-export const mercancia = (departamento = ''): Articulo[] =>
-  buscar('ListaArticulos')
-    .todos.filter(uno => !uno.esServicio && (!departamento || departamentoDe(uno) === departamento))
-    .sort((uno, otro) => uno.nombre.localeCompare(otro.nombre, 'es'))
+export const mercancia = (departamento = ''): Articulo[] => deAnaquel(departamento).sort(porNombre)
 
 /** What there is of each product in all branches together, by its UUID: that is what the business owns. */
-export async function existenciasDeTodas(): Promise<ReadonlyMap<string, number>> {
+async function existenciasDeTodas(): Promise<ReadonlyMap<string, number>> {
   const filas = await exigirBase().consultar<{ de: string; suma: number }>(
     "SELECT de, suma FROM libro_sumas WHERE cuenta = 'articulo'",
   )
   return new Map(filas.map(({ de, suma }) => [de, suma]))
+}
+
+/** All that the business owns, wherever it lies, and what it is worth. */
+export async function valorizadas(departamento = ''): Promise<FilaArticulo[]> {
+  await buscar('ListaArticulos').carga
+  const hay = await existenciasDeTodas()
+  return deAnaquel(departamento)
+    .map(uno => filaArticulo(uno, hay.get(uno.idUuid) ?? 0))
+    .filter(({ stock }) => stock > 0)
 }
 
 /** What there was of each product when a day ended, by its UUID. What was cancelled later was still there. */

@@ -7,6 +7,8 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
+import { formatearDinero } from '#ui/text/formato'
+import { enExistencia } from '../menu/resumenNegocio'
 import { ParametrosReporte, type Preguntado } from './ParametrosReporte'
 import { tiposOfrecidos } from './tiposReporte'
 
@@ -89,6 +91,21 @@ it('tells what there is, what is missing, what was sold and what lies still, eac
     ['Taza', 10],
     ['Vela', -2],
   ])
+})
+
+it('counts goods without a cost among those on the shelves, and values them as the report does, to the cent', async () => {
+  const articulos = [{ nombre: 'Regalo', precioVenta: 10, stock: 3 }]
+  for (const nombre of ['Clavo', 'Tuerca', 'Pija'])
+    articulos.push({ nombre, precioVenta: 1, precioCompra: 0.335, stock: 1 } as never)
+  await abrirCaja({ articulos })
+  const valorizado = tiposOfrecidos().find(({ clave }) => clave === 'valorizado')!
+  const { resumen } = await valorizado.hacer({ ...new ParametrosReporte(), dias: { desde: hoy, hasta: hoy } })
+  const { cuantos, monto } = await enExistencia()
+  expect(cuantos).toBe(4)
+  expect(Object.fromEntries(resumen!)).toMatchObject({
+    'Artículos con stock': '4',
+    'Valor a costo': formatearDinero(monto),
+  })
 })
 
 it('lists the changes of prices and costs, with VAT as on the shelf', async () => {

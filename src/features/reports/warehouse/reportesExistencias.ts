@@ -11,10 +11,11 @@ import { C, hoja, sumarDe, totalesDe } from './columnas'
 import {
   agruparPor,
   existenciasAl,
-  existenciasDeTodas,
   type FilaArticulo,
   filaArticulo,
   mercancia,
+  porNombre,
+  valorizadas,
 } from './fuentes'
 import { encabezadosDe, type Preguntado } from './ParametrosReporte'
 
@@ -64,10 +65,7 @@ const resumenValor = (filas: readonly FilaArticulo[]) =>
   ] as const
 
 export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoReporte> {
-  const hay = await existenciasDeTodas()
-  const filas = mercancia(de.departamento)
-    .map(uno => filaArticulo(uno, hay.get(uno.idUuid) ?? 0))
-    .filter(({ stock }) => stock > 0)
+  const filas = (await valorizadas(de.departamento)).sort(porNombre)
   return hoja({
     titulo: 'EXISTENCIAS',
     subtitulo: 'VALORIZADAS',
