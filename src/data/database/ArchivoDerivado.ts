@@ -1,4 +1,4 @@
-import { reaction } from 'mobx'
+import { makeObservable, observable, reaction, runInAction, when } from 'mobx'
 import {
   type BaseAbierta,
   ErrorBaseDanada,
@@ -15,10 +15,14 @@ import { nuevoUuid } from './ids'
 import { isoLocal } from './tiempo'
 import { leerTexto } from './valores'
 
-/** Where records come from: a query up to its WHERE, with at least one condition, and the key that it calls `clave`. */
+/** Where records come from: a query up to its WHERE, with at least one condition, and what it calls `clave` and `fecha`. */
 interface Fuente {
   readonly sql: string
   readonly clave: string
+  /** By what it is read newest first, so that what happened lately needn't wait for the rest. What has none isn't read. */
+  readonly fecha?: string
+  /** The same query where SQLite must be told by which index the newest are found. */
+  readonly sqlPorFecha?: string
 }
 
 export interface OpcionesDerivado<F, T extends string> {
@@ -28,8 +32,8 @@ export interface OpcionesDerivado<F, T extends string> {
   version: number
   crear: readonly string[]
   fuentes: Readonly<Record<T, Fuente>>
-  /** Takes one record in, also where it is there already. */
-  poner: (fila: F) => Sentencia[]
+  /** Takes records in, also where they are there already. */
+  poner: (filas: readonly F[]) => Sentencia[]
   /** Which records a change touches, in which sources. */
   tocados: (
     tabla: string,
@@ -50,9 +54,17 @@ const PAUSA_MS = 1500
 const PACIENCIA_MS = 3000
 /** Where the time of day itself was changed, it may have gone back that far. */
 const HOLGURA_MS = 2 * 3600_000
+/** Sorts behind every date: nothing has been read. */
+const NADA = '~'
 /** Until when it has followed all changes. */
 const VISTO = 'visto'
 const paciencia = () => new Promise<void>(seguir => setTimeout(seguir, PACIENCIA_MS))
+
+/** How far a source has been read: the last record, and its date where it has one. */
+interface Lugar {
+  readonly clave: string
+  readonly fecha: string
+}
 
 const avance = (tabla: string, hasta: string): Sentencia => ({
   sql: 'INSERT OR REPLACE INTO avance (tabla, hasta) VALUES (?, ?)',
@@ -89,6 +101,8 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   private completo: Promise<void> | undefined
   /** What was changed while nobody followed is known: from now on `VISTO` may go on. */
   private alCorriente = false
+  /** Since when all is in it, where its sources have dates; empty once that is so since ever. */
+  leidoDesde = NADA
   private falla: unknown
   private trabajo: Promise<void> = Promise.resolve()
   private readonly esquema: EsquemaSqlite
@@ -96,6 +110,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
 
   constructor(private readonly opciones: OpcionesDerivado<F, T>) {
     this.esquema = esquemaDe(opciones)
+    makeObservable(this, { leidoDesde: observable })
     this.soltar = [
       reaction(
         () => baseLocalAbierta(),
@@ -118,10 +133,15 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     return this.enArchivo(de, derivada => derivada.consultar<R>(sql, args))
   }
 
-  /** Ends when it holds all that there is; fails where it doesn't. */
-  async lleno(): Promise<void> {
+  /** Ends when it holds all that there is, or all since a day (as ISO has it); fails where it doesn't. */
+  async lleno(desde = ''): Promise<void> {
     const { de } = this
-    if (de) await this.empezar(de)
+    if (de) {
+      const basta = when(() => this.leidoDesde < desde)
+      basta.catch(() => {})
+      await Promise.race([this.empezar(de), basta])
+      basta.cancel()
+    }
     await this.alDia()
     if (this.falla) throw this.falla
   }
@@ -151,10 +171,17 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.base = undefined
     this.porPoner.clear()
     this.alCorriente = false
+    this.leer(NADA)
     void anterior?.then(abierta => abierta.cerrar()).catch(() => {})
     this.completo = undefined
     clearTimeout(this.comienzo)
     if (base) this.comienzo = setTimeout(() => void this.empezar(base), PAUSA_MS)
+  }
+
+  private leer(desde: string) {
+    runInAction(() => {
+      this.leidoDesde = desde
+    })
   }
 
   private empezar(de: BaseAbierta): Promise<void> {
@@ -219,20 +246,22 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
         [JSON.stringify([...claves])],
       )
       if (filas.length && de === this.de)
-        await this.enArchivo(de, derivada => derivada.transaccion(filas.flatMap(this.opciones.poner)))
+        await this.enArchivo(de, derivada => derivada.transaccion(this.opciones.poner(filas)))
     }
     if (this.alCorriente && de === this.de)
       await this.enArchivo(de, derivada => derivada.transaccion([avance(VISTO, visto)]))
   }
 
-  /** Takes in what there was before it, oldest first, and goes on where it was interrupted. */
+  /** Takes in what there was before it, and goes on where it was interrupted. */
   private async completar(de: BaseAbierta) {
     this.falla = undefined
+    this.leer(NADA)
     try {
       await this.opciones.antes?.()
       await this.reconocer(de)
       await this.alcanzar(de)
-      for (const fuente of Object.keys(this.opciones.fuentes) as T[]) await this.llenarDe(de, fuente)
+      await this.llenar(de)
+      if (de === this.de) this.leer('')
     } catch (traza) {
       if (de !== this.de) return
       this.noSePudo(traza)
@@ -257,20 +286,42 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.alCorriente = true
   }
 
-  private async llenarDe(de: BaseAbierta, fuente: T) {
-    const { sql, clave } = this.opciones.fuentes[fuente]
-    for (let hasta = (await this.leerAvance(de, fuente)) ?? ''; ; ) {
-      const filas = await de.consultar<F & FilaSql>(
-        `${sql} AND ${clave} > ? ORDER BY ${clave} LIMIT ${LOTE}`,
-        [hasta],
+  private async llenar(de: BaseAbierta) {
+    const hasta = new Map<T, Lugar>()
+    for (const fuente of Object.keys(this.opciones.fuentes) as T[]) {
+      const avanzado = await this.leerAvance(de, fuente)
+      const [clave = '', fecha = this.opciones.fuentes[fuente].fecha ? NADA : ''] = (avanzado ?? '').split(
+        '\n',
       )
-      if (!filas.length || de !== this.de) return
-      hasta = filas.at(-1)!.clave
-      await this.enArchivo(de, derivada =>
-        derivada.transaccion([...filas.flatMap(this.opciones.poner), avance(fuente, hasta)]),
-      )
+      hasta.set(fuente, { clave, fecha })
+    }
+    while (hasta.size && de === this.de) {
+      // All sources come down through the days together.
+      const [fuente, lugar] = [...hasta].reduce((una, otra) => (otra[1].fecha > una[1].fecha ? otra : una))
+      this.leer(lugar.fecha)
+      const siguiente = await this.llenarDe(de, fuente, lugar)
+      if (siguiente) hasta.set(fuente, siguiente)
+      else hasta.delete(fuente)
       await ceder()
     }
+  }
+
+  /** The next records of a source, and how far it has come by them; nothing at its end. */
+  private async llenarDe(de: BaseAbierta, fuente: T, lugar: Lugar): Promise<Lugar | undefined> {
+    const { sql, clave, fecha, sqlPorFecha = sql } = this.opciones.fuentes[fuente]
+    const filas = await de.consultar<F & FilaSql & Partial<Lugar>>(
+      fecha
+        ? `${sqlPorFecha} AND ${fecha} <= ? AND (${fecha}, ${clave}) < (?, ?) ORDER BY ${fecha} DESC, ${clave} DESC LIMIT ${LOTE}`
+        : `${sql} AND ${clave} > ? ORDER BY ${clave} LIMIT ${LOTE}`,
+      fecha ? [lugar.fecha, lugar.fecha, lugar.clave] : [lugar.clave],
+    )
+    const final = filas.at(-1)
+    if (!final || de !== this.de) return undefined
+    const hasta = fecha ? `${final.clave}\n${final.fecha}` : final.clave
+    await this.enArchivo(de, derivada =>
+      derivada.transaccion([...this.opciones.poner(filas), avance(fuente, hasta)]),
+    )
+    return { clave: final.clave, fecha: final.fecha ?? '' }
   }
 
   private async leerAvance(de: BaseAbierta, tabla: string): Promise<string | undefined> {

@@ -93,7 +93,7 @@ export class IndiceVentas {
       venta_local: { sql: TEXTOS.venta_local, clave: 'localId' },
       sync_hecho: { sql: TEXTOS.sync_hecho, clave: 'id' },
     },
-    poner,
+    poner: filas => filas.flatMap(poner),
     tablas: VENTAS_CAMBIADAS,
     tocados: (tabla, cambios) =>
       tabla === 'venta_local'

@@ -1,3 +1,4 @@
+import { when } from 'mobx'
 import { expect, it } from 'vitest'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
@@ -137,5 +138,27 @@ it('forgets what is no longer there once a copy of other days has come back', as
   expect(await pagado()).toBe(suma([antes, despues]))
   await local.sustituir('copia.db')
   expect(await pagado()).toBe(antes.total)
+  lineas.alCerrar()
+})
+
+it('answers for the last days before it has read the rest, with all that was sold in them', async () => {
+  await abrirBaseDePrueba()
+  const dia = (n: number) => new Date(2026, 11, 31 - n, 23, 30)
+  const ventas = Array.from({ length: 1300 }, (_, n) => ventaAlAzar(dia(n % 130)))
+  await guardarAqui(...ventas.filter((_, n) => n % 3))
+  await llegar(...ventas.filter((_, n) => n % 3 === 0))
+  const esperado = (dias: number) => suma(ventas.filter(una => una.fechaDocumento! >= dia(dias)))
+  const total = async (lineas: LineasVendidas, dias: number) =>
+    (await lineas.total({ desde: dia(dias), hasta: dia(0) })).pagado
+
+  const interrumpida = new LineasVendidas()
+  void interrumpida.lleno()
+  await when(() => interrumpida.avisoLectura()?.includes('de 2026') === true)
+  interrumpida.alCerrar()
+
+  const lineas = new LineasVendidas()
+  const plazos = [0, 10, 50, 129]
+  expect(await Promise.all(plazos.map(dias => total(lineas, dias)))).toEqual(plazos.map(esperado))
+  expect(lineas.avisoLectura()).toBeUndefined()
   lineas.alCerrar()
 })

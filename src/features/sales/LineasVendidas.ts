@@ -1,8 +1,8 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { archivoLineas } from '#data/database/archivosBase'
-import { ventaDeRenglon } from '#data/database/indices'
-import { leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valores'
+import { fechaDeVenta, ventaDeRenglon } from '#data/database/indices'
+import { leerFechaFlexible, leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valores'
 import type { FilaSql, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional, obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
@@ -63,33 +63,32 @@ const GRUPOS: Readonly<Record<Grupo, string>> = {
   todo: "''",
 }
 
-interface Fila {
+interface Fila extends FilaSql {
   clave: string
-  /** The row of `venta_local`, or that of the cloud. */
-  propia: string | null
+  /** Only of a sale that was made here. */
+  payloadJson: string | null
   nube: string | null
   detalle: string | null
 }
 
-const PROPIAS = `SELECT localId clave, json_object('localId', localId, 'uuid', uuid, 'serverId', serverId, 'folio', folio,
-      'tipoDocumento', tipoDocumento, 'estadoSync', estadoSync, 'createdAt', createdAt, 'payloadJson', payloadJson) propia,
+const PROPIAS = `SELECT localId clave, createdAt fecha, localId, uuid, serverId, folio, tipoDocumento, estadoSync, createdAt, payloadJson,
     (SELECT json FROM sync_hecho WHERE tabla = 'ventas' AND id = localId) nube, NULL detalle
   FROM venta_local WHERE tipoDocumento = 'VENTA'`
 
-const AJENAS = `SELECT id clave, NULL propia, json nube,
+const ajenas = (indice = '') => `SELECT id clave, ${fechaDeVenta} fecha, NULL payloadJson, json nube,
     (SELECT json_group_array(json) FROM sync_hecho
       WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND ${ventaDeRenglon} = v.id) detalle
-  FROM sync_hecho v WHERE tabla = 'ventas' AND json_valid(json) AND id NOT IN (SELECT localId FROM venta_local)`
+  FROM sync_hecho v ${indice} WHERE tabla = 'ventas' AND json_valid(json) AND id NOT IN (SELECT localId FROM venta_local)`
 
-function documentoDe({ propia, nube, detalle }: Fila): DetalleVenta | undefined {
-  const deNube = leerObjeto(leerJson(nube))
-  if (propia) {
-    const suya = documentoDesdeVentaLocal(leerObjeto(leerJson(propia)) as FilaSql)
-    return { ...suya, ...unirConNube(suya, nube ? resumenDesdeFilaVentas(deNube) : undefined) }
+function documentoDe(fila: Fila): DetalleVenta | undefined {
+  const deNube = leerObjeto(leerJson(fila.nube))
+  if (fila.payloadJson !== null) {
+    const suya = documentoDesdeVentaLocal(fila)
+    return { ...suya, ...unirConNube(suya, fila.nube ? resumenDesdeFilaVentas(deNube) : undefined) }
   }
   if (deNube.borrado_en) return undefined
   const edicion = deNube.edicion ?? null
-  const renglones = leerLista(leerJson(detalle))
+  const renglones = leerLista(leerJson(fila.detalle))
     .map(linea => leerObjeto(leerJson(linea)))
     .filter(linea => (linea.edicion ?? null) === edicion)
   return documentoDesdeFilaVentas({ ...deNube, detalle: renglones })
@@ -98,43 +97,54 @@ function documentoDe({ propia, nube, detalle }: Fila): DetalleVenta | undefined 
 const costoDeHoy = (idArticulo: number) =>
   buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioCompra || undefined
 
-function poner(fila: Fila): Sentencia[] {
-  const quitar = { sql: 'DELETE FROM lineas WHERE venta = ?', args: [fila.clave] }
+const COLUMNAS = [
+  ...[
+    'venta',
+    'dia',
+    'articulo',
+    'nombre',
+    'sku',
+    'cantidad',
+    'pagado',
+    'iva',
+    'costo',
+    'deLista',
+    'promocion',
+  ],
+  ...['lote', 'vendedor', 'sucursal'],
+]
+
+function lineasDe(fila: Fila): unknown[][] {
   const venta = documentoDe(fila)
   const dia = fechaIso(venta?.fechaDocumento)
-  const lineas = venta && dia ? lineasDeVenta(venta, costoDeHoy) : []
-  return [
-    quitar,
-    ...lineas.map(linea => ({
-      sql: `INSERT INTO lineas (venta, dia, articulo, nombre, sku, cantidad, pagado, iva, costo, deLista, promocion, lote, vendedor,
-          sucursal)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      args: [
-        fila.clave,
-        dia,
-        linea.articulo,
-        linea.nombre,
-        linea.sku,
-        linea.cantidad,
-        linea.pagado,
-        linea.iva,
-        linea.costo ?? null,
-        linea.deLista,
-        linea.promocion,
-        linea.lote,
-        linea.vendedor,
-        venta!.idSucursal ?? '',
-      ],
-    })),
-  ]
+  if (!venta || !dia) return []
+  const sucursal = venta.idSucursal ?? ''
+  return lineasDeVenta(venta, costoDeHoy).map(linea => {
+    const valores: Readonly<Record<string, unknown>> = { ...linea, venta: fila.clave, dia, sucursal }
+    return COLUMNAS.map(columna => valores[columna] ?? null)
+  })
 }
+
+const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
+
+/** All of them in two statements: thousands would keep the till waiting. */
+const poner = (filas: readonly Fila[]): Sentencia[] => [
+  {
+    sql: 'DELETE FROM lineas WHERE venta IN (SELECT value FROM json_each(?))',
+    args: [JSON.stringify(filas.map(({ clave }) => clave))],
+  },
+  {
+    sql: `INSERT INTO lineas (${COLUMNAS}) SELECT ${COLUMNAS.map((_, n) => `value ->> ${n}`)} FROM json_each(?)`,
+    args: [JSON.stringify(filas.flatMap(lineasDe))],
+  },
+]
 
 /** Every line that was sold, here and at other tills: what all reports add up. */
 export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 3,
+    version: 4,
     crear: [
       `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, articulo TEXT NOT NULL, nombre TEXT NOT NULL, sku TEXT NOT NULL,
         cantidad REAL NOT NULL, pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL,
@@ -144,8 +154,13 @@ export class LineasVendidas {
       'CREATE INDEX lineas_venta ON lineas (venta)',
     ],
     fuentes: {
-      venta_local: { sql: PROPIAS, clave: 'localId' },
-      sync_hecho: { sql: AJENAS, clave: 'id' },
+      venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },
+      sync_hecho: {
+        sql: ajenas(),
+        clave: 'id',
+        fecha: fechaDeVenta,
+        sqlPorFecha: ajenas('INDEXED BY idx_sync_hecho_venta'),
+      },
     },
     poner,
     antes: () => buscarOpcional('ListaArticulos')?.carga,
@@ -163,8 +178,7 @@ export class LineasVendidas {
 
   /** The largest amount first. */
   async sumar({ desde, hasta }: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
-    // Half of the sales would look like a bad month.
-    await this.lleno()
+    await this.lleno(desde)
     const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
     const filas = await this.archivo.consultar<FilaSql & SumaVendida>(
       `SELECT ${GRUPOS[por]} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
@@ -200,7 +214,7 @@ export class LineasVendidas {
 
   /** How many of each product each branch sold; a free line is no product. */
   async porSucursal({ desde, hasta }: DiasVendidos): Promise<readonly VendidoEnSucursal[]> {
-    await this.lleno()
+    await this.lleno(desde)
     return this.archivo.consultar<FilaSql & VendidoEnSucursal>(
       `SELECT articulo, sucursal, sum(cantidad) cantidad FROM lineas
        WHERE dia BETWEEN ? AND ? AND articulo <> '' GROUP BY articulo, sucursal`,
@@ -210,7 +224,7 @@ export class LineasVendidas {
 
   /** What went for less than it had cost, without VAT; the largest loss first. */
   async bajoCosto({ desde, hasta }: DiasVendidos): Promise<readonly VendidoBajoCosto[]> {
-    await this.lleno()
+    await this.lleno(desde)
     return this.archivo.consultar<FilaSql & VendidoBajoCosto>(
       `SELECT ${GRUPOS.articulo} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, max(dia) ultimo,
          round(sum(costo - pagado + iva), 2) perdido
@@ -219,9 +233,19 @@ export class LineasVendidas {
     )
   }
 
-  /** Ends when it holds all sales that there are. */
-  lleno(): Promise<void> {
-    return this.archivo.lleno()
+  /** Ends when it holds all sales that there are, or all since a day: half of them would look like a bad month. */
+  lleno(desde?: Date): Promise<void> {
+    // Other tills tell the time in UTC, where a day may begin on the one before.
+    return this.archivo.lleno(
+      desde && fechaIso(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
+    )
+  }
+
+  /** For whoever waits while sales are read for the first time; nothing where all since a day are there. */
+  avisoLectura(desde?: Date): string | undefined {
+    const leido = leerFechaFlexible(this.archivo.leidoDesde)
+    if (!leido || (desde && leido < desde)) return undefined
+    return `Leyendo tus ventas por primera vez: va en ${MES.format(leido)}. Puedes seguir vendiendo.`
   }
 
   alCerrar() {

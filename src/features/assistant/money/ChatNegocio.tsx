@@ -2,6 +2,7 @@ import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useCallback, useEffect, useRef } from 'react'
+import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { useControlador, useDejarPendiente } from '#nav/routes/pagina'
 import { buscarOpcional } from '#registry'
 import { Boton } from '#ui/fields/Boton'
@@ -133,7 +134,7 @@ export const ChatNegocio = observer(() => {
         {ocupado && (
           <li className="burbuja pensando">
             <CircularProgress size={16} aria-hidden />
-            Pensando…
+            {obtenerLineasVendidas().avisoLectura() ?? 'Pensando…'}
           </li>
         )}
       </ul>
