@@ -6,6 +6,8 @@ const Etiqueta = styled('span')(
   porTema(({ palette }) => ({
     display: 'inline-flex',
     alignItems: 'center',
+    // Its letters stand on the line of the text around it.
+    verticalAlign: 'middle',
     gap: 3,
     padding: '1px 7px 1px 5px',
     borderRadius: 20,
