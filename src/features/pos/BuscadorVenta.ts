@@ -130,6 +130,14 @@ export class BuscadorVenta {
     return this.consulta !== '' && this.resultados.length === 0 && respondeLaLista()
   }
 
+  /** What was asked for isn't among it: only something like it, or the same for other cars. */
+  get falta(): boolean {
+    const { nota, resultados, sinCoincidencias } = this
+    const deOtro = ({ articulo }: ResultadoBusquedaVenta) =>
+      articulo !== undefined && this.piezas.busqueda.fit.de(articulo).estado === 'ajena'
+    return sinCoincidencias || nota !== undefined || (resultados.length > 0 && resultados.every(deOtro))
+  }
+
   tecla(tecla: { key: string; timeStamp: number }) {
     this.rafaga.tecla(tecla)
   }

@@ -249,7 +249,20 @@ test('the vehicle is on the paper, and there again when a held ticket goes on', 
 })
 
 test('what a customer asked for in vain is noted with his vehicle', async () => {
-  const { caja, tsuru } = await abrirMostrador()
+  const { caja, tsuru, jetta } = await abrirMostrador()
+  const falta = async (texto: string) => {
+    caja.buscador.escribir(texto)
+    await vi.waitFor(() => expect(caja.buscador.consulta).toBe(texto))
+    return caja.buscador.falta
+  }
+  expect([await falta('alternador'), await falta('alternador valeo'), await falta('cofre')]).toEqual([
+    false,
+    true,
+    true,
+  ])
+  // There is one, for another car.
+  caja.piezas.busqueda.elegirVehiculoSugerido(jetta)
+  expect(await falta('alternador')).toBe(true)
   caja.piezas.busqueda.elegirVehiculoSugerido(tsuru)
   caja.buscador.escribir('marcha bosch')
   await caja.piezas.registrarVentaPerdida()

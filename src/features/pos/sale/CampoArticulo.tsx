@@ -240,15 +240,15 @@ export const CampoArticulo = observer(
                     alPresionar={() => buscador.crearArticulo()}
                   />
                 )}
-                {piezas.activas && (
-                  <Boton
-                    variante="texto"
-                    icono="playlist_remove"
-                    etiqueta="Registrar como venta perdida"
-                    alPresionar={() => piezas.registrarVentaPerdida()}
-                  />
-                )}
               </div>
+            )}
+            {piezas.activas && buscador.falta && !piezas.busqueda.identifica(consulta) && (
+              <Boton
+                variante="texto"
+                icono="playlist_remove"
+                etiqueta="Registrar como venta perdida"
+                alPresionar={() => piezas.registrarVentaPerdida()}
+              />
             )}
           </div>
         )}

@@ -210,7 +210,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         : []),
       { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
-      ...(piezas.activas && buscador.sinCoincidencias
+      ...(piezas.activas && buscador.falta
         ? [
             {
               tecla: 'p',
