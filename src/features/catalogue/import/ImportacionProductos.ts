@@ -252,13 +252,13 @@ function buscadorDeFilas() {
   const lista = buscar('ListaArticulos')
   let porTitulo: Map<string, Articulo> | undefined
   const porNombre = (nombre: string) => {
-    // Of two with the same name it is the one that has no code either.
-    const conCodigo = (a: Articulo) => Boolean(a.codigoBarras || a.sku)
+    // Of two with the same name it is the one that has no code either, else the older one: the newer may come from this
+    // very list, which would then mean another product the next time.
+    const conCodigo = (a: Articulo) => Number(Boolean(a.codigoBarras || a.sku))
     porTitulo ??= new Map(
-      [...lista.todos.filter(conCodigo), ...lista.todos.filter(a => !conCodigo(a))].map(articulo => [
-        normalizar(articulo.nombre),
-        articulo,
-      ]),
+      lista.todos
+        .toSorted((a, b) => conCodigo(b) - conCodigo(a) || (a.idUuid < b.idUuid ? 1 : -1))
+        .map(articulo => [normalizar(articulo.nombre), articulo]),
     )
     return porTitulo.get(normalizar(nombre))
   }

@@ -330,6 +330,19 @@ it('stopped half-way and gone on with, it is taken back as a whole, with the sup
   expect([proveedores.todos, despues.hayUltima]).toEqual([[], false])
 })
 
+it('means the same product by a name the next time, though the list has brought another of that name', async () => {
+  await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Pan', codigoBarras: '75-1' })
+  const { filas } = await leerFilasProductos([
+    ['nombre', 'codigo', 'costo'],
+    ['Pan', '75-2', '9'],
+    ['PAN', '', '7'],
+  ])
+  const importacion = new ImportacionProductos()
+  await importacion.importar(filas, progreso())
+  expect(await importacion.importar(filas, progreso())).toEqual({ creados: 0, actualizados: 0, iguales: 2 })
+  expect(lista.todos.map(a => a.precioCompra)).toEqual([7, 9])
+})
+
 it('keeps the way back from an import when the same file comes once more', async () => {
   const { filas } = await leerFilasProductos([['nombre'], ['Clavo']])
   const importacion = new ImportacionProductos()
