@@ -130,7 +130,13 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     // Who asks right after the start hears of what was there before it.
     await Promise.race([this.empezar(de), paciencia()])
     await this.alDia()
-    return this.enArchivo(de, derivada => derivada.consultar<R>(sql, args))
+    return this.leer(sql, args)
+  }
+
+  /** Asks it as it is, for whoever has waited for `lleno` already. */
+  async leer<R extends FilaSql>(sql: string, args: Sentencia['args'] = []): Promise<R[]> {
+    const { de } = this
+    return de ? this.enArchivo(de, derivada => derivada.consultar<R>(sql, args)) : []
   }
 
   /** Ends when it holds all that there is, or all since a day (as ISO has it); fails where it doesn't. */
@@ -171,14 +177,14 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.base = undefined
     this.porPoner.clear()
     this.alCorriente = false
-    this.leer(NADA)
+    this.anotarLeido(NADA)
     void anterior?.then(abierta => abierta.cerrar()).catch(() => {})
     this.completo = undefined
     clearTimeout(this.comienzo)
     if (base) this.comienzo = setTimeout(() => void this.empezar(base), PAUSA_MS)
   }
 
-  private leer(desde: string) {
+  private anotarLeido(desde: string) {
     runInAction(() => {
       this.leidoDesde = desde
     })
@@ -255,13 +261,13 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   /** Takes in what there was before it, and goes on where it was interrupted. */
   private async completar(de: BaseAbierta) {
     this.falla = undefined
-    this.leer(NADA)
+    this.anotarLeido(NADA)
     try {
       await this.opciones.antes?.()
       await this.reconocer(de)
       await this.alcanzar(de)
       await this.llenar(de)
-      if (de === this.de) this.leer('')
+      if (de === this.de) this.anotarLeido('')
     } catch (traza) {
       if (de !== this.de) return
       this.noSePudo(traza)
@@ -298,7 +304,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     while (hasta.size && de === this.de) {
       // All sources come down through the days together.
       const [fuente, lugar] = [...hasta].reduce((una, otra) => (otra[1].fecha > una[1].fecha ? otra : una))
-      this.leer(lugar.fecha)
+      this.anotarLeido(lugar.fecha)
       const siguiente = await this.llenarDe(de, fuente, lugar)
       if (siguiente) hasta.set(fuente, siguiente)
       else hasta.delete(fuente)

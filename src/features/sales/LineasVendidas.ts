@@ -180,7 +180,7 @@ export class LineasVendidas {
   async sumar({ desde, hasta }: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
     await this.lleno(desde)
     const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
-    const filas = await this.archivo.consultar<FilaSql & SumaVendida>(
+    const filas = await this.archivo.leer<FilaSql & SumaVendida>(
       `SELECT ${GRUPOS[por]} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
          sum(pagado) pagado, sum(iva) iva, coalesce(sum(costo), 0) costo, sum(iif(costo IS NULL, pagado, 0)) sinCosto,
          sum(deLista) deLista
@@ -206,7 +206,7 @@ export class LineasVendidas {
   /** The day on which each product was last sold, by its UUID. */
   async ultimasVentas(): Promise<ReadonlyMap<string, string>> {
     await this.lleno()
-    const filas = await this.archivo.consultar<{ articulo: string; dia: string }>(
+    const filas = await this.archivo.leer<{ articulo: string; dia: string }>(
       "SELECT articulo, max(dia) dia FROM lineas WHERE articulo <> '' GROUP BY articulo",
     )
     return new Map(filas.map(({ articulo, dia }) => [articulo, dia]))
@@ -215,7 +215,7 @@ export class LineasVendidas {
   /** How many of each product each branch sold; a free line is no product. */
   async porSucursal({ desde, hasta }: DiasVendidos): Promise<readonly VendidoEnSucursal[]> {
     await this.lleno(desde)
-    return this.archivo.consultar<FilaSql & VendidoEnSucursal>(
+    return this.archivo.leer<FilaSql & VendidoEnSucursal>(
       `SELECT articulo, sucursal, sum(cantidad) cantidad FROM lineas
        WHERE dia BETWEEN ? AND ? AND articulo <> '' GROUP BY articulo, sucursal`,
       [fechaIso(desde), fechaIso(hasta)],
@@ -225,7 +225,7 @@ export class LineasVendidas {
   /** What went for less than it had cost, without VAT; the largest loss first. */
   async bajoCosto({ desde, hasta }: DiasVendidos): Promise<readonly VendidoBajoCosto[]> {
     await this.lleno(desde)
-    return this.archivo.consultar<FilaSql & VendidoBajoCosto>(
+    return this.archivo.leer<FilaSql & VendidoBajoCosto>(
       `SELECT ${GRUPOS.articulo} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, max(dia) ultimo,
          round(sum(costo - pagado + iva), 2) perdido
        FROM lineas WHERE dia BETWEEN ? AND ? AND costo > pagado - iva + 0.009 GROUP BY 1 ORDER BY perdido DESC`,
