@@ -17,6 +17,9 @@ import { gastarLotes } from '../lots/cambiosLotes'
 import { ajusteRegistrado, uuidMovimiento } from '../registrarAjusteStock'
 import type { Surtido } from './elegirSurtido'
 
+/** So many lines are saved while somebody waits for it. */
+export const CABEN = 4000
+
 interface DatosTraspaso {
   origen: string
   destino: string
@@ -105,7 +108,10 @@ export class ControladorTraspaso {
     })
   }
 
-  /** Adds what there is where the goods leave from. Products that stand there already keep their quantity. */
+  /**
+   * Adds what there is where the goods leave from, and answers of how many products; more than fit aren't added. What stands
+   * there already keeps its quantity.
+   */
   async surtir({ departamento, parte }: Surtido): Promise<number> {
     const articulos = buscar('ListaArticulos').todos.filter(
       ({ esServicio, nombreDepartamento = '' }) =>
@@ -120,7 +126,7 @@ export class ControladorTraspaso {
       if (cantidad <= 0 || puestos.has(idUuid)) return []
       return { clave: nuevoUuid(), articulo: idUuid, nombre, cantidad }
     })
-    this.f.cambiar('lineas', [...lineas, ...nuevas])
+    if (lineas.length + nuevas.length <= CABEN) this.f.cambiar('lineas', [...lineas, ...nuevas])
     return nuevas.length
   }
 

@@ -16,7 +16,7 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad } from '#ui/text/formato'
-import { ControladorTraspaso } from './ControladorTraspaso'
+import { CABEN, ControladorTraspaso } from './ControladorTraspaso'
 import { elegirSurtido } from './elegirSurtido'
 import { verTraspasos } from './verTraspasos'
 
@@ -30,13 +30,16 @@ function alGuardar() {
 async function surtir(c: ControladorTraspaso) {
   const surtido = await elegirSurtido()
   if (!surtido) return
+  const antes = c.renglones.todos.length
   const nuevos = await c.surtir(surtido)
-  mostrarAviso(
-    'Traspasos',
-    nuevos
-      ? `${contar(nuevos, ['artículo agregado', 'artículos agregados'])}`
-      : 'No hay más que agregar de ahí.',
-  )
+  const cuantos = contar(nuevos, ['artículo', 'artículos'])
+  const queda =
+    antes + nuevos > CABEN
+      ? `Son ${cuantos} y en un traspaso caben ${formatearCantidad(CABEN)}: ve por departamentos.`
+      : nuevos
+        ? `Se agregaron ${cuantos}`
+        : 'No hay más que agregar de ahí.'
+  mostrarAviso('Traspasos', queda)
 }
 
 const SinOtra = () => {
