@@ -164,7 +164,7 @@ it.each([1, 6, 12])(
         const notas = cinta.notas.filter(seFusiona).slice(0, 2)
         const subgrupos = cinta.subgrupos.slice(0, 1)
         cinta.alCerrar()
-        if (notas.length) await fusionar(cliente(nombre), { subgrupos, notas }, grupo(), nuevoUuid())
+        if (notas.length) await fusionar(cliente(nombre), { subgrupos, notas }, grupo())
       },
       async cambiarIva(nombre) {
         const [donde, con] = [grupo(), azar.entero(0, 1) === 1]

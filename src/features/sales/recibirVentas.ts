@@ -11,8 +11,9 @@ import type { Cambios } from '#data/sync/Cambios'
 import { mismo } from '#data/sync/disputas'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { TRASPASO } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
-import { anularGuardado } from './changes/anularAbono'
+import { anularGuardado, cambiarGuardado } from './changes/anularAbono'
 import { vueltaDeParte } from './filasVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
@@ -174,12 +175,17 @@ async function dejarUnaEdicion(releer: () => Promise<unknown>): Promise<void> {
   }
 }
 
-/** Payments as the cloud has them. One that was taken back elsewhere is taken back here, too. */
+/**
+ * Payments as the cloud has them. One that was taken back elsewhere is taken back here, too; a note that two tills moved to the tape
+ * is settled by what the cloud says, also where one of them had seen another total.
+ */
 export const recibirAbonos: Receptor = {
   tabla: 'sync_hecho',
   recibir(tx, filas) {
     guardarEspejo(tx, filas)
     for (const { id, campos } of filas)
       if (textoONulo(campos.borrado_en)) anularGuardado(tx, id, textoONulo(campos.anulacion))
+      else if (campos.nota === TRASPASO)
+        cambiarGuardado(tx, id, { montoDescuento: leerRealFlexible(campos.monto) ?? 0 })
   },
 }

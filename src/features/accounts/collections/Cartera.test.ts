@@ -51,7 +51,7 @@ it('a note that was moved onto the tape is as late as before', async () => {
   await fiar(cliente('Ana'))
   vi.useFakeTimers({ now: Date.now() + 40 * DIA, toFake: ['Date'] })
   const notas = buscar('ListaVentas').deCliente(cliente('Ana').idCliente)
-  await fusionar(cliente('Ana'), { subgrupos: [], notas }, 'Casa', nuevoUuid())
+  await fusionar(cliente('Ana'), { subgrupos: [], notas }, 'Casa')
   const cartera = new Cartera()
   await vi.waitUntil(() => cartera.diasAtraso(cliente('Ana')))
   expect([cartera.notasDe(cliente('Ana')), cartera.diasAtraso(cliente('Ana'))]).toEqual([0, 40])

@@ -3,7 +3,6 @@ import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
-import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { unirMarcados } from '#features/sales/changes/puertas'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
@@ -29,7 +28,6 @@ const NUEVO = ''
 
 /** Subgroups and notes that become one subgroup; notes alone may become one note instead. */
 const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion) => {
-  const [uuid] = useState(nuevoUuid)
   const [marcados, setMarcados] = useState<ReadonlySet<string>>(new Set(inicial ? [inicial] : []))
   const [elegido, setElegido] = useState<string>()
   const [nombre, setNombre] = useState('')
@@ -56,7 +54,7 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
     const mal = destino ? undefined : cinta.fallaDeNombre(grupo)
     if (mal) return setFalla(mal)
     try {
-      await fusionar(cliente, { subgrupos: suyos, notas: suyas }, grupo, uuid)
+      await fusionar(cliente, { subgrupos: suyos, notas: suyas }, grupo)
     } catch (error) {
       return avisoError(mensajeDeError(error), { titulo: 'Fusionar', error })
     }

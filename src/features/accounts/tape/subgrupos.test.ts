@@ -29,8 +29,7 @@ async function abrir() {
   const ana = () => tienda.cliente('Ana')
   const anotar = (texto: string, campos = {}) =>
     agregarRenglon(ana(), { ...leerCargo(texto), grupo: 'Recargas', ...campos })
-  const fiar = async (total: number) => {
-    const uuid = nuevoUuid()
+  const fiar = async (total: number, uuid = nuevoUuid()) => {
     await buscar('ServicioVentas').crearVenta({
       uuid,
       lineas: [leerLineaDocumento({ nombreArticulo: 'Flete', precioUnitario: total, cantidad: 1 })],
@@ -115,9 +114,8 @@ it('a note that became a line of the tape is owed once: there, on the note again
   await anotar('40 recarga')
   const [primera, segunda] = [await fiar(200), await fiar(60)]
   const subgrupos = await conCinta(cinta => cinta.subgrupos)
-  const uuid = nuevoUuid()
   for (let vez = 0; vez < 2; vez++)
-    await fusionar(ana(), { subgrupos, notas: [primera(), segunda()] }, 'Todo', uuid)
+    await fusionar(ana(), { subgrupos, notas: [primera(), segunda()] }, 'Todo')
   expect([ana().deudaCliente, primera().saldoPendiente, segunda().saldoPendiente]).toEqual([300, 0, 0])
   expect(await conCinta(cinta => cinta.partes)).toMatchObject([{ nombre: 'Todo', total: 300 }])
 
@@ -128,7 +126,22 @@ it('a note that became a line of the tape is owed once: there, on the note again
   const venta = await buscar('ServicioVentas').cargarVentaLocal(segunda().idUuid)
   await cancelarVenta(venta!, {} as Permiso<'acc.ventas.cancelar'>)
   expect(ana().deudaCliente).toBe(240)
+  await fusionar(ana(), { subgrupos: [], notas: [primera()] }, 'Todo')
+  expect([ana().deudaCliente, primera().saldoPendiente]).toEqual([240, 0])
+  expect((await leerRenglones(ana())).map(({ monto }) => monto)).toEqual([40, 200])
   expect(await revisarLibro()).toEqual([])
+})
+
+it('two tills that move the same note while one is offline write the same line', async () => {
+  const uuid = nuevoUuid()
+  const ids = []
+  for (const grupo of ['Casa', 'Obra']) {
+    const { ana, fiar } = await abrir()
+    const nota = await fiar(200, uuid)
+    await fusionar(ana(), { subgrupos: [], notas: [nota()] }, grupo)
+    ids.push(...(await leerRenglones(ana())).map(({ id }) => id))
+  }
+  expect(ids).toEqual([ids[0], ids[0]])
 })
 
 it('goods leave the stock with their line and come back with it, once', async () => {

@@ -4,6 +4,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -141,9 +142,29 @@ export async function guardarPagados(cliente: Cliente, ids: ReadonlySet<string>)
   return suyos.length
 }
 
+/** Nobody changes his mind more often. */
+const MAXIMO_TRASPASOS = 20
+
 /** Why a note's debt can't be moved onto the tape, or joined with another's. */
 export const seFusiona = ({ saldoPendiente, total, uuidCfdi }: ResumenVenta): boolean =>
   Math.abs(saldoPendiente - total) <= 0.01 && !uuidCfdi.trim()
+
+/**
+ * What settles each of these notes, by the note's UUID. Two tills that move the same note while one is offline make one and the same
+ * settlement; after it was taken back another one follows.
+ */
+async function leerTraspasos(notas: readonly ResumenVenta[]): Promise<ReadonlyMap<string, string>> {
+  const posibles = notas.map(({ idUuid }): [string, string[]] => [
+    idUuid,
+    Array.from({ length: MAXIMO_TRASPASOS }, (_, vez) => uuidDeNombre(`cinta:nota:${idUuid}:${vez}`)),
+  ])
+  const anulados = await exigirBase().consultar<{ id: string }>(
+    'SELECT id FROM libro WHERE vale = 0 AND id IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(posibles.flatMap(([, ids]) => ids))],
+  )
+  const usados = new Set(anulados.map(({ id }) => id))
+  return new Map(posibles.map(([nota, ids]) => [nota, ids.find(id => !usados.has(id)) ?? nuevoUuid()]))
+}
 
 /**
  * Moves lines and notes into one subgroup. What he owes stays the same: a note is settled by an adjustment, and what was owed on it
@@ -153,15 +174,14 @@ export async function fusionar(
   cliente: Cliente,
   { subgrupos, notas }: { subgrupos: readonly Subgrupo[]; notas: readonly ResumenVenta[] },
   destino: string,
-  uuid: string,
 ): Promise<void> {
   const cargos = obtenerCargosAuto()
-  await Promise.all([cargos.carga, obtenerSubgrupos().carga])
+  const [traspasos] = await Promise.all([leerTraspasos(notas), cargos.carga, obtenerSubgrupos().carga])
   const mudados = subgrupos.filter(({ nombre }) => nombre !== destino)
   const deNotas = notas.flatMap(({ idUuid }): ParteOperacion[] => {
     const nota = buscar('ListaVentas').porUuid(idUuid)
     if (!nota) return []
-    const ajuste = uuidDeNombre(`${uuid}:${idUuid}`)
+    const ajuste = traspasos.get(idUuid)!
     // Pressed a second time, it has been moved already.
     if (
       buscar('ListaVentas')

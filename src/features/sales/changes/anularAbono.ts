@@ -15,9 +15,9 @@ import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 export const complementoTimbrado = ({ estadoFacturaPago, uuidCfdiPago }: AbonoVenta): boolean =>
   estadoFacturaPago.trim().toUpperCase() === 'TIMBRADA' && uuidCfdiPago.trim() !== ''
 
-/** Strikes out a payment that this device keeps; `filasAnuladas` does it for everybody. */
-export function anularGuardado(tx: Cambios, idUuid: string, anulacion?: string): void {
-  const campos = JSON.stringify({ eliminado: 'S', anulacion })
+/** Changes a payment that this device keeps. */
+export function cambiarGuardado(tx: Cambios, idUuid: string, cambio: Partial<AbonoVenta>): void {
+  const campos = JSON.stringify(cambio)
   tx.actualizarCon(
     'abono_local',
     `UPDATE abono_local SET updatedAt = ?, payloadJson = json_patch(payloadJson,
@@ -26,6 +26,10 @@ export function anularGuardado(tx: Cambios, idUuid: string, anulacion?: string):
     [isoLocal(), campos, campos, idUuid],
   )
 }
+
+/** Strikes out a payment that this device keeps; `filasAnuladas` does it for everybody. */
+export const anularGuardado = (tx: Cambios, idUuid: string, anulacion?: string): void =>
+  cambiarGuardado(tx, idUuid, { eliminado: 'S', anulacion })
 
 const filasAnuladas = (abono: AbonoVenta, anulacion: string): CambioFila[] => [
   { tabla: 'abonos', id: abono.idUuid, campos: { borrado_en: isoUtc(), anulacion } },

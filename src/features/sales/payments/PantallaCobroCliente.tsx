@@ -89,7 +89,7 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
   const con = METODOS.find(({ valor }) => valor === metodo)!.etiqueta
   const acepta = await confirmar(
     'Liquidar todo',
-    `Se liquidará ${cuantas} de ${nombreVisible(cliente)} por ${importe} con ${con}.\n¿Continuar?`,
+    `${nombreVisible(cliente)} paga todo lo que debe: ${cuantas}, ${importe} con ${con.toLowerCase()}.\n¿Continuar?`,
     { confirmar: 'Liquidar todo' },
   )
   if (!acepta) return

@@ -1,5 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
+import type { Cliente } from '#business/customer/Cliente'
 import { estaAnulado } from '#business/document/AbonoVenta'
+import { estaCancelada, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import type { Proveedor as ProveedorReal } from '#business/supplier/Proveedor'
@@ -21,13 +23,18 @@ import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
+import type { Subgrupo } from '#features/accounts/tape/CintaCliente'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
 import {
   agregarRenglon,
   corregirRenglon,
   leerRenglones,
   quitarRenglon,
+  type RenglonCinta,
 } from '#features/accounts/tape/renglones'
+import { renglonesSaldados } from '#features/accounts/tape/renglonesSaldados'
+import { cambiarIva, fusionar, guardarPagados, seFusiona } from '#features/accounts/tape/subgrupos'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -39,6 +46,7 @@ import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { guardarCredito } from '#features/sales/changes/guardarCredito'
 import { ListaVentas } from '#features/sales/ListaVentas'
+import { NotasCliente } from '#features/sales/payments/NotasCliente'
 import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { type NuevoDocumento, ServicioVentas } from '#features/sales/ServicioVentas'
@@ -206,13 +214,40 @@ export class CajaSimulada {
     const renglon = renglones[this.n(renglones.length)]
     const monto = (this.n(9000) + 1) / 100
     const cargo = { ...leerCargo(`${monto} recarga`), grupo: 'Otros' }
-    const que = this.n(6)
+    const que = this.n(12)
+    if (que > 6) return this.ordenarCinta(cliente, renglones, que)
     if (que === 0 && renglon) return quitarRenglon(renglon, permiso)
     if (que === 1 && renglon && renglon.monto > 0) return corregirRenglon(renglon, cargo, permiso)
     if (que === 2) return agregarRenglon(cliente, { ...cargo, monto: -monto, metodoPago: 'EFECTIVO' })
     if (que > 3) return agregarRenglon(cliente, cargo)
     const renta = uuidDeNombre(`renta:${cliente.idUuid}:${this.n(3)}`)
     return agregarRenglon(cliente, { ...leerCargo('300 renta'), grupo: 'Renta', id: renta, cargoAuto: renta })
+  }
+
+  /** Notes and subgroups become one, VAT comes and goes, goods are taken, what is paid is put away, all is paid at once. */
+  private async ordenarCinta(cliente: Cliente, renglones: readonly RenglonCinta[], que: number) {
+    const permiso = {} as never
+    if (que === 7) {
+      const notas = this.ventas
+        .deCliente(cliente.idCliente)
+        .filter(venta => esVenta(venta) && !estaCancelada(venta) && seDebe(venta) && seFusiona(venta))
+      const renta = renglones.filter(({ grupo }) => grupo === 'Renta')
+      const subgrupos = [{ nombre: 'Renta', todos: renta } as unknown as Subgrupo]
+      return fusionar(cliente, { subgrupos, notas: notas.slice(0, 2) }, 'Otros')
+    }
+    if (que === 8) return cambiarIva(cliente, 'Otros', this.n(2) === 1, permiso)
+    if (que === 9) return guardarPagados(cliente, renglonesSaldados([renglones.filter(uno => !uno.guardado)]))
+    if (que === 10) return new NotasCliente(cliente).liquidarTodo('EFECTIVO')
+    const articulo = this.articulos.todos[this.n(this.articulos.todos.length)]
+    if (!articulo) return
+    const id = nuevoUuid()
+    const { articulo: suyo, partes } = sacarArticulo({ articulo, piezas: this.n(3) + 1 }, id)
+    return agregarRenglon(
+      cliente,
+      { ...leerCargo('58 piezas'), grupo: 'Otros', id, articulo: suyo },
+      undefined,
+      partes,
+    )
   }
 
   async trabajar() {
@@ -395,6 +430,7 @@ export class CajaSimulada {
         c.deudaCliente - c.saldoFavor,
       ]),
       cintas: await this.cintas(),
+      notasDobles: await this.notasDobles(),
       proveedores: porId(this.proveedores.todos, p => [p.nombre, p.telefono]),
       abonos: porId(
         this.ventas.abonos.filter(a => !estaAnulado(a.abono)),
@@ -412,9 +448,16 @@ export class CajaSimulada {
     const cintas: Record<string, unknown[]> = {}
     for (const cliente of this.clientes.todos)
       cintas[cliente.idUuid] = (await leerRenglones(cliente))
-        .map(({ id, monto, captura, grupo, metodoPago }) => [id, monto, captura, grupo, metodoPago])
+        .map(uno => [uno.id, uno.monto, uno.iva, uno.captura, uno.grupo, uno.metodoPago, uno.guardado])
         .sort()
     return cintas
+  }
+
+  /** Notes whose debt stands on a tape more than once. */
+  private async notasDobles() {
+    const todas = (await Promise.all(this.clientes.todos.map(leerRenglones))).flat()
+    const notas = todas.flatMap(({ deNota }) => deNota || [])
+    return notas.filter((nota, i) => notas.indexOf(nota) < i)
   }
 
   /** Numbers belong to this till alone: each must lead back to its record. */

@@ -15,7 +15,7 @@ function azar(semilla: number) {
 
 /** The till died meanwhile, or somebody else was faster. */
 const ESPERADAS =
-  /est[aá] cerrada|Servicio no registrado|No hay base local|ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa/
+  /est[aá] cerrada|Servicio no registrado|No hay base local|ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|No hay saldos|no se puede fusionar/
 
 const HORA = 3_600_000
 const reloj = new AsyncLocalStorage<{ desfase: number }>()
@@ -121,6 +121,7 @@ async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[]) {
   for (const foto of fotos) {
     expect(foto.enCola).toEqual([])
     expect(foto.errores).toEqual([])
+    expect(foto.notasDobles).toEqual([])
     // Wherever it lies.
     for (const [id, { existencias }] of Object.entries(foto.articulos))
       expect(
@@ -153,14 +154,17 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
   for (const { caja } of puestos) await caja.cerrar()
 })
 
-test('what is typed on tapes at three tills is one tape, and one debt, in the end', async () => {
-  const n = azar(3)
-  const nube = new NubeInsegura(n)
-  const puestos = await abrirPuestos(n, nube)
-  await trabajar(n, puestos, { cintas: true })
-  await comprobar(nube, puestos)
-  for (const { caja } of puestos) await caja.cerrar()
-})
+test.each([3, 11, 25])(
+  'what is typed on tapes at three tills is one tape, and one debt, in the end (%i)',
+  async semilla => {
+    const n = azar(semilla)
+    const nube = new NubeInsegura(n)
+    const puestos = await abrirPuestos(n, nube)
+    await trabajar(n, puestos, { cintas: true })
+    await comprobar(nube, puestos)
+    for (const { caja } of puestos) await caja.cerrar()
+  },
+)
 
 test.each(SEMILLAS)(
   'tills that also tell each other agree, though their server never comes back (%i)',
