@@ -5,7 +5,7 @@ import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { formatearDinero } from '#ui/text/formato'
+import { fechaDiaMes, formatearDinero } from '#ui/text/formato'
 import { obtenerVentasPerdidas, type VentaPerdida } from '../ListaVentasPerdidas'
 import {
   articuloDe,
@@ -67,12 +67,13 @@ const nuevaLista = () =>
   })
 
 const dibujar = (venta: VentaPerdida) => {
-  const { consulta, vehiculoResumen, numeroParte, precioReferencia, nombreCliente, notas } = venta
+  const { consulta, fecha, vehiculoResumen, numeroParte, precioReferencia, nombreCliente, notas } = venta
   return (
     <FilaLista
       {...estados.fila(venta)}
       titulo={consulta}
       datos={[
+        fecha && fechaDiaMes(fecha),
         vehiculoResumen && `Vehículo: ${vehiculoResumen}`,
         numeroParte && `#${numeroParte}`,
         precioReferencia > 0 && `Ref: ${formatearDinero(precioReferencia)}`,

@@ -46,6 +46,7 @@ it('suggests six of many', () =>
 
 it.each([
   ['balata tsuru 2004', 'balata'],
+  ['balatas para un tsuru del 2004', 'balatas'],
   ['Filtro Nissan Tsuru', 'Filtro'],
   ['tsuru 95 clutch', '95 clutch'],
 ])('goes on searching "%s" for "%s" once the vehicle is chosen', (texto, queda) =>

@@ -133,6 +133,9 @@ export function hallarVehiculo<V extends Vehiculo>(
   return otro ? undefined : uno
 }
 
+/** "balatas para un …" */
+const COLGADAS = /(^|\s+)((para|de|del|un|una|el|la|mi|su)\s*)+$/i
+
 /** What is left to search for once the vehicle is known: "balata" of "balata tsuru 2004". */
 export function sinVehiculo({ tipo, texto, anio, marca }: ConsultaClasificada, vehiculo: Vehiculo): string {
   if (tipo === 'vin') return ''
@@ -149,4 +152,5 @@ export function sinVehiculo({ tipo, texto, anio, marca }: ConsultaClasificada, v
     .split(/\s+/)
     .filter(palabra => !deEl(palabra))
     .join(' ')
+    .replace(COLGADAS, '')
 }
