@@ -43,6 +43,9 @@ Junta de cabeza | TSURU III | unica | TF VICTOR | CA-2210
 Faro | VERSA | derecha | DEPO | 215-11D5R
 Calavera | TSURU III | izquierda | TYC | 11-1871L
 Bulbo de temperatura | GOL / SAVEIRO, JETTA A4 / CLASICO | unica | FACET | 7.3182
+Fascia delantera | AVEO | delantera | DEPO | FD-88
+Mofle trasero | AVEO | trasera | BOSAL | MF-31
+Sensor de oxígeno | JETTA A4 / CLASICO | unica | BOSCH | 0258
 Cadena 428 x 118 | FT150 / FT150G, DM200 / DM250 | unica | DID | 428H118
 Balata de tambor | FT150 / FT150G | trasera | VESRAH | VB-148
 Llanta 2.75-18 | FT150 / FT150G, GL150 CARGO | delantera | PIRELLI | MT-15
@@ -97,6 +100,11 @@ empaque cabeza tsuru | CA-2210
 faro derecho versa 2016 | 215-11D5R
 calavera izq tsuru | 11-1871L
 bulbo temperatura gol | 7.3182
+defensa aveo 2012 | FD-88
+silenciador aveo | MF-31
+sonda lambda jetta | 0258
+faro lado copiloto versa | 215-11D5R
+zapatas chevy 2005 | Z-714
 cadena ft150 | 428H118
 balata italika ft150 | VB-148
 llanta honda cargo | MT-15

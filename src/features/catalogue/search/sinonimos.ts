@@ -90,7 +90,28 @@ pintura vinilica, pintura de agua
 pintura de esmalte, pintura de aceite
 llanta, neumatico
 balata, pastilla de freno
+balata, zapata
+disco de freno, rotor de freno
 limpiaparabrisas, pluma limpiaparabrisas, limpiador de parabrisas
+limpiaparabrisas, limpiador
+fascia, facia, defensa, parachoques, bumper
+mofle, silenciador, escape
+cofre, capo, capot
+faro, foco delantero, farola
+motoventilador, ventilador, abanico
+filtro de cabina, filtro de polen, filtro antipolen, filtro de habitaculo
+banda de tiempo, banda de distribucion, correa de distribucion
+chicote de acelerador, cable de acelerador
+chicote de freno, cable de freno
+chicote de clutch, cable de clutch, cable de embrague
+sensor de oxigeno, sonda lambda, sonda de oxigeno
+valvula iac, valvula de marcha minima, valvula de ralenti
+buje de horquilla, hule de horquilla, goma de horquilla
+espiga homocinetica, junta homocinetica
+superior, arriba
+inferior, abajo
+izquierdo, lado chofer, lado piloto, chofer, piloto
+derecho, lado copiloto, lado pasajero, copiloto
 cubeta, 19 l
 galon, 4 l
 media, 1/2
