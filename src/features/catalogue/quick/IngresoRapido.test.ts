@@ -72,6 +72,18 @@ test('a count upwards is goods that came in, but for those that were sold before
   expect(await revisarLibro()).toEqual([])
 })
 
+test('whoever delivers is chosen once, not for each product', async () => {
+  const proveedores = buscar('ListaProveedores')
+  const sur = await proveedores.guardar(proveedores.nuevo({ nombre: 'SUR' }))
+  const { f } = new IngresoRapido(frijol)
+  f.cambiar('cantidad', '1')
+  void f.guardar()
+  expect(f.falla?.campo).toBe('deQuien')
+  f.cambiar('deQuien', sur.idUuid)
+  await f.guardar()
+  expect(new IngresoRapido(ahora()).f.datos.deQuien).toBe(sur.idUuid)
+})
+
 test('nothing is given away by a slip', async () => {
   const { f } = new IngresoRapido(frijol)
   f.cambiar('cantidad', '1')

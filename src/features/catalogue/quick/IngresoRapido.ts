@@ -24,6 +24,10 @@ interface DatosEntrada {
 /** All that may be corrected of a product while its goods are in hand. */
 type DatosIngresoRapido = DatosArticulo & DatosEntrada
 
+/** From whom the last goods came: one delivery is received box by box. */
+let entrega = { deQuien: '', cuando: 0 }
+const MS_ENTREGA = 30 * 60_000
+
 /** Goods of one product in one hand: how many, what they cost, where they lie, and what was wrong about it. */
 export class IngresoRapido {
   readonly editor: EditorArticulo
@@ -54,12 +58,14 @@ export class IngresoRapido {
     return proveedoresDisponibles()
   }
 
-  /** Whom nobody has to choose: the one it mostly comes from, or the only one there is. */
+  /** Whom nobody has to choose: the one it mostly comes from, the only one there is, or who is delivering just now. */
   private get proveedorUsual(): string {
     const proveedores = buscar('ListaProveedores')
     const [primero, ...otros] = proveedores.activos
     const preferido = proveedores.porNumero(this.articulo.idProveedorPreferido ?? 0)
-    return (preferido ?? (otros.length ? undefined : primero))?.idUuid ?? ''
+    const deEntrega =
+      Date.now() - entrega.cuando < MS_ENTREGA ? proveedores.porUuid(entrega.deQuien) : undefined
+    return (preferido ?? (otros.length ? deEntrega : primero))?.idUuid ?? ''
   }
 
   /** What comes in and what is put right; nothing for what is no quantity. */
@@ -120,6 +126,7 @@ export class IngresoRapido {
       costo: leerCosto(datos.costo, datos) ?? 0,
       cambios,
     })
+    if (partes.recibidas > 0) entrega = { deQuien: datos.deQuien, cuando: Date.now() }
     const guardado = buscar('ListaArticulos').porUuid(articulo.idUuid) ?? articulo
     avisarHecho(
       textoHecho(articulo.stock, guardado.stock, partes.recibidas, cambios !== undefined),
