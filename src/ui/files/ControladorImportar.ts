@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { avisarHecho, avisoAdvertencia, avisoError, avisoExito } from '../dialogs/avisos'
@@ -15,6 +16,13 @@ import type { FilasTabla } from './tabla'
 
 const TITULO = { titulo: 'Importar' }
 const NADA: LecturaImportacion<never> = { filas: [], errores: [], columnasSinUso: [] }
+
+/** What the user has said of columns, by the headers of the whole file: next month's list has the same. */
+const CLAVE_COLUMNAS = 'importar.columnas'
+const LISTAS_RECORDADAS = 20
+
+const leerRecordadas = () =>
+  Object.entries(leerObjeto(leerJson(plataforma().preferencias.leer(CLAVE_COLUMNAS))))
 
 /** Those at work, by their titles. */
 const enMarcha = new Map<string, ControladorImportar<unknown>>()
@@ -95,6 +103,19 @@ export class ControladorImportar<F> {
     await this.entender(async () => {
       this.tabla = await leerTablaAparte(bytes, nombre, this.importacion.plantilla.hojas[0]!.nombre)
     })
+    const [, dichas] = leerRecordadas().find(([lista]) => lista === this.encabezados) ?? []
+    if (!dichas) return
+    this.elegidas = new Map(
+      leerLista(dichas)
+        .map(leerLista)
+        .map(([lugar, campo]) => [Number(lugar), leerTexto(campo)]),
+    )
+    await this.entender()
+  }
+
+  private get encabezados(): string {
+    const columnas = this.lectura.columnas ?? []
+    return [this.importacion.titulo, ...columnas.map(({ encabezado }) => encabezado)].join('|')
   }
 
   /** The user says what the column in that place is; empty: nothing of use. */
@@ -103,6 +124,9 @@ export class ControladorImportar<F> {
     // Another one that he called so himself gives way.
     const otras = [...this.elegidas].filter(([, suyo]) => !campo || suyo !== campo)
     this.elegidas = new Map(otras).set(lugar, campo)
+    const deOtras = leerRecordadas().filter(([lista]) => lista !== this.encabezados)
+    const todas = [...deOtras, [this.encabezados, [...this.elegidas]]].slice(-LISTAS_RECORDADAS)
+    void plataforma().preferencias.guardar(CLAVE_COLUMNAS, JSON.stringify(Object.fromEntries(todas)))
     await this.entender()
   }
 

@@ -11,6 +11,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { Progreso } from '#ui/dialogs/Progreso'
+import { ControladorImportar } from '#ui/files/ControladorImportar'
 import { escribirCsv } from '#ui/files/escribirCsv'
 import { leerTabla } from '#ui/files/leerTabla'
 import { ListaArticulos } from '../ListaArticulos'
@@ -18,7 +19,7 @@ import { reporteInventario } from '../list/exportarInventario'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { ImportacionProductos } from './ImportacionProductos'
-import { leerFilasProductos } from './leerProductos'
+import { type FilaProducto, leerFilasProductos } from './leerProductos'
 
 let lista: ListaArticulos
 
@@ -328,6 +329,20 @@ it('stopped half-way and gone on with, it is taken back as a whole, with the sup
     ['1', 20, undefined],
   ])
   expect([proveedores.todos, despues.hayUltima]).toEqual([[], false])
+})
+
+it('knows next month what the user has said of the columns of this list', async () => {
+  const abrir = async (precio: number) => {
+    const c = new ControladorImportar(new ImportacionProductos())
+    await c.leer('lista.csv', new TextEncoder().encode(`Nombre,Vale\nClavo,${precio}`))
+    return c
+  }
+  const precioDe = ({ lectura }: ControladorImportar<FilaProducto>) =>
+    precioConIva(lectura.filas[0]!.datos.precioVenta ?? 0)
+  const primera = await abrir(5)
+  expect(precioDe(primera)).toBe(0)
+  await primera.usarColumna(1, 'precio_venta')
+  expect([precioDe(primera), precioDe(await abrir(6))]).toEqual([5, 6])
 })
 
 it('means the same product by a name the next time, though the list has brought another of that name', async () => {
