@@ -45,6 +45,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { guardarCredito } from '#features/sales/changes/guardarCredito'
+import { LineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { NotasCliente } from '#features/sales/payments/NotasCliente'
 import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
@@ -95,6 +96,7 @@ export class CajaSimulada {
   private articulos!: ListaArticulos
   private clientes!: ListaClientes
   private ventas!: ListaVentas
+  private vendidas!: LineasVendidas
   private sucursales!: ListaSucursales
   private proveedores!: RegistrosNube<Proveedor>
   private sync!: ServicioSincronizacion
@@ -122,6 +124,8 @@ export class CajaSimulada {
     this.articulos = registrar('ListaArticulos', new ListaArticulos())
     this.clientes = registrar('ListaClientes', new ListaClientes())
     this.ventas = registrar('ListaVentas', new ListaVentas())
+    // From the start: what reports add up follows each change.
+    this.vendidas = registrar('LineasVendidas', new LineasVendidas())
     registrar('ServicioVentas', new ServicioVentas())
     registrar('ServicioCaja', new ServicioCaja())
     this.proveedores = new RegistrosNube<Proveedor>({
@@ -438,9 +442,20 @@ export class CajaSimulada {
       ),
       ingresos: porId(obtenerIngresos().ingresos.todos, i => [i.totalCosto, i.cancelado]),
       ventas: porId(this.ventas.todos, v => [v.total, v.estadoDocumento, v.saldoPendiente]),
+      vendido: await this.vendido(),
       errores: await revisarLibro(base),
       enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),
     }
+  }
+
+  /** What the reports tell: each day, and each product. */
+  private async vendido() {
+    const dias = { desde: new Date(2000, 0, 1), hasta: new Date(2100, 0, 1) }
+    const ver = async (por: 'dia' | 'articulo') =>
+      (await this.vendidas.sumar(dias, por))
+        .map(({ clave, ventas, cantidad, pagado, iva }) => [clave, ventas, cantidad, pagado, iva] as const)
+        .sort(([una], [otra]) => (una < otra ? -1 : 1))
+    return { dias: await ver('dia'), articulos: await ver('articulo') }
   }
 
   /** By customer, his lines: their order is that of their days. */

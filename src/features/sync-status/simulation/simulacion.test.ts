@@ -117,11 +117,12 @@ async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[]) {
     }
 
   const fotos = await Promise.all(puestos.map(({ caja }) => caja.foto()))
-  const { stock, deudas } = sumasNube(nube)
+  const { stock, deudas, vendido } = sumasNube(nube)
   for (const foto of fotos) {
     expect(foto.enCola).toEqual([])
     expect(foto.errores).toEqual([])
     expect(foto.notasDobles).toEqual([])
+    expect(foto.vendido.dias.reduce((suma, [, , , pagado]) => suma + pagado, 0)).toBeCloseTo(vendido, 2)
     // Wherever it lies.
     for (const [id, { existencias }] of Object.entries(foto.articulos))
       expect(

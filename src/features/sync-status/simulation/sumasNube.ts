@@ -5,7 +5,7 @@ type Fila = Record<string, unknown>
 const numero = (valor: unknown) => Number(valor) || 0
 const texto = (valor: unknown) => String(valor ?? '')
 
-/** Stock and debts added up afresh from all rows of the cloud, in the plainest way. */
+/** Stock, debts and sales added up afresh from all rows of the cloud, in the plainest way. */
 export function sumasNube(nube: NubeInsegura) {
   const [stock, deudas] = [new Map<string, number>(), new Map<string, number>()]
   const sumar = (mapa: Map<string, number>, id: unknown, cuanto: number) =>
@@ -26,7 +26,8 @@ export function sumasNube(nube: NubeInsegura) {
   for (const a of nube.vivas('abonos'))
     sumar(deudas, a.id_cliente, a.tipo === 'cargo' ? numero(a.monto) : -numero(a.monto))
   for (const m of nube.vivas('movimientos_deuda')) sumar(deudas, m.id_titular, -numero(m.monto))
-  return { stock, deudas }
+  const vendido = [...cerradas.values()].reduce((suma, { total }) => suma + numero(total), 0)
+  return { stock, deudas, vendido }
 }
 
 /** Sales whose lines aren't those that add up to their total. */
