@@ -33,8 +33,8 @@ const SERVICIOS_LE = [
   '49535343-fe7d-4ae5-8fa9-9fafd205e455',
 ]
 
-/** Printers on a cable, and those that the system is paired with: only a program on the machine itself reaches them. */
-export const hayPuertosSerie = (): boolean => !plataforma().sinRedLocal
+/** Printers on a cable, in the network or installed: only a program on the machine itself reaches them. */
+export const alcanzaImpresoras = (): boolean => !plataforma().sinRedLocal
 /** Those that the browser itself finds, as on a phone. */
 export const hayBluetoothLe = (): boolean => plataforma().ble !== undefined
 

@@ -7,6 +7,8 @@ interface VentanaConGuardar {
   showSaveFilePicker?(opciones: { suggestedName: string }): Promise<FileSystemFileHandle>
 }
 
+const SIN_PDF = 'Este navegador no puede imprimir documentos. Guárdalo e imprímelo desde ahí.'
+
 /** What a browser offers the user, and the host's printers. */
 export class SistemaNavegador implements Sistema {
   version = versionApp
@@ -105,7 +107,11 @@ export class SistemaNavegador implements Sistema {
 
   async imprimirPdf(pdf: Uint8Array, { titulo, impresora, copias }: Parameters<Sistema['imprimirPdf']>[1]) {
     if (impresora) return this.maquina.imprimirPdf(pdf, { titulo, impresora, copias })
-    return imprimirConCuadro(pdf, titulo)
+    // Most phones show no PDF in a page: the paper would be empty. What they share it with prints it.
+    if (navigator.pdfViewerEnabled !== false) return imprimirConCuadro(pdf, titulo)
+    const archivo = { nombre: `${titulo}.pdf`, tipo: 'application/pdf', bytes: pdf }
+    const impreso = await this.compartir({ titulo, archivos: [archivo] })
+    return { impreso, ...(!impreso && { motivo: SIN_PDF }) }
   }
 
   async imprimirCrudo(impresora: string, bytes: Uint8Array) {
@@ -144,7 +150,7 @@ function imprimirConCuadro(pdf: Uint8Array, titulo: string) {
       } catch {
         cumplir({
           impreso: false,
-          motivo: 'Este navegador no puede imprimir documentos. Guárdalo e imprímelo desde ahí.',
+          motivo: SIN_PDF,
         })
       }
       // The dialog reads the document for as long as it is open.

@@ -4,6 +4,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { Impresora } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { alcanzaImpresoras } from '../puertosImpresora'
 import { Nota } from './FilaAjuste'
 
 const PREGUNTAR = ''
@@ -24,6 +25,8 @@ export const ElegirInstalada = observer(({ etiqueta, ajuste }: PropsElegir) => {
   }, [])
   const ajustes = buscar('PreferenciasApp')
   const elegida = ajustes[ajuste]
+  // There a browser asks by itself, each time.
+  if (!alcanzaImpresoras()) return null
   const nombres = new Set([...instaladas.map(({ nombre }) => nombre), elegida].filter(Boolean))
   return (
     <>

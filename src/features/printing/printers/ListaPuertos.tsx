@@ -5,7 +5,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { elegirImpresoraLe, hayBluetoothLe, hayPuertosSerie } from '../puertosImpresora'
+import { alcanzaImpresoras, elegirImpresoraLe, hayBluetoothLe } from '../puertosImpresora'
 import { Nota } from './FilaAjuste'
 import type { PuertosHallados } from './PuertosHallados'
 
@@ -33,7 +33,7 @@ export const ListaPuertos = observer(({ puertos, usar }: PropsPuertos) => {
         variante="tonal"
         etiqueta="Escanear impresoras"
         icono="bluetooth_searching"
-        alPresionar={hayPuertosSerie() ? puertos.buscar : cerca}
+        alPresionar={alcanzaImpresoras() ? puertos.buscar : cerca}
       />
       {todos?.map(({ id, nombre }) => (
         <FilaLista
@@ -47,7 +47,7 @@ export const ListaPuertos = observer(({ puertos, usar }: PropsPuertos) => {
       ))}
       <Nota>
         {todos?.length === 0 && 'Sin resultados. '}
-        {hayPuertosSerie()
+        {alcanzaImpresoras()
           ? 'Una impresora Bluetooth se empareja primero con este equipo, en los ajustes del sistema.'
           : 'Enciende la impresora y tenla cerca.'}
       </Nota>

@@ -11,7 +11,7 @@ import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { faltaImpresora } from '../impresora'
-import { partirDireccion } from '../puertosImpresora'
+import { alcanzaImpresoras, partirDireccion } from '../puertosImpresora'
 import { impresoraBluetooth } from '../ServicioImpresoraBluetooth'
 import { ControladorImpresoras } from './ControladorImpresoras'
 import { ElegirInstalada } from './ElegirInstalada'
@@ -49,8 +49,10 @@ const Destino = observer(({ controlador }: Props) => {
       />
       {faltaImpresora(ajustes) && (
         <Nota>
-          Aún no eliges impresora: los tickets se ven en pantalla. Una USB se instala primero en este equipo;
-          después aparece en "Sistema".
+          Aún no eliges impresora: los tickets se ven en pantalla.{' '}
+          {alcanzaImpresoras()
+            ? 'Una USB se instala primero en este equipo; después aparece en "Sistema".'
+            : 'Con "Sistema", cada uno se abre para imprimirlo o compartirlo.'}
         </Nota>
       )}
       <Ajuste nombre="deshabilitarImpresion">
@@ -135,7 +137,11 @@ const Sistema = observer(({ controlador }: Props) => {
     <Seccion
       titulo="Impresora del sistema"
       icono="print_outlined"
-      subtitulo="Usa las impresoras instaladas en este equipo."
+      subtitulo={
+        alcanzaImpresoras()
+          ? 'Usa las impresoras instaladas en este equipo.'
+          : 'Cada ticket se abre para imprimirlo o compartirlo.'
+      }
     >
       <ElegirInstalada etiqueta="Impresora de tickets" ajuste="impresoraSistemaTicketNombre" />
       {ajustes.impresoraSistemaTicketNombre && (
