@@ -27,6 +27,22 @@ export const conMotorWasm = (otros: Record<string, string> = {}): Plugin => {
 }
 
 /**
+ * The engine of PDFs and its fonts as plain modules. Wrapped as old ones they would name the file that they came with,
+ * and each thread that draws would bring a copy of its own.
+ */
+const pdfmakeComoModulo = (): Plugin => ({
+  name: 'pdfmake-como-modulo',
+  apply: 'build',
+  transform: {
+    filter: { id: /\/pdfmake\/build\// },
+    handler: codigo => ({
+      code: `const module = { exports: {} }, exports = module.exports\n${codigo}\nexport default module.exports`,
+      map: null,
+    }),
+  },
+})
+
+/**
  * What is loaded together comes as one file, each with all that it needs beyond those above it: a hundred small ones
  * take a slow machine longer than what is in them. Everything else is split as it is used.
  */
@@ -48,7 +64,7 @@ const groups = Object.entries(archivos).map(([name, modulos], i, todos) => ({
 
 export default defineConfig({
   root: raiz,
-  plugins: [react(), process.env.TIENDORA_MOTOR === 'wasm' && conMotorWasm()],
+  plugins: [react(), pdfmakeComoModulo(), process.env.TIENDORA_MOTOR === 'wasm' && conMotorWasm()],
   resolve: { alias },
   build: {
     outDir: 'dist/pagina',
@@ -58,7 +74,7 @@ export default defineConfig({
     rolldownOptions: { output: { codeSplitting: { groups } } },
   },
   // What it needs comes in files of its own, as in the page.
-  worker: { format: 'es' },
+  worker: { format: 'es', plugins: () => [pdfmakeComoModulo()] },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts', 'cloud/**/*.test.ts', 'bench/**/*.test.ts'],
     environment: 'node',

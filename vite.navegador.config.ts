@@ -64,6 +64,7 @@ const instalable = (): Plugin => {
         html.replace('/src/main.tsx', '/src/navegador.ts').replace('<meta charset="utf-8" />', `$&${cabeza}`),
     },
     closeBundle() {
+      if (!fs.existsSync(salida)) return
       const escribir = (nombre: string, contenido: string) =>
         fs.writeFileSync(path.join(salida, nombre), contenido)
       escribir('manifest.webmanifest', JSON.stringify(manifiesto))
