@@ -238,7 +238,8 @@ const Datos = observer(
     return (
       <div className="datos">
         {angosta && <ChipStock articulo={articulo} />}
-        {mejorCoincidencia === articulo && (
+        {/* On a phone it would hide where the product lies; it stands first anyway. */}
+        {!angosta && mejorCoincidencia === articulo && (
           <EtiquetaColor texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
         )}
         <DatosPieza articulo={articulo} lista={lista} />
