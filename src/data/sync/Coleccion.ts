@@ -31,18 +31,28 @@ class Indice<T> {
   cambiar(anterior: T, nuevo: T, posicion: number) {
     const [antes, ahora] = [this.claves(anterior), this.claves(nuevo)]
     if (antes.length === ahora.length && antes.every((clave, i) => clave === ahora[i])) return
-    for (const clave of antes) {
+    this.soltar(antes, posicion)
+    this.agregar(nuevo, posicion)
+  }
+
+  quitar(registro: T, posicion: number) {
+    this.soltar(this.claves(registro), posicion)
+  }
+
+  private soltar(claves: readonly unknown[], posicion: number) {
+    for (const clave of claves) {
       const resto = this.buscar(clave).filter(p => p !== posicion)
       if (resto.length) this.posiciones.set(clave, resto)
       else this.posiciones.delete(clave)
     }
-    this.agregar(nuevo, posicion)
   }
 }
 
 /** Records in the order of their arrival, found by UUID and by other keys. */
 export class Coleccion<T extends Registro> {
-  private registros: T[] = []
+  /** What was taken out leaves its place empty: to move tens of thousands up would hold up a sale. */
+  private registros: (T | undefined)[] = []
+  private huecos = 0
   private posicion = new Map<string, number>()
   /** Each is made when something is first looked up in it. */
   private indices = new Map<string, Indice<T>>()
@@ -52,7 +62,7 @@ export class Coleccion<T extends Registro> {
 
   /** A list that doesn't change any more: after a change there is a new one. */
   get todos(): readonly T[] {
-    this.copia ??= this.registros.slice()
+    this.copia ??= this.registros.filter(registro => registro !== undefined)
     return this.copia
   }
 
@@ -85,13 +95,24 @@ export class Coleccion<T extends Registro> {
   quitar(uuids: Iterable<string>): boolean {
     const sobran = new Set([...uuids].filter(uuid => this.posicion.has(uuid)))
     if (!sobran.size) return false
-    const quedan = this.registros.filter(r => !sobran.has(r.idUuid))
     this.copia = undefined
-    this.registros = []
-    this.posicion.clear()
-    this.indices.clear()
-    for (const registro of quedan) this.agregar(registro)
+    this.huecos += sobran.size
+    for (const uuid of sobran) {
+      const posicion = this.posicion.get(uuid)!
+      for (const indice of this.indices.values()) indice.quitar(this.registros[posicion]!, posicion)
+      this.registros[posicion] = undefined
+      this.posicion.delete(uuid)
+    }
+    if (this.huecos > this.registros.length / 2) this.juntar()
     return true
+  }
+
+  private juntar() {
+    const { todos } = this
+    this.registros = []
+    this.huecos = 0
+    this.indices.clear()
+    for (const registro of todos) this.agregar(registro)
   }
 
   private agregar(registro: T) {
@@ -105,7 +126,8 @@ export class Coleccion<T extends Registro> {
     if (!indice) {
       indice = new Indice(this.claves[nombre]!)
       this.indices.set(nombre, indice)
-      for (const [posicion, registro] of this.registros.entries()) indice.agregar(registro, posicion)
+      for (const [posicion, registro] of this.registros.entries())
+        if (registro) indice.agregar(registro, posicion)
     }
     return indice
   }
