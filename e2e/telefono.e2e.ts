@@ -89,6 +89,7 @@ test('a new version comes beside the running one, and takes its place between tw
   await ir(page, '/sincronizacion')
   await page.getByRole('button', { name: 'Buscar e instalar si hay nueva' }).tap()
   await expect(page.getByText('Disponible: 9.9.9')).toBeVisible()
+  await expect(page.getByText('Ya tienes la última versión')).toHaveCount(0)
   await page.getByRole('button', { name: 'Instalar ahora' }).tap()
   await expect(page.getByText('Hay una venta abierta')).toBeVisible()
   expect(await telefono.edicion()).not.toBe('9.9.9')

@@ -7,6 +7,7 @@ const TRABAJADOR = './trabajador.js'
 export class ActualizacionesNavegador implements Actualizaciones {
   private oyentes = new Set<Oyente<EdicionNueva>>()
   private nueva: EdicionNueva | undefined
+  private seguido: ServiceWorker | undefined
   private registro: Promise<ServiceWorkerRegistration> | undefined
 
   async buscar() {
@@ -16,7 +17,10 @@ export class ActualizacionesNavegador implements Actualizaciones {
     })
     const registro = await this.registro
     // The very first one is on its way: nothing can be newer.
-    if (registro.active) await registro.update()
+    if (!registro.active) return
+    await registro.update()
+    // Its event comes a moment after the answer, which would be that there is nothing newer.
+    this.seguir(registro)
   }
 
   alHallar(oyente: Oyente<EdicionNueva>) {
@@ -50,7 +54,8 @@ export class ActualizacionesNavegador implements Actualizaciones {
   /** The first one of all is no update: it is what runs. */
   private seguir({ active, installing, waiting }: ServiceWorkerRegistration) {
     const trabajador = installing ?? waiting
-    if (!active || !trabajador) return
+    if (!active || !trabajador || trabajador === this.seguido) return
+    this.seguido = trabajador
     const mirar = () => {
       if (trabajador.state === 'installed') this.avisar({ avance: 1, fallida: undefined })
       if (trabajador.state === 'redundant') this.avisar({ fallida: true })
