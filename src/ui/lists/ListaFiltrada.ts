@@ -25,6 +25,8 @@ export interface FiltroLista<T> {
   pasa?: (registro: T) => boolean
   /** Of a group one holds at a time. Without a group each is a switch of its own. */
   grupo?: string
+  /** What it means that it lets nothing through, where that is good news: "Ya pagó todo". */
+  sinNada?: string
   visible?: () => boolean
 }
 

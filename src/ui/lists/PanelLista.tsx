@@ -315,6 +315,11 @@ const Vacia = observer(function Vacia<T extends object, O extends string>({
       />
     )
   const buscado = busqueda.trim()
+  const buenas = buscado ? undefined : lista.filtros.find(uno => uno.sinNada && lista.tiene(uno))?.sinNada
+  if (buenas)
+    return (
+      <TarjetaEstadoVacio icono="task_alt" titulo={buenas} mensaje="Lo demás está en los otros filtros." />
+    )
   return (
     <>
       <TarjetaEstadoVacio

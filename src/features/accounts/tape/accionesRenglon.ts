@@ -9,6 +9,7 @@ import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catal
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import { comprobanteDeCinta } from '../pagarCinta'
 import {
   type ArticuloElegido,
   articuloDe,
@@ -19,7 +20,13 @@ import {
 } from './articuloDeRenglon'
 import { type CintaCliente, type Subgrupo, textoRenglon } from './CintaCliente'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
-import { agregarRenglon, corregirRenglon, quitarRenglon, type RenglonCinta } from './renglones'
+import {
+  abonoDeRenglon,
+  agregarRenglon,
+  corregirRenglon,
+  quitarRenglon,
+  type RenglonCinta,
+} from './renglones'
 
 const COMO_PAGO = [
   { valor: 'EFECTIVO', etiqueta: 'Efectivo', icono: 'payments_outlined' },
@@ -65,6 +72,13 @@ export async function anotar(
   if (!metodoPago && !permiso) return false
   await agregarRenglon(cliente, { ...renglon, metodoPago }, permiso)
   await alTerminar(cinta)
+  // Once all is paid its line is out of sight.
+  if (metodoPago) {
+    const abono = abonoDeRenglon({ ...renglon, metodoPago, fecha: new Date() })
+    mostrarAviso('Abonos', `Abono registrado en «${grupo}»: ${formatearDinero(-monto)}`, {
+      accion: { etiqueta: 'Comprobante', alPresionar: () => comprobanteDeCinta(cliente, abono) },
+    })
+  }
   return true
 }
 
@@ -91,8 +105,7 @@ export async function abonarSubgrupo(
   if (!monto) return
   cinta.elegir(nombre)
   const hecho = await anotar(cinta, cliente, leerCargo(`-${monto} abono`), id)
-  if (typeof hecho === 'string') return mostrarAviso('Cinta', hecho)
-  if (hecho) avisarHecho(`Abono registrado en «${nombre}»`)
+  if (typeof hecho === 'string') mostrarAviso('Cinta', hecho)
 }
 
 /** A larger charge needs nobody's consent. */

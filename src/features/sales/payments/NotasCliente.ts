@@ -37,7 +37,13 @@ export class NotasCliente {
         saldo: { etiqueta: 'Mayor saldo', por: v => v.saldoPendiente, descendente: true },
       },
       filtros: [
-        { clave: 'saldo', grupo: 'cuales', etiqueta: 'Con saldo', pasa: seDebe },
+        {
+          clave: 'saldo',
+          grupo: 'cuales',
+          etiqueta: 'Con saldo',
+          pasa: seDebe,
+          sinNada: 'No debe ninguna nota',
+        },
         { clave: 'pagadas', grupo: 'cuales', etiqueta: 'Pagadas', pasa: v => !seDebe(v) },
         { clave: 'todas', grupo: 'cuales', etiqueta: 'Todas' },
       ],

@@ -36,6 +36,9 @@ export const Cifra = styled('div')(({ theme: { palette } }) => ({
   '& .tenue': { color: palette.text.secondary },
 }))
 
+/** Whoever looks at it later wants to know. */
+export const pedirMotivo = (texto: string) => (texto.trim() ? undefined : 'Escribe el motivo')
+
 async function ajustar(venta: ResumenVenta): Promise<void> {
   const sube = await elegirOpcion('Ajustar saldo', [
     {
@@ -47,11 +50,21 @@ async function ajustar(venta: ResumenVenta): Promise<void> {
     { valor: true, etiqueta: 'Debe más', detalle: 'Un flete, algo que faltó', icono: 'add' },
   ])
   if (sube === undefined) return
-  const texto = await ingresarTexto({ titulo: '¿De cuánto es el ajuste?', tipo: 'dinero' })
+  const texto = await ingresarTexto({
+    titulo: '¿De cuánto es el ajuste?',
+    tipo: 'dinero',
+    validar(escrito) {
+      const monto = leerDinero(escrito) ?? 0
+      if (!(monto > 0)) return 'Escribe un monto mayor a 0'
+      return !sube && monto > venta.saldoPendiente + 0.009
+        ? `Sólo debe ${formatearDinero(venta.saldoPendiente)}`
+        : undefined
+    },
+  })
   const monto = texto === undefined ? undefined : leerDinero(texto)
   if (monto === undefined) return
-  const motivo = await ingresarTexto({ titulo: 'Motivo del ajuste' })
-  if (!motivo?.trim()) return
+  const motivo = await ingresarTexto({ titulo: 'Motivo del ajuste', validar: pedirMotivo })
+  if (!motivo) return
   const lineas = [`Ajuste de ${formatearDinero(monto)}`, `Venta ${venta.folio} · ${motivo}`]
   const permiso = await pedirPermiso('acc.ventas.ajustar_saldo', { titulo: 'Ajustar saldo', lineas })
   if (!permiso) return

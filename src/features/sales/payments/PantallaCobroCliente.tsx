@@ -30,7 +30,7 @@ import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { abrirHistorialAbonos } from './HistorialAbonos'
 import { NotasCliente } from './NotasCliente'
-import { accionesPago, Cifra, HistorialPagos, RegistrarPago } from './PagoDeVenta'
+import { accionesPago, Cifra, HistorialPagos, pedirMotivo, RegistrarPago } from './PagoDeVenta'
 
 const TITULO = { titulo: 'Abonos a Notas de Clientes', icono: 'payments_outlined' }
 
@@ -125,7 +125,7 @@ async function descontar(cliente: Cliente, notas: NotasCliente): Promise<void> {
     },
   })
   const monto = escrito && leerDinero(escrito)
-  const motivo = monto && (await ingresarTexto({ titulo: 'Motivo del descuento' }))
+  const motivo = monto && (await ingresarTexto({ titulo: 'Motivo del descuento', validar: pedirMotivo }))
   if (!monto || !motivo) return
   const lineas = [nombreVisible(cliente), `Descuento de ${formatearDinero(monto)}`, motivo]
   const permiso = await pedirPermiso('acc.ventas.ajustar_saldo', { titulo: 'Descuento a la cuenta', lineas })
