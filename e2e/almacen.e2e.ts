@@ -184,6 +184,9 @@ test('fruit is received by weight, tells how fresh it is, and leaves the stock w
 }) => {
   await ir(page, '/agregar-articulo')
   await page.getByLabel('Nombre').first().fill('FRESA')
+  await page.getByRole('combobox', { name: 'Unidad', exact: true }).click()
+  await page.getByRole('option', { name: 'KG' }).click()
+  await page.getByText('Perecedero', { exact: true }).click()
   await page.getByLabel('Precio por kilo con IVA').fill('60')
   await page.getByLabel('Vida útil (días)').fill('1')
   await teclado.pulsar('Control+s')
@@ -214,7 +217,7 @@ test('a drill comes in and is sold by its number, so that its warranty can be fo
   const codigo = '7501055399991'
   await ir(page, '/agregar-articulo')
   await page.getByLabel('Nombre').first().fill('TALADRO')
-  await page.getByLabel('Precio por kilo con IVA').fill('1,250')
+  await page.getByLabel('Precio con IVA').fill('1,250')
   await page.getByLabel('Código de barras', { exact: true }).fill(codigo)
   await page.getByText('Controla número de serie').click()
   await teclado.pulsar('F2')

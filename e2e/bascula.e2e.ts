@@ -98,6 +98,8 @@ test.describe('where goods are sold loose', () => {
     await expect(page.locator('header').first()).toBeVisible()
     await ir(page, '/agregar-articulo')
     await page.getByLabel('Nombre').first().fill('JITOMATE')
+    await page.getByRole('combobox', { name: 'Unidad', exact: true }).click()
+    await page.getByRole('option', { name: 'KG' }).click()
     await page.getByLabel('Precio por kilo con IVA').fill('30')
     await teclado.pulsar('Control+s')
     await expect(page.getByText('El producto JITOMATE ya está')).toBeVisible()
