@@ -116,10 +116,7 @@ export class CobroVenta {
       if (!pago) return
       const venta = await this.guardar(pestana, nuevo, pago)
       const { sinImpresion } = pestana
-      await this.cerrar(pestana, venta)
-      runInAction(() => {
-        this.hecho = { venta, pago, lineasDespues: this.caja.actual.lineas }
-      })
+      await this.cerrar(pestana, venta, pago)
       void despuesDeVender(venta, { sinImpresion })
       return venta
     })
@@ -225,13 +222,23 @@ export class CobroVenta {
   }
 
   /** The document is saved: whatever fails from here on is told, and is no failure of the sale. */
-  private async cerrar(pestana: PestanaVenta, documento: DetalleVenta) {
+  private async cerrar(pestana: PestanaVenta, documento: DetalleVenta, pago?: FormaPagoElegida) {
     const vinculado = await this.caja.hoja?.vincular(documento).catch(error => {
       mostrarAviso('Hoja de trabajo', 'No se pudo vincular el documento', { error })
       return false
     })
-    if (vinculado) runInAction(() => pestana.fijarDocumento(documento))
-    else this.caja.terminar(pestana, this.dicho)
+    // In one step, which is drawn once: the next ticket, its free keys, and the change of the last one.
+    runInAction(() => {
+      if (vinculado) pestana.fijarDocumento(documento)
+      else this.caja.terminar(pestana, this.dicho)
+      if (pago) this.hecho = { venta: documento, pago, lineasDespues: this.caja.actual.lineas }
+      this.liberar()
+    })
+  }
+
+  private liberar() {
+    this.ocupado = false
+    this.cuentaHecha = false
   }
 
   private async permiteCredito(pestana: PestanaVenta): Promise<boolean> {
@@ -269,10 +276,7 @@ export class CobroVenta {
       mostrarAviso('Error', mensaje, { error })
       return undefined
     } finally {
-      runInAction(() => {
-        this.ocupado = false
-        this.cuentaHecha = false
-      })
+      this.liberar()
     }
   }
 }

@@ -1,3 +1,4 @@
+import { computed } from 'mobx'
 import { createContext, useContext, useEffect, useState } from 'react'
 import type { NombreServicio, Servicios } from '#registry'
 import { type Consulta, type DatosPendiente, Entrada } from './Entrada'
@@ -50,7 +51,8 @@ export function useControlador<T extends object, N extends string = string>(
 /** Whether this page or dialog is the one on top. Reactive inside an `observer`. */
 export function useEstaArriba(): boolean {
   const entrada = useContext(ContextoEntrada)
-  return !entrada || navegador.tope === entrada
+  // A page far below draws itself anew for no dialog that opens or closes.
+  return computed(() => !entrada || navegador.tope === entrada).get()
 }
 
 /** Takes part in the user's step back (browser, Escape, back arrow); true from `manejador` keeps the page open. */

@@ -92,8 +92,8 @@ export class PiezasVenta {
 
   /** What goes with the article of the chosen line, and isn't on the ticket yet. */
   get compatibles(): readonly Articulo[] {
-    const { elegida } = this.caja.lineas
-    const articulo = this.activas && elegida ? articuloDeLinea(elegida) : undefined
+    const elegida = this.activas ? this.caja.lineas.elegida : undefined
+    const articulo = elegida && articuloDeLinea(elegida)
     if (!articulo || articulo === this.ocultaPara) return []
     return seccionesCompatibles(articulo)
       .flatMap(({ articulos }) => articulos)
@@ -145,8 +145,11 @@ export class PiezasVenta {
 
   /** What the customer would have to leave for an old part that he hasn't brought, where nobody has charged it yet. */
   depositoSinCobrar(articulo: Articulo): number {
-    const cobrado = this.caja.actual.lineas.some(({ cascoDe }) => cascoDe === articulo.idArticulo)
-    return cobrado ? 0 : this.deposito(articulo)
+    // Most goods have none: what else is on the ticket is nothing to them.
+    const deposito = this.deposito(articulo)
+    const cobrado =
+      deposito > 0 && this.caja.actual.lineas.some(({ cascoDe }) => cascoDe === articulo.idArticulo)
+    return cobrado ? 0 : deposito
   }
 
   pagaPor(articulo: Articulo): number {

@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type MouseEvent, type Ref, useEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
@@ -88,20 +89,17 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   '& .vacio': { display: 'grid', gap: 10, justifyItems: 'start', padding: 12 },
 }))
 
-interface PropsResultado {
-  resultado: ResultadoBusquedaVenta
-  piezas: PiezasVenta
-  precio: number
-  senalado: boolean
-  alElegir: () => void
-  alAgregar: () => void
-}
+type PropsResultado = ResultadoBusquedaVenta &
+  Pick<PropsCampo, 'buscador' | 'piezas' | 'precioDe'> & { lugar: number }
 
 /** Pressed by a mouse or a finger, they leave the cursor in the field for the next article. */
 const sinFoco = { tabIndex: -1, onMouseDown: (evento: MouseEvent) => evento.preventDefault() }
 
-const Resultado = observer(({ resultado, piezas, precio, senalado, alElegir, alAgregar }: PropsResultado) => {
-  const { articulo, kit } = resultado
+/** It stays as it is drawn while the next letter finds the same. */
+const Resultado = observer((propiedades: PropsResultado) => {
+  const { articulo, kit, buscador, piezas, precioDe, lugar } = propiedades
+  const resultado = articulo ? { articulo } : { kit: kit! }
+  const senalado = computed(() => buscador.resaltado === lugar).get()
   const nombre = articulo?.nombre ?? kit?.nombreKit ?? ''
   const { sku } = articulo ?? kit!
   const pieza = articulo && piezas.esPieza(articulo) ? articulo : undefined
@@ -115,7 +113,7 @@ const Resultado = observer(({ resultado, piezas, precio, senalado, alElegir, alA
         type="button"
         aria-current={senalado}
         className="resultado"
-        onClick={alElegir}
+        onClick={() => void buscador.elegir(resultado)}
         {...sinFoco}
         {...marca('tarjeta', nombre)}
       >
@@ -128,9 +126,11 @@ const Resultado = observer(({ resultado, piezas, precio, senalado, alElegir, alA
             {pieza && <DatosPieza articulo={pieza} piezas={piezas} />}
           </span>
         </span>
-        <span className="precio">{formatearDinero(precio)}</span>
+        <span className="precio">{formatearDinero(precioDe(resultado))}</span>
       </button>
-      {pieza && <BotonesPieza articulo={pieza} piezas={piezas} alAgregar={alAgregar} />}
+      {pieza && (
+        <BotonesPieza articulo={pieza} piezas={piezas} alAgregar={() => void buscador.agregarYa(resultado)} />
+      )}
       {articulo && !pieza && <BotonCasco articulo={articulo} piezas={piezas} />}
     </li>
   )
@@ -153,17 +153,75 @@ interface PropsCampo {
   alTeclearVacio: (tecla: string) => boolean
 }
 
+type PropsResultados = Pick<PropsCampo, 'buscador' | 'piezas' | 'precioDe'>
+
+const Resultados = observer(({ buscador, piezas, precioDe }: PropsResultados) => {
+  const { consulta } = buscador
+  if (!consulta) return null
+  const { resultados, sinCoincidencias } = buscador
+  const llegando = avisoCatalogo()
+  return (
+    <div className="resultados">
+      {piezas.busqueda.hayPistas && (
+        <div className="pistas">
+          <PistasVehiculo de={piezas.busqueda} para="ticket" />
+        </div>
+      )}
+      {buscador.nota && <p className="nota">{buscador.nota}</p>}
+      {buscador.leyendo && (
+        <p className="nota" role="status">
+          Abriendo el catálogo: en un momento verás todo lo que hay.
+        </p>
+      )}
+      {resultados.length > 0 && (
+        <ul aria-label="Resultados de búsqueda">
+          {resultados.map((resultado, i) => (
+            <Resultado
+              key={resultado.articulo?.idUuid ?? `kit-${resultado.kit?.idKit}`}
+              {...resultado}
+              buscador={buscador}
+              piezas={piezas}
+              precioDe={precioDe}
+              lugar={i}
+            />
+          ))}
+        </ul>
+      )}
+      {sinCoincidencias && !piezas.busqueda.identifica(consulta) && (
+        <div className="vacio">
+          {llegando ? `${llegando} Aún puede llegar` : 'Sin coincidencias para'} «{consulta}»
+          {!llegando && puedeEditarArticulos() && (
+            <Boton
+              variante="tonal"
+              icono="add"
+              etiqueta="Crear artículo nuevo"
+              alPresionar={() => buscador.crearArticulo()}
+            />
+          )}
+        </div>
+      )}
+      {piezas.activas && buscador.falta && !piezas.busqueda.identifica(consulta) && (
+        <Boton
+          variante="texto"
+          icono="playlist_remove"
+          etiqueta="Registrar como venta perdida"
+          alPresionar={() => piezas.registrarVentaPerdida()}
+        />
+      )}
+    </div>
+  )
+})
+
 /** Where everything is typed and scanned, with what was found under it. */
 export const CampoArticulo = observer(
   ({ buscador, piezas, precioDe, refCampo, alTeclearVacio }: PropsCampo) => {
-    const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
-    const llegando = avisoCatalogo()
+    const { texto } = buscador
     useRafagaTeclas(buscador)
     const teclear = (evento: KeyboardEvent<HTMLElement>) => {
       const { key } = evento
       if (evento.ctrlKey || evento.altKey || evento.metaKey) return
       const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
-      if (resultados.length > 0 && paso) buscador.mover(paso)
+      if (paso && buscador.resultados.length > 0) buscador.mover(paso)
       else if (key === 'Escape' && texto) buscador.limpiar()
       else if (texto || !alTeclearVacio(key)) return
       evento.preventDefault()
@@ -201,57 +259,7 @@ export const CampoArticulo = observer(
             </>
           }
         />
-        {consulta && (
-          <div className="resultados">
-            {piezas.busqueda.hayPistas && (
-              <div className="pistas">
-                <PistasVehiculo de={piezas.busqueda} para="ticket" />
-              </div>
-            )}
-            {buscador.nota && <p className="nota">{buscador.nota}</p>}
-            {buscador.leyendo && (
-              <p className="nota" role="status">
-                Abriendo el catálogo: en un momento verás todo lo que hay.
-              </p>
-            )}
-            {resultados.length > 0 && (
-              <ul aria-label="Resultados de búsqueda">
-                {resultados.map((resultado, i) => (
-                  <Resultado
-                    key={resultado.articulo?.idUuid ?? `kit-${resultado.kit?.idKit}`}
-                    resultado={resultado}
-                    piezas={piezas}
-                    precio={precioDe(resultado)}
-                    senalado={i === resaltado}
-                    alElegir={() => void buscador.elegir(resultado)}
-                    alAgregar={() => void buscador.agregarYa(resultado)}
-                  />
-                ))}
-              </ul>
-            )}
-            {sinCoincidencias && !piezas.busqueda.identifica(consulta) && (
-              <div className="vacio">
-                {llegando ? `${llegando} Aún puede llegar` : 'Sin coincidencias para'} «{consulta}»
-                {!llegando && puedeEditarArticulos() && (
-                  <Boton
-                    variante="tonal"
-                    icono="add"
-                    etiqueta="Crear artículo nuevo"
-                    alPresionar={() => buscador.crearArticulo()}
-                  />
-                )}
-              </div>
-            )}
-            {piezas.activas && buscador.falta && !piezas.busqueda.identifica(consulta) && (
-              <Boton
-                variante="texto"
-                icono="playlist_remove"
-                etiqueta="Registrar como venta perdida"
-                alPresionar={() => piezas.registrarVentaPerdida()}
-              />
-            )}
-          </div>
-        )}
+        <Resultados buscador={buscador} piezas={piezas} precioDe={precioDe} />
       </Marco>
     )
   },

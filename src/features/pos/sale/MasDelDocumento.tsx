@@ -13,20 +13,12 @@ import type { ControladorVenta } from '../ControladorVenta'
 import { entregarRemision, guardarPedido } from '../salidasDocumento'
 import { PanelPie } from './PanelPie'
 
-/** What few sales need: notes, telephone, the footer of a quote, other papers. */
-export const MasDelDocumento = observer(({ caja }: { caja: ControladorVenta }) => {
+/** Drawn while it is open, and no sale before. */
+const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
   const { actual, cobro } = caja
   const { comprador } = actual
-  /** The document for which it was opened: the next one begins without it. */
-  const [masDe, setMasDe] = useState('')
-  const masAbierto = masDe === actual.clave
   return (
-    <SeccionPlegable
-      titulo="Más del documento"
-      icono="tune"
-      expandida={masAbierto}
-      alAlternar={() => setMasDe(masAbierto ? '' : actual.clave)}
-    >
+    <>
       <CampoTexto
         etiqueta="Nota interna (solo sistema)"
         pista="Ejemplo: cotización de 4 cámaras"
@@ -102,6 +94,24 @@ export const MasDelDocumento = observer(({ caja }: { caja: ControladorVenta }) =
         etiqueta="Generar TXT para proveedor"
         alPresionar={() => guardarPedido(actual)}
       />
+    </>
+  )
+})
+
+/** What few sales need: notes, telephone, the footer of a quote, other papers. */
+export const MasDelDocumento = observer(({ caja }: { caja: ControladorVenta }) => {
+  const { clave } = caja.actual
+  /** The document for which it was opened: the next one begins without it. */
+  const [masDe, setMasDe] = useState('')
+  const masAbierto = masDe === clave
+  return (
+    <SeccionPlegable
+      titulo="Más del documento"
+      icono="tune"
+      expandida={masAbierto}
+      alAlternar={() => setMasDe(masAbierto ? '' : clave)}
+    >
+      <Contenido caja={caja} />
     </SeccionPlegable>
   )
 })

@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { etiquetaIva } from '#business/document/textosDocumento'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -53,24 +54,36 @@ const etiquetaAplicar = ({ aplicaIva, totales: { tasaIva }, lineas }: PestanaVen
     ? 'Aplicar IVA'
     : `Aplicar IVA (${!aplicaIva || Math.abs(tasaIva - 16) < 0.05 ? '16' : tasaIva.toFixed(2)}%)`
 
+type PropsTotales = { pestana: PestanaVenta }
+
+/** These change with each article; what can be typed or switched beside them doesn't. */
+const Desglose = observer(({ pestana: { aplicaIva, lineas, totales } }: PropsTotales) => (
+  <>
+    <div className="renglon">
+      Subtotal <span className="cifra">{formatearDinero(totales.subtotal)}</span>
+    </div>
+    {aplicaIva && (
+      <div className="renglon">
+        {etiquetaIva({ ...totales, items: lineas, ivaMonto: totales.iva, ivaPorcentaje: totales.tasaIva })}{' '}
+        <span className="cifra">{formatearDinero(totales.iva)}</span>
+      </div>
+    )}
+  </>
+))
+
 /** How the document comes to its total. */
-export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) => {
-  const { aplicaIva, lineas, totales, comprador, documento, notaCredito, esCotizacion, creditoExcedido } =
-    pestana
+export const PanelTotales = observer(({ pestana }: PropsTotales) => {
+  const { aplicaIva, comprador, documento, notaCredito, esCotizacion } = pestana
   return (
     <Marco aria-label="Totales">
       <Ajuste nombre="aplicaIva">
-        <Interruptor etiqueta={etiquetaAplicar(pestana)} valor={aplicaIva} alCambiar={pestana.cambiarIva} />
+        <Interruptor
+          etiqueta={computed(() => etiquetaAplicar(pestana)).get()}
+          valor={aplicaIva}
+          alCambiar={pestana.cambiarIva}
+        />
       </Ajuste>
-      <div className="renglon">
-        Subtotal <span className="cifra">{formatearDinero(totales.subtotal)}</span>
-      </div>
-      {aplicaIva && (
-        <div className="renglon">
-          {etiquetaIva({ ...totales, items: lineas, ivaMonto: totales.iva, ivaPorcentaje: totales.tasaIva })}{' '}
-          <span className="cifra">{formatearDinero(totales.iva)}</span>
-        </div>
-      )}
+      <Desglose pestana={pestana} />
       <div className="renglon">
         Descuento (opcional)
         <span className="descuento">
@@ -85,8 +98,8 @@ export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) =>
         </span>
       </div>
       {!esCotizacion && comprador.esCredito && (
-        <small className={creditoExcedido ? 'excedido' : undefined}>
-          Forma pago: {comprador.formaPago} | Credito insuficiente: {creditoExcedido ? 'SI' : 'NO'}
+        <small className={pestana.creditoExcedido ? 'excedido' : undefined}>
+          Forma pago: {comprador.formaPago} | Credito insuficiente: {pestana.creditoExcedido ? 'SI' : 'NO'}
         </small>
       )}
       {notaCredito && documento && (

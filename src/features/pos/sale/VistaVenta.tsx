@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
+import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef, useState } from 'react'
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import { ChipVehiculoVenta } from '#features/autoparts/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -11,6 +12,7 @@ import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
+import type { ResultadoBusquedaVenta } from '../BuscadorVenta'
 import type { ControladorVenta } from '../ControladorVenta'
 import { continuarEnEspera, dejarEnEspera } from '../enEspera'
 import { CompatiblesVenta } from '../parts/CompatiblesVenta'
@@ -102,72 +104,178 @@ const TECLAS_LINEA = [
   ['Delete', 'Quitar la partida'],
 ] as const
 
-/** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
-export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
-  const { actual, lineas, conjuntos, buscador, piezas, cobro } = caja
-  const { comprador } = actual
-  const ancha = usePantallaAncha()
-  const arriba = useEstaArriba()
-  const marco = useRef<HTMLElement>(null)
-  const campo = useRef<HTMLInputElement>(null)
-  const campoCliente = useRef<HTMLInputElement>(null)
-  useFocoCaja(campo, arriba, actual.clave)
-  /** Somebody writes beside the articles. */
-  const [escribeAlLado, setEscribeAlLado] = useState(false)
+type PropsCaja = { caja: ControladorVenta }
 
-  const enfocar = () => campo.current?.focus()
-  /** Where there is no other ticket either, what is typed next is an article. */
-  const hojear = (paso: number) => {
-    caja.cambiarPestana(caja.indice + paso)
-    enfocar()
-  }
-  /** What is typed next takes the place of the name that stands there. */
-  const buscarCliente = () => {
-    campoCliente.current?.focus()
-    campoCliente.current?.select()
-  }
-  const trasCliente = () => {
-    if (conDedo()) campoCliente.current?.blur()
-    else enfocar()
-  }
-  const agregarLibre = async () => {
-    const producto = await pedirProductoLibre(actual.conIva)
-    if (!producto) return
-    caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
-    mostrarAviso('Producto libre', 'Línea agregada al documento')
-  }
-
-  /** With nothing typed, the keys beside the numbers change the chosen line. */
-  const teclaDeLinea = (tecla: string): boolean => {
-    const { elegida } = lineas
-    if (!elegida) return false
-    const acciones: Record<string, () => unknown> = {
-      '+': () => lineas.incrementar(elegida),
-      '-': () => lineas.decrementar(elegida),
-      '*': () => editarCantidad(lineas, elegida),
-      '/': () => editarPrecio(lineas, elegida),
-      Delete: () => lineas.eliminar(elegida),
-      ArrowUp: () => lineas.elegirVecina(-1),
-      ArrowDown: () => lineas.elegirVecina(1),
-    }
-    const accion = acciones[tecla]
-    void accion?.()
-    return Boolean(accion)
-  }
-
-  const rotuloCobro = actual.notaCredito
+const rotuloDeCobro = ({ actual, cobro }: ControladorVenta) =>
+  actual.notaCredito
     ? 'Guardar cambios'
     : !cobro.ventaPermitida
       ? 'Guardar Cotizacion'
-      : comprador.esCredito
+      : actual.comprador.esCredito
         ? 'Generar Venta'
         : 'Cobrar'
-  const seCotiza = !actual.notaCredito && cobro.ventaPermitida
-  const rotuloCotizar = actual.esCotizacion ? 'Actualizar Cotizacion' : 'Generar Cotizacion'
+
+const seCotiza = ({ actual, cobro }: ControladorVenta) => !actual.notaCredito && cobro.ventaPermitida
+const rotuloDeCotizar = ({ actual }: ControladorVenta) =>
+  actual.esCotizacion ? 'Actualizar Cotizacion' : 'Generar Cotizacion'
+
+/** The big button does what the charge key does. */
+const BotonCobrar = observer(({ caja }: PropsCaja) => (
+  <div className="cobrar">
+    <Boton
+      ancho
+      variante="relleno"
+      icono={caja.cobro.ventaPermitida ? 'point_of_sale' : 'request_quote_outlined'}
+      etiqueta={rotuloDeCobro(caja)}
+      ocupado={caja.cobro.ocupado}
+      alPresionar={caja.cobro.accionCobrar}
+    />
+  </div>
+))
+
+const BotonCotizar = observer(
+  ({ caja }: PropsCaja) =>
+    seCotiza(caja) && (
+      <Boton
+        ancho
+        icono="request_quote_outlined"
+        etiqueta={rotuloDeCotizar(caja)}
+        deshabilitado={caja.cobro.ocupado}
+        alPresionar={caja.cobro.accionCotizar}
+      />
+    ),
+)
+
+const BarraCobro = observer(({ caja }: PropsCaja) => (
+  <div className="barra-cobro">
+    <span>
+      TOTAL
+      <output>{formatearDinero(caja.actual.totales.total)}</output>
+    </span>
+    <BotonCobrar caja={caja} />
+  </div>
+))
+
+/** What else can go into the document, and where it can go. */
+const OtrasCapturas = observer(({ caja, agregarLibre }: PropsCaja & { agregarLibre: () => unknown }) => {
+  const { actual, conjuntos } = caja
+  const ancha = usePantallaAncha()
+  const seAparta = computed(() => actual.lineas.length > 0 && !actual.notaCredito).get()
+  const otras = [
+    conjuntos.kits.length > 0 && {
+      icono: 'inventory_2_outlined',
+      etiqueta: 'Kit',
+      alPresionar: () => conjuntos.elegirKit(),
+    },
+    conjuntos.precargas.length > 0 && {
+      icono: 'checklist',
+      etiqueta: 'Precarga',
+      alPresionar: () => conjuntos.elegirPrecarga(),
+    },
+    seAparta && {
+      icono: 'pause',
+      etiqueta: 'Dejar en espera',
+      alPresionar: () => dejarEnEspera(caja),
+    },
+    {
+      icono: 'playlist_play',
+      etiqueta: 'Continuar venta en espera o cotización abierta',
+      alPresionar: () => continuarEnEspera(caja),
+    },
+    !ancha && { icono: 'post_add', etiqueta: 'Otro ticket', alPresionar: caja.nuevaPestana },
+  ].filter(otra => otra !== false)
+  return (
+    <>
+      <BotonIcono
+        icono="edit_note_rounded"
+        etiqueta="Producto libre (sin catálogo)"
+        estilo="tonal"
+        alPresionar={agregarLibre}
+      />
+      {ancha || otras.length === 1 ? (
+        otras.map(otra => <BotonIcono key={otra.etiqueta} estilo={ancha ? 'tonal' : 'normal'} {...otra} />)
+      ) : (
+        <MenuMasOpciones opciones={otras} />
+      )}
+    </>
+  )
+})
+
+/** Draws nothing: it alone cares for each dialog that opens and closes over the till. */
+const FocoCaja = observer(({ caja, campo }: PropsCaja & { campo: RefObject<HTMLInputElement | null> }) => {
+  useFocoCaja(campo, useEstaArriba(), caja.actual.clave)
+  return null
+})
+
+/** What is done in the till, the same all day: a field that is given something new draws itself anew. */
+function useManejo(caja: ControladorVenta) {
+  const campo = useRef<HTMLInputElement>(null)
+  const campoCliente = useRef<HTMLInputElement>(null)
+  return useMemo(() => {
+    const { lineas, conjuntos } = caja
+    const enfocar = () => campo.current?.focus()
+    return {
+      campo,
+      campoCliente,
+      enfocar,
+      /** Where there is no other ticket either, what is typed next is an article. */
+      hojear(paso: number) {
+        caja.cambiarPestana(caja.indice + paso)
+        enfocar()
+      },
+      /** What is typed next takes the place of the name that stands there. */
+      buscarCliente() {
+        campoCliente.current?.focus()
+        campoCliente.current?.select()
+      },
+      trasCliente() {
+        if (conDedo()) campoCliente.current?.blur()
+        else enfocar()
+      },
+      async agregarLibre() {
+        const producto = await pedirProductoLibre(caja.actual.conIva)
+        if (!producto) return
+        caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
+        mostrarAviso('Producto libre', 'Línea agregada al documento')
+      },
+      precioDe: ({ articulo, kit }: ResultadoBusquedaVenta) =>
+        articulo ? lineas.pagaPor(articulo) : conjuntos.pagaPor(kit),
+      /** With nothing typed, the keys beside the numbers change the chosen line. */
+      teclaDeLinea(tecla: string): boolean {
+        const { elegida } = lineas
+        if (!elegida) return false
+        const acciones: Record<string, () => unknown> = {
+          '+': () => lineas.incrementar(elegida),
+          '-': () => lineas.decrementar(elegida),
+          '*': () => editarCantidad(lineas, elegida),
+          '/': () => editarPrecio(lineas, elegida),
+          Delete: () => lineas.eliminar(elegida),
+          ArrowUp: () => lineas.elegirVecina(-1),
+          ArrowDown: () => lineas.elegirVecina(1),
+        }
+        const accion = acciones[tecla]
+        void accion?.()
+        return Boolean(accion)
+      },
+    }
+  }, [caja])
+}
+
+/** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
+export const VistaVenta = observer(({ caja }: PropsCaja) => {
+  const { actual, lineas, buscador, piezas, cobro } = caja
+  const { comprador } = actual
+  const ancha = usePantallaAncha()
+  const marco = useRef<HTMLElement>(null)
+  const manejo = useManejo(caja)
+  const { campo, enfocar, hojear, buscarCliente, agregarLibre, teclaDeLinea } = manejo
+  /** Somebody writes beside the articles. */
+  const [escribeAlLado, setEscribeAlLado] = useState(false)
+
   useAtajos(
     10,
     [
-      { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloCobro },
+      { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloDeCobro(caja) },
       ...(cobro.conFactura
         ? [
             {
@@ -179,8 +287,8 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             },
           ]
         : []),
-      ...(seCotiza && actual.esCotizacion
-        ? [{ tecla: 'F2', shift: true, accion: cobro.accionCotizar, etiqueta: rotuloCotizar }]
+      ...(seCotiza(caja) && actual.esCotizacion
+        ? [{ tecla: 'F2', shift: true, accion: cobro.accionCotizar, etiqueta: rotuloDeCotizar(caja) }]
         : []),
       { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
       {
@@ -257,56 +365,8 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   useEffect(() => {
     if (!ultimo) return
     marco.current?.scrollTo({ top: 0 })
-    if (!conDedo()) campo.current?.focus()
-  }, [ultimo])
-
-  const otras = [
-    conjuntos.kits.length > 0 && {
-      icono: 'inventory_2_outlined',
-      etiqueta: 'Kit',
-      alPresionar: () => conjuntos.elegirKit(),
-    },
-    conjuntos.precargas.length > 0 && {
-      icono: 'checklist',
-      etiqueta: 'Precarga',
-      alPresionar: () => conjuntos.elegirPrecarga(),
-    },
-    actual.lineas.length > 0 &&
-      !actual.notaCredito && {
-        icono: 'pause',
-        etiqueta: 'Dejar en espera',
-        alPresionar: () => dejarEnEspera(caja),
-      },
-    {
-      icono: 'playlist_play',
-      etiqueta: 'Continuar venta en espera o cotización abierta',
-      alPresionar: () => continuarEnEspera(caja),
-    },
-    !ancha && { icono: 'post_add', etiqueta: 'Otro ticket', alPresionar: caja.nuevaPestana },
-  ].filter(otra => otra !== false)
-
-  // The big button does what the charge key does.
-  const botonCobrar = (
-    <div className="cobrar">
-      <Boton
-        ancho
-        variante="relleno"
-        icono={cobro.ventaPermitida ? 'point_of_sale' : 'request_quote_outlined'}
-        etiqueta={rotuloCobro}
-        ocupado={cobro.ocupado}
-        alPresionar={cobro.accionCobrar}
-      />
-    </div>
-  )
-  const segundoBoton = seCotiza && (
-    <Boton
-      ancho
-      icono="request_quote_outlined"
-      etiqueta={rotuloCotizar}
-      deshabilitado={cobro.ocupado}
-      alPresionar={cobro.accionCotizar}
-    />
-  )
+    if (!conDedo()) enfocar()
+  }, [ultimo, enfocar])
 
   return (
     <Marco
@@ -318,25 +378,13 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       <div className="captura">
         <div className="buscador">
           <CampoArticulo
-            precioDe={({ articulo, kit }) => (articulo ? lineas.pagaPor(articulo) : conjuntos.pagaPor(kit))}
+            precioDe={manejo.precioDe}
             buscador={buscador}
             piezas={piezas}
             refCampo={campo}
             alTeclearVacio={teclaDeLinea}
           />
-          <BotonIcono
-            icono="edit_note_rounded"
-            etiqueta="Producto libre (sin catálogo)"
-            estilo="tonal"
-            alPresionar={agregarLibre}
-          />
-          {ancha || otras.length === 1 ? (
-            otras.map(otra => (
-              <BotonIcono key={otra.etiqueta} estilo={ancha ? 'tonal' : 'normal'} {...otra} />
-            ))
-          ) : (
-            <MenuMasOpciones opciones={otras} />
-          )}
+          <OtrasCapturas caja={caja} agregarLibre={agregarLibre} />
         </div>
         {piezas.activas && (
           <ChipVehiculoVenta vehiculo={actual.vehiculo} alCambiar={actual.fijarVehiculo} para="ticket" />
@@ -349,30 +397,23 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       </div>
       <div className="lado">
         <div className="cuenta">
-          <TarjetaCliente caja={caja} refCampo={campoCliente} alElegir={trasCliente} />
+          <TarjetaCliente caja={caja} refCampo={manejo.campoCliente} alElegir={manejo.trasCliente} />
           <PanelTotales pestana={actual} />
         </div>
         {ancha && (
           <div className="cuenta cierre">
             <TotalDocumento pestana={actual} />
             <div className="botones">
-              {botonCobrar}
-              {segundoBoton}
+              <BotonCobrar caja={caja} />
+              <BotonCotizar caja={caja} />
             </div>
           </div>
         )}
         <MasDelDocumento caja={caja} />
-        {!ancha && segundoBoton}
+        {!ancha && <BotonCotizar caja={caja} />}
       </div>
-      {!ancha && (
-        <div className="barra-cobro">
-          <span>
-            TOTAL
-            <output>{formatearDinero(actual.totales.total)}</output>
-          </span>
-          {botonCobrar}
-        </div>
-      )}
+      {!ancha && <BarraCobro caja={caja} />}
+      <FocoCaja caja={caja} campo={campo} />
     </Marco>
   )
 })
