@@ -10,6 +10,7 @@ import { ceder } from '#platform/ceder'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { alCambiarTabla, type CambiosTabla } from '../sync/Cambios'
+import { hayAlguien } from '../sync/hayAlguien'
 import { baseLocalAbierta } from './BaseLocal'
 import { nuevoUuid } from './ids'
 import { isoLocal } from './tiempo'
@@ -47,8 +48,9 @@ export interface OpcionesDerivado<F, T extends string> {
   nombre: string
 }
 
-/** So many records are read at a time: nobody who sells meanwhile notices. */
+/** So many records are taken in at a time. A sale waits for the lot before it: while somebody works they are small. */
 const LOTE = 500
+const LOTE_CON_ALGUIEN = 50
 const PAUSA_MS = 1500
 /** The first filling in a large shop takes longer than anybody waits for an answer. */
 const PACIENCIA_MS = 3000
@@ -103,6 +105,8 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   private alCorriente = false
   /** Since when all is in it, where its sources have dates; empty once that is so since ever. */
   leidoDesde = NADA
+  /** So many wait until it is full. */
+  private esperan = 0
   private falla: unknown
   private trabajo: Promise<void> = Promise.resolve()
   private readonly esquema: EsquemaSqlite
@@ -145,7 +149,8 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     if (de) {
       const basta = when(() => this.leidoDesde < desde)
       basta.catch(() => {})
-      await Promise.race([this.empezar(de), basta])
+      this.esperan++
+      await Promise.race([this.empezar(de), basta]).finally(() => this.esperan--)
       basta.cancel()
     }
     await this.alDia()
@@ -315,11 +320,12 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   /** The next records of a source, and how far it has come by them; nothing at its end. */
   private async llenarDe(de: BaseAbierta, fuente: T, lugar: Lugar): Promise<Lugar | undefined> {
     const { sql, clave, fecha, sqlPorFecha = sql } = this.opciones.fuentes[fuente]
+    const cuantos = hayAlguien() && !this.esperan ? LOTE_CON_ALGUIEN : LOTE
     const filas = await de.consultar<F & FilaSql & Partial<Lugar>>(
       fecha
-        ? `${sqlPorFecha} AND ${fecha} <= ? AND (${fecha}, ${clave}) < (?, ?) ORDER BY ${fecha} DESC, ${clave} DESC LIMIT ${LOTE}`
-        : `${sql} AND ${clave} > ? ORDER BY ${clave} LIMIT ${LOTE}`,
-      fecha ? [lugar.fecha, lugar.fecha, lugar.clave] : [lugar.clave],
+        ? `${sqlPorFecha} AND ${fecha} <= ? AND (${fecha}, ${clave}) < (?, ?) ORDER BY ${fecha} DESC, ${clave} DESC LIMIT ?`
+        : `${sql} AND ${clave} > ? ORDER BY ${clave} LIMIT ?`,
+      fecha ? [lugar.fecha, lugar.fecha, lugar.clave, cuantos] : [lugar.clave, cuantos],
     )
     const final = filas.at(-1)
     if (!final || de !== this.de) return undefined

@@ -95,13 +95,12 @@ const Carrito = observer(() => {
   )
 })
 
-/** At the foot of every page: the tabs of the shell, what the user has pinned, and what he left half done. */
-export const BarraSecciones = observer(() => {
+const Secciones = observer(() => {
   const estado = buscar('EstadoPestanasVentas')
   const angosta = usePantallaAngosta()
   const enShell = esRutaShell(navegador.rutaActual)
   return (
-    <Marco aria-label="Secciones" inert={!navegador.tope?.esPagina}>
+    <>
       <div className="pestanas">
         {pestanasVentas.map((tab, indice) => {
           if (pestanaPermitida(tab) !== tab) return null
@@ -126,6 +125,13 @@ export const BarraSecciones = observer(() => {
         <BotonPantallasFondo />
       </div>
       <Carrito />
-    </Marco>
+    </>
   )
 })
+
+/** At the foot of every page: the tabs of the shell, what the user has pinned, and what he left half done. */
+export const BarraSecciones = observer(() => (
+  <Marco aria-label="Secciones" inert={!navegador.tope?.esPagina}>
+    <Secciones />
+  </Marco>
+))

@@ -53,9 +53,14 @@ export class PiezasVenta {
     return this.busqueda.activa
   }
 
+  /** Some parts ask for the used one, or for money in its place. */
+  get conDepositos(): boolean {
+    return moduloEnUso('cascos_cambio')
+  }
+
   /** What this part asks for in deposit, as the line of the ticket has it. */
   deposito(articulo: Articulo): number {
-    const ficha = moduloEnUso('cascos_cambio') ? obtenerRefacciones().fichaDe(articulo) : undefined
+    const ficha = this.conDepositos ? obtenerRefacciones().fichaDe(articulo) : undefined
     return ficha?.requiere_casco ? Math.max(ficha.importe_casco, 0) : 0
   }
 

@@ -131,7 +131,7 @@ const Resultado = observer((propiedades: PropsResultado) => {
       {pieza && (
         <BotonesPieza articulo={pieza} piezas={piezas} alAgregar={() => void buscador.agregarYa(resultado)} />
       )}
-      {articulo && !pieza && <BotonCasco articulo={articulo} piezas={piezas} />}
+      {articulo && !pieza && piezas.conDepositos && <BotonCasco articulo={articulo} piezas={piezas} />}
     </li>
   )
 })

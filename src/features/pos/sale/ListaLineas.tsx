@@ -173,7 +173,9 @@ const Fila = observer(({ lineas, piezas, linea, importe, lugar, arrastre, alArra
   const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
   const nombre = textoVisibleLinea(linea)
   const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
-  const articulo = articuloDeLinea(linea)
+  // Its stock changes with each sale: only a shop of parts needs to know more of it here than stands on the line.
+  const articulo = piezas.activas || piezas.conDepositos ? articuloDeLinea(linea) : undefined
+  const foto = linea.imagenUrl || computed(() => imagenDe(linea)).get()
   const pagado = lineas.conIva(precioUnitario, linea)
   const datos = [
     sku.trim() && `SKU ${sku}`,
@@ -206,7 +208,7 @@ const Fila = observer(({ lineas, piezas, linea, importe, lugar, arrastre, alArra
 
   const cambiarVariante = () => void lineas.cambiarVariante(linea)
   const menu = [
-    ...(tieneVariantes(linea)
+    ...(computed(() => tieneVariantes(linea)).get()
       ? [{ icono: 'checkroom', etiqueta: 'Cambiar talla o color', alPresionar: cambiarVariante }]
       : []),
     {
@@ -281,7 +283,7 @@ const Fila = observer(({ lineas, piezas, linea, importe, lugar, arrastre, alArra
         onDragStart={() => alArrastrar({ desde: lugar })}
         onDragEnd={() => alArrastrar({})}
       >
-        <MiniaturaArticulo url={linea.imagenUrl || imagenDe(linea)} lado={40} />
+        <MiniaturaArticulo url={foto} lado={40} />
       </span>
       <div className="texto">
         <button
