@@ -4,10 +4,11 @@ import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
-import { leerMovimientosPeriodo, movimientosPeriodo, sumaAbonos } from './movimientosPeriodo'
+import { leerMovimientosPeriodo, movimientosPeriodo, sumaAbonos, sumaCargos } from './movimientosPeriodo'
 import { pdfEstadoCuenta, pdfHistorialPagos } from './PdfEstadoCuenta'
 import { leerCargo } from './tape/leerCargo'
 import { agregarRenglon } from './tape/renglones'
+import { fusionar } from './tape/subgrupos'
 
 test('a statement shows what was bought and paid in its days, and the debt that every screen shows', async () => {
   const { articulo, cliente } = await abrirCaja({
@@ -73,4 +74,11 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, todos))).toMatch(
     /Otros cargos periodo\s+\$800\.00.*Abonos periodo\s+\$450\.00.*\$1,850\.00.*renta de marzo.*Cinta/s,
   )
+
+  // A note that was moved to the tape is neither paid nor bought again.
+  const notas = todos.compras.filter(({ total }) => total === 500)
+  await fusionar(cliente('Ana'), { subgrupos: [], notas }, 'Renta')
+  const despues = await leerMovimientosPeriodo(cliente('Ana'), periodo)
+  expect([sumaCargos(despues), sumaAbonos(despues)]).toEqual([800, 450])
+  expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, despues))).toMatch(/\$1,850\.00.*EN CINTA/s)
 })

@@ -15,6 +15,7 @@ import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import {
   type MovimientosPeriodo,
+  pasoACinta,
   sumaAbonos,
   sumaCargos,
   sumaCompras,
@@ -49,7 +50,7 @@ const tablaCompras = ({ compras }: MovimientosPeriodo) =>
       fecha(venta.fechaDocumento),
       venta.folio,
       venta.formaPago,
-      venta.estadoCobro,
+      pasoACinta(venta) ? 'EN CINTA' : venta.estadoCobro,
       formatearDinero(venta.total),
       formatearDinero(venta.saldoPendiente),
     ]),

@@ -1,11 +1,12 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { type AbonoCobrado, efectoEnSaldo } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './tape/renglones'
+import { TRASPASO } from './traspaso'
 
 /** What a customer bought and paid in some days, oldest first. */
 export interface MovimientosPeriodo {
@@ -15,6 +16,15 @@ export interface MovimientosPeriodo {
   /** Annulled ones are listed, and count for nothing. */
   readonly abonos: readonly AbonoCobrado[]
 }
+
+/** It only says where a note's debt stands now: nobody has paid or bought anything. */
+const esTraspaso = ({ abono }: AbonoCobrado) => abono.motivoAjuste === TRASPASO
+
+/** What was owed on it stands on the tape. */
+export const pasoACinta = (venta: ResumenVenta): boolean =>
+  buscar('ListaVentas')
+    .abonosDe(venta)
+    .some(uno => esTraspaso(uno) && !estaAnulado(uno.abono))
 
 const momento = (fecha: Date | undefined) => fecha?.getTime() ?? 0
 const UN_DIA = 86_400_000
@@ -50,11 +60,11 @@ export function movimientosPeriodo(
       .deCliente(cliente.idCliente)
       .filter(venta => esVenta(venta) && !estaCancelada(venta) && dentro(venta.fechaDocumento))
       .sort((a, b) => momento(a.fechaDocumento) - momento(b.fechaDocumento)),
-    cargos: cinta.filter(({ monto, fecha }) => monto > 0 && dentro(fecha)),
+    cargos: cinta.filter(({ monto, deNota, fecha }) => monto > 0 && !deNota && dentro(fecha)),
     abonos: [
       // Those without a sale are lines of his tape.
       ...ventas.abonos.filter(
-        ({ idCliente, uuidVenta }) => idCliente === cliente.idCliente && uuidVenta !== '',
+        uno => uno.idCliente === cliente.idCliente && uno.uuidVenta !== '' && !esTraspaso(uno),
       ),
       ...cinta.filter(({ monto }) => monto < 0).map(renglon => pagoEnCinta(cliente, renglon)),
     ]

@@ -102,7 +102,8 @@ export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta
     ...(vivos.length ? [] : [{ text: 'Sin movimientos activos', fontSize: 8, color: GRIS }]),
     ...divisor,
     total('Acumulado aplicado', aplicado),
-    total('Saldo pendiente nota', venta.saldoPendiente, true),
+    // What is paid on the tape belongs to no note.
+    ...(venta.tipoDocumento === 'CINTA' ? [] : [total('Saldo pendiente nota', venta.saldoPendiente, true)]),
     ...(cliente ? [total('Deuda total cliente', cliente.deudaCliente, true)] : []),
     espacio(10),
     { ...(centrado('Gracias por su pago', 8, true) as object), color: GRIS } as Pieza,
