@@ -42,6 +42,7 @@ test('a customer asks for his car’s brake pads: what fits, what else there is,
   await teclado.pulsar('Escape')
   await teclado.pulsar('F7')
   await page.getByRole('button', { name: 'Filtrar por vehículo / placa / VIN' }).click()
+  await expect(page.getByPlaceholder(/Filtrar marca/)).toBeFocused()
   await teclado.escribir('jetta')
   await expect(page.getByRole('dialog').getByText('NISSAN TSURU')).toHaveCount(0)
   await teclado.pulsar('Enter', 'Enter')
