@@ -84,3 +84,23 @@ test('goods are found by what is typed, and lines change places by mouse and by 
   await teclado.pulsar('Shift+ArrowDown')
   await expect(renglones).toContainText(['recarga', 'renta', 'Termostato'])
 })
+
+test('on a long tape what was typed last is in view, above the field, and so is what he owes', async ({
+  page,
+  teclado,
+}) => {
+  const total = page.getByRole('status').filter({ hasText: '$' })
+  const campo = page.getByRole('textbox', { name: /Nuevo renglón/ })
+  await ir(page, `/cobranza/cinta?id=${clientes.at(-1)!.idUuid}`)
+  await expect(campo).toBeFocused()
+  for (let n = 1; n <= 14; n++) {
+    await teclado.escribir(`10 vuelta ${n}.`)
+    await teclado.pulsar('Enter')
+    await expect(campo).toHaveValue('')
+  }
+  await expect(total).toHaveText('$140.00')
+  await expect(total).toBeInViewport()
+  const ultimo = page.getByRole('listitem').filter({ hasText: 'vuelta 14.' })
+  await expect(ultimo).toBeInViewport({ ratio: 1 })
+  expect((await ultimo.boundingBox())!.y).toBeLessThan((await campo.boundingBox())!.y - 50)
+})

@@ -118,6 +118,7 @@ export const SelectorCliente = observer(
             cargada ? (
               <VacioSelectorClientes
                 sinClientes={clientes.length === 0}
+                buscado={texto.trim()}
                 alAgregar={puedeCrear ? crear : undefined}
               />
             ) : (

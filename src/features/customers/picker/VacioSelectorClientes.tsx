@@ -26,10 +26,12 @@ const Lugar = styled('div')(
 interface PropsVacio {
   /** The business has no customers at all; else a search found none. */
   sinClientes: boolean
+  /** Whom the search looked for. */
+  buscado?: string
   alAgregar?: () => unknown
 }
 
-export function VacioSelectorClientes({ sinClientes, alAgregar }: PropsVacio) {
+export function VacioSelectorClientes({ sinClientes, buscado = '', alAgregar }: PropsVacio) {
   return (
     <Lugar>
       <span className="sello">
@@ -41,9 +43,9 @@ export function VacioSelectorClientes({ sinClientes, alAgregar }: PropsVacio) {
           ? 'Crea el primero para usarlo en ventas y hojas de trabajo.'
           : 'Prueba otro alias, nombre o ID.'}
       </p>
-      {sinClientes && alAgregar && (
+      {(sinClientes || buscado) && alAgregar && (
         <Boton
-          etiqueta="Agregar cliente"
+          etiqueta={buscado ? `Agregar «${buscado}»` : 'Agregar cliente'}
           icono="person_add_alt_1_rounded"
           variante="relleno"
           alPresionar={alAgregar}
