@@ -1,14 +1,16 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './prueba'
 import { clientes } from './surtir'
 import { ir } from './vender'
 
 test.use({ surtida: true })
 
+const totalDe = (page: Page) => page.locator('main output')
+
 test('a tape is typed with keys alone: one line for two presses, kept while its place is chosen, put right, paid', async ({
   page,
   teclado,
 }) => {
-  const total = page.getByRole('status').filter({ hasText: '$' })
   const nuevo = (grupo: string) => page.getByRole('textbox', { name: `Nuevo renglón en «${grupo}»` })
   await ir(page, `/cobranza/cinta?id=${clientes.at(-1)!.idUuid}`)
   await expect(nuevo('Otros')).toBeFocused()
@@ -24,7 +26,7 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
     for (let vez = 0; vez < 2; vez++) campo.dispatchEvent(enter())
   })
   await expect(nuevo('Local')).toHaveValue('')
-  await expect(total).toHaveText('$1,250.00')
+  await expect(totalDe(page)).toHaveText('$1,250.00')
 
   await page.getByRole('button', { name: /^Más de renta/ }).click()
   await page.getByRole('menuitem', { name: 'Corregir' }).click()
@@ -32,7 +34,7 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
   await teclado.pulsar('Control+a')
   await teclado.escribir('1,300 renta')
   await teclado.pulsar('Enter')
-  await expect(total).toHaveText('$1,300.00')
+  await expect(totalDe(page)).toHaveText('$1,300.00')
 
   await expect(nuevo('Local')).toBeFocused()
   await teclado.escribir('-2000 abono')
@@ -43,7 +45,8 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
   await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog', { name: '¿Cómo pagó $300.00?' })).toBeVisible()
   await teclado.pulsar('Enter')
-  await expect(total).toHaveText('$1,000.00')
+  await expect(totalDe(page)).toHaveText('$1,000.00')
+  await expect(page.getByRole('button', { name: 'Comprobante' })).toBeVisible()
 
   // Who owes notes pays them on their own page.
   await ir(page, `/cobranza/cinta?id=${clientes[0]!.idUuid}`)
@@ -57,7 +60,6 @@ test('goods are found by what is typed, and lines change places by mouse and by 
   page,
   teclado,
 }) => {
-  const total = page.getByRole('status').filter({ hasText: '$' })
   const renglones = page.getByRole('listitem').filter({ hasText: /\$/ })
   await ir(page, `/cobranza/cinta?id=${clientes.at(-1)!.idUuid}`)
   await expect(page.getByRole('textbox', { name: /Nuevo renglón/ })).toBeFocused()
@@ -66,7 +68,7 @@ test('goods are found by what is typed, and lines change places by mouse and by 
     await teclado.pulsar('Enter')
     await expect(page.getByRole('textbox', { name: /Nuevo renglón/ })).toHaveValue('')
   }
-  await expect(total).toHaveText('$250.00')
+  await expect(totalDe(page)).toHaveText('$250.00')
   await page.getByRole('button', { name: 'Producto', exact: true }).click()
   await page.getByRole('textbox', { name: /Nuevo renglón/ }).fill('2* termostato')
   await page.getByRole('group', { name: 'Productos' }).getByRole('button').first().click()
@@ -89,7 +91,6 @@ test('on a long tape what was typed last is in view, above the field, and so is 
   page,
   teclado,
 }) => {
-  const total = page.getByRole('status').filter({ hasText: '$' })
   const campo = page.getByRole('textbox', { name: /Nuevo renglón/ })
   await ir(page, `/cobranza/cinta?id=${clientes.at(-1)!.idUuid}`)
   await expect(campo).toBeFocused()
@@ -98,8 +99,8 @@ test('on a long tape what was typed last is in view, above the field, and so is 
     await teclado.pulsar('Enter')
     await expect(campo).toHaveValue('')
   }
-  await expect(total).toHaveText('$140.00')
-  await expect(total).toBeInViewport()
+  await expect(totalDe(page)).toHaveText('$140.00')
+  await expect(totalDe(page)).toBeInViewport()
   const ultimo = page.getByRole('listitem').filter({ hasText: 'vuelta 14.' })
   await expect(ultimo).toBeInViewport({ ratio: 1 })
   expect((await ultimo.boundingBox())!.y).toBeLessThan((await campo.boundingBox())!.y - 50)
