@@ -36,7 +36,7 @@ const pdfmakeComoModulo = (): Plugin => ({
   transform: {
     filter: { id: /\/pdfmake\/build\// },
     handler: codigo => ({
-      code: `const module = { exports: {} }, exports = module.exports\n${codigo}\nexport default module.exports`,
+      code: `const module = { exports: {} }, exports = module.exports;\n${codigo}\nexport default module.exports`,
       map: null,
     }),
   },
