@@ -9,7 +9,7 @@ import {
 import { ceder } from '#platform/ceder'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
-import { alCambiarTabla, type CambiosTabla } from '../sync/Cambios'
+import { alCambiarTabla, alReleerTablas, type CambiosTabla } from '../sync/Cambios'
 import { hayAlguien } from '../sync/hayAlguien'
 import { baseLocalAbierta } from './BaseLocal'
 import { nuevoUuid } from './ids'
@@ -62,11 +62,16 @@ const NADA = '~'
 const VISTO = 'visto'
 const paciencia = () => new Promise<void>(seguir => setTimeout(seguir, PACIENCIA_MS))
 
-/** How far a source has been read: the last record, and its date where it has one. */
-interface Lugar {
-  readonly clave: string
-  readonly fecha: string
+/** A way through a source, and how far it has come: the last record, and its date where it goes back by dates. */
+interface Recorrido<T> {
+  readonly fuente: T
+  readonly nombre: string
+  readonly haciaAtras?: true
+  clave: string
+  fecha: string
 }
+
+const porFecha = (fuente: string) => `${fuente} por fecha`
 
 const avance = (tabla: string, hasta: string): Sentencia => ({
   sql: 'INSERT OR REPLACE INTO avance (tabla, hasta) VALUES (?, ?)',
@@ -107,6 +112,10 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   leidoDesde = NADA
   /** So many wait until it is full. */
   private esperan = 0
+  /** So much was written that nobody told of each row. */
+  private porReleer = false
+  /** A reading ends where the next one has been asked for. */
+  private lectura = 0
   private falla: unknown
   private trabajo: Promise<void> = Promise.resolve()
   private readonly esquema: EsquemaSqlite
@@ -124,6 +133,9 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
       ...Object.keys(opciones.tablas).map(tabla =>
         alCambiarTabla(tabla, cambios => this.anotarTocados(tabla, cambios)),
       ),
+      alReleerTablas(tablas => {
+        if (this.completo && Object.keys(opciones.tablas).some(tabla => tablas.has(tabla))) this.releer()
+      }),
     ]
   }
 
@@ -147,11 +159,16 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   async lleno(desde = ''): Promise<void> {
     const { de } = this
     if (de) {
-      const basta = when(() => this.leidoDesde < desde)
-      basta.catch(() => {})
       this.esperan++
-      await Promise.race([this.empezar(de), basta]).finally(() => this.esperan--)
-      basta.cancel()
+      let lectura: Promise<void> | undefined
+      do {
+        lectura = this.empezar(de)
+        const basta = when(() => this.leidoDesde < desde)
+        basta.catch(() => {})
+        await Promise.race([lectura, basta])
+        basta.cancel()
+      } while (this.porReleer || (this.completo && this.completo !== lectura))
+      this.esperan--
     }
     await this.alDia()
     if (this.falla) throw this.falla
@@ -182,6 +199,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.base = undefined
     this.porPoner.clear()
     this.alCorriente = false
+    this.porReleer = false
     this.anotarLeido(NADA)
     void anterior?.then(abierta => abierta.cerrar()).catch(() => {})
     this.completo = undefined
@@ -195,8 +213,20 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     })
   }
 
+  private releer() {
+    this.porReleer = true
+    this.lectura++
+    this.anotarLeido(NADA)
+    clearTimeout(this.comienzo)
+    this.comienzo = setTimeout(() => this.de && void this.empezar(this.de), PAUSA_MS)
+  }
+
   private empezar(de: BaseAbierta): Promise<void> {
     clearTimeout(this.comienzo)
+    if (this.porReleer) {
+      this.porReleer = false
+      this.completo = this.completo?.then(() => this.completar(de, true))
+    }
     this.completo ??= this.completar(de)
     return this.completo
   }
@@ -264,15 +294,18 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   }
 
   /** Takes in what there was before it, and goes on where it was interrupted. */
-  private async completar(de: BaseAbierta) {
+  private async completar(de: BaseAbierta, desdeElPrincipio = false) {
+    const { lectura } = this
     this.falla = undefined
     this.anotarLeido(NADA)
     try {
       await this.opciones.antes?.()
       await this.reconocer(de)
-      await this.alcanzar(de)
+      if (desdeElPrincipio) await this.olvidarAvance(de)
+      // What is read anew needs no list of what was changed: it could be all there is.
+      if (!desdeElPrincipio || !this.alCorriente) await this.alcanzar(de)
       await this.llenar(de)
-      if (de === this.de) this.anotarLeido('')
+      if (de === this.de && lectura === this.lectura) this.anotarLeido('')
     } catch (traza) {
       if (de !== this.de) return
       this.noSePudo(traza)
@@ -297,43 +330,67 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.alCorriente = true
   }
 
+  private async olvidarAvance(de: BaseAbierta) {
+    const sql = 'DELETE FROM avance WHERE tabla = ? OR tabla = ?'
+    const fuentes = Object.keys(this.opciones.fuentes)
+    await this.enArchivo(de, derivada =>
+      derivada.transaccion(fuentes.map(fuente => ({ sql, args: [fuente, porFecha(fuente)] }))),
+    )
+  }
+
   private async llenar(de: BaseAbierta) {
-    const hasta = new Map<T, Lugar>()
+    const { lectura } = this
+    const recorridos: Recorrido<T>[] = []
     for (const fuente of Object.keys(this.opciones.fuentes) as T[]) {
-      const avanzado = await this.leerAvance(de, fuente)
-      const [clave = '', fecha = this.opciones.fuentes[fuente].fecha ? NADA : ''] = (avanzado ?? '').split(
-        '\n',
-      )
-      hasta.set(fuente, { clave, fecha })
+      const nuevas = { fuente, nombre: fuente, clave: await this.leerAvance(de, fuente), fecha: '' }
+      if (!this.opciones.fuentes[fuente].fecha) {
+        recorridos.push({ ...nuevas, clave: nuevas.clave ?? '' })
+        continue
+      }
+      // What came since the last time is found by its key: the clock may have been wrong meanwhile.
+      const clave = nuevas.clave ?? (await this.marcarUltima(de, fuente))
+      recorridos.push({ ...nuevas, clave, fecha: NADA })
+      const nombre = porFecha(fuente)
+      const [ultima = '', fecha = NADA] = ((await this.leerAvance(de, nombre)) ?? '').split('\n')
+      recorridos.push({ fuente, nombre, clave: ultima, fecha, haciaAtras: true })
     }
-    while (hasta.size && de === this.de) {
+    while (recorridos.length && de === this.de && lectura === this.lectura) {
       // All sources come down through the days together.
-      const [fuente, lugar] = [...hasta].reduce((una, otra) => (otra[1].fecha > una[1].fecha ? otra : una))
-      this.anotarLeido(lugar.fecha)
-      const siguiente = await this.llenarDe(de, fuente, lugar)
-      if (siguiente) hasta.set(fuente, siguiente)
-      else hasta.delete(fuente)
+      const uno = recorridos.reduce((primero, otro) => (otro.fecha > primero.fecha ? otro : primero))
+      this.anotarLeido(uno.fecha)
+      if (!(await this.avanzar(de, uno))) recorridos.splice(recorridos.indexOf(uno), 1)
       await ceder()
     }
   }
 
-  /** The next records of a source, and how far it has come by them; nothing at its end. */
-  private async llenarDe(de: BaseAbierta, fuente: T, lugar: Lugar): Promise<Lugar | undefined> {
-    const { sql, clave, fecha, sqlPorFecha = sql } = this.opciones.fuentes[fuente]
+  /** Beyond it is what comes from now on. */
+  private async marcarUltima(de: BaseAbierta, fuente: T): Promise<string> {
+    const { sql, clave } = this.opciones.fuentes[fuente]
+    const [ultima] = await de.consultar<F & FilaSql>(`${sql} ORDER BY ${clave} DESC LIMIT 1`)
+    const marca = ultima?.clave ?? ''
+    await this.enArchivo(de, derivada => derivada.transaccion([avance(fuente, marca)]))
+    return marca
+  }
+
+  /** Takes in the next records; false where there are none. */
+  private async avanzar(de: BaseAbierta, uno: Recorrido<T>): Promise<boolean> {
+    const { sql, clave, fecha, sqlPorFecha = sql } = this.opciones.fuentes[uno.fuente]
     const cuantos = hayAlguien() && !this.esperan ? LOTE_CON_ALGUIEN : LOTE
-    const filas = await de.consultar<F & FilaSql & Partial<Lugar>>(
-      fecha
+    const filas = await de.consultar<F & FilaSql & { fecha?: string }>(
+      uno.haciaAtras
         ? `${sqlPorFecha} AND ${fecha} <= ? AND (${fecha}, ${clave}) < (?, ?) ORDER BY ${fecha} DESC, ${clave} DESC LIMIT ?`
         : `${sql} AND ${clave} > ? ORDER BY ${clave} LIMIT ?`,
-      fecha ? [lugar.fecha, lugar.fecha, lugar.clave, cuantos] : [lugar.clave, cuantos],
+      uno.haciaAtras ? [uno.fecha, uno.fecha, uno.clave, cuantos] : [uno.clave, cuantos],
     )
     const final = filas.at(-1)
-    if (!final || de !== this.de) return undefined
-    const hasta = fecha ? `${final.clave}\n${final.fecha}` : final.clave
+    if (!final || de !== this.de) return false
+    uno.clave = final.clave
+    if (uno.haciaAtras) uno.fecha = final.fecha ?? ''
+    const hasta = uno.haciaAtras ? `${uno.clave}\n${uno.fecha}` : uno.clave
     await this.enArchivo(de, derivada =>
-      derivada.transaccion([...this.opciones.poner(filas), avance(fuente, hasta)]),
+      derivada.transaccion([...this.opciones.poner(filas), avance(uno.nombre, hasta)]),
     )
-    return { clave: final.clave, fecha: final.fecha ?? '' }
+    return true
   }
 
   private async leerAvance(de: BaseAbierta, tabla: string): Promise<string | undefined> {

@@ -6,6 +6,7 @@ import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { releerTablas } from '#data/sync/Cambios'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { filasDeVenta } from './filasVenta'
@@ -160,5 +161,23 @@ it('answers for the last days before it has read the rest, with all that was sol
   const plazos = [0, 10, 50, 129]
   expect(await Promise.all(plazos.map(dias => total(lineas, dias)))).toEqual(plazos.map(esperado))
   expect(lineas.avisoLectura()).toBeUndefined()
+  lineas.alCerrar()
+})
+
+it('takes in what came in such numbers that nobody told of each row, as on a new phone', async () => {
+  const { base } = await abrirBaseDePrueba()
+  const lineas = new LineasVendidas()
+  const dias = { desde: new Date(), hasta: new Date() }
+  expect((await lineas.total(dias)).pagado).toBe(0)
+  const ventas = Array.from({ length: 20 }, () => ventaAlAzar(new Date()))
+  for (const { tabla, id, campos } of ventas.flatMap(venta => filasDeVenta(venta)))
+    await base.ejecutar('INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES (?, ?, ?, ?)', [
+      tabla,
+      id,
+      JSON.stringify({ id, ...campos }),
+      isoLocal(),
+    ])
+  releerTablas(new Set(['sync_hecho']))
+  expect((await lineas.total(dias)).pagado).toBe(suma(ventas))
   lineas.alCerrar()
 })
