@@ -35,6 +35,7 @@ export const VistaReporte = ({ reporte }: { reporte: DocumentoReporte }) => (
           columnas={columnas.filter(({ formato }) => formato !== 'enBlanco')}
           filas={filas}
           clave={fila => filas.indexOf(fila)}
+          principal="nombre"
           totales={totales}
           resaltada={fila => fila._resaltar === true}
           altoMaximo="calc(100vh - 300px)"

@@ -57,6 +57,8 @@ interface PropsTablaVirtual<T> {
   columnas: readonly ColumnaTabla<T>[]
   filas: readonly T[]
   clave: (fila: T) => string | number
+  /** Key of the column that heads a row on a phone, where it isn't the first one. */
+  principal?: string
   /** Names one row; the text of its first column where missing. */
   nombre?: (fila: T) => string
   /** Click or Enter. Controls inside a row keep their own clicks. */
@@ -206,6 +208,7 @@ function Tabla<T>({
   columnas,
   filas,
   clave,
+  principal,
   nombre,
   alAbrir,
   ordenInicial,
@@ -387,7 +390,8 @@ function Tabla<T>({
     </div>
   )
 
-  const [primera, ...resto] = columnas
+  const primera = columnas.find(columna => columna.clave === principal) ?? columnas[0]
+  const resto = columnas.filter(columna => columna !== primera)
   const importe = resto.findLast(columna => columna.formato === 'moneda')
   const dibujarFicha = (fila: T) => (
     <div className={`ficha${resaltada?.(fila) ? ' resaltada' : ''}`}>

@@ -3,6 +3,7 @@ import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { abrirCaja, alContado, articuloDePrueba, responder } from '#features/pos/pruebas'
 import { LineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { RelojChecador } from '#features/time-clock/RelojChecador'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
@@ -46,6 +47,14 @@ describe('what a question means', () => {
     ['ventas del 5 de enero', 'ventas', '', '2026-01-05 2026-01-05'],
     // That day was a Wednesday.
     ['ventas del miércoles', 'ventas', '', '2026-05-13 2026-05-13'],
+    ['ventas entre el 5 y el 12 de mayo', 'ventas', '', '2026-05-05 2026-05-12'],
+    ['utilidad del 1 al 15 de diciembre', 'utilidad', '', '2025-12-01 2025-12-15'],
+    ['¿Estoy perdiendo dinero?', 'utilidad', '', delMes],
+    ['¿Cuánto dinero tengo invertido?', 'existencia', '', delMes],
+    ['¿Qué día vendí más?', 'mejorDia', '', delMes],
+    ['¿Qué vendí por debajo del costo?', 'bajoCosto', '', delMes],
+    ['¿Quién vino a trabajar?', 'quienVino', '', '2026-05-20 2026-05-20'],
+    ['¿Quién vino ayer?', 'quienVino', '', '2026-05-19 2026-05-19'],
     ['¿Cuánto llevo hoy?', 'ventas', '', '2026-05-20 2026-05-20'],
   ])('%s', (texto, tema, de, dias) => {
     const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
@@ -115,6 +124,21 @@ it('each question is answered with its own figure, and what nobody understands i
   buscar('RolActual').fijarPerfil({ ...perfilDeRol('ENCARGADO'), permisos: new Set(['acc.reportes.nl']) })
   expect(await responderPreguntaLocal('utilidad del mes')).not.toContain('$')
   expect(await responderPreguntaLocal('¿cuánto stock tengo?')).not.toContain('$')
+})
+
+it('the owner asks in the evening who was here, which day was the best and what was sold at a loss', async () => {
+  const { vender } = await abrirTienda()
+  await vender('Cigarros', 1)
+  expect(await responderPreguntaLocal('¿qué día vendí más?')).toMatch(/: \$11\.60 en 1 venta$/)
+  expect(await responderPreguntaLocal('¿qué vendí bajo costo?')).toMatch(/\n• CIGARROS: perdiste \$20\.00$/)
+  const { empleados, checadas } = registrar('RelojChecador', new RelojChecador())
+  expect(await responderPreguntaLocal('¿quién vino hoy?')).toContain('Aún no hay empleados')
+  const ana = await empleados.guardar(empleados.nuevo({ nombre: 'Ana' }))
+  await empleados.guardar(empleados.nuevo({ nombre: 'Luis' }))
+  await checadas.guardar(checadas.nuevo({ idEmpleado: ana.idUuid, horaEquipo: new Date() }))
+  expect(await responderPreguntaLocal('¿quién vino hoy?')).toMatch(
+    /\n• Ana: llegó .*, sin salida\nSin registro: Luis\.$/,
+  )
 })
 
 it('a conversation outlives the program, until somebody empties it', async () => {

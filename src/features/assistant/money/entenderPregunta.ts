@@ -16,6 +16,9 @@ export type TemaPregunta =
   | 'existencia'
   | 'ventas'
   | 'vendidas'
+  | 'mejorDia'
+  | 'bajoCosto'
+  | 'quienVino'
 
 export interface PreguntaEntendida {
   readonly tema: TemaPregunta
@@ -49,6 +52,16 @@ function mesNombrado(nombre: string, anio?: string): DiasVendidos {
 
 /** The first that fits counts; a second one in the same question is one too many. */
 const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][] = [
+  [
+    new RegExp(
+      `\\b(?:del?|entre)(?: el)? (\\d{1,2}) (?:al?|y)(?: el)? (\\d{1,2}) de (${MESES.join('|')})(?: del? (20\\d\\d)| (20\\d\\d))?\\b`,
+    ),
+    ([, primero, ultimo, nombre = '', uno, otro]) => {
+      const { desde } = mesNombrado(nombre, uno ?? otro)
+      const fecha = (numero: unknown) => new Date(desde.getFullYear(), desde.getMonth(), Number(numero))
+      return { desde: fecha(primero), hasta: fecha(ultimo) }
+    },
+  ],
   [
     new RegExp(`\\b(\\d{1,2}) de (${MESES.join('|')})(?: del? (20\\d\\d)| (20\\d\\d))?\\b`),
     ([, numero, nombre = '', uno, otro]) => {
@@ -89,19 +102,28 @@ const entero = (anio: number): DiasVendidos => ({
 /** The first that fits counts, so the closer ones stand before the wider. */
 const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['enCaja', /\b(hay|tengo|queda|dinero|efectivo) en (la )?caja\b|\ben efectivo\b/],
+  [
+    'quienVino',
+    /\bquien(es)? (ya |no )?(vino|vinieron|llego|llegaron|falto|faltaron|trabaj\w+|checo|checaron|esta aqui)\b|\basistencia\b/,
+  ],
+  ['bajoCosto', /\b(bajo|debajo|menos)\b.*\bcost(o|os|aron)\b/],
+  ['mejorDia', /\bque dias?\b.*\b(mas|mejor(es)?)\b|\bmejor(es)? dias?\b/],
   ['masGanancia', /\b(mas|mejor(es)?)\b.*\b(ganancias?|utilidad(es)?|margen)\b/],
   [
     'menosVendido',
     /\b(menos|peor(es)?|poco|casi no)\b.*\b(vend\w*|ventas?|salen?)\b|\bno se (ha |han )?vend\w+/,
   ],
   ['masVendido', /\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\bse vend\w+ mas\b/],
-  ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen)\b/],
+  ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen)\b/],
   ['porPagar', /\b(debo|debemos|por pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/],
   ['porCobrar', /\b(por cobrar|deben?|fiad[oa]s?|fie|cxc|cobranza|deudor(es)?|creditos?)\b/],
   ['gastos', /\b(gast\w+|pague|pagamos)\b/],
   ['pedidos', /\bpedidos?\b/],
   ['reorden', /\b(pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+)\b/],
-  ['existencia', /\b(stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?)\b/],
+  [
+    'existencia',
+    /\b(stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido)\b/,
+  ],
   [
     'ventas',
     /\b(llevo|llevamos|entro|entraron|vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+|facture|facturado)\b/,
@@ -111,16 +133,19 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
 /** They tell nothing of what is meant. */
 const VACIAS = new Set(
   `a al algo bruta deja dejan esta estan hacer hago hice hicimos hizo neta real vale valen valor ahora articulo articulos bien busca cada cantidad como con cosa cosas cual cuales cuanta cuantas cuanto cuantos
-  cuenta cuentas da dame de debe deben del dia dias dime dinero donde el ella en entre era es esta estan este estos fue fueron ha
+  cuenta cuentas da dame de debe deben del dia dias dime dinero donde estoy el ella en entre era es esta estan este estos fue fueron ha
   hasta han he hemos hubo importe la las le les lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
   nuestro o para pero pieza piezas por producto productos que quien quienes quiero saber se
   ser si sin son su sus tal tanto te tiene tienda toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
   suma total abiertos`.split(/\s+/),
 )
 
+/** Answered for all products or people together. */
+const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino']
+
 /** Words of the subjects themselves. */
 const DE_TEMA =
-  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|entro|entraron|ingres\w+|factur\w+)$/
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+)$/
 
 /** What somebody wants to know of his business; nothing where that isn't clear. */
 export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
@@ -147,13 +172,19 @@ export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
   if (/^(mas|menos)/.test(tema)) resto = resto.replace(/\b\d+\b/g, ' ')
   // Who parks pays when he leaves.
   if (/\bcobr/.test(resto)) resto = resto.replace(/\bsalidas?\b/, ' ')
-  const de = resto
-    .split(' ')
-    .filter(palabra => palabra && !VACIAS.has(palabra) && !DE_TEMA.test(palabra))
-    .join(' ')
+  const de = DE_TODO.includes(tema)
+    ? ''
+    : resto
+        .split(' ')
+        .filter(palabra => palabra && !VACIAS.has(palabra) && !DE_TEMA.test(palabra))
+        .join(' ')
   return {
     tema,
     de,
-    dias: dias ?? { desde: new Date(hoy().getFullYear(), hoy().getMonth(), 1), hasta: dia() },
+    dias: dias ??
+      (tema === 'quienVino' ? unDia(0) : undefined) ?? {
+        desde: new Date(hoy().getFullYear(), hoy().getMonth(), 1),
+        hasta: dia(),
+      },
   }
 }

@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarTexto } from '#business/article/textosBusqueda'
 import { seVeCosto } from '#business/article/visibilidad'
-import { redondear2 } from '#data/database/valores'
+import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { textoExistencias } from '#features/catalogue/etiquetasArticulo'
 import { buscarEscrito } from '#features/catalogue/puertas'
@@ -10,14 +10,16 @@ import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/s
 import { tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
-import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { fechaConDia, fechaDiaMes, formatearCantidad, formatearDinero, formatearHora } from '#ui/text/formato'
 import { entenderPregunta, type PreguntaEntendida, type TemaPregunta } from './entenderPregunta'
 import { leerVendidas } from './leerVendidas'
 import { proyectarReorden } from './proyectarReorden'
 
 /** What can be asked, for whoever asked something else. */
 export const NO_ENTENDIDA =
-  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, gastos, lo que te deben o debes, stock, lo más y lo menos vendido, pedidos o qué pedir; de hoy, ayer, la semana, el mes o un mes por su nombre.'
+  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, gastos, lo que te deben o debes, stock, lo más y lo menos vendido, el mejor día, pedidos, qué pedir o quién vino; de hoy, ayer, la semana, el mes o un mes por su nombre.'
+
+const NO_SE_VE = 'Tu perfil no ve esa cifra. El dueño decide quién la ve.'
 
 const MUESTRA = 5
 
@@ -283,6 +285,53 @@ async function vendidas(pregunta: PreguntaEntendida): Promise<string> {
   return `${quien('Se vendieron', 'Vendiste')} ${piezas}${de && ` de «${de}»`} ${textoDias(dias)}: ${importe}.`
 }
 
+async function mejorDia({ dias }: PreguntaEntendida): Promise<string> {
+  const porDia = await obtenerLineasVendidas().sumar(dias, 'dia', deQuien())
+  if (!porDia.length) return `Nada se vendió ${textoDias(dias)}.`
+  return `${quien('Los días de más venta', 'Tus días de más venta')} ${textoDias(dias)}:\n${enumerar(
+    porDia,
+    ({ clave, pagado, ventas: cuantas }) =>
+      `${fechaConDia(leerFechaFlexible(clave)!)}: ${formatearDinero(pagado)} en ${contar(cuantas, ['venta', 'ventas'])}`,
+  )}`
+}
+
+async function bajoCosto({ dias }: PreguntaEntendida): Promise<string> {
+  if (!seVeCosto()) return NO_SE_VE
+  const vendidos = await obtenerLineasVendidas().bajoCosto(dias)
+  if (!vendidos.length) return `Nada se vendió por menos de lo que costó ${textoDias(dias)}.`
+  return `Se vendió por menos de lo que costó ${textoDias(dias)}:\n${enumerar(
+    vendidos,
+    ({ nombre, perdido }) => `${nombre}: perdiste ${formatearDinero(perdido)}`,
+  )}`
+}
+
+/** Who came in these days, and whether he has gone. */
+async function quienVino({ dias: { desde, hasta } }: PreguntaEntendida): Promise<string> {
+  const reloj = buscar('RelojChecador')
+  await reloj.carga
+  if (!reloj.empleados.activos.length)
+    return 'Aún no hay empleados en «Registro de jornada»: agrégalos ahí para saber quién vino.'
+  const fin = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1)
+  const turnos = reloj.turnos.filter(({ entrada: { horaEquipo } }) => {
+    return horaEquipo && horaEquipo >= desde && horaEquipo < fin
+  })
+  const faltan = reloj.empleados.activos.filter(
+    ({ idUuid }) => !turnos.some(({ idEmpleado }) => idEmpleado === idUuid),
+  )
+  const vinieron = turnos.map(({ idEmpleado, entrada, salida }) => {
+    const nombre = reloj.empleados.porUuid(idEmpleado)?.nombre ?? 'Empleado dado de baja'
+    const hora = salida ? `salió ${formatearHora(salida.horaEquipo)}` : 'sin salida'
+    return `• ${nombre}: llegó ${formatearHora(entrada.horaEquipo)}, ${hora}`
+  })
+  return [
+    vinieron.length
+      ? `Checaron ${textoDias({ desde, hasta })}:`
+      : `Nadie ha checado ${textoDias({ desde, hasta })}.`,
+    ...vinieron,
+    ...(faltan.length ? [`Sin registro: ${faltan.map(({ nombre }) => nombre).join(', ')}.`] : []),
+  ].join('\n')
+}
+
 /** What each takes, and how it is answered. */
 const RESPUESTAS: Readonly<
   Record<
@@ -303,6 +352,9 @@ const RESPUESTAS: Readonly<
   existencia: { responder: existencia },
   ventas: { clave: 'acc.reportes.ventas', responder: ventas },
   vendidas: { clave: 'acc.reportes.ventas', responder: vendidas },
+  mejorDia: { clave: 'acc.reportes.ventas', responder: mejorDia },
+  bajoCosto: { clave: 'acc.reportes.anomalias', responder: bajoCosto },
+  quienVino: { clave: 'acc.usuarios.admin', responder: quienVino },
 }
 
 /** The answer to a question about the business, from the figures that its reports show too. */
@@ -310,7 +362,7 @@ export async function responderPreguntaLocal(texto: string): Promise<string> {
   const pregunta = entenderPregunta(texto)
   if (!pregunta) return NO_ENTENDIDA
   const { clave, responder } = RESPUESTAS[pregunta.tema]
-  if (clave && !tienePermiso(clave)) return 'Tu perfil no ve esa cifra. El dueño decide quién la ve.'
+  if (clave && !tienePermiso(clave)) return NO_SE_VE
   await Promise.all([
     buscar('ListaArticulos').carga,
     buscar('ListaClientes').carga,
