@@ -263,7 +263,6 @@ async function alternarIva(cliente: Cliente, subgrupo: Subgrupo, con: boolean): 
   if (renglones.some(candadoDe))
     return mostrarAviso('Cinta', 'El subgrupo tiene renglones facturados; el IVA no se puede cambiar')
   const permiso = con || !iva ? 'sube' : await permisoSinDinero(cliente, iva)
-  if (permiso === 'sube' && !con) return cambiarIva(cliente, nombre, false, {} as never)
   if (permiso) await cambiarIva(cliente, nombre, con, permiso)
 }
 

@@ -111,11 +111,12 @@ export async function cambiarIva(
   con: boolean,
   permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'sube',
 ): Promise<void> {
-  if (!con && permiso === 'sube') throw new ErrorExplicado('Quitar el IVA baja la deuda: necesita permiso.')
   // As they stand now: another till may have added some.
   const cambian = (await leerRenglones(cliente)).filter(
     uno => uno.grupo === nombre && !uno.guardado && (con ? llevaIva(uno) && !uno.iva : uno.iva > 0),
   )
+  if (!con && permiso === 'sube' && cambian.length)
+    throw new ErrorExplicado('Quitar el IVA baja la deuda: necesita permiso.')
   await exigirLibres(cambian)
   const filas = cambian.map((uno): [string, Campos] => {
     const neto = redondear2(uno.monto - uno.iva)
