@@ -55,6 +55,12 @@ export function useEstaArriba(): boolean {
   return computed(() => !entrada || navegador.tope === entrada).get()
 }
 
+/** Whether this page is in sight, also behind a dialog. Reactive inside an `observer`. */
+export function useEstaALaVista(): boolean {
+  const entrada = useContext(ContextoEntrada)
+  return computed(() => !entrada?.esPagina || navegador.pagina === entrada).get()
+}
+
 /** Takes part in the user's step back (browser, Escape, back arrow); true from `manejador` keeps the page open. */
 export function useAlRegresar(manejador: (() => boolean) | undefined): void {
   const entrada = useEntrada()

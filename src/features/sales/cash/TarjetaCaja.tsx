@@ -1,10 +1,11 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { Fragment } from 'react'
+import { Fragment, useRef } from 'react'
 import type { DeQuien } from '#business/drawer/PersonaCaja'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
+import { useEstaALaVista } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
@@ -62,12 +63,27 @@ interface PropsTarjeta {
   alPresionar: () => unknown
 }
 
+/** While a till stands before it, no customer waits until the whole day has been added up once more for nobody. */
+function useCifras(ahora: Date, quien?: DeQuien) {
+  const aLaVista = useEstaALaVista()
+  const leer = () => {
+    const servicio = buscar('ServicioCaja')
+    return {
+      caja: servicio.resumen(ahora, quien),
+      cargada: servicio.cargada,
+      desde: servicio.desde(ahora),
+    }
+  }
+  const vistas = useRef<ReturnType<typeof leer>>(undefined)
+  if (aLaVista || !vistas.current) vistas.current = leer()
+  return vistas.current
+}
+
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
-  const servicio = buscar('ServicioCaja')
-  const caja = servicio.resumen(ahora, quien)
+  const { caja, cargada, desde } = useCifras(ahora, quien)
   const conCredito = moduloEnUso('credito')
-  const dinero = (monto: number) => (servicio.cargada ? formatearDinero(monto) : '…')
+  const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   const detalle = [
     `Contado ${dinero(caja.contado)}`,
     // Who gives no credit any more may still be paid for some.
@@ -87,8 +103,8 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
   return (
     <Tarjeta {...marca('tarjeta', titulo, 'point_of_sale')} onClick={() => void alPresionar()}>
       <span className="linea">
-        <span className="titulo">{servicio.cargada ? `${titulo} · ${caja.documentos} doc.` : titulo}</span>
-        <span className="desde">{textoDesde(servicio.desde(ahora), ahora)}</span>
+        <span className="titulo">{cargada ? `${titulo} · ${caja.documentos} doc.` : titulo}</span>
+        <span className="desde">{textoDesde(desde, ahora)}</span>
       </span>
       <span className="linea">
         <span className="real">{dinero(caja.cobrado)}</span>
