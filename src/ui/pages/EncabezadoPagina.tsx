@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { isValidElement, type ReactNode, useContext } from 'react'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
@@ -81,7 +82,11 @@ const SIN_INICIO = ['', '/', '/menu-principal-ventas', '/arranque', '/auth-usuar
 /** Back where there is something to go back to, else home. */
 const BotonRegreso = observer(() => {
   const entrada = useContext(ContextoEntrada)
-  if (entrada ? navegador.pila.indexOf(entrada) > 0 : navegador.puedeRegresar)
+  // The stack grows with each dialog, and that changes nothing here.
+  const hayAntes = computed(() =>
+    entrada ? navegador.pila.indexOf(entrada) > 0 : navegador.puedeRegresar,
+  ).get()
+  if (hayAntes)
     return (
       <BotonIcono
         icono="arrow_back_rounded"
