@@ -156,6 +156,11 @@ test('one thumb finds, sells, collects and closes the day, and the keyboard hide
     await page.getByRole('button', { name: 'Continuar' }).tap()
   })
   await expect(page.getByRole('dialog')).toHaveCount(0)
+  // Above it stand the tiles, below it the total.
+  await ir(page, '/venta-rapida')
+  await expect(page.getByText('Peso: captura manual')).toBeVisible()
+  await page.getByPlaceholder('Descuento').last().tap()
+  await telefono.conTeclado(() => teclado.escribir('0'))
   await ir(page, '/historial-cortes')
   await page.getByRole('button', { name: 'Realizar corte' }).last().tap()
   await page.getByRole('button', { name: 'Confirmar corte' }).tap()

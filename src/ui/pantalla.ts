@@ -1,5 +1,8 @@
 import useMediaQuery from '@mui/material/useMediaQuery'
 
+/** What a phone has left above its own keyboard: only what is typed into needs the room. */
+export const CON_TECLADO = '@media (max-width: 599px) and (max-height: 480px)'
+
 /** From this width on, pages take their wide layout. */
 export const ANCHO_PAGINA = 980
 /** From here on a form has three columns. */

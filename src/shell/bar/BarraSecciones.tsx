@@ -10,7 +10,7 @@ import { esRutaShell } from '#nav/routes/rutas'
 import { buscar } from '#registry'
 import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
-import { DE_ESCRITORIO, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
+import { CON_TECLADO, DE_ESCRITORIO, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { velo } from '#ui/temas'
 import { BarraAtajos } from './BarraAtajos'
 import { BotonSeccion } from './BotonSeccion'
@@ -43,6 +43,7 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
     '& > .pestanas, & .fondo': { flex: 'none' },
     '& > .pestanas > *, & .fondo': { flex: 'none', width: 96 },
   },
+  [CON_TECLADO]: { display: 'none' },
   // The keys of the page share its row.
   [DE_ESCRITORIO]: {
     alignItems: 'center',
