@@ -103,7 +103,7 @@ function avisarSinImpresora(venta: DetalleVenta) {
   avisadaEn = plataforma()
   mostrarBannerAviso({
     titulo: 'Ticket sin imprimir',
-    mensaje: `La venta ${venta.folio} quedó guardada. Este equipo aún no tiene impresora.`,
+    mensaje: `Venta ${venta.folio} guardada.`,
     tono: 'info',
     segundos: 12,
     accion: { etiqueta: 'Opciones', alPresionar: () => void opcionesSinImpresora(venta) },
