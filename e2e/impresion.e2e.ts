@@ -52,7 +52,7 @@ test('without a printer a sale is told once where tickets come from, and opens i
   await teclado.pulsar('Escape')
   await vender(page, teclado)
   await expect(page.getByText(/Venta guardada/)).toBeVisible()
-  await expect(page.getByText('aún no tiene impresora')).toHaveCount(0)
+  await expect(page.getByText('Ticket sin imprimir')).toHaveCount(0)
 
   // Who asks for it himself gets an answer each time.
   await ir(page, '/historial-ventas')
