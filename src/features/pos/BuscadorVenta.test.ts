@@ -41,3 +41,10 @@ it.each([
   if (linea) caja.lineas.eliminar(linea)
   await fin
 })
+
+it('a name typed whole is taken, though Enter came before anything was shown', async () => {
+  caja.buscador.escribir('agua mineral')
+  await caja.buscador.enviar()
+  expect(caja.actual.lineas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['AGUA MINERAL'])
+  caja.lineas.eliminar(caja.actual.lineas[0]!)
+})

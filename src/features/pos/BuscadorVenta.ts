@@ -1,6 +1,7 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
+import { normalizarTexto } from '#business/article/textosBusqueda'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { redondear6 } from '#data/database/valores'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
@@ -293,6 +294,9 @@ export class BuscadorVenta {
       ? empiezaAsi(codigo, visto.kit.nombreKit)
       : visto && seRefiereA(codigo, visto.articulo, vistos.length)
     if (!exacto && visto && pedido) return { ...visto, porNombre: true }
+    // A name typed whole means that one, also where Enter came before the list was drawn.
+    const tocayos = articulos.filter(({ nombre }) => normalizarTexto(nombre) === normalizarTexto(codigo))
+    if (!exacto && tocayos.length === 1) return { articulo: tocayos[0]!, porNombre: true }
 
     // What was only guessed, or is shared by several, is for the user to tell.
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])
