@@ -13,6 +13,7 @@ import { asignarNumero } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { textoONulo } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Sentencia } from '#platform/BaseSqlite'
@@ -144,9 +145,18 @@ const venderCotizacion = (uuid: string): Sentencia => {
   return { sql: `${sql} AND NOT (${vendida})`, args, exigirCambio: YA_COBRADA }
 }
 
-/** In the first seconds nobody knows yet which product and which customer a number stands for. */
-export const listasLeidas = () =>
-  Promise.all([buscarOpcional('ListaArticulos')?.carga, buscarOpcional('ListaClientes')?.carga])
+/**
+ * In the first seconds nobody knows yet which product and which customer a number stands for. Where other data were opened
+ * meanwhile, it stands for nobody there: the sale would be owed here, and by no one in the cloud.
+ */
+export async function listasLeidas(): Promise<void> {
+  const base = baseLocalAbierta()
+  await Promise.all([buscarOpcional('ListaArticulos')?.carga, buscarOpcional('ListaClientes')?.carga])
+  if (baseLocalAbierta() !== base)
+    throw new ErrorExplicado(
+      'Mientras se guardaba se abrieron otros datos en este equipo: no se guardó nada.',
+    )
+}
 
 /** The only door to sales and quotes. Everything is saved on this device; the cloud learns of it later. */
 export class ServicioVentas {

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -93,4 +93,22 @@ it('what was in a kit comes back as a movement of its own: the kardex of before 
   ])
   await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)
   expect(await kardex()).toEqual([...antes, [4, 50]])
+})
+
+it('a credit sale that still waits when other data are opened is saved nowhere, and says so', async () => {
+  const { base, local, articulo, cliente } = await abrirCaja({
+    articulos: [{ nombre: 'Foco' }],
+    clientes: [{ nombreCliente: 'Ana' }],
+  })
+  const { idArticulo } = articulo('Foco')
+  const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'Foco', precioUnitario: 20, cantidad: 1 })
+  const fiada = { ...nuevo([linea]), idCliente: cliente('Ana').idCliente, aCredito: true }
+  const enVentas = () => local.base!.consultar('SELECT localId FROM venta_local')
+  const leida = vi.spyOn(buscar('ListaClientes'), 'carga', 'get').mockReturnValue(local.abrir('otra'))
+  await expect(buscar('ServicioVentas').crearVenta(fiada)).rejects.toThrow('no se guardó nada')
+  leida.mockRestore()
+  expect(local.base).not.toBe(base)
+  expect(await enVentas()).toEqual([])
+  await local.abrir()
+  expect(await enVentas()).toEqual([])
 })

@@ -15,7 +15,7 @@ function azar(semilla: number) {
 
 /** The till died meanwhile, or somebody else was faster. */
 const ESPERADAS =
-  /est[aá] cerrada|Servicio no registrado|No hay base local|ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|No hay saldos|no se puede fusionar/
+  /est[aá] cerrada|Servicio no registrado|No hay base local|ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|se abrieron otros datos|No hay saldos|no se puede fusionar/
 
 const HORA = 3_600_000
 const reloj = new AsyncLocalStorage<{ desfase: number }>()
