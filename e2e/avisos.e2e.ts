@@ -88,7 +88,7 @@ test.describe('reminders', () => {
     await page.getByRole('combobox', { name: 'Guardar algo' }).click()
     await page.getByRole('option', { name: 'Cada mes' }).click()
     await page.getByRole('button', { name: 'Crear', exact: true }).last().click()
-    await expect(page.getByText('Camioneta').first()).toBeVisible()
+    await expect(page.getByRole('heading', { name: 'Camioneta' })).toBeVisible()
 
     await page.reload()
     await expect.poll(puestas, { timeout: 40_000 }).toEqual(['Hoy toca ahorrar: Camioneta'])

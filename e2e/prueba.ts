@@ -49,13 +49,15 @@ export const test = base.extend<Piezas>({
   },
   page: async ({ page, tienda }, use) => {
     const errores: string[] = []
-    page.on('pageerror', error => errores.push(error.stack ?? error.message))
+    // What a page still asks for while it is left gets no answer, and nobody waits for one.
+    page.on('pageerror', error => {
+      if (page.url() !== 'about:blank') errores.push(error.stack ?? error.message)
+    })
     // The dialog that asks where to save can't be driven; without it the file is a download.
     await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
     tienda.entreArranques = async () => {
       const hasta = errores.length
       await page.goto('about:blank')
-      // What a page still asks for while it is left gets no answer, and nobody waits for one.
       errores.length = hasta
     }
     await page.goto(tienda.direccion)

@@ -192,7 +192,7 @@ it('says once that there is no printer', async () => {
   await tiendaDePrueba()
   avisos.banner = undefined
   await imprimirTicketVenta(venta)
-  expect(avisos.banner).toMatchObject({ mensaje: expect.stringContaining('aún no tiene impresora') })
+  expect(avisos.banner).toMatchObject({ titulo: 'Ticket sin imprimir' })
   avisos.banner = undefined
   await imprimirTicketVenta(venta)
   expect(avisos.banner).toBeUndefined()

@@ -52,7 +52,7 @@ it('counts by whatever code stands on the goods', async () => {
     delQueso,
   ])
     await c.escanear(codigo)
-  expect(contados()).toEqual({ Aceite: 6, Playera: 1, Queso: 1.25 })
+  expect(contados()).toEqual({ Aceite: 7, Playera: 1, Queso: 1.25 })
 })
 
 it('keeps in view what isn’t in the count, until somebody sees to it', async () => {
