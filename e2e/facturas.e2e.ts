@@ -263,6 +263,8 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await expect(page.getByText('Cancelación enviada')).toBeVisible()
 
     await nube.cerrar()
+    // It would load itself anew just when the test does.
+    await page.goto('about:blank')
     await tienda.reiniciar('SIGKILL')
     await page.goto(tienda.direccion)
     for (const factura of ['A-1', 'A-2', 'A-3 cancelada']) {

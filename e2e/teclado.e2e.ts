@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './prueba'
+import { ir } from './vender'
 
 const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
 const barra = (page: Page) => page.getByRole('navigation', { name: 'Teclas de esta pantalla' })
@@ -65,6 +66,30 @@ test('what is typed while a dialog is still on its way stands in its field', asy
   await expect(page.getByRole('dialog', { name: 'Paleta de comandos' })).toBeVisible()
   await teclado.escribir('soras')
   await expect(page.getByRole('dialog').getByRole('textbox')).toHaveValue('impresoras')
+})
+
+test('fields are filled with Tab while their dialog is still on its way', async ({ page, teclado }) => {
+  let soltar = () => {}
+  const yaEscrito = new Promise<void>(resolver => {
+    soltar = resolver
+  })
+  await page.route(/DialogoProductoLibre/, async ruta => {
+    await yaEscrito
+    await ruta.continue()
+  })
+  await page.reload()
+  await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await teclado.pulsar('F10')
+  await teclado.escribir('bolsa')
+  await teclado.pulsar('Tab')
+  await teclado.escribir('3')
+  await teclado.pulsar('Tab')
+  await teclado.escribir('2.50')
+  await teclado.pulsar('Enter')
+  soltar()
+  await expect(page.getByText('BOLSA', { exact: true })).toBeVisible()
+  await expect(page.getByText('$7.50').first()).toBeVisible()
 })
 
 test('letters press any control, and let a scanner through', async ({ page, teclado }) => {

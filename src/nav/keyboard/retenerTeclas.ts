@@ -10,6 +10,18 @@ export function retener(evento: KeyboardEvent): boolean {
   return retenida
 }
 
+/** What Tab does: the next control of this dialog or page has the cursor, or the one before. */
+function pasarFoco(foco: Element, atras: boolean) {
+  const marco = foco.closest('[role=dialog]') ?? document.body
+  const controles = [
+    ...marco.querySelectorAll<HTMLElement>('a[href], button, input, textarea, [tabindex]'),
+  ].filter(uno => uno.tabIndex >= 0 && !uno.matches(':disabled') && uno.checkVisibility())
+  const aqui = controles.indexOf(foco as HTMLElement)
+  const siguiente = controles.at((aqui + (atras ? -1 : 1)) % controles.length)
+  siguiente?.focus()
+  if (siguiente instanceof HTMLInputElement) siguiente.select()
+}
+
 /** As if it were pressed now: first for whoever listens, then what a browser does with it. */
 function repetir({ key, code, ctrlKey, altKey, metaKey, shiftKey, timeStamp }: KeyboardEvent) {
   const foco = document.activeElement ?? document.body
@@ -20,6 +32,7 @@ function repetir({ key, code, ctrlKey, altKey, metaKey, shiftKey, timeStamp }: K
   if (!foco.dispatchEvent(copia) || ctrlKey || altKey || metaKey) return
   if ((key === 'Enter' || key === ' ') && foco.matches('button, a[href]')) (foco as HTMLElement).click()
   else if (key.length === 1) document.execCommand('insertText', false, key)
+  else if (key === 'Tab') pasarFoco(foco, shiftKey)
   else if (key === 'Backspace') document.execCommand('delete')
 }
 
