@@ -29,7 +29,7 @@ const ConAjustes = class {} as new () => Ajustes
  */
 export class PreferenciasApp extends ConAjustes {
   /** Tells other devices what was changed here; set by whoever can. */
-  subir: ((cambiados: readonly NombreAjuste[]) => void) | undefined
+  subir: ((cambiados: readonly NombreAjuste[]) => Promise<void> | void) | undefined
   constructor(private almacen: AlmacenClaveValor = plataforma().preferencias) {
     super()
     const paletaVieja = Number(almacen.leer(CLAVE_PALETA) ?? 0) < VERSION_PALETA
@@ -57,7 +57,7 @@ export class PreferenciasApp extends ConAjustes {
     runInAction(() => Object.assign(this, nuevos))
     await Promise.all(porEscribir.map(nombre => this.escribir(nombre)))
     // Not a moment later: what the cloud must learn has to outlive a program that is closed now.
-    if (subir) this.subir?.(porEscribir)
+    if (subir) await this.subir?.(porEscribir)
   }
 
   /** `paletaVieja`: the stored card colours are defaults of another time, save the one of invoiced sales. */

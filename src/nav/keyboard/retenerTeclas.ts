@@ -43,8 +43,12 @@ async function soltar() {
   await trasCuadro()
   if (soltando) return
   soltando = true
+  let escrito = false
   while (esperas === 0 && retenidas.length > 0) {
     const evento = retenidas.shift()!
+    escrito ||= evento.key.length === 1
+    // Before anything was typed, Tab only looked for a place that wasn't there yet.
+    if (evento.key === 'Tab' && !escrito) continue
     repetir(evento)
     // It may open the next view, for which the others are meant.
     if (evento.key.length > 1) await trasCuadro()
