@@ -55,6 +55,7 @@ test('sells in aeroplane mode, is killed in the middle of a ticket, and tells th
   await telefono.matar()
   await vender(telefono.page, telefono.teclado)
   await vender(telefono.page, telefono.teclado)
+  await expect(telefono.page.getByText('Aún no agregas artículos')).toBeVisible()
   // A phone opens no keyboard by itself: the search waits for a finger.
   await telefono.page.getByPlaceholder('Buscar artículo').tap()
   await venderSuelto(telefono.page, telefono.teclado, 'Tornillos sueltos', '35')

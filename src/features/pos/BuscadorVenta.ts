@@ -224,7 +224,10 @@ export class BuscadorVenta {
   }
 
   private async agregar({ articulo, kit, variante, kilos }: Hallado, veces?: number, para?: PestanaVenta) {
-    if (!articulo) return this.conjuntos.aplicarKit(kit, veces, para)
+    if (!articulo) {
+      await this.lineas.listas()
+      return this.conjuntos.aplicarKit(kit, veces, para)
+    }
     const dada = kilos ? redondear6((veces ?? 1) * kilos) : veces
     const cantidad = await this.lineas.agregarArticulo(articulo, dada, { variante, para })
     if (!cantidad) return

@@ -89,6 +89,7 @@ export class ConjuntosVenta {
         icono: 'inventory_2_outlined',
       })),
     )
+    await this.lineas.listas()
     if (elegido) this.aplicarKit(elegido)
   }
 

@@ -69,6 +69,11 @@ export class LineasVenta {
     return this.caja.actual.lineas
   }
 
+  /** Ends when lines may come in: the document before may still be on its way to the disk. */
+  listas(): Promise<void> {
+    return this.caja.lista()
+  }
+
   /** That one while it is open, else the one on screen. */
   abierto(para: PestanaVenta | undefined): PestanaVenta {
     return para && this.caja.pestanas.includes(para) ? para : this.caja.actual

@@ -235,6 +235,8 @@ function useManejo(caja: ControladorVenta) {
       async agregarLibre() {
         const producto = await pedirProductoLibre(caja.actual.conIva)
         if (!producto) return
+        // The sale before may still be on its way to the disk: what comes now is for the next customer.
+        await caja.lista()
         caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
         mostrarAviso('Producto libre', 'Línea agregada al documento')
       },
