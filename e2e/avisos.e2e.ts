@@ -32,7 +32,7 @@ test('the owner says who is told what happens in the shop, tries it, and reads w
     await page.getByLabel('Teléfono / WhatsApp de autorización').fill('2221234567')
     await teclado.pulsar('F2')
     await expect(page.getByText('Destinos guardados')).toBeVisible()
-    await page.getByRole('button', { name: 'Enviar prueba' }).click()
+    await page.getByRole('button', { name: 'Enviar prueba', exact: true }).click()
     await expect(page.getByText('Mensaje de bienvenida enviado a 1 destinatario(s).')).toBeVisible()
     await teclado.pulsar('Enter')
 
@@ -40,10 +40,10 @@ test('the owner says who is told what happens in the shop, tries it, and reads w
     const numeros = page.getByLabel('Números de WhatsApp')
     await expect(numeros).toHaveValue('2221234567')
     await numeros.fill('2221234567\n12345')
-    await page.getByRole('button', { name: 'Enviar prueba' }).click()
+    await page.getByRole('button', { name: 'Enviar prueba (bienvenida)' }).click()
     await expect(page.getByText('«12345» no es un número de 10 dígitos.')).toBeVisible()
     await numeros.fill('222 123 4567\n52 222 987 6543\n0000000000')
-    await page.getByRole('button', { name: 'Enviar prueba' }).click()
+    await page.getByRole('button', { name: 'Enviar prueba (bienvenida)' }).click()
     await expect(page.getByText('Mensaje de bienvenida enviado a 2 destinatario(s).')).toBeVisible()
     await teclado.pulsar('Enter')
 
