@@ -45,6 +45,7 @@ test('a customer asks for his car’s brake pads: what fits, what else there is,
   await expect(page.getByPlaceholder(/Filtrar marca/)).toBeFocused()
   await teclado.escribir('jetta')
   await expect(page.getByRole('dialog').getByText('NISSAN TSURU')).toHaveCount(0)
+  await expect(page.getByRole('dialog').getByText('VOLKSWAGEN JETTA')).toBeVisible()
   await teclado.pulsar('Enter', 'Enter')
   await expect(page.getByRole('button', { name: /^VOLKSWAGEN JETTA/ })).toBeVisible()
 })

@@ -46,6 +46,8 @@ async function soltar() {
   let escrito = false
   while (esperas === 0 && retenidas.length > 0) {
     const evento = retenidas.shift()!
+    // What was typed has to be drawn before a key like Enter can take what it found.
+    if (escrito && evento.key.length > 1) await trasCuadro()
     escrito ||= evento.key.length === 1
     // Before anything was typed, Tab only looked for a place that wasn't there yet.
     if (evento.key === 'Tab' && !escrito) continue
