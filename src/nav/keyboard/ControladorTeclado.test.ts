@@ -226,6 +226,17 @@ describe('a scanner', () => {
     expect(leidos).toHaveLength(vende ? 1 : 0)
   })
 
+  it('leaves what is typed fast to the search of a dialog that lies over the lines', () => {
+    const teclado = new ControladorTeclado()
+    const vender = vi.fn()
+    teclado.poner(ambito(10, [], { alEscanear: vender }))
+    void abrirEmergente(() => null, { tipo: 'dialogo' })
+    const campo = '<search data-enter-propio><input id=foco data-control=buscador value=jetta></search>'
+    expect(escanear(teclado, 'jetta', campo).at(-1)).toBe(false)
+    expect(vender).not.toHaveBeenCalled()
+    expect(document.querySelector('input')?.value).toBe('jetta')
+  })
+
   it.each([
     ['FER-00011', 'Enter', true],
     ['FER-00011', 'Tab', true],

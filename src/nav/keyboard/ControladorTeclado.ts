@@ -223,9 +223,11 @@ export class ControladorTeclado {
   private entregarCodigo(foco: Element | null, escribiendo: boolean): boolean {
     const { codigo, previo } = this.rafaga
     const lector = this.ambitosOrdenados.find(({ alEscanear }) => alEscanear)
+    const enFrente = lector && this.ambitosVigentes.includes(lector)
     if (escribiendo) {
-      // Where lines are added one after the other, a scanned one needs no choosing among what a search finds.
-      const porLineas = lector && foco!.matches(BUSCADOR_DE_LINEAS)
+      // Where lines are added one after the other, a scanned one needs no choosing among what a search finds. The
+      // search of a dialog over them looks for something else.
+      const porLineas = enFrente && foco!.matches(BUSCADOR_DE_LINEAS)
       const esSuyo =
         foco!.matches(RECIBE_CODIGOS) || (foco!.matches(TELEFONO) && codigo.length <= LARGO_TELEFONO)
       const ajeno = !esSuyo && (lector || foco!.matches(SOLO_NUMERO))
@@ -240,7 +242,7 @@ export class ControladorTeclado {
     document
       .querySelector('.MuiPopover-root input')
       ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
-    if (lector && this.ambitosVigentes.includes(lector)) {
+    if (enFrente) {
       this.ganchos.codigoTomado?.()
       lector.alEscanear!(codigo)
     } else this.ganchos.codigoSuelto?.(codigo)
