@@ -231,7 +231,7 @@ describe('a scanner', () => {
     const vender = vi.fn()
     teclado.poner(ambito(10, [], { alEscanear: vender }))
     void abrirEmergente(() => null, { tipo: 'dialogo' })
-    const campo = '<search data-enter-propio><input id=foco data-control=buscador value=jetta></search>'
+    const campo = '<search data-enter-propio><input id=foco data-control=buscador></search>'
     expect(escanear(teclado, 'jetta', campo).at(-1)).toBe(false)
     expect(vender).not.toHaveBeenCalled()
     expect(document.querySelector('input')?.value).toBe('jetta')
