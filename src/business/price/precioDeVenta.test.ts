@@ -35,6 +35,16 @@ describe('one piece', () => {
     ['less for a workshop', { cliente: taller }, 15.3],
     ['but never more than anybody else pays', { cliente: taller, cantidad: 6 }, 15],
     ['nor with an offer', { cliente: taller, promociones: [oferta(20)] }, 14.4],
+    [
+      'what its part sheet says for a workshop',
+      { cliente: taller, tarifas: { precios: { taller: 13 } } },
+      15.08,
+    ],
+    [
+      'but a size with a price of its own has no part in that',
+      { cliente: taller, tarifas: { precios: { taller: 13 } }, variante: { precio: precioSinIva(40) } },
+      34,
+    ],
     ['what its size costs', { variante: { precio: precioSinIva(25) }, cantidad: 6 }, 25],
     [
       'a size that costs the same is one of many',

@@ -46,11 +46,15 @@ export interface PrecioDeVenta {
   readonly pisoAplicado: boolean
 }
 
-/** The price of a size that has one of its own: wholesale prices are made for the others. */
-function preciosDe(articulo: ConPrecio, variante: CondicionesVenta['variante']): ConPrecio {
+/** The prices of a size that has one of its own: wholesale and trade prices are made for the others. */
+function preciosDe(
+  articulo: ConPrecio,
+  { variante, tarifas }: CondicionesVenta,
+): { precios: ConPrecio; deGremio?: TarifasGremio } {
   const { precio = 0 } = variante ?? {}
-  if (precio <= 0 || mismoMonto(precio, articulo.precioVenta)) return articulo
-  return { ...articulo, precioVenta: precio, precioMayoreo: undefined }
+  if (precio <= 0 || mismoMonto(precio, articulo.precioVenta)) return { precios: articulo, deGremio: tarifas }
+  const precios = { ...articulo, precioVenta: precio, precioMayoreo: undefined }
+  return { precios, deGremio: { descuentos: tarifas?.descuentos } }
 }
 
 /**
@@ -58,13 +62,13 @@ function preciosDe(articulo: ConPrecio, variante: CondicionesVenta['variante']):
  * the best offer in force; a trade customer pays his own price where that is less.
  */
 export function precioDeVenta(articulo: ConPrecio, condiciones: CondicionesVenta): PrecioDeVenta {
-  const { cantidad, cliente, tarifas, variante, costoLote, promociones = [], ahora } = condiciones
-  const precios = preciosDe(articulo, variante)
+  const { cantidad, cliente, variante, costoLote, promociones = [], ahora } = condiciones
+  const { precios, deGremio } = preciosDe(articulo, condiciones)
   const { precio: deCantidad, mayoreo } = precioPorCantidad(precios, cantidad)
   const oferta = mejorPromocion(articulo, promociones, deCantidad, ahora)
 
   const costo = costoLote ?? variante?.costo ?? articulo.precioCompra
-  const nivel = precioPorNivel({ ...precios, precioCompra: listaDeNeto(costo, articulo) }, cliente, tarifas)
+  const nivel = precioPorNivel({ ...precios, precioCompra: listaDeNeto(costo, articulo) }, cliente, deGremio)
   const neto = (precio: number) => netoDeLista(precio, articulo)
   const deNivel = nivel.precio < Math.min(precios.precioVenta, oferta.precio) - 1e-6
   if (deNivel || !oferta.idPromocion)
