@@ -24,10 +24,13 @@ export function lineaVendida(linea: LineaDocumento, { costoDe, vendedor, equipo 
   const deKit = componentesKit?.reduce((suma, parte) => suma + parte.cantidad * (parte.costo ?? 0), 0)
   const deArticulo =
     (idVariante && linea.costoVariante) || (idArticulo === undefined ? undefined : costoDe(idArticulo))
+  // Whoever brings his old part gets it back: the shop earns nothing by it.
+  const deDeposito = linea.cascoDe === undefined ? undefined : linea.precioUnitario
   return {
     ...linea,
     componentesKit,
-    costoUnitario: linea.costoLote ?? linea.costoUnitario ?? (deKit ? deKit / cantidad : deArticulo),
+    costoUnitario:
+      linea.costoLote ?? linea.costoUnitario ?? (deKit ? deKit / cantidad : (deDeposito ?? deArticulo)),
     vendedor: linea.vendedor ?? (vendedor || undefined),
     equipo: linea.equipo ?? (equipo || undefined),
   }

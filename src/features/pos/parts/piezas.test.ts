@@ -131,6 +131,10 @@ test('a deposit is owed for each part that is sold, as long as the sale stands',
       nombrePieza: 'ALTERNADOR TSURU',
     },
   ])
+  expect(venta.items.map(({ cascoDe, costoUnitario }) => cascoDe && costoUnitario)).toEqual([
+    undefined,
+    300 / 1.16,
+  ])
   await cancelarVenta(venta, { via: 'derecho', fecha: '' } as never)
   expect(cascos.pendientes).toEqual([])
 })
