@@ -18,7 +18,7 @@ import {
   saldosEnvasesDe,
 } from './containers/envases'
 import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
-import { calcularFrescura } from './lots/frescura'
+import { caducidadDe, calcularFrescura } from './lots/frescura'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
@@ -48,6 +48,12 @@ it.each([
 ])('%s', (_, lote, vida, color) =>
   expect(calcularFrescura({ fechaEntrada: hoy, ...lote }, vida, hoy)).toBe(color),
 )
+
+it('tells the last day of a batch whose boxes bear none', () => {
+  expect(caducidadDe({ fechaEntrada: hace(0) }, 7)).toEqual(hace(-7))
+  expect(caducidadDe({ fechaEntrada: hace(0), caducaEn: hace(-2) }, 7)).toEqual(hace(-2))
+  expect(caducidadDe({ fechaEntrada: hace(0) })).toBeUndefined()
+})
 
 test('a perishable receipt is a batch; what spoils or is sorted out leaves stock and batches in step', async () => {
   const fresa: Articulo = await new ServicioArticulos().crearArticuloLocal(

@@ -6,7 +6,7 @@ import { aplicarEdicionRapida, leerCantidadArticulo, repartirExistencia } from '
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import type { Falla, Formulario } from '#ui/forms/Formulario'
-import { formatearCantidad, leerDinero } from '#ui/text/formato'
+import { formatearCantidad } from '#ui/text/formato'
 import { leerCosto } from '../editor/cambiosArticulo'
 import type { DatosArticulo } from '../editor/DatosArticulo'
 import { EditorArticulo } from '../editor/EditorArticulo'
@@ -116,12 +116,11 @@ export class IngresoRapido {
     const { datos } = f
     const partes = this.repartir(datos)!
     const { perecedero, tasaIva } = datos
-    const vidaUtilDias = leerDinero(datos.vidaUtilDias)
     await aplicarEdicionRapida({
       ...partes,
       idUuid,
-      // By these the receipt knows whether to open a batch, and for how long.
-      articulo: { ...articulo, perecedero, tasaIva, vidaUtilDias },
+      // By these the receipt knows whether to open a batch, and what VAT its cost bears.
+      articulo: { ...articulo, perecedero, tasaIva },
       idProveedor: this.conProveedores ? datos.deQuien : '',
       costo: leerCosto(datos.costo, datos) ?? 0,
       cambios,

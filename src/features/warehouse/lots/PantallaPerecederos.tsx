@@ -10,7 +10,7 @@ import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirFecha } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { fechaCorta } from '#ui/text/formato'
+import { fechaCorta, formatearCantidad } from '#ui/text/formato'
 import { ControladorPerecederos, type LotePerecedero } from './ControladorPerecederos'
 import {
   CALIDADES,
@@ -20,7 +20,7 @@ import {
   registrarMermaLote,
 } from './cambiosLotes'
 import { DialogoLote, type RespuestaLote } from './DialogoLote'
-import { FRESCURAS } from './frescura'
+import { caducidadDe, FRESCURAS } from './frescura'
 
 const COLOR = { rojo: '#c62828', amarillo: '#f9a825', verde: '#2e7d32' }
 const TONO = { rojo: 'error', amarillo: 'aviso', verde: 'exito' } as const
@@ -70,7 +70,10 @@ const calidad = ({ lote, articulo }: LotePerecedero) =>
   )
 
 async function caducidad({ lote, articulo }: LotePerecedero) {
-  const dia = await elegirFecha({ titulo: `Caducidad de ${articulo.nombre}`, inicial: lote.caducaEn })
+  const dia = await elegirFecha({
+    titulo: `Caducidad de ${articulo.nombre}`,
+    inicial: caducidadDe(lote, articulo.vidaUtilDias),
+  })
   if (!dia) return
   await cambiarCaducidadLote(lote, dia)
   avisarHecho('Caducidad actualizada')
@@ -82,7 +85,7 @@ const reclasificar = ({ lote, articulo }: LotePerecedero) =>
       titulo: `Reclasificar ${articulo.nombre}`,
       aceptar: 'Reclasificar',
       calidad: 'segunda',
-      kilos: lote.existencia.toFixed(3),
+      kilos: formatearCantidad(lote.existencia),
     },
     respuesta => reclasificarLote(lote, articulo, respuesta.calidad, respuesta.kilos),
     'Lote reclasificado',
@@ -109,6 +112,7 @@ export default observer(function PantallaPerecederos() {
       alAbrir={merma}
       dibujar={fila => {
         const { lote, articulo, frescura } = fila
+        const caduca = caducidadDe(lote, articulo.vidaUtilDias)
         return (
           <FilaLista
             icono="eco_outlined"
@@ -117,9 +121,9 @@ export default observer(function PantallaPerecederos() {
             datos={[
               lote.calidad || articulo.calidad,
               `Entró ${fechaCorta(lote.fechaEntrada)}`,
-              lote.caducaEn && `Caduca ${fechaCorta(lote.caducaEn)}`,
+              caduca && `Caduca ${fechaCorta(caduca)}`,
             ]}
-            cifra={`${lote.existencia.toFixed(3)} ${articulo.unidadMedida || 'kg'}`}
+            cifra={`${formatearCantidad(lote.existencia)} ${articulo.unidadMedida || 'kg'}`}
             estado={FRESCURAS[frescura]}
             tono={TONO[frescura]}
             menu={[

@@ -12,18 +12,28 @@ const dias = (desde: Date, hasta: Date) =>
       86_400_000,
   )
 
-/** By its last day; without one by how long such goods keep, or else by three days. */
-export function calcularFrescura(
+/** Its last day: the one on its boxes, else as long as such goods keep. */
+export function caducidadDe(
   { caducaEn, fechaEntrada }: Pick<LoteStock, 'caducaEn' | 'fechaEntrada'>,
   vidaUtilDias = 0,
+): Date | undefined {
+  if (caducaEn || vidaUtilDias <= 0) return caducaEn
+  const ultimo = new Date(fechaEntrada)
+  ultimo.setDate(ultimo.getDate() + vidaUtilDias)
+  return ultimo
+}
+
+/** By its last day; without one by three days. */
+export function calcularFrescura(
+  lote: Pick<LoteStock, 'caducaEn' | 'fechaEntrada'>,
+  vidaUtilDias?: number,
   hoy = new Date(),
 ): SemaforoFrescura {
-  const quedan = caducaEn
-    ? dias(hoy, caducaEn)
-    : vidaUtilDias > 0
-      ? vidaUtilDias - dias(fechaEntrada, hoy)
-      : undefined
-  if (quedan !== undefined) return quedan <= 0 ? 'rojo' : quedan <= 1 ? 'amarillo' : 'verde'
-  const edad = dias(fechaEntrada, hoy)
+  const ultimo = caducidadDe(lote, vidaUtilDias)
+  if (ultimo) {
+    const quedan = dias(hoy, ultimo)
+    return quedan <= 0 ? 'rojo' : quedan <= 1 ? 'amarillo' : 'verde'
+  }
+  const edad = dias(lote.fechaEntrada, hoy)
   return edad > 3 ? 'rojo' : edad >= 2 ? 'amarillo' : 'verde'
 }
