@@ -328,7 +328,7 @@ export class ServicioArticulos {
   }
 }
 
-function exigirEdicion() {
+export function exigirEdicion() {
   if (!puedeEditarArticulos()) {
     throw new ErrorSinPermiso('No tienes permiso para alta o edición de artículos.')
   }

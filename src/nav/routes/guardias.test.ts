@@ -30,6 +30,7 @@ describe('where one lands', () => {
     ['VENDEDOR', '/menu-almacen', '/'],
     ['VENDEDOR', '/listar-clientes', '/listar-clientes'],
     ['VENDEDOR', '/cobranza', '/'],
+    ['VENDEDOR', '/importar-productos', '/'],
     ['COBRADOR', '/cobranza', '/cobranza'],
     ['COBRADOR', '/configuracion-mercadopago', '/'],
     ['ADMINISTRADOR', '/configuracion-mercadopago', '/configuracion-mercadopago'],

@@ -20,7 +20,12 @@ import { contarHechos, type Importacion } from '#ui/files/importacion'
 import { porPorciones } from '#ui/files/porPorciones'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
-import { type ArticuloImportado, type CambiosArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
+import {
+  type ArticuloImportado,
+  type CambiosArticulo,
+  exigirEdicion,
+  obtenerServicioArticulos,
+} from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
@@ -132,6 +137,8 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   }
 
   async importar(filas: readonly F[], progreso: Progreso) {
+    // Before departments and suppliers are made for them.
+    exigirEdicion()
     const { diario } = this
     const { aparte } = this.lista
     const lista = buscar('ListaArticulos')

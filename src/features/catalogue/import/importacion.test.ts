@@ -34,6 +34,14 @@ beforeEach(async () => {
 
 const progreso = () => new Progreso('')
 
+it('makes no supplier or department for whoever may not change products', async () => {
+  const proveedores = buscar('ListaProveedores')
+  buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  const filas = [{ datos: { nombre: 'Clavo' }, proveedor: 'Norte', departamento: 'Ferretería' }]
+  await expect(new ImportacionProductos().importar(filas, progreso())).rejects.toThrow('No tienes permiso')
+  expect([...proveedores.todos, ...obtenerListaTaxonomia().todos, ...lista.todos]).toEqual([])
+})
+
 const CABEZA = ['Nombre', 'Código de barras', 'Precio', 'Unidad', 'Stock', 'IVA', 'Foto']
 const leer = (...filas: string[][]) => leerFilasProductos([CABEZA, ...filas])
 
@@ -103,15 +111,17 @@ it('takes a code for the same with and without the zeros it begins with', async 
     // A number to the spreadsheet, that was 036000291452.
     ['Jabón', '36000291452'],
     ['Jabón 150 g', '0036000291452'],
+    ['Sal', '7501234500035'],
+    ['Sal fina', '07501234500035'],
   )
-  expect([filas.length, errores]).toEqual([2, [repetido(3, 2), repetido(5, 4)]])
+  expect([filas.length, errores]).toEqual([3, [repetido(3, 2), repetido(5, 4), repetido(7, 6)]])
 
   await new ImportacionProductos().importar(filas, progreso())
   expect(lista.porCodigo('036000291452')?.nombre).toBe('Jabón')
   const entero = await leer(['Jabón', '0036000291452'])
   const importacion = new ImportacionProductos()
   expect(await importacion.importar(entero.filas, progreso())).toMatchObject({ creados: 0, actualizados: 1 })
-  expect(await importacion.importar(filas, progreso())).toMatchObject({ actualizados: 0, iguales: 2 })
+  expect(await importacion.importar(filas, progreso())).toMatchObject({ actualizados: 0, iguales: 3 })
   expect(lista.porCodigo('36000291452')?.codigoBarras).toBe('0036000291452')
 })
 
