@@ -5,6 +5,7 @@ import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
 import { buscarPagina } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import './lugares'
 import { instalarGanchosTeclado } from '#shell/atajosShell'
@@ -26,8 +27,10 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   const enlace = leerEnlaceProfundo(argumentos)
   recordarRutaPendiente(enlace ? enlace.replace(/^crm-agenda:.*/, '/crm-agenda') : location.hash)
   navegador.alNegar = ruta => {
-    const { modulo = '', titulo } = buscarPagina(ruta) ?? {}
-    if (moduloApagado(modulo))
+    const { modulo = '', titulo, enRedLocal } = buscarPagina(ruta) ?? {}
+    if (enRedLocal && plataforma().sinRedLocal)
+      mostrarAviso('Solo en una computadora', `${titulo}: ábrela en una computadora con Tiendora.`)
+    else if (moduloApagado(modulo))
       mostrarAviso(
         'Módulo apagado',
         `${moduloDelCatalogo(modulo)?.titulo ?? titulo} está apagado. Se enciende en Módulos.`,

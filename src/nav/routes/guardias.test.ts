@@ -72,6 +72,22 @@ describe('where one lands', () => {
     expect(abre()).toEqual(['/', true])
   })
 
+  it('what needs the network of the shop has no road where that is out of reach', async () => {
+    const puertos = await plataformaDePrueba()
+    buscar('RolActual').fijarRol('ADMINISTRADOR')
+    for (const [sinRedLocal, llegada] of [
+      [undefined, '/configuracion-red-local'],
+      [true, '/'],
+    ] as const) {
+      instalarPlataforma({ ...puertos, sinRedLocal })
+      void limpiarYAbrirRuta('/configuracion-red-local')
+      expect([navegador.pagina?.nombre, paginaLista('/configuracion-red-local')]).toEqual([
+        llegada,
+        !sinRedLocal,
+      ])
+    }
+  })
+
   it('without a session a page waits for the sign-in', () => {
     buscar('EstadoSesion').cerrar()
     void limpiarYAbrirRuta('/ayuda?tema=caja')

@@ -1,5 +1,6 @@
 import { moduloApagado } from '#nav/access/moduloEnUso'
 import { perfilActual, tieneAlguno } from '#nav/access/permisos'
+import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, estaRegistrado } from '#registry'
 import type { Consulta } from './Entrada'
 import { escribirRuta, esRutaShell, leerRuta } from './rutas'
@@ -13,6 +14,7 @@ export type Guardia =
   | 'impresora'
   | 'configuracionIa'
   | 'menuVentas'
+  | 'redLocal'
   | { claves: readonly string[] }
   | { modulo: string }
 
@@ -78,6 +80,8 @@ function revisar(guardia: Guardia, { nombre, consulta }: Destino): Desvio {
       const { rol, esSuperAdmin } = perfilActual()
       return esSuperAdmin || rol === 'ADMINISTRADOR' ? undefined : { a: '/', negada: true }
     }
+    case 'redLocal':
+      return plataforma().sinRedLocal && { a: '/', negada: true }
     case 'menuVentas':
       return { a: '/', argumentos: consulta.tab?.trim() ? { tab: consulta.tab } : undefined }
   }

@@ -46,7 +46,7 @@ export interface Lugar extends Requisito {
   icono?: string
   /** Opens without a session. */
   libre?: true
-  guardia?: Exclude<Guardia, 'sesion' | object>
+  guardia?: Exclude<Guardia, 'sesion' | 'redLocal' | object>
   /** Any one of these permission keys opens it; none at all: administrators only. */
   abre?: string
   /** The switch of the business that must be on. Off, no road leads here. */
@@ -96,8 +96,9 @@ export const tieneMosaico = (modulo: string): boolean =>
   conMosaico().some(({ modulo: suyo, ruta, tab }) => suyo === modulo && (tab || paginaLista(ruta)))
 
 /** What stands before a page, in this order. */
-export function guardiasDe({ libre, guardia, abre, modulo }: Partial<Lugar> = {}): Guardia[] {
+export function guardiasDe({ libre, guardia, abre, modulo, enRedLocal }: Partial<Lugar> = {}): Guardia[] {
   const guardias: Guardia[] = libre ? [] : ['sesion']
+  if (enRedLocal) guardias.push('redLocal')
   if (guardia) guardias.push(guardia)
   if (abre !== undefined) guardias.push({ claves: abre.split(' ').filter(Boolean) })
   if (modulo) guardias.push({ modulo })
