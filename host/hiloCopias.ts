@@ -4,9 +4,10 @@ import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { Copias } from './BasesEnHilo'
 
 const { carpeta, metodo, args } = workerData as { carpeta: string; metodo: keyof Copias; args: string[] }
-const hacer = new MotorSqlite(carpeta)[metodo] as (...args: string[]) => Promise<unknown>
+const motor = new MotorSqlite(carpeta)
+const hacer = motor[metodo] as (...args: string[]) => Promise<unknown>
 
-hacer.apply(new MotorSqlite(carpeta), args).then(
+hacer.apply(motor, args).then(
   valor => parentPort!.postMessage({ valor }),
   error => parentPort!.postMessage({ error: aplanarError(error) }),
 )

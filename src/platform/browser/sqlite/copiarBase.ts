@@ -1,7 +1,5 @@
-import fs from 'node:fs'
-import { borrarBase } from '#platform/node/sqlite/archivosBase'
+import { dejarCopia } from '#platform/node/sqlite/dejarCopia'
 import { ceder } from '../../ceder'
-import { esDano } from '../../node/fallaDisco'
 import SqliteWasm, { SqliteError } from './SqliteWasm'
 import { sqlite3 } from './vfs'
 
@@ -10,45 +8,37 @@ const paginasPorPaso = 500
 
 /**
  * A copy of a database as it is when the last page has been read, a few pages at a time: only one connection has the
- * file, and what the till saves in between goes into the copy, too. False when it isn't whole: then there is none.
+ * file, and what the till saves in between goes into the copy, too.
  */
-export async function copiarBase(ruta: string, destino: string): Promise<boolean> {
-  const provisional = `${destino}.tmp`
-  borrarBase(provisional)
-  const origen = new SqliteWasm(ruta, { readonly: true })
-  try {
+export const copiarBase = (ruta: string, destino: string): Promise<boolean> =>
+  dejarCopia(destino, async provisional => {
     const copia = new SqliteWasm(provisional)
     try {
       // Half a copy is thrown away: nothing in it needs to be undone.
       copia.exec('PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF')
-      await pasarPaginas(origen, copia)
+      await pasarPaginas(ruta, copia)
       copia.exec('PRAGMA journal_mode = DELETE')
-      if (!(await estaEntera(copia))) return false
+      return await estaEntera(copia)
     } finally {
       copia.close()
     }
-    descargar(provisional)
-    fs.renameSync(provisional, destino)
-    return true
-  } catch (error) {
-    if (esDano(error)) return false
-    throw error
+  })
+
+async function pasarPaginas(ruta: string, copia: SqliteWasm) {
+  const origen = new SqliteWasm(ruta, { readonly: true })
+  try {
+    const paso = capi.sqlite3_backup_init(copia.p as never, 'main', origen.p as never, 'main')
+    let codigo: number = capi.SQLITE_OK
+    while (codigo === capi.SQLITE_OK) {
+      codigo = capi.sqlite3_backup_step(paso, paginasPorPaso)
+      await ceder()
+    }
+    capi.sqlite3_backup_finish(paso)
+    if (codigo !== capi.SQLITE_DONE)
+      throw new SqliteError('The copy was not finished', String(capi.sqlite3_js_rc_str(codigo)))
   } finally {
     origen.close()
-    borrarBase(provisional)
   }
-}
-
-async function pasarPaginas(origen: SqliteWasm, copia: SqliteWasm) {
-  const paso = capi.sqlite3_backup_init(copia.p as never, 'main', origen.p as never, 'main')
-  let codigo: number = capi.SQLITE_OK
-  while (codigo === capi.SQLITE_OK) {
-    codigo = capi.sqlite3_backup_step(paso, paginasPorPaso)
-    await ceder()
-  }
-  capi.sqlite3_backup_finish(paso)
-  if (codigo !== capi.SQLITE_DONE)
-    throw new SqliteError('The copy was not finished', String(capi.sqlite3_js_rc_str(codigo)))
 }
 
 /** Table by table: a sale doesn't wait for all of them. */
@@ -63,13 +53,4 @@ async function estaEntera(copia: SqliteWasm): Promise<boolean> {
     await ceder()
   }
   return true
-}
-
-function descargar(ruta: string) {
-  const archivo = fs.openSync(ruta, 'r+')
-  try {
-    fs.fsyncSync(archivo)
-  } finally {
-    fs.closeSync(archivo)
-  }
 }
