@@ -7,7 +7,9 @@ import {
   redondear6,
   textoONulo,
 } from '#data/database/valores'
+import { conSucursales } from '#data/ledger/existencias'
 import { recordarTabla } from '#data/sync/recordarTabla'
+import { buscarOpcional } from '#registry'
 
 /** One receipt of an article, with its own cost and what is left of it. */
 export interface LoteStock {
@@ -69,13 +71,17 @@ export function asignarConsumoFifo(lotes: readonly LoteStock[], cantidad: number
   return consumos
 }
 
-/** All batches in use; `ademas` narrows them down in SQL. */
+/** The batches in use in this branch; `ademas` narrows them down in SQL. */
 export async function lotesActivosLocales(ademas = ''): Promise<LoteStock[]> {
+  await conSucursales()
+  const sucursales = buscarOpcional('ListaSucursales')
   const filas = await baseLocalAbierta()?.consultar<{ json: string }>(
     `SELECT json FROM lotes_local
      WHERE idEmpresa = 0 AND estado = 'activo' AND borradoEn IS NULL AND json_valid(json) ${ademas}`,
   )
-  return (filas ?? []).flatMap(fila => loteDesdeMapa(JSON.parse(fila.json)) ?? [])
+  return (filas ?? [])
+    .flatMap(fila => loteDesdeMapa(JSON.parse(fila.json)) ?? [])
+    .filter(({ idSucursal }) => !sucursales || sucursales.esDeAqui(idSucursal))
 }
 
 /**

@@ -40,10 +40,10 @@ export class ListaSucursales extends RegistrosNube<Sucursal> {
   constructor() {
     super({ tabla: 'sucursales', tipo: 'sucursal', nombre: ({ nombre }) => nombre, ...describir(COLUMNAS) })
     this.soltar.push(
-      // What is on hand here is another figure in another branch.
+      // What is on hand here is another figure in another branch, and comes out of other batches.
       reaction(
         () => (this.cargada ? this.reparto : undefined),
-        (_, antes) => antes && releerTablas(new Set(['libro_sumas'])),
+        (_, antes) => antes && releerTablas(new Set(['libro_sumas', 'lotes_local'])),
         { equals: compareStructural },
       ),
     )
@@ -66,9 +66,17 @@ export class ListaSucursales extends RegistrosNube<Sucursal> {
     return activa ? nombre : `${nombre} (inactiva)`
   }
 
-  /** To this one belongs what names no branch, or one that is gone. */
   get primera(): Sucursal {
     return this.sucursales.reduce((una, otra) => (antiguedad(otra) < antiguedad(una) ? otra : una))
+  }
+
+  /** To the first one belongs what names no branch, or one that is gone. */
+  duenaDe(idSucursal = ''): string {
+    return (this.porUuid(idSucursal) ?? this.primera).idUuid
+  }
+
+  esDeAqui(idSucursal?: string): boolean {
+    return this.duenaDe(idSucursal) === this.aqui.idUuid
   }
 
   /** The one that somebody chose for this till, as long as it is open. */

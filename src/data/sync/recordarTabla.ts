@@ -1,6 +1,6 @@
 import { createAtom } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { alCambiarTabla } from './Cambios'
+import { alCambiarTabla, alReleerTablas } from './Cambios'
 
 interface TablaRecordada<T> {
   (): Promise<T>
@@ -32,10 +32,12 @@ export function recordarTabla<T>(tabla: string, leer: () => Promise<T>): TablaRe
     }
     return recordado.valor
   }
-  alCambiarTabla(tabla, () => {
+  const olvidar = () => {
     recordado = undefined
     if (leido) recordar().catch(() => {})
-  })
+  }
+  alCambiarTabla(tabla, olvidar)
+  alReleerTablas(tablas => tablas.has(tabla) && olvidar())
 
   return Object.assign(recordar, {
     ahora: () => {

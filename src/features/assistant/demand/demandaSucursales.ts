@@ -31,8 +31,7 @@ export async function leerDemanda(dias: number): Promise<readonly DemandaArticul
     desde,
     hasta,
   })) {
-    // What names no branch, or one that is gone, belongs to the first.
-    const id = lista.porUuid(sucursal) ? sucursal : lista.primera.idUuid
+    const id = lista.duenaDe(sucursal)
     const suyas = porArticulo.get(articulo) ?? new Map<string, number>()
     porArticulo.set(articulo, suyas.set(id, (suyas.get(id) ?? 0) + cantidad))
   }

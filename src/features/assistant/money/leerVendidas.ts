@@ -9,10 +9,8 @@ export async function leerVendidas(): Promise<ReadonlyMap<string, number>> {
   const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - DIAS_VENDIDOS + 1)
   const sucursales = buscar('ListaSucursales')
   await Promise.all([buscar('ListaArticulos').carga, sucursales.carga])
-  const { aqui, primera } = sucursales
-  const suya = (id: string) => (sucursales.porUuid(id) ? id : primera.idUuid) === aqui.idUuid
   const vendidas = new Map<string, number>()
   for (const { articulo, sucursal, cantidad } of await obtenerLineasVendidas().porSucursal({ desde, hasta }))
-    if (suya(sucursal)) vendidas.set(articulo, (vendidas.get(articulo) ?? 0) + cantidad)
+    if (sucursales.esDeAqui(sucursal)) vendidas.set(articulo, (vendidas.get(articulo) ?? 0) + cantidad)
   return vendidas
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { lotesActivosLocales } from '#business/article/lotes'
 import { subir } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
@@ -12,6 +13,9 @@ import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { responder } from '#features/pos/pruebas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTraspaso'
 import { leerTraspasos } from '#features/warehouse/transfers/traspasosHechos'
@@ -21,6 +25,16 @@ import { avisos } from '#ui/dialogs/avisos'
 import { receptores } from '../../../app/receptores'
 import { activarSucursal, crearSucursal, eliminarSucursal, fallaNombre, MOTIVOS } from './cambiarSucursales'
 import { vigilarSucursal } from './vigilarSucursal'
+
+const INGRESO = {
+  idProveedor: '',
+  referencia: '',
+  observaciones: '',
+  folioProveedor: '',
+  uuidCfdi: '',
+  conIva: false,
+  aCredito: false,
+}
 
 let servidor: ServidorNube
 let soltar: (() => void)[] = []
@@ -114,6 +128,28 @@ test('goods of a branch that was closed come home, and none are sent there', asy
   expect(await traspasar('Norte', 'Matriz')).toBeUndefined()
   await vi.waitFor(() => expect(buscar('ListaArticulos').todos[0]!.stock).toBe(7))
   await eliminarSucursal(de('Norte'))
+})
+
+test('a till that moves to another branch leaves the batches where their goods lie', async () => {
+  const { de } = await caja()
+  registrar('ListaProveedores', new ListaProveedores())
+  const articulo = await new ServicioArticulos().crearArticuloLocal(
+    { nombre: 'CREMA', perecedero: true },
+    { deltaStock: 0 },
+  )
+  const ingresar = async (cantidad: number) =>
+    obtenerIngresos().crearIngreso(
+      { ...INGRESO, lineas: [{ articulo, cantidad, costo: 5, nota: '' }] },
+      (await pedirIngreso([]))!,
+    )
+  const lotes = async () => (await lotesActivosLocales()).map(({ existencia }) => existencia)
+  await ingresar(15)
+  await operarEn(await crearSucursal('Norte'))
+  await vi.waitFor(() => expect(buscar('ListaArticulos').todos[0]!.stock).toBe(0))
+  await ingresar(3)
+  expect(await lotes()).toEqual([3])
+  await operarEn(de('Matriz'))
+  expect(await lotes()).toEqual([15])
 })
 
 test('whoever opens another shop sends half of everything there at once', async () => {

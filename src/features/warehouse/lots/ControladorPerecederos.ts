@@ -1,8 +1,7 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { type LoteStock, lotesActivosLocales } from '#business/article/lotes'
+import { type LoteStock, lotesPorArticulo } from '#business/article/lotes'
 import { mensajeDeError } from '#data/cloud/errores'
-import { alCambiarTabla } from '#data/sync/Cambios'
 import { buscar } from '#registry'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -18,50 +17,35 @@ const ORDEN = Object.keys(FRESCURAS)
 
 /** The batches of goods that don't keep, those first that must go today. */
 export class ControladorPerecederos {
-  private lotes: readonly LoteStock[] | undefined
   private falla: string | undefined
   readonly lista = new ListaFiltrada<LotePerecedero>({
-    fuente: () => ({ todos: this.perecederos, cargada: this.lotes !== undefined, falla: this.falla }),
+    fuente: () => ({
+      todos: this.perecederos,
+      cargada: lotesPorArticulo.ahora() !== undefined,
+      falla: this.falla,
+    }),
     clave: ({ lote }) => lote.id,
     texto: ({ articulo, lote }) => [articulo.nombre, articulo.sku, lote.calidad],
     ordenes: { frescura: { etiqueta: 'Primero lo urgente', por: ({ frescura }) => ORDEN.indexOf(frescura) } },
     filtros: [{ clave: 'rematar', etiqueta: 'Rematar hoy', pasa: ({ frescura }) => frescura !== 'verde' }],
   })
-  private readonly soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'lotes' | 'soltar'>(
-      this,
-      { lista: false, lotes: observableRef, soltar: false },
-      { autoBind: true },
+    makeAutoObservable(this, { lista: false })
+    lotesPorArticulo().catch(error =>
+      runInAction(() => {
+        this.falla = mensajeDeError(error)
+      }),
     )
-    this.soltar = alCambiarTabla('lotes_local', () => void this.recargar())
-    void this.recargar()
-  }
-
-  alCerrar() {
-    this.soltar()
   }
 
   private get perecederos(): LotePerecedero[] {
-    return (this.lotes ?? []).flatMap(lote => {
-      const articulo = buscar('ListaArticulos').porNumero(lote.idArticulo)
-      if (!articulo?.perecedero || lote.existencia <= 0.0005) return []
-      return { lote, articulo, frescura: calcularFrescura(lote, articulo.vidaUtilDias, hoy()) }
+    return [...(lotesPorArticulo.ahora() ?? [])].flatMap(([idArticulo, lotes]) => {
+      const articulo = buscar('ListaArticulos').porNumero(idArticulo)
+      if (!articulo?.perecedero) return []
+      return lotes
+        .filter(({ existencia }) => existencia > 0.0005)
+        .map(lote => ({ lote, articulo, frescura: calcularFrescura(lote, articulo.vidaUtilDias, hoy()) }))
     })
-  }
-
-  private async recargar() {
-    try {
-      const lotes = await lotesActivosLocales()
-      runInAction(() => {
-        this.lotes = lotes
-        this.falla = undefined
-      })
-    } catch (error) {
-      runInAction(() => {
-        this.falla = mensajeDeError(error)
-      })
-    }
   }
 }

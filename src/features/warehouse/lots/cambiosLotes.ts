@@ -11,6 +11,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear3, redondear6 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
@@ -41,6 +42,7 @@ function crearLote(tx: Cambios, { caducaEn, ...lote }: LoteNuevo): void {
       cantidadEntrada: lote.existencia,
       ...lote,
       id,
+      idSucursal: idSucursalActual(),
       fechaEntrada: ahora,
       caducaEn: caducaEn?.toISOString(),
     }),
