@@ -1,8 +1,12 @@
 import type { CDPSession, Page } from '@playwright/test'
 
+/** A hand takes longer than this from the last letter to Enter. */
+const PAUSA_MS = 120
+
 /** For tests that use the program as a busy cashier does: without a mouse. */
 export class Teclado {
   private lector?: Promise<CDPSession>
+  private escrito = 0
 
   constructor(private page: Page) {}
 
@@ -13,6 +17,9 @@ export class Teclado {
 
   /** Keys one after the other, as in `pulsar('F2', 'Enter', 'Control+k')`. */
   async pulsar(...teclas: string[]) {
+    // Letters come as fast as from a scanner here, and what follows them at once would end a code.
+    const pausa = this.escrito + PAUSA_MS - Date.now()
+    if (pausa > 0) await new Promise(seguir => setTimeout(seguir, pausa))
     for (const tecla of teclas) await this.page.keyboard.press(tecla)
   }
 
@@ -25,6 +32,7 @@ export class Teclado {
         await lector.send('Input.dispatchKeyEvent', { type: 'keyDown', key: parte, text: parte })
         await lector.send('Input.dispatchKeyEvent', { type: 'keyUp', key: parte })
       }
+    this.escrito = Date.now()
   }
 
   /**

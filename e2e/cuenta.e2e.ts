@@ -285,6 +285,7 @@ test('one registers, confirms his address, comes in with Google, chooses a busin
   await page.getByRole('button', { name: 'Eliminar mi cuenta' }).click()
   await page.getByLabel('Mi contraseña').fill('secreta12345')
   await teclado.pulsar('Enter')
+  await expect(page.getByLabel('Código')).toBeVisible()
   await page.getByLabel('Código').fill(buzon().codigo)
   await foto(page, 'eliminar')
   await teclado.pulsar('Enter')
