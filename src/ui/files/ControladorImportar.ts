@@ -1,11 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { avisarHecho, avisoAdvertencia, avisoError, avisoExito } from '../dialogs/avisos'
 import { elegirOpcion } from '../dialogs/dialogos'
 import { Progreso } from '../dialogs/Progreso'
 import { ArchivoIlegible } from './ArchivoIlegible'
+import { columnasRecordadas, elegirColumna } from './columnasElegidas'
 import { entregarArchivo } from './entregarArchivo'
 import { type CeldaCsv, escribirCsv, TIPO_CSV } from './escribirCsv'
 import { escribirXlsx, TIPO_XLSX } from './escribirXlsx'
@@ -16,13 +16,6 @@ import type { FilasTabla } from './tabla'
 
 const TITULO = { titulo: 'Importar' }
 const NADA: LecturaImportacion<never> = { filas: [], errores: [], columnasSinUso: [] }
-
-/** What the user has said of columns, by the headers of the whole file: next month's list has the same. */
-const CLAVE_COLUMNAS = 'importar.columnas'
-const LISTAS_RECORDADAS = 20
-
-const leerRecordadas = () =>
-  Object.entries(leerObjeto(leerJson(plataforma().preferencias.leer(CLAVE_COLUMNAS))))
 
 /** Those at work, by their titles. */
 const enMarcha = new Map<string, ControladorImportar<unknown>>()
@@ -103,30 +96,16 @@ export class ControladorImportar<F> {
     await this.entender(async () => {
       this.tabla = await leerTablaAparte(bytes, nombre, this.importacion.plantilla.hojas[0]!.nombre)
     })
-    const [, dichas] = leerRecordadas().find(([lista]) => lista === this.encabezados) ?? []
-    if (!dichas) return
-    this.elegidas = new Map(
-      leerLista(dichas)
-        .map(leerLista)
-        .map(([lugar, campo]) => [Number(lugar), leerTexto(campo)]),
-    )
+    const recordadas = columnasRecordadas(this.importacion.titulo, this.lectura)
+    if (!recordadas) return
+    this.elegidas = recordadas
     await this.entender()
-  }
-
-  private get encabezados(): string {
-    const columnas = this.lectura.columnas ?? []
-    return [this.importacion.titulo, ...columnas.map(({ encabezado }) => encabezado)].join('|')
   }
 
   /** The user says what the column in that place is; empty: nothing of use. */
   async usarColumna(lugar: number, campo: string) {
     if (this.ocupado) return
-    // Another one that he called so himself gives way.
-    const otras = [...this.elegidas].filter(([, suyo]) => !campo || suyo !== campo)
-    this.elegidas = new Map(otras).set(lugar, campo)
-    const deOtras = leerRecordadas().filter(([lista]) => lista !== this.encabezados)
-    const todas = [...deOtras, [this.encabezados, [...this.elegidas]]].slice(-LISTAS_RECORDADAS)
-    void plataforma().preferencias.guardar(CLAVE_COLUMNAS, JSON.stringify(Object.fromEntries(todas)))
+    this.elegidas = elegirColumna(this.importacion.titulo, this.lectura, this.elegidas, lugar, campo)
     await this.entender()
   }
 

@@ -1,20 +1,17 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { CajaAviso } from '../dialogs/CajaAviso'
 import { Boton } from '../fields/Boton'
-import { Desplegable } from '../fields/Desplegable'
 import { contar } from '../lists/NombreRegistros'
 import { CuerpoPagina } from '../pages/CuerpoPagina'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { Seccion } from '../pages/Seccion'
-import { SeccionPlegable } from '../pages/SeccionPlegable'
 import { ANCHO_PAGINA } from '../pantalla'
+import { ColumnasDelArchivo } from './ColumnasDelArchivo'
 import { ControladorImportar } from './ControladorImportar'
-import { letrasColumna } from './escribirXlsx'
 import type { Importacion } from './importacion'
 import { usePegarLista } from './usePegarLista'
 
@@ -34,8 +31,6 @@ const Columnas = styled('div')(({ theme: { palette } }) => ({
   '& li': { padding: '5px 0', borderTop: `1px solid ${palette.divider}`, overflowWrap: 'anywhere' },
   '& li:first-of-type': { borderTop: 0 },
   '& .lectura': { display: 'grid', gap: 12 },
-  '& .columna': { display: 'grid', gridTemplateColumns: '1fr 170px', alignItems: 'center', gap: 8 },
-  '& .columna > span': { minWidth: 0, overflowWrap: 'anywhere' },
   '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
 }))
 
@@ -46,47 +41,6 @@ export const PaginaImportar = <F,>({ importacion }: { importacion: Importacion<F
     <PanelImportar importacion={importacion} />
   </>
 )
-
-const SIN_USO = { valor: '', etiqueta: 'No se usa' }
-
-/** What each column is taken for: nobody has to rename those of his old program. */
-const ColumnasDelArchivo = observer(<F,>({ de }: { de: ControladorImportar<F> }) => {
-  const { columnas = [], columnasSinUso, campos = [], filas } = de.lectura
-  const [abierta, setAbierta] = useState<boolean>()
-  const expandida = abierta ?? filas.length === 0
-  return (
-    <SeccionPlegable
-      titulo="Columnas del archivo"
-      subtitulo={columnasSinUso.length ? `Sin usar: ${columnasSinUso.join(', ')}` : 'Todas se usan'}
-      icono="view_column"
-      expandida={expandida}
-      alAlternar={() => setAbierta(!expandida)}
-    >
-      {columnas.map(({ encabezado, muestra, campo }, lugar) => {
-        const nombre = encabezado || `Columna ${letrasColumna(lugar)}`
-        return (
-          (encabezado || muestra) && (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two may have one name, and they stay where they are
-            <div className="columna" key={lugar}>
-              <span>
-                {nombre}
-                {muestra && <small>{muestra}</small>}
-              </span>
-              <Desplegable
-                compacto
-                pista={`Qué es ${nombre}`}
-                valor={campo}
-                opciones={[SIN_USO, ...campos]}
-                deshabilitado={de.ocupado}
-                alCambiar={elegido => void de.usarColumna(lugar, elegido)}
-              />
-            </div>
-          )
-        )
-      })}
-    </SeccionPlegable>
-  )
-}) as <F>(props: { de: ControladorImportar<F> }) => React.ReactElement
 
 /** The same as one tab of a page. */
 export const PanelImportar = observer(<F,>({ importacion }: { importacion: Importacion<F> }) => {
@@ -185,7 +139,9 @@ export const PanelImportar = observer(<F,>({ importacion }: { importacion: Impor
         </Seccion>
         {(lectura.columnas || errores.length > 0) && (
           <div className="lectura">
-            {lectura.columnas && !progreso && <ColumnasDelArchivo de={c} />}
+            {lectura.columnas && !progreso && (
+              <ColumnasDelArchivo lectura={lectura} ocupado={c.ocupado} alElegir={c.usarColumna} />
+            )}
             {errores.length > 0 && (
               <Seccion titulo="Errores" icono="error_outline">
                 <ul>

@@ -8,9 +8,11 @@ import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { Progreso } from '#ui/dialogs/Progreso'
 import { ArchivoIlegible } from '#ui/files/ArchivoIlegible'
-import type { LecturaImportacion } from '#ui/files/importacion'
+import { columnasRecordadas, elegirColumna } from '#ui/files/columnasElegidas'
+import type { ColumnasElegidas, LecturaImportacion } from '#ui/files/importacion'
 import { leerTablaAparte } from '#ui/files/leerTablaAparte'
 import { pedirTextoPegado } from '#ui/files/pedirTextoPegado'
+import type { FilasTabla } from '#ui/files/tabla'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { obtenerRefacciones } from '../IndiceRefacciones'
@@ -30,6 +32,7 @@ import {
 
 const MARGEN_MAXIMO = 300
 const TITULO = { titulo: 'Lista del mayorista' }
+const NADA: LecturaImportacion<never> = { filas: [], errores: [], columnasSinUso: [] }
 const esXml = (bytes: Uint8Array) => /^[^\w<]*</.test(new TextDecoder('latin1').decode(bytes.subarray(0, 64)))
 
 let abierta: { readonly base: unknown; readonly estado: EstadoCatalogoMasivo } | undefined
@@ -57,9 +60,13 @@ export class EstadoCatalogoMasivo {
   /** An invoice tells its prices without VAT. */
   conIva = false
   deFactura = false
+  /** Rows of which the shop has no product. */
+  private sobran = 0
   private pares: readonly { readonly fila: CostoDeLista; readonly articulo: Articulo }[] = []
-  private errores: LecturaImportacion<CostoDeLista>['errores'] = []
-  sobran: readonly CostoDeLista[] = []
+  /** What was made of the file, and its rows as they came. */
+  lectura: LecturaImportacion<CostoDeLista> = NADA
+  private tabla: FilasTabla = []
+  private elegidas: ColumnasElegidas = new Map()
   readonly lista = new ListaFiltrada<CruceCosto>({
     fuente: () => this.cruces,
     texto: ({ articulo, codigo }) => [codigo, articulo.nombre, articulo.sku],
@@ -84,14 +91,15 @@ export class EstadoCatalogoMasivo {
   })
 
   constructor() {
-    makeAutoObservable<this, 'pares' | 'errores' | 'precios'>(
+    makeAutoObservable<this, 'pares' | 'tabla' | 'elegidas' | 'precios'>(
       this,
       {
         lista: false,
         precios: false,
         pares: observableRef,
-        errores: observableRef,
-        sobran: observableRef,
+        lectura: observableRef,
+        tabla: false,
+        elegidas: false,
       },
       { autoBind: true },
     )
@@ -107,13 +115,20 @@ export class EstadoCatalogoMasivo {
     return this.precios.hayUltima
   }
 
-  /** What became of the rows. */
+  get ocupado(): boolean {
+    return this.leyendo || this.progreso !== undefined
+  }
+
+  /** What became of the rows, and where their costs are from: it may be another column than last week. */
   get resumen(): string {
-    const { pares, sobran, errores } = this
+    const { pares, sobran, lectura } = this
+    if (!lectura.filas.length && lectura.errores[0]) return lectura.errores[0].mensaje
+    const deCosto = lectura.columnas?.find(({ campo }) => campo === 'costo')
     return [
       `${contar(pares.length, ['pieza', 'piezas'])} de tu catálogo`,
-      sobran.length > 0 && `${contar(sobran.length, ['fila', 'filas'])} que no tienes`,
-      errores.length > 0 && `${errores.length} sin número o sin costo`,
+      deCosto && `costo de «${deCosto.encabezado}»`,
+      sobran > 0 && `${contar(sobran, ['fila', 'filas'])} que no tienes`,
+      lectura.errores.length > 0 && `${lectura.errores.length} sin número o sin costo`,
     ]
       .filter(Boolean)
       .join(' · ')
@@ -148,21 +163,37 @@ export class EstadoCatalogoMasivo {
   }
 
   async leer({ nombre, bytes }: ArchivoElegido) {
-    if (this.leyendo || this.progreso) return
-    this.leyendo = true
+    if (this.ocupado) return
     const deFactura = esXml(bytes)
+    const leer = async () => {
+      if (deFactura) return leerPreciosCfdi(bytes)
+      this.tabla = await leerTablaAparte(bytes, nombre, '')
+      const lectura = await leerListaMayorista(this.tabla)
+      this.elegidas = columnasRecordadas(TITULO.titulo, lectura) ?? new Map()
+      return this.elegidas.size ? leerListaMayorista(this.tabla, this.elegidas) : lectura
+    }
+    await this.entender(leer, { nombre, deFactura })
+  }
+
+  /** The user says what the column in that place is; empty: nothing of use. */
+  async usarColumna(lugar: number, campo: string) {
+    if (this.ocupado) return
+    this.elegidas = elegirColumna(TITULO.titulo, this.lectura, this.elegidas, lugar, campo)
+    await this.entender(() => leerListaMayorista(this.tabla, this.elegidas))
+  }
+
+  private async entender(leer: () => Promise<LecturaImportacion<CostoDeLista>>, archivo = {}) {
+    this.leyendo = true
     try {
       await Promise.all([buscar('ListaArticulos').carga, obtenerRefacciones().cargar()])
-      const { filas, errores } = deFactura
-        ? await leerPreciosCfdi(bytes)
-        : await leerListaMayorista(await leerTablaAparte(bytes, nombre, ''))
-      const { pares, sobran } = await cruzarConCatalogo(filas)
-      runInAction(() => Object.assign(this, { nombre, deFactura, pares, sobran, errores }))
+      const lectura = await leer()
+      const { pares, sobran } = await cruzarConCatalogo(lectura.filas)
+      runInAction(() => Object.assign(this, { ...archivo, lectura, pares, sobran }))
       this.lista.limpiar()
       this.recomendar()
-      const [grave] = filas.length ? [] : errores
-      if (grave) void avisoAdvertencia(grave.mensaje, TITULO)
-      else if (!pares.length)
+      // Where columns can be chosen, the page says what is missing.
+      if (!lectura.filas.length && !lectura.columnas) void avisoAdvertencia(this.resumen, TITULO)
+      else if (lectura.filas.length && !pares.length)
         void avisoAdvertencia(
           'Ninguna pieza de la lista está en tu catálogo. Impórtalas en la otra pestaña.',
           TITULO,

@@ -7,6 +7,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { CampoNumero } from '#ui/fields/CampoNumero'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { ColumnasDelArchivo } from '#ui/files/ColumnasDelArchivo'
 import { usePegarLista } from '#ui/files/usePegarLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PanelLista } from '#ui/lists/PanelLista'
@@ -25,6 +26,7 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
   padding: '8px 10px 0',
   '& .lista': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: '8px 12px' },
   '& .margen': { width: 120 },
+  '& .columnas': { flexShrink: 0, maxHeight: '60%', overflowY: 'auto' },
   '& p': { margin: 0, fontSize: 13.5, color: palette.text.secondary },
   '@media (min-width: 980px)': { padding: '10px 16px 0' },
 }))
@@ -34,16 +36,14 @@ const conSigno = (variacion: number) => `${variacion < 0 ? '' : '+'}${formatearC
 const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
   const { articulo, codigo, costoAnterior, costoNuevo, precioAnterior, precioSugerido, piezas } = cruce
   const cambia = costoAnterior > 0 && cambiaCosto(cruce)
-  const costo = [
-    cambia && seVeCosto() && `${formatearCosto(costoAnterior)} →`,
-    formatearCosto(costoNuevo),
-    cambia && `(${conSigno(variacionPorcentual(cruce))})`,
-  ]
+  const costo = [cambia && seVeCosto() && `${formatearCosto(costoAnterior)} →`, formatearCosto(costoNuevo)]
   const { unidad_compra = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
   return (
     <FilaLista
       titulo={`${codigo} · ${articulo.nombre}`}
       datos={[
+        // On a phone the end is cut off.
+        cambia && conSigno(variacionPorcentual(cruce)),
         `Costo sin IVA ${costo.filter(Boolean).join(' ')}`,
         piezas !== 1 && `entre ${formatearCantidad(piezas)} por ${unidad_compra.toLowerCase() || 'empaque'}`,
       ]}
@@ -57,8 +57,7 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
 /** What a supplier's new prices mean for the shop's own, to be taken over row by row. */
 export const PanelMayorista = observer(() => {
   const c = useControlador('EstadoCatalogoMasivo', listaAbierta)
-  const { progreso, leyendo, lista } = c
-  const ocupado = leyendo || progreso !== undefined
+  const { progreso, ocupado, lectura, lista } = c
   const tomar = { etiqueta: 'Tomar costo y precio', icono: 'price_change_outlined' }
   useAtajos(10, [
     { tecla: 'F3', accion: c.elegirArchivo, etiqueta: 'Elegir archivo' },
@@ -104,6 +103,11 @@ export const PanelMayorista = observer(() => {
         <p role="status">
           {c.nombre}: {c.resumen}
         </p>
+      )}
+      {lectura.columnas && (
+        <div className="columnas">
+          <ColumnasDelArchivo lectura={lectura} ocupado={ocupado} alElegir={c.usarColumna} />
+        </div>
       )}
       {ocupado && (
         <>

@@ -11,6 +11,7 @@ import { leerFacturaDeCompra } from '#features/suppliers/review/puertas'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
 import {
+  type ColumnasElegidas,
   FilaInvalida,
   type LecturaImportacion,
   leerConPlantilla,
@@ -19,7 +20,7 @@ import {
 import type { FilasTabla } from '#ui/files/tabla'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
-import { conColumna, leerImporte, OTROS_NUMEROS } from './leerCatalogo'
+import { leerImporte, OTROS_NUMEROS } from './leerCatalogo'
 
 /** What a supplier asks for a part from now on. */
 export interface CostoDeLista {
@@ -33,6 +34,8 @@ export interface CostoDeLista {
   readonly piezas?: number
 }
 
+const ELIGE = 'Elige cuál es en «Columnas del archivo».'
+
 const columna = (etiqueta: string, otros: readonly string[]) => ({ etiqueta, otros, ayuda: '', ejemplo: '' })
 const COLUMNAS = {
   numero_parte: columna('Número de parte', [
@@ -43,6 +46,7 @@ const COLUMNAS = {
     'parte',
     'codigo',
     'clave',
+    ...OTROS_NUMEROS,
   ]),
   marca_pieza: columna('Marca', ['marca', 'fabricante']),
   nombre: columna('Nombre', ['descripcion', 'producto', 'articulo']),
@@ -52,33 +56,33 @@ const COLUMNAS = {
     'precio_distribuidor',
     'precio_compra',
     'costo_unitario',
+    // What he calls a price is the shop's cost: first the one that is most likely its own.
+    'precio_neto',
+    'neto',
+    'precio_mayoreo',
+    'mayoreo',
+    'precio_unitario',
+    'precio',
+    'precio_lista',
+    'importe',
   ]),
 }
 
-/** What he asks, from the price that is most likely the shop's own. */
-const PRECIOS = [
-  'precio_neto',
-  'neto',
-  'precio_mayoreo',
-  'mayoreo',
-  'precio_unitario',
-  'precio',
-  'precio_lista',
-  'importe',
-]
-
-/** A wholesaler's list: what he calls "precio" is the shop's cost, unless there is a column for that. */
-export function leerListaMayorista(tabla: FilasTabla): Promise<LecturaImportacion<CostoDeLista>> {
-  const conNumero = conColumna(tabla, COLUMNAS, 'numero_parte', OTROS_NUMEROS)
-  const conCosto = conColumna(conNumero, COLUMNAS, 'costo', PRECIOS)
-  return leerConPlantilla<keyof typeof COLUMNAS, CostoDeLista>(conCosto, {
+/** A wholesaler's list. */
+export function leerListaMayorista(
+  tabla: FilasTabla,
+  elegidas?: ColumnasElegidas,
+): Promise<LecturaImportacion<CostoDeLista>> {
+  return leerConPlantilla<keyof typeof COLUMNAS, CostoDeLista>(tabla, {
     columnas: COLUMNAS,
     requerida: 'numero_parte',
-    faltaRequerida: 'Falta la columna con el número de parte (no_parte / codigo / sku)',
-    leerFila: celda => {
+    faltaRequerida: `Ninguna columna se llama número de parte, código o SKU. ${ELIGE}`,
+    elegidas,
+    leerFila: (celda, _, hay) => {
       const texto = (cual: keyof typeof COLUMNAS) => textoCeldaImportada(celda(cual), 120)
       const numeroParte = texto('numero_parte').toUpperCase()
       const costo = leerImporte(celda('costo'))
+      if (!hay('costo')) throw new FilaInvalida(`Ninguna columna se llama costo o precio. ${ELIGE}`)
       if (!numeroParte) throw new FilaInvalida('Falta el número de parte')
       if (!costo) throw new FilaInvalida(`${numeroParte} no trae costo`)
       return { numeroParte, marcaPieza: texto('marca_pieza').toUpperCase(), nombre: texto('nombre'), costo }
@@ -163,14 +167,14 @@ export function cruzar(
   }
 }
 
-/** Which products the list means, each once: of two rows for one the later counts. `sobran` are in no catalogue. */
+/** Which products the list means, each once: of two rows for one the later counts. `sobran`: how many are in no catalogue. */
 export async function cruzarConCatalogo(filas: readonly CostoDeLista[]) {
   const pares = new Map<string, { readonly fila: CostoDeLista; readonly articulo: Articulo }>()
-  const sobran: CostoDeLista[] = []
+  let sobran = 0
   for (const fila of filas) {
     const articulo = hallarPieza(fila) ?? fila.articulo
     if (articulo) pares.set(articulo.idUuid, { fila, articulo })
-    else sobran.push(fila)
+    else sobran++
     await ceder()
   }
   return { pares: [...pares.values()], sobran }

@@ -183,6 +183,19 @@ test.each<[string, string, (lista: EstadoCatalogoMasivo) => void, string[]]>([
   expect(mostrar(lista)).toEqual(filas)
 })
 
+test('a list whose columns have other names since last week is read by what the owner says, and so is the next one', async () => {
+  const texto = 'Num. Art.,P. Lista,P. Neto\nph2870,500,90'
+  const lista = await leer(texto)
+  expect(lista.resumen).toContain('Ninguna columna se llama número de parte')
+  await lista.usarColumna(0, 'numero_parte')
+  expect(lista.resumen).toContain('Ninguna columna se llama costo')
+  await lista.usarColumna(2, 'costo')
+  for (const una of [lista, await leer(texto)]) {
+    expect(mostrar(una)).toEqual(['*Filtro 90 12.5% 141'])
+    expect(una.resumen).toBe('1 pieza de tu catálogo · costo de «P. Neto»')
+  }
+})
+
 test('costs and prices are taken over from the rows that are marked, and back again', async () => {
   const antes = catalogo()
   const lista = await leer('codigo,marca,costo\ngp1593,wagner,90\nph2870,,100\nm10,,9000')
