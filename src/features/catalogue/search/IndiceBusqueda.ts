@@ -123,7 +123,7 @@ export class IndiceBusqueda {
     const parecidos = codigo ? apariciones.conCodigoParecido(codigo) : []
     if (parecidos.length > 0 || soloCodigo) return porCodigo(parecidos, 'parecido')
     if (this.sumar(tabla, [...formas, piezas], true)) return this.ordenar(tabla, 'parecido', desempate)
-    this.sumarLosMas(tabla, terminos)
+    if (!this.sumarLosMas(tabla, terminos)) this.sumarSinVehiculo(tabla, terminos)
     return this.ordenar(tabla, 'cerca', desempate)
   }
 
@@ -163,8 +163,8 @@ export class IndiceBusqueda {
     return hallados > 0
   }
 
-  /** Nothing has every word: what has most of them. The first one mostly says what it is, and a rare one tells more. */
-  private sumarLosMas({ hay, apariciones, puntajes }: TablaBusqueda, terminos: readonly string[]) {
+  /** Nothing has every word: what has most of them. The first one mostly says what it is, and a rare one tells more. Answers whether any has. */
+  private sumarLosMas({ hay, apariciones, puntajes }: TablaBusqueda, terminos: readonly string[]): boolean {
     puntajes.fill(0)
     const tienen = new Uint8Array(hay.length)
     let mas = Math.max(1, Math.ceil(terminos.length / 2))
@@ -180,6 +180,18 @@ export class IndiceBusqueda {
       }
     })
     for (let i = 0; i < hay.length; i++) if (tienen[i]! < mas) puntajes[i] = 0
+    return tienen.some(cuantas => cuantas >= mas)
+  }
+
+  /** "balata tsuru 2004", and of no such part it is known: those may fit of which nobody has noted any car. */
+  private sumarSinVehiculo(tabla: TablaBusqueda, terminos: readonly string[]) {
+    const deVehiculo = this.vehiculosDe(tabla)?.nombrados(terminos.map(clave => this.termino(clave, false)))
+    if (!deVehiculo?.size) return
+    const pieza = terminos.filter(clave => !deVehiculo.has(clave))
+    if (pieza.length === 0 || !this.sumar(tabla, [pieza], false)) return
+    const { articulos, puntajes } = tabla
+    for (let i = 0; i < puntajes.length; i++)
+      if (puntajes[i]! > 0 && this.refacciones()?.aplicacionesDe(articulos[i]!).length) puntajes[i] = 0
   }
 
   /** By score, and equal ones in the order of the list: as there are few scores, nothing has to be compared. */

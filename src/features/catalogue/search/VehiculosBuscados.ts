@@ -90,6 +90,14 @@ export class VehiculosBuscados {
     }
   }
 
+  /** The words that tell a vehicle and its year; none where no vehicle is among them. */
+  nombrados(terminos: readonly TerminoBuscado[]): ReadonlySet<string> {
+    const suyas = new Set(this.vehiculos.flatMap(({ palabras }) => palabras))
+    const deVehiculo = terminos.filter(({ niveles }) => [...niveles.keys()].some(una => suyas.has(una)))
+    const anios = deVehiculo.length ? terminos.filter(({ clave }) => aniosDe(clave)) : []
+    return new Set([...deVehiculo, ...anios].map(({ clave }) => clave))
+  }
+
   private piezasDe(vehiculo: VehiculoCatalogo): Piezas {
     const conocidas = this.piezas.get(vehiculo.idUuid)
     if (conocidas) return conocidas

@@ -94,6 +94,18 @@ it('finds parts by their codes, by the words of customers and by the vehicles th
     expect(hallar(consulta), consulta).toEqual(hallados)
 })
 
+it('offers what may fit where nobody has noted for which cars it is, and never what is for another one', () => {
+  for (const [consulta, hallados] of Object.entries({
+    'llanta versa 2015': ['Llanta'],
+    'llanta para un vw': ['Llanta'],
+    'filtro nissan 2005': [],
+    'volante versa': [],
+  })) {
+    const { articulos, como } = obtenerIndiceBusqueda().buscar(buscar('ListaArticulos').todos, consulta)
+    expect([articulos.map(({ nombre }) => nombre), como], consulta).toEqual([hallados, 'cerca'])
+  }
+})
+
 it('follows sheets, codes and vehicles as they change', async () => {
   const { vehiculos, equivalentes } = obtenerRefacciones()
   expect(hallar('llanta rin15')).toEqual([])
