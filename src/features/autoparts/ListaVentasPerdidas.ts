@@ -64,10 +64,7 @@ export class ListaVentasPerdidas extends RegistrosNube<VentaPerdida> {
 export const obtenerVentasPerdidas = (): ListaVentasPerdidas =>
   obtener('ListaVentasPerdidas', () => new ListaVentasPerdidas())
 
-/** A customer leaves without the part: it goes on the board of what to buy. The user reads whether it did. */
-export async function anotarVentaPerdida(
-  datos: Parameters<ListaVentasPerdidas['anotar']>[0],
-): Promise<boolean> {
+async function anotar(datos: Parameters<ListaVentasPerdidas['anotar']>[0]): Promise<boolean> {
   try {
     const { consulta } = await obtenerVentasPerdidas().anotar(datos)
     avisarHecho(consulta, 'Venta perdida registrada')
@@ -76,4 +73,17 @@ export async function anotarVentaPerdida(
     await avisoError('No se pudo registrar la venta perdida.', { error })
     return false
   }
+}
+
+let anotando: Promise<boolean> | undefined
+
+/**
+ * A customer leaves without the part: it goes on the board of what to buy. The user reads whether it did; a second press
+ * meanwhile means the same one.
+ */
+export function anotarVentaPerdida(datos: Parameters<typeof anotar>[0]): Promise<boolean> {
+  anotando ??= anotar(datos).finally(() => {
+    anotando = undefined
+  })
+  return anotando
 }

@@ -24,7 +24,9 @@ test('what was asked for is copied, the last one first, as long as nobody has se
   plataforma().sistema.copiar = async texto => void copiado.push(texto)
   await copiarPendientesParaPedido()
   expect(copiado).toEqual([])
-  await anotarVentaPerdida({ consulta: 'cofre chevy', fecha: new Date(2026, 0, 1) })
+  const cofre = { consulta: 'cofre chevy', fecha: new Date(2026, 0, 1) }
+  // A nervous finger.
+  await Promise.all([anotarVentaPerdida(cofre), anotarVentaPerdida(cofre)])
   await anotarVentaPerdida({
     consulta: 'marcha',
     vehiculoResumen: 'NISSAN TSURU',
