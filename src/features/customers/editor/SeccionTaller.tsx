@@ -49,7 +49,8 @@ const DialogoVehiculo = observer(({ agregar, cerrar }: { agregar: Agregar; cerra
         },
       ),
   )
-  const { marco, guardar } = useFormulario(de, { alGuardar: cerrar })
+  // None of its fields must be filled, and a make alone is no vehicle.
+  const { marco, guardar } = useFormulario(de, { alGuardar: cerrar, porPasos: true })
   return (
     <MarcoDialogo
       titulo="Agregar vehículo a flota"
