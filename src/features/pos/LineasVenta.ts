@@ -5,7 +5,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { mismoMonto } from '#data/database/valores'
 import { elegirVariante } from '#features/catalogue/puertas'
-import { devolverCarga, pesarArticulo } from '#features/devices/puertas'
+import { pesarArticulo } from '#features/devices/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -123,18 +123,14 @@ export class LineasVenta {
   ): Promise<number | undefined> {
     const pedido = opciones.para ?? this.caja.actual
     await this.caja.lista()
-    const porPesar = dada === undefined && sePesa(articulo)
-    const cantidad = porPesar ? await this.pesar(articulo, this.abierto(pedido)) : (dada ?? 1)
-    const entro = cantidad ? await this.poner(articulo, cantidad, this.abierto(pedido), opciones) : false
-    if (porPesar && cantidad && !entro) devolverCarga()
-    return entro ? cantidad : undefined
-  }
-
-  private pesar(articulo: Articulo, para: PestanaVenta) {
-    return pesarArticulo({
-      titulo: articulo.nombre,
-      importe: kilos => kilos * this.pagaPor(articulo, kilos, para),
-    })
+    const poner = (cantidad: number) => this.poner(articulo, cantidad, this.abierto(pedido), opciones)
+    if (dada === undefined && sePesa(articulo)) {
+      const para = this.abierto(pedido)
+      const importe = (kilos: number) => kilos * this.pagaPor(articulo, kilos, para)
+      return pesarArticulo({ titulo: articulo.nombre, importe }, poner)
+    }
+    const cantidad = dada ?? 1
+    return (await poner(cantidad)) ? cantidad : undefined
   }
 
   private async poner(

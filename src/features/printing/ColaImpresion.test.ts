@@ -68,6 +68,25 @@ it('prints one job after the other, and goes on after one that fails', async () 
   expect(avisos.banner?.mensaje).toBe('Ya se imprimió: a')
 })
 
+it('labels go on where the paper ended, and a ticket begins anew', async () => {
+  const cola = new ColaImpresion(() => {})
+  const impresora = new ImpresoraFalsa()
+  impresora.falla = 2
+  const etiquetas = cola.encolar({ ...trabajo('etiquetas', impresora, 4), porArticulo: true })
+  await vi.waitFor(() => expect(etiquetas.estado).toBe('error'))
+  impresora.falla = undefined
+  // Pressed twice it prints once.
+  await Promise.all([cola.reintentar(etiquetas), cola.reintentar(etiquetas)])
+  expect(impresora.recibido).toEqual([[0], [1], [2], [3]])
+
+  impresora.falla = 5
+  const ticket = cola.encolar(trabajo('ticket', impresora, 2))
+  await vi.waitFor(() => expect(ticket.estado).toBe('error'))
+  impresora.falla = undefined
+  await cola.reintentar(ticket)
+  expect(impresora.recibido.slice(4)).toEqual([[0], [0], [1]])
+})
+
 it('stops a job before its next block and lets the paper out', async () => {
   const cola = new ColaImpresion()
   const impresora = new ImpresoraFalsa(true)

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscarOpcional, obtener } from '#registry'
-import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import type { EnlaceImpresora } from './EnlaceImpresora'
 import { type Bloque, secuenciaCancelacion } from './escpos'
 
@@ -18,8 +18,8 @@ interface DatosTrabajo {
   /** Where it goes, in words. */
   destino: string
   bloques: readonly Bloque[]
-  /** What each block is, in a long job that nobody waits for: "artículo". Its own page shows how far it is. */
-  unidad?: string
+  /** Labels, a block for each article: a long job that nobody waits for. Its own page shows how far it is. */
+  porArticulo?: boolean
   enlace: EnlaceImpresora
   /** Sent when it is stopped halfway; an empty one sends nothing. */
   alCancelar?: Bloque
@@ -44,6 +44,29 @@ export class TrabajoImpresion {
     const { length } = this.datos.bloques
     return length ? this.enviados / length : 1
   }
+
+  /** Some of its labels came out before it failed: it can go on after them. Half a ticket is none. */
+  get aMedias() {
+    return this.estado === 'error' && this.datos.porArticulo === true && this.enviados > 0
+  }
+
+  /** False where it didn't fail, or somebody has asked for it already. */
+  empezarOtraVez(): boolean {
+    if (this.estado !== 'error') return false
+    if (!this.aMedias) this.enviados = 0
+    this.estado = 'enCola'
+    return true
+  }
+
+  /** "3 de 7 artículos" */
+  get avance() {
+    return `${this.enviados} de ${this.datos.bloques.length} artículos`
+  }
+
+  /** What the button says that prints what is missing. */
+  get reintento() {
+    return this.aMedias ? 'Seguir' : 'Reintentar'
+  }
 }
 
 const equipoDe = ({ datos }: TrabajoImpresion) => datos.enlace.equipo
@@ -51,17 +74,23 @@ const equipoDe = ({ datos }: TrabajoImpresion) => datos.enlace.equipo
 const TERMINADOS = 15
 const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
 
+function mensajeFalla({ datos, mensajeError, aMedias, avance }: TrabajoImpresion) {
+  return aMedias
+    ? `Se detuvo ${datos.titulo} (${avance}): ${mensajeError}`
+    : `No se pudo imprimir ${datos.titulo}: ${mensajeError}`
+}
+
 function avisarFalla(trabajo: TrabajoImpresion) {
-  const { datos, mensajeError } = trabajo
-  const mensaje = `No se pudo imprimir ${datos.titulo}: ${mensajeError}`
+  const mensaje = mensajeFalla(trabajo)
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje })
-  // No dialog: it would take what the scanner reads for the next sale.
+  // No dialog: it would take what the scanner reads for the next sale. That sale's own notice mustn't hide it, either.
   mostrarBannerAviso({
     titulo: 'Impresión',
     mensaje,
     tono: 'error',
     segundos: 12,
-    accion: { etiqueta: 'Reintentar', alPresionar: () => colaImpresion().reintentar(trabajo) },
+    insiste: true,
+    accion: { etiqueta: trabajo.reintento, alPresionar: () => colaImpresion().reintentar(trabajo) },
   })
 }
 
@@ -97,7 +126,13 @@ export class ColaImpresion {
 
   /** The labels that are being printed. */
   get etiquetas(): TrabajoImpresion | undefined {
-    return this.activos.find(({ datos }) => datos.unidad)
+    return this.activos.find(({ datos }) => datos.porArticulo)
+  }
+
+  /** The last labels, where they stopped halfway. */
+  get etiquetasDetenidas(): TrabajoImpresion | undefined {
+    const ultimas = this.trabajos.findLast(({ datos }) => datos.porArticulo)
+    return ultimas?.aMedias ? ultimas : undefined
   }
 
   /** The printers that have something to do. */
@@ -109,26 +144,32 @@ export class ColaImpresion {
         equipo,
         actual,
         enEspera: suyos.length - (actual ? 1 : 0),
-        urge: suyos.some(({ datos }) => !datos.unidad),
+        urge: suyos.some(({ datos }) => !datos.porArticulo),
       }
     })
   }
 
   encolar(datos: DatosTrabajo): TrabajoImpresion {
     const trabajo = new TrabajoImpresion(datos)
+    this.agregar(trabajo)
+    return trabajo
+  }
+
+  private agregar(trabajo: TrabajoImpresion) {
     const terminados = this.trabajos.filter(otro => !otro.activo)
     const sobran = new Set(terminados.slice(0, -TERMINADOS))
-    this.trabajos = [...this.trabajos.filter(otro => !sobran.has(otro)), trabajo]
+    this.trabajos = [...this.trabajos.filter(otro => otro !== trabajo && !sobran.has(otro)), trabajo]
     void this.procesar(equipoDe(trabajo))
-    return trabajo
   }
 
   /** Whoever asked for it first may be gone: that it came out is told here. */
   async reintentar(trabajo: TrabajoImpresion): Promise<void> {
-    this.trabajos = this.trabajos.filter(otro => otro !== trabajo)
-    const nuevo = this.encolar(trabajo.datos)
-    await when(() => !nuevo.activo)
-    if (nuevo.estado === 'terminado') avisarHecho(`Ya se imprimió: ${trabajo.datos.titulo}`, 'Impresión')
+    const mensaje = mensajeFalla(trabajo)
+    if (!trabajo.empezarOtraVez()) return
+    avisos.retirar(mensaje)
+    this.agregar(trabajo)
+    await when(() => !trabajo.activo)
+    if (trabajo.estado === 'terminado') avisarHecho(`Ya se imprimió: ${trabajo.datos.titulo}`, 'Impresión')
   }
 
   cancelar(trabajo: TrabajoImpresion) {
@@ -185,7 +226,7 @@ export class ColaImpresion {
 
   private async enviar(trabajo: TrabajoImpresion) {
     const { bloques, enlace, alCancelar = secuenciaCancelacion } = trabajo.datos
-    for (const bloque of bloques) {
+    for (const bloque of bloques.slice(trabajo.enviados)) {
       if (trabajo.cancelacionPedida) break
       await enlace.escribir(bloque)
       runInAction(() => {

@@ -8,7 +8,7 @@ import { conDedo } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { conBascula } from './ConfigBascula'
 import { PanelLecturaBascula } from './PanelLecturaBascula'
-import type { PreguntaPeso } from './pesarArticulo'
+import type { Pesado, PreguntaPeso } from './pesarArticulo'
 import { obtenerServicioBascula, type ServicioBascula } from './ServicioBascula'
 
 const Cuerpo = styled('div')({
@@ -35,7 +35,12 @@ function motivoDe({ lectura, cargaTomada, estado }: ServicioBascula): string {
 
 /** What lies on the scale, once it has settled, with one key. What is typed comes before it. */
 export const DialogoPesar = observer(
-  ({ titulo, aceptar = 'Agregar', importe, cerrar }: PreguntaPeso & { cerrar: (kilos?: number) => void }) => {
+  ({
+    titulo,
+    aceptar = 'Agregar',
+    importe,
+    cerrar,
+  }: PreguntaPeso & { cerrar: (pesado?: Pesado) => void }) => {
     const [servicio] = useState(obtenerServicioBascula)
     const [texto, setTexto] = useState('')
     const [error, setError] = useState<string>()
@@ -61,8 +66,9 @@ export const DialogoPesar = observer(
         return campo.current?.select()
       }
       if (kilos !== undefined && kilos > 0) {
-        if (!texto.trim()) servicio.tomarCarga()
-        return cerrar(kilos)
+        const escrito = texto.trim() !== ''
+        if (!escrito) servicio.tomarCarga()
+        return cerrar({ kilos, escrito })
       }
       setError(texto.trim() ? 'Los kilos deben ser mayores a 0.' : motivoDe(servicio))
       campo.current?.select()

@@ -13,6 +13,8 @@ const BYTES_POR_TRAMA = 256
 /** 1.002 − 1.000 is more than 0.002 for a computer. */
 const HOLGURA = 1e-9
 const KILOS_POR_LIBRA = 0.45359237
+/** No scale of a shop carries more: a figure beyond it is something else. */
+const KILOS_MAXIMOS = 10_000
 
 /** Pounds as kilos, to a tenth of a gram. */
 const aKilos = (valor: number, unidad = 'kg') =>
@@ -29,6 +31,7 @@ function leerNumeroPeso(texto: string): number | undefined {
   if (!partes) return undefined
   const [, signo, cifras = '', unidad] = partes
   const kilos = aKilos(Number(cifras.replace(',', '.')), unidad?.toLowerCase())
+  if (kilos > KILOS_MAXIMOS) return undefined
   return signo === '-' && kilos ? -kilos : kilos
 }
 
@@ -55,6 +58,8 @@ export class LectorTramasPeso {
   }
 
   private leerTrama(cruda: string): LecturaPeso | undefined {
+    // At the wrong speed or parity some digits arrive whole, and others don't: "1.350" would be 350 kilos.
+    if (/[\x80-\xff]/.test(cruda)) return undefined
     // biome-ignore lint/suspicious/noControlCharactersInRegex: such as the STX that begins a frame
     const texto = cruda.replace(/[\x00-\x1f\x7f]/g, ' ').trim()
     const mayusculas = texto.toUpperCase()

@@ -58,7 +58,7 @@ export const PanelLecturaBascula = observer(({ servicio }: { servicio: ServicioB
         {pesoNeto === undefined ? '--.---' : pesoNeto.toFixed(3)} kg
       </output>
       {tara > 0 && <p>Tara: {tara.toFixed(3)} kg</p>}
-      {estado === 'error' && mensaje && <p className="falla">{mensaje}</p>}
+      {mensaje && <p className="falla">{mensaje}</p>}
       {porElegir && (
         <Boton icono="bluetooth" etiqueta="Volver a conectar" alPresionar={servicio.volverAElegir} />
       )}

@@ -36,7 +36,7 @@ export class ServicioBascula {
   lectura: LecturaPeso | undefined
   /** Kilos of the container that what is weighed lies in. */
   tara = 0
-  /** Why there is no link. */
+  /** Why there is no link, or no weight. */
   mensaje = ''
   /** The browser has forgotten the scale: the user has to choose it again. */
   porElegir = false
@@ -51,11 +51,12 @@ export class ServicioBascula {
   private reintento: ReturnType<typeof setTimeout> | undefined
   private espera = 0
   private ultimosDatos = 0
+  private ultimoPeso = 0
   /** Ends when a scale has been let go of, by where it is. */
   private enUso = new Map<string, Promise<void>>()
 
   constructor() {
-    makeAutoObservable<this, 'linea' | 'relojes' | 'enUso' | 'intento' | 'ultimosDatos'>(
+    makeAutoObservable<this, 'linea' | 'relojes' | 'enUso' | 'intento' | 'ultimosDatos' | 'ultimoPeso'>(
       this,
       {
         lectura: observableRef,
@@ -65,6 +66,7 @@ export class ServicioBascula {
         enUso: false,
         intento: false,
         ultimosDatos: false,
+        ultimoPeso: false,
       },
       { autoBind: true },
     )
@@ -184,7 +186,7 @@ export class ServicioBascula {
     vigente: () => boolean,
   ) {
     this.linea = linea
-    this.ultimosDatos = Date.now()
+    this.ultimoPeso = Date.now()
     this.espera = 0
     this.estado = 'conectada'
     this.mensaje = ''
@@ -214,8 +216,10 @@ export class ServicioBascula {
 
   private alRecibir(lectura: LecturaPeso | undefined) {
     this.ultimosDatos = Date.now()
-    if (this.estado === 'sinSenal') this.estado = 'conectada'
     if (!lectura) return
+    this.ultimoPeso = Date.now()
+    this.estado = 'conectada'
+    this.mensaje = ''
     if (lectura.pesoKg < KILOS_VACIA && !lectura.sobrecarga) this.cargaTomada = false
     const { pesoKg, estable, sobrecarga } = this.lectura ?? {}
     // Fifty times a second it says the same.
@@ -223,10 +227,15 @@ export class ServicioBascula {
       this.lectura = lectura
   }
 
+  /** A weight that isn't repeated no longer holds, whatever else the scale sends: it would be sold for good. */
   private vigilar() {
-    if (this.estado !== 'conectada' || Date.now() - this.ultimosDatos <= MS_SIN_SENAL) return
+    const calla = (desde: number) => Date.now() - desde > MS_SIN_SENAL
+    if (!calla(this.ultimoPeso)) return
     this.estado = 'sinSenal'
     this.lectura = undefined
+    this.mensaje = calla(this.ultimosDatos)
+      ? ''
+      : 'Manda datos, pero ningún peso. Revisa su protocolo y sus baudios.'
   }
 
   private alFallar(error: unknown) {

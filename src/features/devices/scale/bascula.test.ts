@@ -5,7 +5,7 @@ import { leerConfigBascula } from './ConfigBascula'
 import { decodificarComando, LectorTramasPeso } from './LectorTramasPeso'
 import { ServicioBascula } from './ServicioBascula'
 
-const bytes = (texto: string) => new TextEncoder().encode(texto)
+const bytes = (texto: string) => Buffer.from(texto, 'latin1')
 const lector = () => new LectorTramasPeso({ lecturas_estables: 3, tolerancia_kg: 0.002 })
 
 it.each<[string, string | undefined]>([
@@ -19,6 +19,9 @@ it.each<[string, string | undefined]>([
   ['ST,OL,12.000kg', '12 sobrecarga'],
   ['SOLO 1.000 kg', '1'],
   ['hola', undefined],
+  // 7 bits and a parity, read as 8.
+  ['\xb1.350', undefined],
+  ['99999999999.000kg', undefined],
   [`${'x'.repeat(290)} 7.5 kg`, '7.5'],
 ])('reads "%s"', (trama, esperado) => {
   const [lectura, otra] = lector().leer(bytes(`${trama}\r\n`))
@@ -130,6 +133,24 @@ it('asks for the weight, tells why there is none, and comes back by itself', asy
   serie.mandar('COM3', 'ST,0.500kg\r')
   await pasar(60)
   expect([bascula.estado, bascula.pesoNeto]).toEqual(['conectada', 0.5])
+})
+
+it('forgets a weight once the scale sends something else, and says so', async () => {
+  const { serie } = plataforma
+  bascula.aplicarConfiguracion(torrey)
+  await pasar(10)
+  serie.mandar('COM3', 'ST,1.500kg\r')
+  await pasar(60)
+  expect(bascula.pesoVendible).toBe(1.5)
+  for (let i = 0; i < 8; i++) {
+    serie.mandar('COM3', 'hola\r')
+    await pasar(500)
+  }
+  expect([bascula.estado, bascula.pesoVendible]).toEqual(['sinSenal', undefined])
+  expect(bascula.mensaje).toContain('ningún peso')
+  serie.mandar('COM3', 'ST,0.500kg\r')
+  await pasar(60)
+  expect([bascula.estado, bascula.mensaje, bascula.pesoVendible]).toEqual(['conectada', '', 0.5])
 })
 
 it('of settings changed in a hurry the last ones hold, and the port is never opened twice', async () => {

@@ -225,29 +225,45 @@ const Avance = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => {
   )
 })
 
+const Detenidas = observer(() => {
+  const trabajo = colaImpresion().etiquetasDetenidas
+  if (!trabajo) return null
+  return (
+    <Pie role="status">
+      <span>
+        Se detuvieron las últimas ({trabajo.avance}): {trabajo.mensajeError}
+      </span>
+      <Boton etiqueta="Seguir" alPresionar={() => colaImpresion().reintentar(trabajo)} />
+    </Pie>
+  )
+})
+
 /** Where they go, and the way there; while labels come out, how far they are. */
 const BarraImprimir = observer(({ de }: { de: ControladorEtiquetas }) => {
   const { total, generando, hayImpresora, config } = de
   const trabajo = colaImpresion().etiquetas
   if (trabajo) return <Avance trabajo={trabajo} />
   return (
-    <Pie>
-      <Boton
-        variante="texto"
-        icono={hayImpresora ? 'label_outlined' : 'warning_amber'}
-        etiqueta={
-          hayImpresora ? describirDestinoEtiquetas(config) : 'Falta configurar la impresora de etiquetas'
-        }
-        alPresionar={abrirImpresoraEtiquetas}
-      />
-      <Boton
-        variante="relleno"
-        icono="print_outlined"
-        etiqueta={generando ? 'Generando etiquetas…' : `Imprimir tabla (${total})`}
-        ocupado={generando}
-        alPresionar={total ? de.imprimirTabla : undefined}
-      />
-    </Pie>
+    <>
+      <Detenidas />
+      <Pie>
+        <Boton
+          variante="texto"
+          icono={hayImpresora ? 'label_outlined' : 'warning_amber'}
+          etiqueta={
+            hayImpresora ? describirDestinoEtiquetas(config) : 'Falta configurar la impresora de etiquetas'
+          }
+          alPresionar={abrirImpresoraEtiquetas}
+        />
+        <Boton
+          variante="relleno"
+          icono="print_outlined"
+          etiqueta={generando ? 'Generando etiquetas…' : `Imprimir tabla (${total})`}
+          ocupado={generando}
+          alPresionar={total ? de.imprimirTabla : undefined}
+        />
+      </Pie>
+    </>
   )
 })
 

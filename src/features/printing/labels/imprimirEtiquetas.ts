@@ -102,7 +102,7 @@ export async function imprimirEtiquetas(
   const trabajo = colaImpresion().encolar({
     titulo,
     destino: describirDestinoEtiquetas(config),
-    unidad: 'artículo',
+    porArticulo: true,
     bloques: programasEtiquetas(pedidas, config),
     enlace,
     // A label printer that is told to feed a ticket would print the command.

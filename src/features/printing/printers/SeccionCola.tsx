@@ -14,10 +14,12 @@ const ICONOS = {
   error: 'error_outline_rounded',
 } as const
 
-function textoEstado({ estado, cancelacionPedida, progreso, mensajeError }: TrabajoImpresion): string {
+function textoEstado(trabajo: TrabajoImpresion): string {
+  const { estado, cancelacionPedida, progreso, mensajeError, aMedias, avance } = trabajo
   if (estado === 'enCola') return 'En cola'
   if (estado === 'imprimiendo')
     return cancelacionPedida ? 'Cancelando…' : `Imprimiendo ${Math.round(progreso * 100)}%`
+  if (aMedias) return `Se detuvo (${avance}): ${mensajeError}`
   if (estado === 'error') return `Error: ${mensajeError}`
   return estado === 'terminado' ? 'Terminado' : 'Cancelado'
 }
@@ -55,7 +57,7 @@ const Trabajo = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => (
     {trabajo.estado === 'error' && (
       <Boton
         variante="texto"
-        etiqueta="Reintentar"
+        etiqueta={trabajo.reintento}
         alPresionar={() => void colaImpresion().reintentar(trabajo)}
       />
     )}

@@ -38,12 +38,14 @@ async function preguntar(
   if (respuesta) await cambiarLote(() => hacer(respuesta), hecho)
 }
 
-async function cambiarLote(hacer: () => Promise<void>, hecho: string) {
+async function cambiarLote(hacer: () => Promise<void>, hecho: string): Promise<boolean> {
   try {
     await hacer()
     avisarHecho(hecho)
+    return true
   } catch (error) {
     await avisoError(mensajeDeError(error), { error })
+    return false
   }
 }
 
@@ -54,8 +56,9 @@ async function merma({ lote, articulo }: LotePerecedero) {
       ({ kilos }) => registrarMermaLote(lote, articulo, kilos),
       'Merma registrada',
     )
-  const kilos = await pesarArticulo({ titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma' })
-  if (kilos) await cambiarLote(() => registrarMermaLote(lote, articulo, kilos), 'Merma registrada')
+  await pesarArticulo({ titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma' }, kilos =>
+    cambiarLote(() => registrarMermaLote(lote, articulo, kilos), 'Merma registrada'),
+  )
 }
 
 const calidad = ({ lote, articulo }: LotePerecedero) =>
