@@ -6,7 +6,8 @@ const suceso = (contenido: ContenidoPantallaCliente) => `data: ${JSON.stringify(
 /** Hands what the till shows on to the customer's screens. They only listen. */
 export class PantallasCliente {
   private abiertas = new Set<ServerResponse>()
-  private ultimo: ContenidoPantallaCliente = { titulo: 'Tiendora' }
+  /** Until the till says whose shop it is. */
+  private ultimo: ContenidoPantallaCliente = { titulo: 'Bienvenido' }
 
   async mostrar(contenido: ContenidoPantallaCliente) {
     this.ultimo = contenido

@@ -76,7 +76,7 @@ const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
 
 function mensajeFalla({ datos, mensajeError, aMedias, avance }: TrabajoImpresion) {
   return aMedias
-    ? `Se detuvo ${datos.titulo} (${avance}): ${mensajeError}`
+    ? `Se detuvo la impresión de ${datos.titulo} (${avance}): ${mensajeError}`
     : `No se pudo imprimir ${datos.titulo}: ${mensajeError}`
 }
 
