@@ -25,7 +25,8 @@ export function useFocoCaja(
   useEffect(() => {
     if (!arriba || visto.current === documento) return
     visto.current = documento
-    soltarCampo(campo.current)
+    // A thumb may be there before the last sale is on disk.
+    if (document.activeElement !== campo.current) soltarCampo(campo.current)
   }, [campo, arriba, documento])
   useEffect(() => {
     if (!arriba) return
