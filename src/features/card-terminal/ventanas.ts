@@ -21,9 +21,15 @@ export const elegirFormaPago = (
     'forma-de-pago',
   )
 
-/** Charges by terminal or link, and answers the charge once it is paid. Nothing where it wasn't. */
-export const abrirCobro = (pedido: CobroPedido): Promise<CobroTerminal | undefined> =>
-  abrirDialogo<CobroTerminal>(cerrar => createElement(DialogoCobro, { pedido, cerrar }), 'cobro-terminal')
+/**
+ * Charges by terminal or link, and answers the charge once it is paid; `null` where the cashier went back, and nothing
+ * where the window was taken away.
+ */
+export const abrirCobro = (pedido: CobroPedido): Promise<CobroTerminal | null | undefined> =>
+  abrirDialogo<CobroTerminal | null>(
+    cerrar => createElement(DialogoCobro, { pedido, cerrar }),
+    'cobro-terminal',
+  )
 
 /** Gives back all or part of a charge, and answers the charge after it. */
 export const abrirReembolso = (

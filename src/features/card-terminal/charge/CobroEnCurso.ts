@@ -49,7 +49,7 @@ export class CobroEnCurso {
 
   constructor(
     readonly pedido: CobroPedido,
-    private readonly salir: (cobro?: CobroTerminal) => void,
+    private readonly salir: (cobro: CobroTerminal | null) => void,
   ) {
     makeAutoObservable<this, 'salir' | 'reloj' | 'consultando' | 'desde' | 'cerrado'>(
       this,
@@ -235,7 +235,7 @@ export class CobroEnCurso {
     this.mensaje = mensaje
   }
 
-  private terminar(cobro?: CobroTerminal) {
+  private terminar(cobro: CobroTerminal | null = null) {
     if (this.cerrado) return
     this.alCerrar()
     this.salir(cobro)

@@ -210,7 +210,7 @@ const CUERPOS = { elegir: Elegir, terminacion: Terminacion, terminado: Fin } as 
 
 interface PropsCobro {
   pedido: CobroPedido
-  cerrar: (cobro?: CobroTerminal) => void
+  cerrar: (cobro: CobroTerminal | null) => void
 }
 
 /** One charge by terminal or link, until the customer has paid or it came to nothing. */
@@ -220,7 +220,7 @@ export const DialogoCobro = observer(({ pedido, cerrar }: PropsCobro) => {
     void de.iniciar()
     return de.alCerrar
   }, [de])
-  const marco = marcoDe(de, () => cerrar())
+  const marco = marcoDe(de, () => cerrar(null))
   useAlRegresar(marco.sinSalida ? quedarse : undefined)
   const { paso } = de
   const { conLink, origen } = pedido

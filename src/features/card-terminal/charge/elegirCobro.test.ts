@@ -36,6 +36,7 @@ const CON_TERMINAL = {
   folioPago: '',
   cobrarConTerminal: true,
 }
+const EFECTIVO = { formaPagoSat: '01', tipoCobro: 'EFECTIVO', terminacionTarjeta: '', folioPago: '' }
 const alContado = ['tipo-de-venta', true] as [string, unknown]
 const porTerminal = ['forma-de-pago', CON_TERMINAL] as [string, unknown]
 
@@ -193,8 +194,7 @@ it('a ticket that was paid in cash after all leaves no charge waiting at the ter
   await cobro
   nube.fallar({ ruta: COBRO, veces: 1, estado: 503 })
   const venta = caja().cobrarVenta()
-  const efectivo = { formaPagoSat: '01', tipoCobro: 'EFECTIVO', terminacionTarjeta: '', folioPago: '' }
-  await responder(alContado, ['dialogo', 'otra'], ['forma-de-pago', efectivo])
+  await responder(alContado, ['dialogo', 'otra'], ['forma-de-pago', EFECTIVO])
   expect(await venta).toMatchObject({ formaPago: 'CONTADO' })
   await abiertos().revisar()
   expect(await buscar('ServicioMercadoPago').obtenerCobro(ventana.cobro!.idPagoTerminal)).toMatchObject({
@@ -209,8 +209,7 @@ it('says at once that a card paid what was then saved as cash', async () => {
   await cobro
   pagar()
   const venta = caja().cobrarVenta()
-  const efectivo = { formaPagoSat: '01', tipoCobro: 'EFECTIVO', terminacionTarjeta: '', folioPago: '' }
-  await responder(alContado, ['dialogo', false], ['forma-de-pago', efectivo])
+  await responder(alContado, ['dialogo', false], ['forma-de-pago', EFECTIVO])
   const { folio } = (await venta)!
   await abiertos().revisar()
   expect(avisos.banner?.mensaje).toContain(`y ${folio} se guardó con otra forma de pago`)
@@ -257,6 +256,15 @@ it('says in words why a card was refused, and whatever else the cloud calls it a
     expect([ventana.mensaje, ventana.sinSaber]).toEqual([mensaje, false])
     await ventana.reintentar()
   }
+})
+
+it('lets whoever’s card was refused pay in cash, without beginning anew', async () => {
+  const { cobro, ventana } = await empezar()
+  nube.terminarCobro({ estado: 'RECHAZADO' })
+  await ventana.consultar()
+  navegador.cerrarEntrada(navegador.tope!, null)
+  await responder(['forma-de-pago', EFECTIVO])
+  expect(await cobro).toMatchObject({ formaPago: 'CONTADO', total: 116 })
 })
 
 it('ends by itself after five minutes, and the next try is another charge', async () => {

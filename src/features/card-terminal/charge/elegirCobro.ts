@@ -112,10 +112,14 @@ export async function elegirCobro(ticket: string, total: number): Promise<FormaP
   if (anterior) return pagoDe(anterior)
   const cobrador = buscarOpcional('ServicioMercadoPago')
   void cobrador?.refrescarConfig()
-  const pago = await elegirFormaPago({ total, cobrador })
-  if (!pago?.cobrarConTerminal && !pago?.cobrarConLink) return pago
-  const efectivo = pago.partes ? sumarPartes(pago.partes, 'EFECTIVO') : 0
-  const monto = redondear2(total - efectivo)
-  const cobro = await abrirCobro({ ticket, origen: 'VENTA', monto, efectivo, conLink: pago.cobrarConLink })
-  return cobro && pagoDe({ cobro, efectivo })
+  for (;;) {
+    const pago = await elegirFormaPago({ total, cobrador })
+    if (!pago?.cobrarConTerminal && !pago?.cobrarConLink) return pago
+    const efectivo = pago.partes ? sumarPartes(pago.partes, 'EFECTIVO') : 0
+    const monto = redondear2(total - efectivo)
+    const cobro = await abrirCobro({ ticket, origen: 'VENTA', monto, efectivo, conLink: pago.cobrarConLink })
+    if (cobro) return pagoDe({ cobro, efectivo })
+    // Whose card is refused pays in another way. What he may still pay with it isn't asked for twice.
+    if (cobro === undefined || (await buscarOpcional('CobrosAbiertos')?.tieneDe(ticket))) return undefined
+  }
 }
