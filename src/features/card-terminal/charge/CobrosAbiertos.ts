@@ -179,12 +179,12 @@ export class CobrosAbiertos {
     return cobro
   }
 
-  /** A charge that was made elsewhere, and has become a payment on this credit sale here. */
+  /** A charge that was made elsewhere, or for another credit sale, has become a payment on this one here. */
   async adoptar(cobro: CobroTerminal, ticket: string): Promise<void> {
     await this.lista.carga
     const { monto, terminalId } = cobro
-    const nuevo = { ...this.lista.nuevo(), ticket, origen: 'ABONO' as const, monto, terminalId, cobro }
-    if (!this.deCobro(cobro)) await this.lista.guardar(nuevo)
+    const abierto = this.deCobro(cobro) ?? { ...this.lista.nuevo(), monto, terminalId, cobro }
+    await this.lista.guardar({ ...abierto, ticket, origen: 'ABONO' })
     await this.revisar()
   }
 
@@ -298,7 +298,7 @@ export class CobrosAbiertos {
     if (actual.estado === 'PENDIENTE') {
       // Its ticket was paid in another way.
       if (pagado) await this.cancelar(actual)
-    } else if (estaPagado(actual)) this.avisarSinVenta(actual, pagado?.folio)
+    } else if (estaPagado(actual)) this.avisarSinVenta(actual, abierto, pagado?.folio)
   }
 
   private async ligar(cobro: CobroTerminal, { folio, uuidAbono }: { folio: string; uuidAbono?: string }) {
@@ -324,14 +324,18 @@ export class CobrosAbiertos {
   }
 
   /** `vendida`: the sale that was saved as paid in another way. */
-  private avisarSinVenta(cobro: CobroTerminal, vendida?: string) {
-    const { idPagoTerminal: id, monto, origen, fechaAprobacion } = cobro
+  private avisarSinVenta(cobro: CobroTerminal, { ticket, origen }: CobroAbierto, vendida?: string) {
+    const { idPagoTerminal: id, monto, fechaAprobacion } = cobro
     const reciente = !vendida && Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE
     if (this.avisados.has(id) || reciente) return
-    const como = origen === 'ABONO' ? 'Abona a esa nota' : 'Pulsa Cobrar en su ticket'
+    const { folio = '', nombreCliente = '' } = buscar('ListaVentas').porUuid(ticket) ?? {}
+    const como =
+      origen === 'ABONO'
+        ? `Regístralo en Conciliación como abono a ${folio} de ${nombreCliente}`
+        : 'Pulsa Cobrar en su ticket'
     const mensaje = vendida
       ? `El cliente pagó ${formatearDinero(monto)} con Mercado Pago, y ${vendida} se guardó con otra forma de pago. Lígalo a esa venta, o reembólsalo.`
-      : `El cliente ya pagó ${formatearDinero(monto)}. ${como} para registrarlo: no se cobra dos veces. Folio ${referenciaCobro(cobro)}.`
+      : `El cliente ya pagó ${formatearDinero(monto)}. ${como}: no se cobra dos veces. Si ya no hace falta, reembólsalo. Folio ${referenciaCobro(cobro)}.`
     this.avisados.set(id, mensaje)
     avisarConciliacion(mensaje)
   }

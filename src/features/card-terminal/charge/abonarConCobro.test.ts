@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
@@ -6,9 +6,12 @@ import { calcularTotales } from '#business/document/totales'
 import type { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
 import { responder } from '#features/pos/pruebas'
+import { registrarAbono } from '#features/sales/registrarAbono'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { abiertos, abrirMostrador, enVentana, reiniciarCobros, subir, tiendaConTerminal } from '../pruebas'
+import { ControladorConciliacionMp } from '../reconciliation/ControladorConciliacionMp'
+import { estadosCobro } from '../reconciliation/estadosCobro'
 import { formularioReembolso } from '../refund/formularioReembolso'
 import { ofrecerReembolsos } from '../refund/ofrecerReembolsos'
 import { abonarConCobro } from './abonarConCobro'
@@ -20,8 +23,13 @@ let nota: DetalleVenta
 beforeEach(async () => {
   nube = await tiendaConTerminal()
   await abrirMostrador()
+  nota = await fiar()
+})
+afterEach(() => nube.cerrar())
+
+const fiar = () => {
   const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario: 100, cantidad: 2 })]
-  nota = await buscar('ServicioVentas').crearVenta({
+  return buscar('ServicioVentas').crearVenta({
     uuid: nuevoUuid(),
     lineas,
     totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 0 }),
@@ -30,10 +38,9 @@ beforeEach(async () => {
     notas: '',
     aCredito: true,
   })
-})
-afterEach(() => nube.cerrar())
+}
 
-const debe = () => buscar('ListaVentas').porUuid(nota.idUuid)!.saldoPendiente
+const debe = (de = nota) => buscar('ListaVentas').porUuid(de.idUuid)!.saldoPendiente
 const cobros = () => buscar('ServicioMercadoPago').listarCobros(new Date(), new Date())
 
 it('books what was charged once, also where the power went between the two, and each payment anew', async () => {
@@ -89,6 +96,33 @@ it('a payment in whose note another charge is named isn’t that of this one', a
   await registrarAbonoDesdeCobro({ ...cobro!, idPagoTerminal: 99, mpPaymentId: '1234' }, nota)
   await registrarAbonoDesdeCobro(cobro!, nota)
   expect(debe()).toBe(100)
+})
+
+it('lets another note have what was charged for one that was paid off meanwhile, and ties it there', async () => {
+  const otra = await fiar()
+  const abono = abonarConCobro(nota, { monto: 150, conLink: true })
+  const ventana = await enVentana()
+  await registrarAbono(nota, { monto: 200, metodoPago: 'EFECTIVO' })
+  nube.terminarCobro()
+  await ventana.consultar()
+  await responder(['dialogo', false])
+  expect(await abono).toBeUndefined()
+
+  const de = new ControladorConciliacionMp()
+  await vi.waitUntil(() => !de.cargando)
+  const registrar = () =>
+    estadosCobro(de)
+      .acciones(de.cobros[0]!)
+      .find(({ etiqueta }) => etiqueta === 'Registrar abono')!.alPresionar!()
+  await Promise.all([registrar(), responder(['elegir-registro', otra])])
+  // Nobody is asked again, and nobody pays again.
+  await registrar()
+  expect([debe(), debe(otra)]).toEqual([0, 50])
+  reiniciarCobros()
+  await subir()
+  await abiertos().revisar()
+  expect(await cobros()).toMatchObject([{ aplicado: true, folioVenta: otra.folio }])
+  de.alCerrar()
 })
 
 it('gives back what is left of a charge, once where the answer was lost', async () => {

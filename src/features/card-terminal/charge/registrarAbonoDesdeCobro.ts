@@ -9,6 +9,16 @@ import { uuidAbonoDeCobro } from './loPagado'
 /** "MP 123" isn't "MP 1234". */
 const nombra = (nota: string, referencia: string) => ` ${nota} `.includes(` ${referencia} `)
 
+const referenciaAbono = (cobro: CobroTerminal) => `MP ${referenciaCobro(cobro)}`
+
+/** The payment that a charge has become: on whatever sale, or typed by hand on this one. */
+export function abonoDeCobro(cobro: CobroTerminal, venta?: ResumenVenta): AbonoCobrado | undefined {
+  const ventas = buscar('ListaVentas')
+  const aMano = ({ abono }: AbonoCobrado) =>
+    nombra(abono.nota, referenciaAbono(cobro)) && mismoMonto(abono.montoAbono, cobro.monto)
+  return ventas.abono(uuidAbonoDeCobro(cobro)) ?? (venta && ventas.abonosDe(venta).find(aMano))
+}
+
 /** What else belongs to such a payment. */
 export type ExtrasAbono = Pick<Parameters<typeof registrarAbono>[1], 'descuento' | 'permiso' | 'nota'>
 
@@ -18,27 +28,19 @@ export async function registrarAbonoDesdeCobro(
   venta: ResumenVenta,
   { descuento, permiso, nota = '' }: ExtrasAbono = {},
 ): Promise<AbonoCobrado> {
-  const ventas = buscar('ListaVentas')
-  await ventas.traer([venta.idUuid])
-  const uuid = uuidAbonoDeCobro(cobro)
-  const referencia = `MP ${referenciaCobro(cobro)}`
-  const yaEsta = ventas
-    .abonosDe(venta)
-    .find(
-      ({ idUuid, abono }) =>
-        idUuid === uuid || (nombra(abono.nota, referencia) && mismoMonto(abono.montoAbono, cobro.monto)),
-    )
+  await buscar('ListaVentas').traer([venta.idUuid])
+  const yaEsta = abonoDeCobro(cobro, venta)
   if (yaEsta && estaAnulado(yaEsta.abono))
     throw new Error('Ese abono se eliminó. Reembolsa el cobro en Conciliación Mercado Pago.')
   if (yaEsta) return yaEsta
   const tarjeta = tieneTerminacionValida(cobro) && `****${cobro.last4}`
   return registrarAbono(venta, {
-    uuid,
+    uuid: uuidAbonoDeCobro(cobro),
     monto: cobro.monto,
     descuento,
     permiso,
     metodoPago: 'TARJETA',
-    nota: [referencia, tarjeta, nota].filter(Boolean).join(' '),
+    nota: [referenciaAbono(cobro), tarjeta, nota].filter(Boolean).join(' '),
     folioPagoTerminal: referenciaCobro(cobro),
     ...(tarjeta && { last4Terminal: cobro.last4 }),
     comisionTerminal: cobro.comision ?? 0,

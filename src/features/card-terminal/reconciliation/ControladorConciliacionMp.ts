@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { estaCancelada } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
@@ -74,6 +74,11 @@ export class ControladorConciliacionMp {
   falla: string | undefined
   readonly lista: ListaFiltrada<CobroTerminal>
   private vuelta = 0
+  /** What this till ties in the background shows as soon as it is. */
+  readonly alCerrar = reaction(
+    () => buscar('CobrosAbiertos').todos.length,
+    () => this.recargar(),
+  )
 
   constructor() {
     this.hasta = hoy()
@@ -94,7 +99,7 @@ export class ControladorConciliacionMp {
     })
     makeAutoObservable<this, 'vuelta'>(
       this,
-      { cobros: observableRef, lista: false, vuelta: false },
+      { cobros: observableRef, lista: false, vuelta: false, alCerrar: false },
       { autoBind: true },
     )
     void this.recargar()

@@ -17,7 +17,7 @@ import {
   tieneTerminacionValida,
 } from '../CobroTerminal'
 import { uuidAbonoDeCobro } from '../charge/loPagado'
-import { registrarAbonoDesdeCobro } from '../charge/registrarAbonoDesdeCobro'
+import { abonoDeCobro, registrarAbonoDesdeCobro } from '../charge/registrarAbonoDesdeCobro'
 import { porReembolsar } from '../refund/formularioReembolso'
 import { avisarReembolso } from '../refund/ofrecerReembolsos'
 import { abrirReembolso } from '../ventanas'
@@ -62,34 +62,30 @@ async function ligarAVenta(de: ControladorConciliacionMp, cobro: CobroTerminal) 
   avisarHecho(`Cobro ${referenciaCobro(cobro)} ligado a la venta ${folio}${ademas}`, TITULO)
 }
 
-/** On which sale somebody paid: the till that charged it knows; elsewhere somebody must say. */
+/** On which sale somebody paid: the till that charged it knows. Elsewhere, and where that owes less by now, somebody must say. */
 async function notaDe(cobro: CobroTerminal): Promise<ResumenVenta | undefined> {
-  const ventas = buscar('ListaVentas')
-  const uuid = buscar('CobrosAbiertos').deCobro(cobro)?.ticket
-  if (uuid) await ventas.traer([uuid])
-  const conocida = uuid && ventas.porUuid(uuid)
-  if (conocida) return conocida
-  await ventas.traerPorCobrar()
   const { folioVenta, monto } = cobro
-  if (!folioVenta)
-    return elegirDocumentoVenta({
-      titulo: `¿A qué nota se abona este cobro de ${formatearDinero(monto)}?`,
-      sirve: venta => venta.saldoPendiente > monto - 0.009,
-    })
-  const venta = ventas.todos.find(({ folio }) => folio === folioVenta)
-  if (!venta) throw new Error(`La venta ${folioVenta} no está en este equipo.`)
-  return venta
+  const ventas = buscar('ListaVentas')
+  const uuid = abonoDeCobro(cobro)?.uuidVenta ?? buscar('CobrosAbiertos').deCobro(cobro)?.ticket
+  if (uuid) await ventas.traer([uuid])
+  await ventas.traerPorCobrar()
+  const suya = uuid ? ventas.porUuid(uuid) : ventas.todos.find(({ folio }) => folio === folioVenta)
+  const debeTanto = (venta: ResumenVenta) => venta.saldoPendiente > monto - 0.009
+  if (suya && (debeTanto(suya) || abonoDeCobro(cobro, suya))) return suya
+  return elegirDocumentoVenta({
+    titulo: `¿A qué nota se abona este cobro de ${formatearDinero(monto)}?`,
+    sirve: debeTanto,
+  })
 }
 
 async function registrarAbono(de: ControladorConciliacionMp, cobro: CobroTerminal) {
-  const venta = await notaDe(cobro)
-  if (!venta) return
-  const { idUuid: uuidAbono } = await registrarAbonoDesdeCobro(cobro, venta)
+  const nota = await notaDe(cobro)
+  if (!nota) return
+  const { idUuid: uuidAbono, uuidVenta, folioVenta: folio } = await registrarAbonoDesdeCobro(cobro, nota)
   // One that was typed by hand is in the cloud already; of its own this till knows when it gets there.
-  if (uuidAbono === uuidAbonoDeCobro(cobro)) await buscar('CobrosAbiertos').adoptar(cobro, venta.idUuid)
-  else
-    await anotar(de, await servicio().aplicarCobro(cobro.idPagoTerminal, { folio: venta.folio, uuidAbono }))
-  avisarHecho(`Abono a ${venta.folio} registrado (${referenciaCobro(cobro)})`, TITULO)
+  if (uuidAbono === uuidAbonoDeCobro(cobro)) await buscar('CobrosAbiertos').adoptar(cobro, uuidVenta)
+  else await anotar(de, await servicio().aplicarCobro(cobro.idPagoTerminal, { folio, uuidAbono }))
+  avisarHecho(`Abono a ${folio} registrado (${referenciaCobro(cobro)})`, TITULO)
   await de.recargar()
 }
 
@@ -101,6 +97,14 @@ async function cancelar(de: ControladorConciliacionMp, cobro: CobroTerminal) {
   mostrarAviso(TITULO, `Cobro ${referenciaCobro(hecho)}: ${etiquetaEstadoCobro(hecho.estado)}`)
 }
 
+/** Money given back here leaves what it paid for as it was; where that is taken back, the refund is offered, too. */
+function loQueQueda({ aplicado, origen, folioVenta }: CobroTerminal): string {
+  if (!aplicado) return ''
+  return origen === 'ABONO'
+    ? `. El abono a ${folioVenta} sigue contando: si el cliente vuelve a deberlo, elimina mejor el abono, y ahí se reembolsa.`
+    : `. ${folioVenta} sigue como pagada: si el cliente devuelve todo, cancela mejor la venta, y ahí se reembolsa.`
+}
+
 async function reembolsar(de: ControladorConciliacionMp, visto: CobroTerminal) {
   const lineas = [`Reembolsar un cobro de ${formatearDinero(visto.monto)}`]
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Reembolsar', lineas })
@@ -109,12 +113,13 @@ async function reembolsar(de: ControladorConciliacionMp, visto: CobroTerminal) {
   const cobro = await servicio().obtenerCobro(visto.idPagoTerminal, { refrescar: true })
   de.reemplazar(cobro)
   if (porReembolsar(cobro) < 0.01) return mostrarAviso(TITULO, 'Ese cobro ya se reembolsó completo.')
-  const texto = [
+  const cual = [
     `Cobro ${referenciaCobro(cobro)}`,
     tieneTerminacionValida(cobro) && `tarjeta ****${cobro.last4}`,
     cobro.folioVenta && `venta ${cobro.folioVenta}`,
   ]
-  const hecho = await abrirReembolso({ cobro, texto: texto.filter(Boolean).join(' · '), permiso })
+  const texto = cual.filter(Boolean).join(' · ') + (de.debeDevolverse(cobro) ? '' : loQueQueda(cobro))
+  const hecho = await abrirReembolso({ cobro, texto, permiso })
   if (!hecho) return
   de.reemplazar(hecho)
   avisarReembolso(hecho, cobro)
