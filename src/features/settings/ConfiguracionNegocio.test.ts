@@ -149,10 +149,11 @@ it('lets the settings of a user follow him to another device, as far as they are
   await preferencias.cambiar({ firmaNombre: 'Ana Ruiz' })
   await vi.waitFor(async () => {
     const [fila] = await prueba.base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
-    expect(JSON.parse(fila!.payloadJson).filas[0].campos.valor).toMatchObject({
-      firmaCotizacionNombre: 'Ana Ruiz',
-      verUrlWebArticulos: verUrlWeb,
-    })
+    const { campos, antes } = JSON.parse(fila!.payloadJson).filas[0]
+    // A column for each: another till may change another one meanwhile.
+    expect(campos).toMatchObject({ firmaCotizacionNombre: 'Ana Ruiz', verUrlWebArticulos: verUrlWeb })
+    expect(Object.keys(campos)).not.toContain('themeMode')
+    expect(antes).toMatchObject({ firmaCotizacionNombre: 'Ana' })
   })
 })
 

@@ -30,14 +30,25 @@ interface FilaConfiguracion extends Registro {
 const PREFERENCIAS = 'preferencias:'
 /** How the business sells, and what its papers say. */
 const REGLAS = 'ventas'
-const EN_UNA_COLUMNA = /^(modulos$|preferencias:)/
+/** One module moves others: all of them are as one till has set them. */
+const MODULOS = 'modulos'
+/** What every row of the cloud has, whatever is in it. */
+const DE_LA_FILA = /^(id|clave|id_tenant|id_dispositivo_origen|version_fila|(actualizado|borrado)_en)$/
 
-/** Some writers put everything into one column, others a column for each value. */
+/** Some writers put everything into one column, others a column for each value, so that two tills may each change one. */
 function leerValor({ valor, ...columnas }: Record<string, unknown>): Record<string, unknown> {
-  if (typeof valor !== 'string') return valor ? leerObjeto(valor) : columnas
-  const leido = leerJson(valor)
-  return leido === undefined ? columnas : leerObjeto(leido)
+  const sueltas = Object.entries(columnas).filter(([columna]) => !DE_LA_FILA.test(columna))
+  return {
+    ...leerObjeto(typeof valor === 'string' ? leerJson(valor) : valor),
+    ...Object.fromEntries(sueltas),
+  }
 }
+
+const NOMBRES = new Map([
+  ['negocio', 'Datos del negocio'],
+  [MODULOS, 'Módulos'],
+  [REGLAS, 'Ventas y documentos'],
+])
 
 /** What the owner sets on one device holds on the others: the data of the business and its modules. */
 export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
@@ -48,7 +59,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       equals: compareStructural,
       fireImmediately: true,
     }),
-    reaction(() => this.valorDe('modulos'), aplicarModulos, {
+    reaction(() => this.valorDe(MODULOS), aplicarModulos, {
       equals: compareStructural,
       fireImmediately: true,
     }),
@@ -75,7 +86,8 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     super({
       tabla: 'configuracion',
       tipo: 'configuracion',
-      nombre: ({ clave }) => clave,
+      nombre: ({ clave }) =>
+        NOMBRES.get(clave) ?? (clave.startsWith(PREFERENCIAS) ? 'Tus preferencias' : clave),
       // Entries that have their own UUID in their key are records of other areas, thousands of them.
       es: ({ id, clave }) => leerTexto(clave) !== '' && !leerTexto(clave).includes(leerTexto(id)),
       donde: esAjuste,
@@ -86,7 +98,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
         subida: leerTexto(campos.actualizado_en),
         valor: leerValor(campos),
       }),
-      escribir: ({ clave, valor }) => (EN_UNA_COLUMNA.test(clave) ? { clave, valor } : { ...valor, clave }),
+      escribir: ({ clave, valor }) => (clave === MODULOS ? { clave, valor } : { ...valor, clave }),
       claves: { clave: ({ clave }) => [clave] },
     })
     buscar('ServicioModulos').alGuardar = this.publicarModulos
@@ -133,7 +145,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   publicarModulos = async (): Promise<void> => {
     if (!rutaPermitidaPorGuardas('/modulos-vavo')) return
     const { ajustes, giro } = buscar('ServicioModulos')
-    await this.fijar('modulos', { ...ajustes, tipo_negocio: giro ?? null })
+    await this.fijar(MODULOS, { ...ajustes, tipo_negocio: giro ?? null })
   }
 
   async fijar(clave: string, valor: FilaConfiguracion['valor']): Promise<void> {

@@ -16,6 +16,8 @@ test.each([
 test.each([
   ['sync_op', 'venta.abono', 'A-120 · Ana', 'Abono · A-120 · Ana'],
   ['sync_op', 'venta.crear', 'venta.crear', 'Venta'],
+  ['sync_op', 'kit.guardar', 'Despensa', 'Kit · Despensa'],
+  ['sync_op', 'lo.nuevo', 'Algo', 'Operación pendiente · Algo'],
   ['otra', 'x', '', 'Operación'],
 ])('an entry %s %s “%s” is “%s”', (entityType, op, descripcion, titulo) => {
   const fila = {
@@ -34,9 +36,11 @@ test('who changed the same column later is told in words', () => {
     { campo: 'precio', ganador: 'servidor', valorServidor: 34.48, valorEquipo: 36.206897 },
     { campo: 'nota', ganador: 'dispositivo', valorServidor: null, valorEquipo: 'Frágil' },
     { campo: 'edicion', ganador: 'servidor', valorServidor: 'a', valorEquipo: 'b' },
+    { campo: 'valor', ganador: 'servidor', valorServidor: { crm: true }, valorEquipo: { crm: false } },
+    { campo: 'activa', ganador: 'servidor', valorServidor: false, valorEquipo: true },
   ]
   const fila = { id: 1, entityType: 'sync_op', op: 'x', localId: 'x', estado: 'hecho', payloadJson: '{}' }
   expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
-    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo',
+    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí',
   )
 })

@@ -27,10 +27,18 @@ const COLUMNAS: Readonly<Record<string, ColumnaVisible>> = {
   costo: { nombre: 'costo sin IVA', ver: enDinero },
 }
 
+const SI_NO = new Map<unknown, string>([
+  [true, 'sí'],
+  [false, 'no'],
+])
+
 const columnaVisible = (columna: string): ColumnaVisible =>
   Object.hasOwn(COLUMNAS, columna)
     ? COLUMNAS[columna]!
-    : { nombre: columna.replaceAll('_', ' '), ver: valor => leerTexto(valor).trim() || 'vacío' }
+    : {
+        nombre: columna.replaceAll('_', ' '),
+        ver: valor => SI_NO.get(valor) ?? (leerTexto(valor).trim() || 'vacío'),
+      }
 
 /** "precio: quedó $40.00, de otro equipo, no $42.00": what others had changed as well. */
 export const textoDisputas = (entrada: EntradaOutbox): string =>
@@ -39,6 +47,7 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
       const deEquipo = ganador === 'dispositivo'
       const quien = deEquipo ? 'este equipo' : 'otro equipo'
       if (campo === 'edicion') return `artículos y total: quedaron los de ${quien}`
+      if (campo === 'valor') return `quedó lo de ${quien}`
       const { nombre, ver } = columnaVisible(leerTexto(campo))
       const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
       return `${nombre}: quedó ${ver(vale)}, de ${quien}, no ${ver(no)}`
