@@ -4,8 +4,7 @@ import { observer } from 'mobx-react-lite'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import type { FaseSync } from '#data/sync/MonitorConexion'
 import { seFactura, TarjetaCatalogoSat } from '#features/invoicing/puertas'
-import { puedeAbrirRuta } from '#nav/access/permisos'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
@@ -202,7 +201,7 @@ const ConAviso = observer(({ c }: { c: ControladorEstadoSync }) =>
 )
 
 const Equipos = () =>
-  paginaLista('/sesiones-dispositivos') && puedeAbrirRuta('/sesiones-dispositivos') ? (
+  seLeOfrece('/sesiones-dispositivos') ? (
     <Seccion
       titulo="Dispositivos y sesiones"
       subtitulo="Usuario, IP, origen y cierre remoto (pantalla Dispositivos)"

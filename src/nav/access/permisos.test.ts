@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it } from 'vitest'
 import { registrar, vaciarRegistro } from '#registry'
 import { perfilDeJson, perfilDeRol, perfilSesionCerrada } from './PerfilAcceso'
-import { puedeAbrirRuta, puedeVer, tienePermiso } from './permisos'
+import { puedeVer, tienePermiso } from './permisos'
 import { RolActual } from './RolActual'
 
 afterEach(vaciarRegistro)
@@ -69,8 +69,6 @@ describe('areas', () => {
     expect(puedeVer('deudas')).toBe(true)
     registrar('RolActual', new RolActual()).fijarRol('VENDEDOR')
     expect(puedeVer('deudas')).toBe(false)
-    expect(puedeAbrirRuta('/deudas?x=1')).toBe(false)
-    expect(puedeAbrirRuta('/historial-ventas')).toBe(true)
-    expect(puedeAbrirRuta('/listar-clientes')).toBe(true)
+    expect(puedeVer('ventas')).toBe(true)
   })
 })

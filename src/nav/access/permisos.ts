@@ -117,55 +117,16 @@ export const cumple = ({ claves, banderas }: Requisito, perfil: PerfilAcceso = p
   Boolean(banderas?.some(bandera => perfil[bandera])) ||
   (claves !== undefined && tieneAlguno(claves.split(' '), perfil))
 
-/** Areas that menus, shortcuts and notices ask about; any one key opens the area. */
+/** Areas that menus and shortcuts ask about; any one key opens the area. */
 const AREAS = {
-  licencias: ['mod.licencias', 'pag.licencias.listar'],
-  flota: ['mod.flota', 'pag.flota.hoja_dia', 'pag.flota.unidades'],
-  tareas: ['mod.tareas', 'pag.tareas.lista'],
   ventas: ['pag.ventas.historial', 'pag.ventas.crear', 'pag.ventas.cobranza'],
-  agendaCrm: ['mod.crm', 'pag.crm.agenda'],
-  linksArticulos: ['campo.articulos.url_web'],
-  cobranza: ['mod.cobranza', 'pag.ventas.cobranza', 'acc.ventas.cobrar'],
-  ahorros: ['mod.ahorros', 'pag.ahorros.panel'],
   deudas: ['mod.deudas', 'pag.deudas.panel'],
-  reportesAlmacen: ['acc.almacen.reportes', 'mod.almacen'],
-  monitoreo: ['mod.monitoreo'],
   articulos: ['mod.articulos', 'pag.articulos.listar'],
-  etiquetas: ['pag.articulos.etiquetas', 'mod.articulos', 'pag.articulos.listar'],
 } as const
 
-type AreaAcceso = keyof typeof AREAS
-
 /** Whether an area may be shown. Without a role service everything shows: the route's own guard still decides. */
-export function puedeVer(area: AreaAcceso, perfil?: PerfilAcceso): boolean {
-  if (!perfil && !buscarOpcional('RolActual')) return true
-  return tieneAlguno(AREAS[area], perfil)
-}
-
-const AREA_DE_RUTA: Record<string, AreaAcceso> = {
-  '/almacen/reportes': 'reportesAlmacen',
-  '/deudas': 'deudas',
-  '/deudas/cinta': 'deudas',
-  '/ahorros': 'ahorros',
-  '/ahorros/cinta': 'ahorros',
-  '/cobranza/cargos-auto': 'cobranza',
-  '/articulos-links': 'linksArticulos',
-  '/crm-agenda': 'agendaCrm',
-  '/crm-expediente': 'agendaCrm',
-  '/historial-ventas': 'ventas',
-  '/menu-principal-ventas': 'ventas',
-  '/crm-tareas': 'tareas',
-  '/flota': 'flota',
-  '/listar-licencias': 'licencias',
-  '/menu-principal-licencias': 'licencias',
-  '/crm-monitoreo': 'monitoreo',
-}
-
-/** For routes that a notice or a link names; the route's guards apply as well when it opens. */
-export function puedeAbrirRuta(ruta: string): boolean {
-  const area = AREA_DE_RUTA[ruta.split('?')[0] ?? '']
-  return !area || puedeVer(area)
-}
+export const puedeVer = (area: keyof typeof AREAS): boolean =>
+  !buscarOpcional('RolActual') || tieneAlguno(AREAS[area])
 
 /** Sees the sales and the money of the whole station, not only the own ones. */
 export const veTodasLasVentas = (perfil: PerfilAcceso = perfilActual()) =>
