@@ -5,7 +5,14 @@ import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { textoExistencias } from '#features/catalogue/etiquetasArticulo'
 import { buscarEscrito } from '#features/catalogue/puertas'
-import { enExistencia, leerEstadoResultados, porCobrar, porPagar } from '#features/reports/puertas'
+import {
+  deQuien,
+  enExistencia,
+  leerEstadoResultados,
+  losMasVendidos,
+  porCobrar,
+  porPagar,
+} from '#features/reports/puertas'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
 import { tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -44,7 +51,6 @@ function enumerar<T>(todos: readonly T[], linea: (uno: T) => string): string {
 }
 
 /** Who may not see what others sold reads his own figures, and that they are his. */
-const deQuien = () => (veTodasLasVentas() ? undefined : buscar('EstadoSesion').usuarioActual.nombreCompleto)
 const quien = (todos: string, propias: string) => (veTodasLasVentas() ? todos : propias)
 
 /** The products that these words mean; none where nothing has them all. */
@@ -75,16 +81,12 @@ const sinNombre = (de: string) => `No encontré «${de}» entre tus productos.`
 async function masVendido(pregunta: PreguntaEntendida): Promise<string> {
   const sumas = await vendidos(pregunta)
   if (!sumas) return sinNombre(pregunta.de)
-  const catalogo = buscar('ListaArticulos')
-  const primeros = sumas
-    .filter(({ clave, cantidad }) => cantidad > 0 && !catalogo.porUuid(clave)?.excluirMasVendidos)
-    .sort((una, otra) => otra.cantidad - una.cantidad || otra.pagado - una.pagado)
-    .slice(0, MUESTRA)
+  const primeros = losMasVendidos(sumas, MUESTRA)
   if (!primeros.length) return `Nada se vendió ${textoDias(pregunta.dias)}.`
   return `Lo más vendido ${textoDias(pregunta.dias)}:\n${enumerar(
     primeros,
-    ({ clave, nombre, cantidad, pagado }) =>
-      `${catalogo.porUuid(clave)?.nombre ?? nombre}: ${formatearCantidad(cantidad)} · ${formatearDinero(pagado)}`,
+    ({ nombre, cantidad, pagado }) =>
+      `${nombre}: ${formatearCantidad(cantidad)} · ${formatearDinero(pagado)}`,
   )}`
 }
 

@@ -6,9 +6,9 @@ import {
   type SumaVendida,
   utilidadDe,
 } from '#features/sales/LineasVendidas'
-import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { Consulta } from '../Consulta'
+import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendidos'
 import { sumarDe } from '../warehouse/columnas'
 import { valorizadas } from '../warehouse/fuentes'
 
@@ -24,21 +24,12 @@ const MAS_VENDIDOS = 10
 
 /** What was sold in these days, by all or by whoever may see no more than his own. */
 export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNegocio> {
-  const propio = !veTodasLasVentas()
-  const quien = propio ? buscar('EstadoSesion').usuarioActual.nombreCompleto : undefined
-  await buscar('ListaArticulos').carga
-  const lineas = obtenerLineasVendidas()
-  const total = await lineas.total(dias, quien)
-  const porArticulo = await lineas.sumar(dias, 'articulo', quien)
-  const articulos = buscar('ListaArticulos')
+  const total = await obtenerLineasVendidas().total(dias, deQuien())
   return {
-    propio,
+    propio: deQuien() !== undefined,
     total,
     utilidad: utilidadDe(total),
-    masVendidos: porArticulo
-      .filter(({ clave, cantidad }) => cantidad > 0 && !articulos.porUuid(clave)?.excluirMasVendidos)
-      .sort((una, otra) => otra.cantidad - una.cantidad)
-      .slice(0, MAS_VENDIDOS),
+    masVendidos: await articulosMasVendidos(dias, MAS_VENDIDOS),
   }
 }
 

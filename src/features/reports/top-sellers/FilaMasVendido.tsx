@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { porTema } from '#ui/porTema'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { ProductoMasVendido } from './articulosMasVendidos'
 
 /** Gold, silver and bronze; the others take the colours of the theme. */
@@ -40,12 +40,14 @@ export const FilaMasVendido = ({ producto, puesto, conFoto }: PropsFila) => (
     inicio={
       <>
         <Puesto style={MEDALLAS[puesto - 1]}>{puesto}</Puesto>
-        {conFoto && <MiniaturaArticulo url={producto.imagen} lado={32} etiqueta="Más vendidos" />}
+        {conFoto && (
+          <MiniaturaArticulo url={producto.articulo?.imagenUrl ?? ''} lado={32} etiqueta="Más vendidos" />
+        )}
       </>
     }
     titulo={producto.nombre}
     datos={[producto.sku && `SKU ${producto.sku}`]}
-    cifra={`Cant. ${producto.cantidad.toFixed(0)}`}
-    estado={`Importe ${formatearDinero(producto.importe)}`}
+    cifra={`Cant. ${formatearCantidad(producto.cantidad)}`}
+    estado={`Importe ${formatearDinero(producto.pagado)}`}
   />
 )

@@ -1,14 +1,14 @@
 import { styled } from '@mui/material/styles'
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
-import { avisoError } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
-import { articulosMasVendidos, type ProductoMasVendido } from './articulosMasVendidos'
+import { Consulta } from '../Consulta'
+import { articulosMasVendidos } from './articulosMasVendidos'
 import { FilaMasVendido } from './FilaMasVendido'
 
 const DIAS = 30
@@ -22,41 +22,21 @@ const Lista = styled('ol')({
   '& > li': { height: 42, '@media (pointer: coarse)': { height: 54 } },
 })
 
-class ControladorMasVendidos {
-  cargando = false
-  productos: readonly ProductoMasVendido[] = []
-
-  constructor() {
-    makeAutoObservable(this, { productos: observableRef }, { autoBind: true })
-    void this.recargar()
-  }
-
-  async recargar() {
-    this.cargando = true
-    try {
-      const desde = new Date()
-      desde.setDate(desde.getDate() - DIAS)
-      const productos = await articulosMasVendidos(desde, TOPE)
-      runInAction(() => {
-        this.productos = productos
-      })
-    } catch (error) {
-      void avisoError('No se pudo calcular el ranking de ventas.', { titulo: 'Más vendidos', error })
-    } finally {
-      runInAction(() => {
-        this.cargando = false
-      })
-    }
-  }
+function leerRanking() {
+  const desde = new Date()
+  desde.setDate(desde.getDate() - DIAS)
+  return articulosMasVendidos({ desde, hasta: new Date() }, TOPE)
 }
 
 /** The products that sold most in the last thirty days. */
 export default observer(function PantallaMasVendidos() {
-  const { cargando, productos, recargar } = useControlador(
-    'ControladorMasVendidos',
-    () => new ControladorMasVendidos(),
-  )
-  const conFoto = productos.some(({ imagen }) => imagen)
+  const {
+    valor: productos = [],
+    cargando,
+    falla,
+    recargar,
+  } = useControlador('ConsultaMasVendidos', () => new Consulta(() => undefined, leerRanking))
+  const conFoto = productos.some(({ articulo }) => articulo?.imagenUrl)
   return (
     <>
       <EncabezadoPagina
@@ -70,7 +50,8 @@ export default observer(function PantallaMasVendidos() {
         icono="leaderboard_outlined"
       >
         {cargando && productos.length === 0 && <ListaEsqueleto />}
-        {!cargando && productos.length === 0 && (
+        {falla && <CajaAviso tono="error">{falla}</CajaAviso>}
+        {!cargando && !falla && productos.length === 0 && (
           <TarjetaEstadoVacio
             icono="leaderboard_outlined"
             titulo="Sin ranking"
@@ -79,7 +60,7 @@ export default observer(function PantallaMasVendidos() {
         )}
         <Lista>
           {productos.map((producto, n) => (
-            <li key={producto.idProducto ?? producto.nombre}>
+            <li key={producto.clave}>
               <FilaMasVendido producto={producto} puesto={n + 1} conFoto={conFoto} />
             </li>
           ))}

@@ -1,16 +1,23 @@
-import { expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
-import { registrar } from '#registry'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
 import { articulosMasVendidos } from './articulosMasVendidos'
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+})
 
 function venta(dia: number, items: object[], campos: Partial<DetalleVenta> = {}): DetalleVenta {
   const { ivaPorcentaje = 0, descuentoMonto = 0 } = campos
@@ -30,7 +37,6 @@ function venta(dia: number, items: object[], campos: Partial<DetalleVenta> = {})
 }
 
 it('adds up what was sold, by product, and leaves out what came to nothing', async () => {
-  await abrirBaseDePrueba()
   const clavo = { idArticulo: 7, nombreArticulo: 'Clavo', sku: 'C-1', precioUnitario: 2 }
   const libre = { nombreArticulo: 'Copia de llave', precioUnitario: 30 }
   await guardarEnEquipo(tx => {
@@ -56,17 +62,17 @@ it('adds up what was sold, by product, and leaves out what came to nothing', asy
   })
   registrar('ListaArticulos', new ListaArticulos())
   await registrar('ListaVentas', new ListaVentas()).carga
-  const desde = (dia: number) => articulosMasVendidos(new Date(2025, 2, dia), 20)
+  const desde = (dia: number) =>
+    articulosMasVendidos({ desde: new Date(2025, 2, dia), hasta: new Date() }, 20)
   expect(await desde(1)).toMatchObject([
-    { nombre: 'Clavo', sku: 'C-1', cantidad: 6.5, importe: 13.96 },
-    { cantidad: 5, importe: 169.2 },
-    { nombre: 'Huevo', importe: 42 },
+    { nombre: 'Clavo', sku: 'C-1', cantidad: 6.5, pagado: 13.96 },
+    { cantidad: 5, pagado: 169.2 },
+    { nombre: 'Huevo', pagado: 42 },
   ])
   expect(await desde(15)).toMatchObject([{ cantidad: 1 }])
 })
 
-it('counts what another till sold, and once what the cloud tells of a sale made here', async () => {
-  await abrirBaseDePrueba()
+it('counts what another till sold, once what the cloud tells of a sale made here, and for a seller his own', async () => {
   const clavo = {
     idArticulo: asignarNumero('articulo', nuevoUuid()),
     nombreArticulo: 'Clavo',
@@ -74,7 +80,7 @@ it('counts what another till sold, and once what the cloud tells of a sale made 
   }
   const [aqui, alla] = [
     venta(10, [{ ...clavo, cantidad: 3 }], { descuentoMonto: 1 }),
-    venta(11, [{ ...clavo, cantidad: 4 }], { descuentoMonto: 2 }),
+    venta(11, [{ ...clavo, cantidad: 4 }], { descuentoMonto: 2, nombreUsuarioCreador: 'Ana' }),
   ]
   await guardarEnEquipo(tx => {
     tx.guardar('venta_local', documentoAFilaLocal(aqui))
@@ -83,5 +89,14 @@ it('counts what another till sold, and once what the cloud tells of a sale made 
   })
   registrar('ListaArticulos', new ListaArticulos())
   await registrar('ListaVentas', new ListaVentas()).carga
-  expect(await articulosMasVendidos(new Date(2025, 2, 1), 20)).toMatchObject([{ cantidad: 7, importe: 11 }])
+  const ranking = () => articulosMasVendidos({ desde: new Date(2025, 2, 1), hasta: new Date() }, 20)
+  expect(await ranking()).toMatchObject([{ cantidad: 7, pagado: 11 }])
+  buscar('RolActual').fijarRol('VENDEDOR')
+  registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
+    idUsuario: 1,
+    usuario: 'ana',
+    rol: 'VENDEDOR',
+    nombreCompleto: 'Ana',
+  })
+  expect(await ranking()).toMatchObject([{ cantidad: 4, pagado: 6 }])
 })

@@ -1,32 +1,34 @@
-import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
+import type { Articulo } from '#business/article/Articulo'
+import { type DiasVendidos, obtenerLineasVendidas, type SumaVendida } from '#features/sales/LineasVendidas'
+import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 
-/** How much of one product was sold. */
-export interface ProductoMasVendido {
-  readonly idProducto?: number
-  readonly nombre: string
-  readonly sku: string
-  readonly imagen: string
-  readonly cantidad: number
-  readonly importe: number
+/** What was sold of one product. */
+export interface ProductoMasVendido extends SumaVendida {
+  /** Nothing for what the catalogue doesn't know. */
+  readonly articulo?: Articulo
 }
 
-/** What went over the counter since a day, by units; at most `tope` products. */
-export async function articulosMasVendidos(desde: Date, tope: number): Promise<ProductoMasVendido[]> {
-  const vendidos = await obtenerLineasVendidas().sumar({ desde, hasta: new Date() }, 'articulo')
+/** Whose sales whoever works here may see: nobody's in particular, or only his own. */
+export const deQuien = (): string | undefined =>
+  veTodasLasVentas() ? undefined : buscar('EstadoSesion').usuarioActual.nombreCompleto
+
+/** Those of which most pieces went, without what the owner keeps out of the ranking. */
+export function losMasVendidos(sumas: readonly SumaVendida[], tope: number): ProductoMasVendido[] {
   const catalogo = buscar('ListaArticulos')
-  return vendidos
-    .filter(({ cantidad }) => cantidad > 0)
-    .sort((uno, otro) => otro.cantidad - uno.cantidad || otro.pagado - uno.pagado)
-    .map(vendido => ({ ...vendido, articulo: catalogo.porUuid(vendido.clave) }))
-    .filter(({ articulo }) => !articulo?.excluirMasVendidos)
+  return sumas
+    .filter(({ clave, cantidad }) => cantidad > 0 && !catalogo.porUuid(clave)?.excluirMasVendidos)
+    .sort((una, otra) => otra.cantidad - una.cantidad || otra.pagado - una.pagado)
     .slice(0, tope)
-    .map(({ articulo, nombre, sku, cantidad, pagado }) => ({
-      idProducto: articulo?.idArticulo,
-      nombre: articulo?.nombre ?? nombre,
-      sku,
-      imagen: articulo?.imagenUrl ?? '',
-      cantidad,
-      importe: pagado,
-    }))
+    .map(suma => {
+      const articulo = catalogo.porUuid(suma.clave)
+      // As it is called now.
+      return { ...suma, articulo, nombre: articulo?.nombre ?? suma.nombre }
+    })
+}
+
+/** What sold best in these days, of the sales that whoever works here may see. */
+export async function articulosMasVendidos(dias: DiasVendidos, tope: number): Promise<ProductoMasVendido[]> {
+  await buscar('ListaArticulos').carga
+  return losMasVendidos(await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien()), tope)
 }

@@ -5,6 +5,7 @@ import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/s
 import { cargarIngresos } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { losMasVendidos } from '../top-sellers/articulosMasVendidos'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
 import {
   agruparPor,
@@ -97,11 +98,12 @@ export const ventasPorPeriodo = ventas('VENTAS', false)
 export const utilidad = ventas('UTILIDAD', true)
 
 export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
-  const filas = (await obtenerLineasVendidas().sumar(de.dias, 'articulo'))
-    .filter(suma => !articuloDe(suma)?.excluirMasVendidos)
-    .sort((una, otra) => otra.cantidad - una.cantidad)
-    .slice(0, de.tope)
-    .map((suma, n) => ({ ...filaVenta(suma), posicion: n + 1, stock: articuloDe(suma)?.stock }))
+  const vendidos = await obtenerLineasVendidas().sumar(de.dias, 'articulo')
+  const filas = losMasVendidos(vendidos, de.tope).map((suma, n) => ({
+    ...filaVenta(suma),
+    posicion: n + 1,
+    stock: suma.articulo?.stock,
+  }))
   return hoja({
     titulo: 'MÁS VENDIDOS',
     subtitulo: `TOP ${de.tope}`,
