@@ -1,38 +1,38 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { tieneAlguno } from '#nav/access/permisos'
+import { tienePermiso } from '#nav/access/permisos'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { ChatNegocio } from './ChatNegocio'
 import { PanelAnomalias } from './PanelAnomalias'
 import { PanelReorden } from './PanelReorden'
 
-/** Each with the keys that open it, any of them, and what whoever has none reads. */
+/** Each with the right that opens it, and what whoever hasn't got it reads. */
 const PESTANAS: readonly {
   clave: string
   etiqueta: string
-  claves: readonly string[]
+  permiso: string
   negada: string
   contenido: () => ReactNode
 }[] = [
   {
     clave: 'preguntar',
     etiqueta: 'Preguntar',
-    claves: ['acc.reportes.nl'],
+    permiso: 'acc.reportes.nl',
     negada: 'El chat del negocio es solo para administrador.',
     contenido: () => <ChatNegocio />,
   },
   {
     clave: 'reorden',
     etiqueta: 'Reorden',
-    claves: ['acc.reportes.proyecciones', 'pag.reportes.menu'],
+    permiso: 'acc.reportes.proyecciones',
     negada: 'Sin permiso para proyecciones.',
     contenido: () => <PanelReorden />,
   },
   {
     clave: 'anomalias',
     etiqueta: 'Anomalías',
-    claves: ['acc.reportes.anomalias', 'pag.reportes.menu'],
+    permiso: 'acc.reportes.anomalias',
     negada: 'Sin permiso para anomalías.',
     contenido: () => <PanelAnomalias />,
   },
@@ -44,11 +44,11 @@ export default observer(function PantallaDineroIa() {
     <Pestanas
       titulo="Dinero e IA"
       icono="insights_outlined"
-      pestanas={PESTANAS.map(({ clave, etiqueta, claves, negada, contenido }) => ({
+      pestanas={PESTANAS.map(({ clave, etiqueta, permiso, negada, contenido }) => ({
         clave,
         etiqueta,
         contenido: () =>
-          tieneAlguno(claves) ? (
+          tienePermiso(permiso) ? (
             contenido()
           ) : (
             <TarjetaEstadoVacio icono="lock_outlined" titulo={etiqueta} mensaje={negada} />

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#business/article/visibilidad'
 import { redondear2 } from '#data/database/valores'
 import { ControladorReinversion, sumarCosto } from '#features/suppliers/restock/puertas'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -34,6 +35,7 @@ export default observer(function PantallaSaldosNegocio() {
     {
       icono: 'inventory_2_outlined',
       titulo: 'Inventario (costo)',
+      deCosto: true,
       monto: inventario,
       detalle: mercancia
         ? `${formatearCantidad(mercancia.piezas)} uds · venta ${formatearDinero(mercancia.venta)}`
@@ -50,6 +52,7 @@ export default observer(function PantallaSaldosNegocio() {
     {
       icono: 'savings_outlined',
       titulo: 'Reinversión acumulada',
+      deCosto: true,
       monto: sumarCosto(lista.todos, true),
       detalle: espera || 'Fondos por artículo listos para recomprar',
       ruta: '/lista-reinversion-compra',
@@ -64,17 +67,19 @@ export default observer(function PantallaSaldosNegocio() {
     {
       icono: 'health_and_safety_outlined',
       titulo: 'Salud indicativa',
+      deCosto: true,
       monto: seSabe ? redondear2(inventario + cobrar - pagar) : undefined,
       detalle: 'Inventario + por cobrar − deuda a proveedores',
       ruta: '/estado-resultados',
     },
   ]
+  const suyos = saldos.filter(({ deCosto }) => !deCosto || seVeCosto())
   return (
     <>
       <EncabezadoPagina titulo="Saldos del negocio" icono="account_balance_wallet_outlined" />
       <CuerpoPagina>
         <Saldos>
-          {saldos.map(({ ruta, monto, ...saldo }) => (
+          {suyos.map(({ ruta, monto, deCosto: _, ...saldo }) => (
             <TarjetaCifra
               key={saldo.titulo}
               {...saldo}

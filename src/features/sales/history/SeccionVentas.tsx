@@ -29,7 +29,7 @@ const ENTRADAS: readonly EntradaLanzador[] = [
   { titulo: 'Nueva venta', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
   { titulo: 'Productos', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
   { titulo: 'Abonos', icono: 'payments_outlined', ruta: '/cobranza/abonar', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
-  { titulo: 'Más vendidos', icono: 'trending_up', ruta: '/mas-vendidos', visible: () => puedeVer('ventas') },
+  { titulo: 'Más vendidos', icono: 'trending_up', ruta: '/mas-vendidos' },
   { titulo: 'Configuración', icono: 'tune', ruta: '/configuracion-ventas' },
 ]
 

@@ -3,7 +3,7 @@ import { MenuCuadricula } from '#ui/pages/MenuCuadricula'
 const EDITA = 'pag.articulos.editar acc.articulos.mutar'
 const PROVEEDORES = 'mod.proveedores pag.proveedores.listar'
 const AJUSTA = 'acc.inventario.ajustar acc.articulos.mutar'
-const REPORTES = 'acc.almacen.reportes mod.almacen'
+const REPORTES = 'acc.almacen.reportes'
 const ETIQUETAS = 'pag.articulos.etiquetas mod.articulos pag.articulos.listar'
 
 // biome-ignore format: a table
@@ -36,7 +36,7 @@ const SECCIONES = [
     titulo: 'Reportes',
     opciones: [
       { titulo: 'Reportes de almacén', icono: 'picture_as_pdf_outlined', color: '#e53935', descripcion: 'Existencias, ventas, ingresos y más en PDF o Excel', ruta: '/almacen/reportes', claves: REPORTES },
-      { titulo: 'Utilidad por lote', icono: 'layers_outlined', color: '#00838f', descripcion: 'Ganancia de cada entrada de mercancía', ruta: '/almacen/utilidad-por-lote', claves: REPORTES },
+      { titulo: 'Utilidad por lote', icono: 'layers_outlined', color: '#00838f', descripcion: 'Ganancia de cada entrada de mercancía', ruta: '/almacen/utilidad-por-lote', claves: 'acc.reportes.utilidad campo.articulos.precio_compra' },
       { titulo: 'Pedido sugerido (Mín/Máx)', icono: 'shopping_bag_outlined', color: '#6d4c41', descripcion: 'Reabasto por marca e inversión estimada', ruta: '/pedido-sugerido', claves: `${PROVEEDORES} ${REPORTES}` },
       { titulo: 'Etiquetas de gaveta', icono: 'view_module_outlined', color: '#4e342e', descripcion: 'Pasillo, anaquel, nivel y código de parte', ruta: '/configuracion-etiquetas-gaveta', claves: ETIQUETAS },
       { titulo: 'Tablero de ventas perdidas', icono: 'playlist_remove', color: '#c0392b', descripcion: 'Piezas solicitadas sin existencia para surtir', ruta: '/ventas-perdidas', claves: REPORTES },
