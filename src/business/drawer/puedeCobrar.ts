@@ -1,5 +1,8 @@
-import { perfilActual, tieneAlguno } from '#nav/access/permisos'
+import { perfilActual, tieneAlguno, tienePermiso } from '#nav/access/permisos'
 
 /** Who takes money may also pay small expenses and hand it over. */
 export const puedeCobrar = (): boolean =>
   perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza', 'pag.ventas.crear'])
+
+/** Changes what customers owe: takes their payments, and types on their tapes. Others who see the debts only read them. */
+export const llevaCuentas = (): boolean => tienePermiso('acc.ventas.cobrar')

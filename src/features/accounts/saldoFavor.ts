@@ -2,6 +2,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { personaActual } from '#business/drawer/PersonaCaja'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -11,7 +12,6 @@ import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
-import { perfilActual } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 
@@ -162,7 +162,7 @@ export async function registrarSaldoFavor(
   cliente: Cliente,
   { tipo, monto, metodoPago, nota }: NuevoMovimientoSaldo,
 ): Promise<MovimientoSaldoFavor> {
-  if (!perfilActual().cobra)
+  if (!llevaCuentas())
     throw new ErrorSaldoFavor('Necesitas permiso de cobranza para registrar depósitos o reembolsos.')
   const [antes] = await movimientosSaldoFavor(cliente)
   const disponible = saldoFavorActual(cliente)

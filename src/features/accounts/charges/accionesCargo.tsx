@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { redondear2 } from '#data/database/valores'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -231,45 +232,48 @@ export async function atenderCargoPausado(cargo: CargoAuto): Promise<string | un
 }
 
 /** What can be done with a charge: `adelantado`, some of it has been charged ahead. */
-export const accionesCargo = (cargo: CargoAuto, adelantado: boolean) => [
-  ...(sigue(cargo)
-    ? [
-        { icono: 'bolt_outlined', etiqueta: 'Cobrar ya', alPresionar: () => cobrarYa(cargo) },
-        {
-          icono: 'fast_forward_outlined',
-          etiqueta: 'Cobrar por adelantado…',
-          alPresionar: () => adelantar(cargo),
-        },
-        {
-          icono: 'skip_next_outlined',
-          etiqueta: 'Saltar próxima fecha',
-          alPresionar: () => saltar(cargo),
-        },
-      ]
-    : []),
-  ...(adelantado
-    ? [{ icono: 'undo', etiqueta: 'Deshacer adelanto', alPresionar: () => deshacer(cargo) }]
-    : []),
-  ...(cargo.cancelado
-    ? []
-    : [
-        ...(cargo.pausado
-          ? [
-              {
-                icono: 'play_arrow',
-                etiqueta: 'Continuar en un subgrupo…',
-                alPresionar: () => continuar(cargo),
-              },
-            ]
-          : []),
-        { icono: 'edit_outlined', etiqueta: 'Editar monto y concepto', alPresionar: () => editar(cargo) },
-        {
-          icono: 'event_busy_outlined',
-          etiqueta: cargo.pausado ? 'Terminar cargo automático' : 'Cancelar cargo automático',
-          alPresionar: () => terminar(cargo),
-        },
-      ]),
-]
+export function accionesCargo(cargo: CargoAuto, adelantado: boolean) {
+  if (!llevaCuentas()) return []
+  return [
+    ...(sigue(cargo)
+      ? [
+          { icono: 'bolt_outlined', etiqueta: 'Cobrar ya', alPresionar: () => cobrarYa(cargo) },
+          {
+            icono: 'fast_forward_outlined',
+            etiqueta: 'Cobrar por adelantado…',
+            alPresionar: () => adelantar(cargo),
+          },
+          {
+            icono: 'skip_next_outlined',
+            etiqueta: 'Saltar próxima fecha',
+            alPresionar: () => saltar(cargo),
+          },
+        ]
+      : []),
+    ...(adelantado
+      ? [{ icono: 'undo', etiqueta: 'Deshacer adelanto', alPresionar: () => deshacer(cargo) }]
+      : []),
+    ...(cargo.cancelado
+      ? []
+      : [
+          ...(cargo.pausado
+            ? [
+                {
+                  icono: 'play_arrow',
+                  etiqueta: 'Continuar en un subgrupo…',
+                  alPresionar: () => continuar(cargo),
+                },
+              ]
+            : []),
+          { icono: 'edit_outlined', etiqueta: 'Editar monto y concepto', alPresionar: () => editar(cargo) },
+          {
+            icono: 'event_busy_outlined',
+            etiqueta: cargo.pausado ? 'Terminar cargo automático' : 'Cancelar cargo automático',
+            alPresionar: () => terminar(cargo),
+          },
+        ]),
+  ]
+}
 
 export const abrirCintaDeCargo = ({ cliente, grupo, pausado }: CargoAuto) =>
   abrirRuta('/cobranza/cinta', { consulta: { id: cliente, ...(pausado ? {} : { grupo }) } })

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { RetratoCliente } from '#business/customer/RetratoCliente'
 import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { redondear2 } from '#data/database/valores'
 import { elegirCliente, estadoCuentaCliente } from '#features/customers/puertas'
@@ -99,9 +100,13 @@ export default observer(function PantallaCobranza() {
       icono="payments_outlined"
       registros={['cliente', 'clientes']}
       pista="Buscar cliente por nombre, alias o id"
-      alta={{ icono: 'person_add_outlined', etiqueta: 'Agregar deuda', alPresionar: agregarDeuda }}
+      alta={
+        llevaCuentas()
+          ? { icono: 'person_add_outlined', etiqueta: 'Agregar deuda', alPresionar: agregarDeuda }
+          : undefined
+      }
       acciones={[
-        ...(hayDeudores
+        ...(hayDeudores && llevaCuentas()
           ? [
               {
                 icono: 'payments_outlined',
@@ -109,6 +114,10 @@ export default observer(function PantallaCobranza() {
                 estilo: 'destacado' as const,
                 alPresionar: () => abrirRuta('/cobranza/abonar'),
               },
+            ]
+          : []),
+        ...(hayDeudores
+          ? [
               {
                 icono: 'picture_as_pdf_outlined',
                 etiqueta: 'Relación de deudas PDF',

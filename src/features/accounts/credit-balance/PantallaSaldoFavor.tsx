@@ -4,7 +4,7 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { perfilActual } from '#nav/access/permisos'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista } from '#nav/routes/lugares'
@@ -101,7 +101,7 @@ const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; clien
 const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
   const { movimientos } = useControlador('ControladorSaldoFavor', () => new ControladorSaldoFavor(cliente))
   const { saldoFavor, deudaCliente, idCliente } = cliente
-  const puede = perfilActual().cobra
+  const puede = llevaCuentas()
   const depositar = () => moverSaldoFavor(cliente, 'DEPOSITO')
   const reembolsar = () => moverSaldoFavor(cliente, 'REEMBOLSO')
   const hay = saldoFavor > 0.005

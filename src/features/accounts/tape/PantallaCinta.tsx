@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type MouseEvent, type ReactNode, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { estadoCuentaCliente } from '#features/customers/puertas'
 import { facturarDocumento, seFactura, sePuedeFacturar } from '#features/invoicing/puertas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
@@ -135,9 +136,6 @@ interface PropsCaptura {
   terminar: () => void
 }
 
-/** What was typed of a line: with VAT on top, the amount without it. */
-const captura = ({ captura: escrita }: RenglonCinta) => escrita
-
 const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) => {
   const [producto, setProducto] = useState(false)
   if (editado)
@@ -148,7 +146,7 @@ const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) =
           etiqueta="Corregir renglón"
           pista="200 recarga"
           boton="Corregir"
-          inicial={captura(editado)}
+          inicial={editado.captura}
           anotar={async cargo => {
             if (cargo.monto < 0) return 'Un cargo no puede volverse abono: captura el abono aparte'
             const hecho = await corregir(cliente, editado, cargo)
@@ -191,7 +189,7 @@ const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) =
 })
 
 /** A tap puts it right. */
-const seCorrige = (renglon: RenglonCinta) => llevaIva(renglon) && !candadoDe(renglon)
+const seCorrige = (renglon: RenglonCinta) => llevaCuentas() && llevaIva(renglon) && !candadoDe(renglon)
 
 interface PropsRenglon {
   cliente: Cliente
@@ -204,6 +202,12 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
   const { monto, iva, metodoPago, cargoAuto, guardado, enSaldo, articulo } = renglon
   const suyo = articuloDe(renglon)
   const candado = candadoDe(renglon)
+  const puede = llevaCuentas()
+  const comprobante = {
+    icono: 'receipt_long_outlined',
+    etiqueta: 'Comprobante',
+    alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
+  }
   const propias: AccionEncabezado[] = [
     ...(llevaIva(renglon) ? [{ icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar }] : []),
     ...(monto > 0 && !renglon.deNota
@@ -218,18 +222,10 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     ...(articulo
       ? [{ icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) }]
       : []),
-    ...(metodoPago
-      ? [
-          {
-            icono: 'receipt_long_outlined',
-            etiqueta: 'Comprobante',
-            alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
-          },
-        ]
-      : []),
+    ...(metodoPago ? [comprobante] : []),
     { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
   ]
-  const opciones = candado ? opcionesCandado(candado) : propias
+  const opciones = candado ? opcionesCandado(candado) : puede ? propias : metodoPago ? [comprobante] : []
   const fila = (
     <FilaLista
       completa
@@ -255,7 +251,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     />
   )
   const borrar = { icono: 'delete_outline', color: '#C62828', alDeslizar: () => quitar(cliente, renglon) }
-  return enSaldo || candado ? fila : <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
+  return enSaldo || candado || !puede ? fila : <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
 })
 
 async function alternarIva(cliente: Cliente, subgrupo: Subgrupo, con: boolean): Promise<void> {
@@ -282,6 +278,7 @@ const Renglones = observer((props: PropsRenglones) => {
   const { cinta, cliente, subgrupo, agenda, solo, editado, alEditar, menu } = props
   const { nombre, renglones, total, iva, conIva } = subgrupo
   const { vistos, antes, masAntiguos } = useUltimos(renglones, 'al final')
+  const seOrdena = solo && llevaCuentas()
   const reordenar = useReordenar<HTMLOListElement>(
     (desde, hasta) => void moverRenglon(cliente, renglones, antes + desde, antes + hasta),
   )
@@ -299,13 +296,13 @@ const Renglones = observer((props: PropsRenglones) => {
       {solo && <CargosDeSubgrupo uuid={cliente.idUuid} grupo={nombre} agenda={agenda} />}
       {renglones.length === 0 && <span>Escribe abajo un renglón, como «200 recarga»</span>}
       {masAntiguos}
-      <ol {...(solo ? reordenar : {})}>
+      <ol {...(seOrdena ? reordenar : {})}>
         {vistos.map((renglon, lugar) => (
           // biome-ignore lint/a11y/useKeyWithClickEvents: its menu has the same
           <li
             key={renglon.id}
             ref={fila => void (fila && cinta.mostrarNuevo(renglon, fila))}
-            data-lugar={solo ? lugar : undefined}
+            data-lugar={seOrdena ? lugar : undefined}
             onClick={({ target, currentTarget }) => {
               // A menu that belongs to the line stands elsewhere on the page.
               const enFila = currentTarget.contains(target as Node) && !(target as Element).closest('button')
@@ -321,7 +318,7 @@ const Renglones = observer((props: PropsRenglones) => {
           </li>
         ))}
       </ol>
-      {solo && (
+      {seOrdena && (
         <Interruptor
           etiqueta="Agregar IVA 16%"
           detalle="A lo que se escribe; los productos ya lo traen en su precio"
@@ -440,6 +437,7 @@ async function eliminar(cinta: CintaCliente, cliente: Cliente, nombre: string): 
 
 /** What is done with a subgroup, or with a note, from its chip. */
 function menuDe(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEncabezado[] {
+  if (!llevaCuentas()) return []
   const nota = cinta.notas.find(una => etiquetaNota(una) === nombre)
   if (nota)
     return [
@@ -516,6 +514,7 @@ const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cli
   const [menu, setMenu] = useState<{ nombre: string; left: number; top: number }>()
   const { subgrupos, notas, subgrupo, nota } = cinta
   const actual = subgrupo?.nombre ?? (nota ? etiquetaNota(nota) : RESUMEN)
+  const puede = llevaCuentas()
   const abrirMenu = (nombre: string) => (evento: MouseEvent) => {
     evento.preventDefault()
     const { left, bottom } = evento.currentTarget.getBoundingClientRect()
@@ -523,7 +522,7 @@ const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cli
   }
   const ficha = (nombre: string, icono?: string) => (
     // biome-ignore lint/a11y/noStaticElementInteractions: the same menu stands beside the subgroup's name
-    <span key={nombre} onContextMenu={nombre === RESUMEN ? undefined : abrirMenu(nombre)}>
+    <span key={nombre} onContextMenu={puede && nombre !== RESUMEN ? abrirMenu(nombre) : undefined}>
       <FichaFiltro
         etiqueta={nombre}
         icono={icono}
@@ -536,8 +535,10 @@ const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cli
     <div className="grupos" role="toolbar" aria-label="Subgrupos">
       {ficha(RESUMEN)}
       {subgrupos.map(({ nombre }) => ficha(nombre))}
-      <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={() => nuevoSubgrupo(cinta)} />
-      {subgrupos.length + notas.length > 1 && (
+      {puede && (
+        <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={() => nuevoSubgrupo(cinta)} />
+      )}
+      {puede && subgrupos.length + notas.length > 1 && (
         <FichaFiltro
           etiqueta="Fusionar"
           icono="merge"
@@ -561,7 +562,7 @@ const acciones = (cinta: CintaCliente, cliente: Cliente): AccionEncabezado[] => 
   {
     icono: 'payments_outlined',
     etiqueta: 'Abonar',
-    habilitado: cinta.total > 0.009,
+    habilitado: cinta.total > 0.009 && llevaCuentas(),
     alPresionar: () => abrirRegistro('/cobranza/abonar', cliente),
   },
   {
@@ -599,7 +600,7 @@ const acciones = (cinta: CintaCliente, cliente: Cliente): AccionEncabezado[] => 
         },
       ]
     : []),
-  ...(cinta.saldados.size
+  ...(cinta.saldados.size && llevaCuentas()
     ? [
         {
           icono: 'cleaning_services_outlined',
@@ -626,6 +627,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
   const agenda = useAgenda(cliente.idUuid)
   const [editado, setEditado] = useState<RenglonCinta>()
   const { subgrupos, subgrupo, nota, total } = cinta
+  const puede = llevaCuentas()
   const vistos = subgrupo ? [subgrupo] : nota ? [] : subgrupos.filter(({ renglones }) => renglones.length)
   return (
     <>
@@ -636,12 +638,12 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
       />
       <CuerpoPagina marcoAncho={false}>
         <Area>
-          <CargosEnPausa cinta={cinta} uuid={cliente.idUuid} />
+          {puede && <CargosEnPausa cinta={cinta} uuid={cliente.idUuid} />}
           <div className="total">
             <span>{total < -0.009 ? 'A su favor' : 'Total cliente'}</span>
             <output>{formatearDinero(Math.abs(total))}</output>
           </div>
-          <PagosProximos uuid={cliente.idUuid} agenda={agenda} />
+          {puede && <PagosProximos uuid={cliente.idUuid} agenda={agenda} />}
           <Fichas cinta={cinta} cliente={cliente} />
           {vistos.map(uno => (
             <Renglones
@@ -663,7 +665,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
           ))}
           <Nota cinta={cinta} />
           {!subgrupo && !nota && cinta.cargada && <ComoVaLaCuenta cinta={cinta} />}
-          {!nota && (
+          {!nota && puede && (
             <Captura
               cinta={cinta}
               cliente={cliente}

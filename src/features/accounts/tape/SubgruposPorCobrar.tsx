@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -27,7 +28,7 @@ const VentanaSubgrupo = ({ subgrupo, alAbonar, alAbrir, cerrar }: PropsVentana) 
       subtitulo={`Saldo ${formatearDinero(subgrupo.total)}`}
       icono="folder_outlined"
       cerrar={cerrar}
-      principal={{ etiqueta: 'Abonar', alPresionar: alAbonar }}
+      principal={llevaCuentas() ? { etiqueta: 'Abonar', alPresionar: alAbonar } : undefined}
       otras={[{ etiqueta: 'Abrir cinta', alPresionar: alAbrir }]}
     >
       {masAntiguos}

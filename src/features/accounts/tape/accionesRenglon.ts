@@ -4,6 +4,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { nuevoUuid } from '#data/database/ids'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -41,6 +42,8 @@ export const permisoSinDinero = (cliente: Cliente, monto: number) =>
     lineas: [nombreVisible(cliente), formatearDinero(Math.abs(monto))],
   })
 
+const SIN_PERMISO = 'Necesitas permiso para recibir abonos'
+
 /** Whoever has paid everything finds his tape clean. */
 async function alTerminar(cinta: CintaCliente): Promise<void> {
   if (Math.abs(cinta.total) > 0.009) return
@@ -55,6 +58,7 @@ export async function anotar(
   { texto, monto }: CargoCapturado,
   id: string,
 ): Promise<boolean | string> {
+  if (!llevaCuentas()) return SIN_PERMISO
   const { destino: grupo, destinoConIva: conIva } = cinta
   const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo, id }
   cinta.alAnotar(id)

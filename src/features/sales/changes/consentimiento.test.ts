@@ -1,7 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
+import { anotar } from '#features/accounts/tape/accionesRenglon'
+import { CintaCliente } from '#features/accounts/tape/CintaCliente'
+import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { abrirCaja, responder } from '#features/pos/pruebas'
+import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
 import { estadosDocumento } from '../history/estadosDocumento'
@@ -63,9 +67,25 @@ test.each([
   [true, 50, undefined],
 ])('nor by a discount on a payment, but with a code: %s', async (dado, debe, falla) => {
   const { idUuid } = await buscar('ServicioVentas').crearVenta(documento(100, true))
+  buscar('RolActual').fijarRol('COBRADOR')
   const formulario = formularioAbono(idUuid)
   formulario.cambiar('monto', '10')
   formulario.cambiar('descuento', '40')
   await Promise.all([formulario.guardar(), responder(['autorizacion', dado])])
   expect([caja.cliente('Ana').deudaCliente, formulario.falla?.campo]).toEqual([debe, falla])
+})
+
+test('whoever may only see what customers owe changes none of it', async () => {
+  const { idUuid } = await buscar('ServicioVentas').crearVenta(documento(100, true))
+  const ve = { rol: 'VENDEDOR', permisos: ['mod.cobranza', 'pag.ventas.cobranza'] }
+  buscar('RolActual').fijarPerfil(perfilDeJson(ve))
+  const formulario = formularioAbono(idUuid)
+  formulario.cambiar('monto', '10')
+  await formulario.guardar()
+  const ana = caja.cliente('Ana')
+  for (const texto of ['-10 abono', '500 flete'])
+    expect(await anotar(new CintaCliente(ana.idUuid), ana, leerCargo(texto), nuevoUuid())).toContain(
+      'permiso',
+    )
+  expect(caja.cliente('Ana').deudaCliente).toBe(100)
 })

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar, buscarOpcional } from '#registry'
@@ -131,6 +132,7 @@ export const RegistrarPago = observer(
       },
     })
     const debe = seDebe(venta)
+    const cobra = debe && llevaCuentas()
     const enTotal = porCobrar([venta])
     const liquidar = () => formulario.cambiar('monto', venta.saldoPendiente.toFixed(2))
     const aFavor = aFavorDe(venta)
@@ -174,12 +176,12 @@ export const RegistrarPago = observer(
           )}
           <Cifra>
             <span className="tenue">{`De ${formatearDinero(venta.total)} · ${formatearFechaHora(venta.fechaDocumento)}`}</span>
-            {debe && (
+            {cobra && (
               <Boton etiqueta={`Liquidar ${formatearDinero(venta.saldoPendiente)}`} alPresionar={liquidar} />
             )}
           </Cifra>
         </Seccion>
-        {debe && (
+        {cobra && (
           <Seccion titulo="Registrar abono" icono="add_card">
             <Campo
               de={formulario}

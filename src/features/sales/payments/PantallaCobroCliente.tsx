@@ -6,6 +6,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { METODOS, textoMetodoPago } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { mensajeDeError } from '#data/cloud/errores'
 import { SubgruposPorCobrar } from '#features/accounts/puertas'
@@ -169,6 +170,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
   const [notas] = useState(() => new NotasCliente(cliente, venta))
   const ancha = usePantallaAncha()
   const { actual, pendientes } = notas
+  const cobra = llevaCuentas() && notas.porLiquidar > 0.009
   // Once it is paid it stays in sight, with its receipt.
   useEffect(() => {
     if (actual) notas.elegir(actual)
@@ -186,7 +188,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
             icono: 'done_all',
             etiqueta: 'Liquidar todo',
             estilo: 'destacado',
-            habilitado: notas.porLiquidar > 0.009,
+            habilitado: cobra,
             alPresionar: () => liquidarTodo(cliente, notas),
           },
           {
@@ -199,7 +201,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
             icono: 'money_off',
             etiqueta: 'Descuento a la cuenta',
             enMenu: true,
-            habilitado: notas.porLiquidar > 0.009,
+            habilitado: cobra,
             alPresionar: () => descontar(cliente, notas),
           },
           {

@@ -1,6 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { abonarConCobro } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
@@ -39,7 +40,7 @@ const permisoDescuento = ({ folio, nombreCliente }: ResumenVenta, descuento: num
 
 export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta> {
   const formulario = new Formulario<DatosAbono, AbonoVenta>(SIN_DATOS, {
-    puedeEditar: () => debeDe(uuid) > 0.009,
+    puedeEditar: () => llevaCuentas() && debeDe(uuid) > 0.009,
     revisar({ monto, descuento, metodoPago, cobrarCon }) {
       const [pago, rebaja] = [leerDinero(monto || '0'), leerDinero(descuento || '0')]
       const debe = debeDe(uuid)
