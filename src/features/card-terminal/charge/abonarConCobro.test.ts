@@ -1,11 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import type { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
 import { responder } from '#features/pos/pruebas'
+import { anularAbono } from '#features/sales/changes/anularAbono'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -121,7 +123,14 @@ it('lets another note have what was charged for one that was paid off meanwhile,
   reiniciarCobros()
   await subir()
   await abiertos().revisar()
-  expect(await cobros()).toMatchObject([{ aplicado: true, folioVenta: otra.folio }])
+  await vi.waitUntil(() => de.cobros[0]?.aplicado)
+  expect(de.cobros).toMatchObject([{ folioVenta: otra.folio }])
+
+  // Who takes the payment back and keeps the money is reminded of it.
+  expect(de.debeDevolverse(de.cobros[0]!)).toBe(false)
+  const [{ abono: pagado }] = buscar('ListaVentas').abonosDe(otra) as [AbonoCobrado]
+  await anularAbono(pagado, (await pedirPermiso('acc.ventas.eliminar_abono', { lineas: [] }))!)
+  expect(de.debeDevolverse(de.cobros[0]!)).toBe(true)
   de.alCerrar()
 })
 

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { estaAnulado } from '#business/document/AbonoVenta'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
-import { estaCancelada } from '#business/document/DocumentoVenta'
+import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear2 } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
@@ -17,6 +18,7 @@ import {
   referenciaCobro,
   tieneTerminacionValida,
 } from '../CobroTerminal'
+import { abonoDeCobro } from '../charge/registrarAbonoDesdeCobro'
 import { porReembolsar } from '../refund/formularioReembolso'
 
 /** Money that came in, and nobody knows for what. */
@@ -52,6 +54,17 @@ export function sumarCobros(cobros: readonly CobroTerminal[]) {
     /** That came in for nothing anybody knows of. */
     libres: pagados.filter(sinAplicar).length,
   }
+}
+
+/** What a charge is tied to, if this till has it at hand. */
+export const ventaDeCobro = ({ folioVenta }: CobroTerminal): ResumenVenta | undefined =>
+  buscar('ListaVentas').todos.find(({ folio }) => folio === folioVenta)
+
+function seEliminoSuAbono(cobro: CobroTerminal): boolean {
+  const nota = cobro.origen === 'ABONO' && ventaDeCobro(cobro)
+  if (!nota) return false
+  const pago = abonoDeCobro(cobro, nota)
+  return !pago || estaAnulado(pago.abono)
 }
 
 const FILTROS: readonly [clave: string, etiqueta: string, pasa?: (cobro: CobroTerminal) => boolean][] = [
@@ -114,10 +127,11 @@ export class ControladorConciliacionMp {
     )
   }
 
-  /** The customer has neither the goods nor all of his money. */
+  /** The customer has neither the goods nor all of his money, or owes again what he has paid. */
   debeDevolverse(cobro: CobroTerminal): boolean {
     const { folioVenta = '' } = cobro
-    return estaPagado(cobro) && porReembolsar(cobro) > 0.009 && this.canceladas.has(folioVenta)
+    const queda = estaPagado(cobro) && porReembolsar(cobro) > 0.009
+    return queda && (this.canceladas.has(folioVenta) || seEliminoSuAbono(cobro))
   }
 
   /** What was there stays in sight until the answer comes, and after a failure. */

@@ -21,7 +21,12 @@ import { abonoDeCobro, registrarAbonoDesdeCobro } from '../charge/registrarAbono
 import { porReembolsar } from '../refund/formularioReembolso'
 import { avisarReembolso } from '../refund/ofrecerReembolsos'
 import { abrirReembolso } from '../ventanas'
-import { type ControladorConciliacionMp, estadoConciliacion, sinAplicar } from './ControladorConciliacionMp'
+import {
+  type ControladorConciliacionMp,
+  estadoConciliacion,
+  sinAplicar,
+  ventaDeCobro,
+} from './ControladorConciliacionMp'
 
 const TITULO = 'Mercado Pago'
 const servicio = () => buscar('ServicioMercadoPago')
@@ -64,12 +69,12 @@ async function ligarAVenta(de: ControladorConciliacionMp, cobro: CobroTerminal) 
 
 /** On which sale somebody paid: the till that charged it knows. Elsewhere, and where that owes less by now, somebody must say. */
 async function notaDe(cobro: CobroTerminal): Promise<ResumenVenta | undefined> {
-  const { folioVenta, monto } = cobro
+  const { monto } = cobro
   const ventas = buscar('ListaVentas')
   const uuid = abonoDeCobro(cobro)?.uuidVenta ?? buscar('CobrosAbiertos').deCobro(cobro)?.ticket
   if (uuid) await ventas.traer([uuid])
   await ventas.traerPorCobrar()
-  const suya = uuid ? ventas.porUuid(uuid) : ventas.todos.find(({ folio }) => folio === folioVenta)
+  const suya = uuid ? ventas.porUuid(uuid) : ventaDeCobro(cobro)
   const debeTanto = (venta: ResumenVenta) => venta.saldoPendiente > monto - 0.009
   if (suya && (debeTanto(suya) || abonoDeCobro(cobro, suya))) return suya
   return elegirDocumentoVenta({
@@ -145,7 +150,8 @@ export const estadosCobro = (de: ControladorConciliacionMp) =>
     estados: {
       sinAplicar: { etiqueta: estadoConciliacion, tono: 'aviso' },
       porDevolver: {
-        etiqueta: cobro => `Venta cancelada: faltan ${formatearDinero(porReembolsar(cobro))} por reembolsar`,
+        etiqueta: cobro =>
+          `${esAbono(cobro) ? 'Abono eliminado' : 'Venta cancelada'}: faltan ${formatearDinero(porReembolsar(cobro))} por reembolsar`,
         tono: 'aviso',
       },
       pagado: { etiqueta: estadoConciliacion, tono: 'exito' },
