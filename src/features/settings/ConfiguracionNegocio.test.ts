@@ -74,12 +74,17 @@ it('keeps the data of the business with the shop, for a backup to bring them to 
 
 it('tells the others what is switched here, and nothing that came from them', async () => {
   const guardar = vi.spyOn(configuracion, 'guardar')
-  await llega({ clave: 'modulos', valor: { deudas: true } })
+  await llega({ clave: 'modulos', valor: { deudas: true, crm: true } })
   expect(guardar).not.toHaveBeenCalled()
-  await buscar('ServicioModulos').guardar({ deudas: false })
+  await buscar('ServicioModulos').guardar({ deudas: false, crm: true })
   expect(guardar).toHaveBeenCalledTimes(1)
   const [fila] = await prueba.base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
-  expect(JSON.parse(fila!.payloadJson).filas[0].campos.valor).toMatchObject({ deudas: false })
+  // Another till may switch another one meanwhile.
+  expect(JSON.parse(fila!.payloadJson).filas[0].campos).toEqual({
+    deudas: false,
+    apagados_con: {},
+    tipo_negocio: null,
+  })
 })
 
 it('shares the accounts to pay into, and sends only what changed', async () => {

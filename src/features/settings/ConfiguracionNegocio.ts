@@ -30,7 +30,6 @@ interface FilaConfiguracion extends Registro {
 const PREFERENCIAS = 'preferencias:'
 /** How the business sells, and what its papers say. */
 const REGLAS = 'ventas'
-/** One module moves others: all of them are as one till has set them. */
 const MODULOS = 'modulos'
 /** What every row of the cloud has, whatever is in it. */
 const DE_LA_FILA = /^(id|clave|id_tenant|id_dispositivo_origen|version_fila|(actualizado|borrado)_en)$/
@@ -98,7 +97,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
         subida: leerTexto(campos.actualizado_en),
         valor: leerValor(campos),
       }),
-      escribir: ({ clave, valor }) => (clave === MODULOS ? { clave, valor } : { ...valor, clave }),
+      escribir: ({ clave, valor }) => ({ ...valor, clave }),
       claves: { clave: ({ clave }) => [clave] },
     })
     buscar('ServicioModulos').alGuardar = this.publicarModulos

@@ -41,6 +41,6 @@ test('who changed the same column later is told in words', () => {
   ]
   const fila = { id: 1, entityType: 'sync_op', op: 'x', localId: 'x', estado: 'hecho', payloadJson: '{}' }
   expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
-    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí',
+    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · valor: quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí',
   )
 })

@@ -47,9 +47,9 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
       const deEquipo = ganador === 'dispositivo'
       const quien = deEquipo ? 'este equipo' : 'otro equipo'
       if (campo === 'edicion') return `artículos y total: quedaron los de ${quien}`
-      if (campo === 'valor') return `quedó lo de ${quien}`
       const { nombre, ver } = columnaVisible(leerTexto(campo))
       const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
+      if (typeof vale === 'object' && vale) return `${nombre}: quedó lo de ${quien}`
       return `${nombre}: quedó ${ver(vale)}, de ${quien}, no ${ver(no)}`
     })
     .join(' · ')
