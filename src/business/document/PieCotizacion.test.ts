@@ -1,11 +1,5 @@
 import { expect, it } from 'vitest'
-import {
-  escribirPieCotizacion,
-  leerPieCotizacion,
-  notasLibres,
-  notasParaLeer,
-  type PieCotizacion,
-} from './PieCotizacion'
+import { escribirPieCotizacion, leerPieCotizacion, notasParaLeer, type PieCotizacion } from './PieCotizacion'
 
 const marca = '__PIE_COT_V1__'
 const conJson = (json: object) => leerPieCotizacion(marca + JSON.stringify(json))
@@ -56,8 +50,6 @@ it.each([
 it('tells a missing warning from an empty one', () => {
   expect(conJson({}).advertencia).toContain('SE COTIZO')
   expect(conJson({ advertencia: '' }).advertencia).toBe('')
-  expect(notasLibres('hola ')).toBe('hola')
-  expect(notasLibres(`hola ${marca}`)).toBe('')
 })
 
 it('tells people what is in the notes, without what the shop left out', () => {

@@ -75,9 +75,6 @@ export function separarNotas(notas: string): { libres: string; pie: string } {
     : { libres: notas.slice(0, corte).trim(), pie: notas.slice(corte) }
 }
 
-/** Notes that are nothing but notes. */
-export const notasLibres = (notas: string) => (tienePie(notas) ? '' : notas.trim())
-
 function leerLineas(json: Record<string, unknown>): readonly string[] {
   const sueltas = limpiar([json.validez, json.anticipo, json.entrega])
   if (json.sinLineasAzules === true) return []

@@ -97,22 +97,10 @@ function documentoDe(fila: Fila): DetalleVenta | undefined {
 const costoDeHoy = (idArticulo: number) =>
   buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioCompra || undefined
 
-const COLUMNAS = [
-  ...[
-    'venta',
-    'dia',
-    'articulo',
-    'nombre',
-    'sku',
-    'cantidad',
-    'pagado',
-    'iva',
-    'costo',
-    'deLista',
-    'promocion',
-  ],
-  ...['lote', 'vendedor', 'sucursal'],
-]
+const COLUMNAS =
+  'venta dia articulo nombre sku cantidad pagado iva costo deLista promocion lote vendedor sucursal'.split(
+    ' ',
+  )
 
 function lineasDe(fila: Fila): unknown[][] {
   const venta = documentoDe(fila)

@@ -125,14 +125,6 @@ export const ventasDeFechas = (base: BaseAbierta, desde: Date, fin: Date, hasta 
     [isoLocal(desde), isoLocal(fin), hasta, isoUtc(desde), isoUtc(fin), hasta],
   )
 
-/** What this device sold in some days, in one answer. */
-export const ventasLocalesDeFechas = (base: BaseAbierta, desde: Date, fin: Date) =>
-  base.consultar<FilaClave>(
-    `SELECT localId clave, ${breve} fila FROM venta_local
-     WHERE createdAt >= ? AND createdAt < ? AND ${deEmpresa}`,
-    [isoLocal(desde), isoLocal(fin), ...empresa()],
-  )
-
 /** Sales on which a customer still owes something. */
 export const ventasConDeuda = (base: BaseAbierta) =>
   identidades(

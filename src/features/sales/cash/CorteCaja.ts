@@ -26,9 +26,6 @@ const DE_CORTE = [
 
 type Cifras<C extends string> = { readonly [clave in C]: number }
 
-/** What one person took and handed over. */
-export type CorteCajaUsuario = CajaDePersona
-
 /** The cash of a period, closed once and for good. */
 export interface CorteCaja extends ResumenCaja, Cifras<(typeof DE_CORTE)[number]> {
   readonly idUuid: string
@@ -46,7 +43,7 @@ export interface CorteCaja extends ResumenCaja, Cifras<(typeof DE_CORTE)[number]
   readonly observaciones: string
   /** Where the drawer stood. */
   readonly idSucursal: string
-  readonly porUsuario: readonly CorteCajaUsuario[]
+  readonly porUsuario: readonly CajaDePersona[]
 }
 
 const leerCifras = <C extends string>(json: Json, claves: readonly C[]) =>
