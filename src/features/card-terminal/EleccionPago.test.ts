@@ -45,6 +45,8 @@ describe('cash', () => {
       'Faltan $1,075.00',
     ])
     expect([eleccion.clave, eleccion.parteEfectivo]).toEqual(['01', 0])
+    // Given before his card was refused.
+    expect(new EleccionPago({ total: 1200, recibido: 50 }).falta).toBe(1150)
   })
 
   it('pays the rest another way when somebody asks for it', () => {

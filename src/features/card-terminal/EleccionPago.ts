@@ -16,6 +16,8 @@ import { formatearDinero, leerDinero } from '#ui/text/formato'
 export interface OpcionesEleccion {
   /** What there is to pay: then cash is counted and change given. */
   total?: number
+  /** Cash that lies on the counter already. */
+  recibido?: number
   inicial?: Partial<FormaPagoElegida>
   /** Whether terminal and link can be used now: that may become known while the window is open. */
   cobrador?: { readonly ofreceTerminal: boolean; readonly ofreceLink: boolean }
@@ -31,7 +33,7 @@ const EFECTIVO = '01'
 export class EleccionPago {
   /** "MP" and "MP_LINK" charge by terminal and by link; they are no payment forms. */
   clave: string
-  textoRecibido = ''
+  textoRecibido: string
   voucher: string
   folio: string
   error: string | undefined
@@ -45,6 +47,7 @@ export class EleccionPago {
       terminacionTarjeta = '',
       folioPago = '',
     } = opciones.inicial ?? {}
+    this.textoRecibido = opciones.recibido ? String(opciones.recibido) : ''
     this.clave = claveInicialFormaPago(formaPagoSat, tipoCobro)
     this.voucher = soloDigitos(terminacionTarjeta)
     this.folio = referenciaPago40(folioPago)

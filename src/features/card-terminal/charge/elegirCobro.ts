@@ -112,10 +112,11 @@ export async function elegirCobro(ticket: string, total: number): Promise<FormaP
   if (anterior) return pagoDe(anterior)
   const cobrador = buscarOpcional('ServicioMercadoPago')
   void cobrador?.refrescarConfig()
+  let efectivo = 0
   for (;;) {
-    const pago = await elegirFormaPago({ total, cobrador })
+    const pago = await elegirFormaPago({ total, recibido: efectivo, cobrador })
     if (!pago?.cobrarConTerminal && !pago?.cobrarConLink) return pago
-    const efectivo = pago.partes ? sumarPartes(pago.partes, 'EFECTIVO') : 0
+    efectivo = pago.partes ? sumarPartes(pago.partes, 'EFECTIVO') : 0
     const monto = redondear2(total - efectivo)
     const cobro = await abrirCobro({ ticket, origen: 'VENTA', monto, efectivo, conLink: pago.cobrarConLink })
     if (cobro) return pagoDe({ cobro, efectivo })
