@@ -5,10 +5,13 @@ import { isoUtc } from '#data/database/tiempo'
 import { escribirFilas } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
+import { leerCargo } from '#features/accounts/tape/leerCargo'
+import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
-import { buscar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { avisarCoincidencias } from './avisarCoincidencias'
+import { ServicioCaja } from './cash/ServicioCaja'
 import { porCobrar } from './porCobrar'
 import { registrarAbono } from './registrarAbono'
 
@@ -46,10 +49,27 @@ test('a note that two tills collect: both hear of it, and all pages ask her for 
   await cobradoAlla(otra, 1)
   await registrarAbono(una, { monto: 200, metodoPago: 'EFECTIVO' })
   await cobradoAlla(una, 200)
-  await expect.poll(ultimoAviso).toContain(`Ana pagó $200.00 de más en la venta ${una.folio}`)
+  await expect.poll(ultimoAviso).toContain(`Sobran $200.00 en la venta ${una.folio}`)
   expect(caja.cliente('Ana').deudaCliente).toBe(0)
   await fiar(251)
   expect([caja.cliente('Ana').deudaCliente, porCobrar(caja.ventas.todos)]).toEqual([101, 101])
+  soltar()
+})
+
+test('a tape that two tills collect', async () => {
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  const soltar = avisarCoincidencias()
+  const anotar = (texto: string, metodoPago = '') =>
+    agregarRenglon(caja.cliente('Ana'), { ...leerCargo(texto), grupo: 'Otros', metodoPago })
+  const alla = (monto: number) => deOtra('abonos', { tipo: 'abono', forma_pago: 'efectivo', monto })
+  await anotar('500 renta')
+  await alla(100)
+  await anotar('-400 abono', 'EFECTIVO')
+  await revisadas()
+  expect(ultimoAviso()).toBeUndefined()
+  await anotar('50 luz')
+  await alla(70)
+  await expect.poll(ultimoAviso).toContain('Sobran $20.00 en una cinta')
   soltar()
 })
 

@@ -1,4 +1,5 @@
-import { estaAnulado } from '#business/document/AbonoVenta'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { type AbonoCobrado, estaAnulado } from '#business/document/AbonoVenta'
 import { fiado } from '#business/document/cobros'
 import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { leerTexto } from '#data/database/valores'
@@ -15,24 +16,47 @@ const MINIMO = 0.009
 
 interface Coincidencia {
   titulo: string
+  /** What is long, as some names are, comes last: a notice cuts it off. */
   mensaje: string
-  /** The sale whose payments tell the rest. */
-  venta: ResumenVenta
+  /** Where the rest of it is told. */
+  lugar: readonly [ruta: string, id: string]
 }
 
-/** A note whose money two tills have taken, this one among them. */
+const pagosDe = ({ idUuid }: ResumenVenta) => ['/abonos-venta', idUuid] as const
+
+/** Money that two tills have taken for one debt, this one among them. */
 function cobradaDosVeces(uuidAbono: string): Coincidencia | undefined {
   const ventas = buscar('ListaVentas')
   const pago = ventas.abono(uuidAbono)
-  const venta = pago?.deNube && ventas.porUuid(pago.uuidVenta)
+  if (!pago?.deNube) return undefined
+  if (!pago.uuidVenta) return cintaCobradaDosVeces(pago)
+  const venta = ventas.porUuid(pago.uuidVenta)
   if (!venta || estaCancelada(venta)) return undefined
   const deMas = ventas.pagadoDeMas(venta)
   const aqui = ventas.abonosDe(venta).some(({ deNube, abono }) => !deNube && !estaAnulado(abono))
   if (deMas <= MINIMO || !aqui) return undefined
   return {
     titulo: 'Cobrada en dos cajas',
-    mensaje: `${venta.nombreCliente} pagó ${formatearDinero(deMas)} de más en la venta ${venta.folio}: también se la cobraron en otra caja.`,
-    venta,
+    mensaje: `Sobran ${formatearDinero(deMas)} en la venta ${venta.folio}: también se cobró en otra caja. Cliente: ${venta.nombreCliente}`,
+    lugar: pagosDe(venta),
+  }
+}
+
+/** What is paid on a tape has no copy of its own here: the drawer tells where the money is. */
+function cintaCobradaDosVeces({ idUuid, idCliente = 0, abono }: AbonoCobrado): Coincidencia | undefined {
+  const cliente = buscar('ListaClientes').porNumero(idCliente)
+  const deMas = cliente ? -buscar('ListaClientes').cuentaDe(cliente) : 0
+  // Without that payment he owed something still.
+  if (!cliente || deMas <= MINIMO || deMas >= abono.montoAbono - MINIMO) return undefined
+  const enCaja = new Set(buscar('ServicioCaja').movimientos.map(movimiento => movimiento.idUuid))
+  const aqui = buscar('ListaVentas').abonos.some(
+    otro => otro.idCliente === idCliente && enCaja.has(otro.idUuid) && !estaAnulado(otro.abono),
+  )
+  if (!aqui || enCaja.has(idUuid)) return undefined
+  return {
+    titulo: 'Cobrado en dos cajas',
+    mensaje: `Sobran ${formatearDinero(deMas)} en una cinta: también se cobró en otra caja. Cliente: ${nombreVisible(cliente)}`,
+    lugar: ['/cobranza/cinta', cliente.idUuid],
   }
 }
 
@@ -53,7 +77,7 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
   return {
     titulo: 'Pasó su límite de crédito',
     mensaje: `${venta.nombreCliente} debe ${formatearDinero(deudaCliente)} y su límite es ${formatearDinero(creditoCliente)}: le fiaron aquí y en otra caja.`,
-    venta,
+    lugar: pagosDe(venta),
   }
 }
 
@@ -63,11 +87,12 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
  */
 export function avisarCoincidencias(): () => void {
   const vistas = new Set<string>()
-  const revisar = (tabla: string, id: string) => {
-    const coincidencia = tabla === 'abonos' ? cobradaDosVeces(id) : fiadaDosVeces(id)
+  const revisar = (tabla: string, uuid: string) => {
+    const coincidencia = tabla === 'abonos' ? cobradaDosVeces(uuid) : fiadaDosVeces(uuid)
     if (!coincidencia || vistas.has(coincidencia.mensaje)) return
     vistas.add(coincidencia.mensaje)
-    const { venta, ...aviso } = coincidencia
+    const { lugar, ...aviso } = coincidencia
+    const [ruta, id] = lugar
     mostrarBannerAviso({
       ...aviso,
       tono: 'aviso',
@@ -75,7 +100,7 @@ export function avisarCoincidencias(): () => void {
       insiste: true,
       accion: {
         etiqueta: 'Ver',
-        alPresionar: () => abrirRuta('/abonos-venta', { consulta: { id: venta.idUuid } }),
+        alPresionar: () => abrirRuta(ruta, { consulta: { id } }),
       },
     })
   }
