@@ -87,6 +87,7 @@ export const SelectorCliente = observer(
             alCambiar={setTexto}
             pista="Buscar por alias, nombre o id"
             lista={lista}
+            alEnviar={puedeCrear && cargada && texto.trim() && !hallados.length ? crear : undefined}
             autoFocus
           />
           {puedeCrear && (
