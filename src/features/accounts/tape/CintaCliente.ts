@@ -167,7 +167,7 @@ export class CintaCliente {
     return redondear2(this.total - this.notas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0))
   }
 
-  /** What the ledger has beside lines and notes, as what he owed before the books began: with it all adds up. */
+  /** What the ledger has beside lines and notes: what he owed before the books began, or paid beyond a note. */
   get anterior(): number {
     return redondear2(this.sinNota - sumar(this.renglones))
   }
@@ -177,7 +177,7 @@ export class CintaCliente {
     return [
       ...this.subgrupos,
       ...this.notas.map(nota => ({ nombre: etiquetaNota(nota), total: nota.saldoPendiente })),
-      { nombre: 'Saldo anterior', total: this.anterior },
+      { nombre: this.anterior < 0 ? 'Pagado de más' : 'Saldo anterior', total: this.anterior },
     ].filter(({ total }) => Math.abs(total) > 0.009)
   }
 

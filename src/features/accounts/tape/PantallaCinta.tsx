@@ -558,12 +558,20 @@ const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cli
   )
 })
 
+/** What stands on one subgroup is paid on the spot; what stands on several, or on notes, is chosen first. */
+function cobrar(cinta: CintaCliente, cliente: Cliente): unknown {
+  const [unico, otro] = cinta.subgrupos.filter(({ total }) => total > 0.009)
+  return unico && !otro && !cinta.notas.length
+    ? abonarSubgrupo(cinta, cliente, unico)
+    : abrirRegistro('/cobranza/abonar', cliente)
+}
+
 const acciones = (cinta: CintaCliente, cliente: Cliente): AccionEncabezado[] => [
   {
     icono: 'payments_outlined',
     etiqueta: 'Abonar',
     habilitado: cinta.total > 0.009 && llevaCuentas(),
-    alPresionar: () => abrirRegistro('/cobranza/abonar', cliente),
+    alPresionar: () => cobrar(cinta, cliente),
   },
   {
     icono: 'chat_outlined',

@@ -93,16 +93,20 @@ export async function abonarSubgrupo(
   { nombre, total }: Pick<Subgrupo, 'nombre' | 'total'>,
 ): Promise<void> {
   const id = nuevoUuid()
+  // He may have paid too much elsewhere.
+  const debe = Math.max(0, Math.min(total, cinta.total, cinta.sinNota))
   const escrito = await ingresarTexto({
     titulo: `Abonar a «${nombre}»`,
     etiqueta: 'Monto',
     tipo: 'dinero',
-    inicial: total.toFixed(2),
+    inicial: debe.toFixed(2),
     guardar: 'Abonar',
     validar(texto) {
       const monto = leerDinero(texto) ?? 0
       if (!(monto > 0)) return 'El monto del abono debe ser mayor a 0'
-      return monto > total + 0.009 ? 'El abono no puede exceder el saldo del subgrupo' : undefined
+      return monto > debe + 0.009
+        ? `El abono no puede exceder lo que debe (${formatearDinero(debe)})`
+        : undefined
     },
   })
   const monto = escrito && leerDinero(escrito)

@@ -260,7 +260,11 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
               <TarjetaEstadoVacio
                 icono="touch_app_outlined"
                 titulo={pendientes.length ? 'Elige una nota' : 'No debe ninguna nota'}
-                mensaje="Aquí se registran sus abonos."
+                mensaje={
+                  notas.deCinta > 0.009
+                    ? 'Lo que debe sin nota se abona con los botones de arriba de la lista.'
+                    : 'Aquí se registran sus abonos.'
+                }
               />
             )}
           </aside>
