@@ -150,6 +150,7 @@ export default observer(function PantallaPreciosDia() {
     [{ tecla: 'Escape', etiqueta: 'Como estaba', accion: deshacer, alEscribir: true, enBarra: false }],
     { titulo: 'Precios del día', activo: de.porDeshacer },
   )
+  const cifras = seVeCosto() ? 'Costo y precio con IVA' : 'Precio con IVA'
   const alaVista = destino?.uuid ?? defecto
   useLayoutEffect(() => {
     if (alaVista) manejo.current?.mostrar(alaVista)
@@ -190,8 +191,8 @@ export default observer(function PantallaPreciosDia() {
             ? [{ icono: 'auto_awesome_outlined', etiqueta: 'Sugeridos', alPresionar: sugerir }]
             : []
         }
-        bajoBuscador={angosta && <small>Costo y precio con IVA</small>}
-        controles={!angosta && 'Costo y precio con IVA. Enter baja al siguiente.'}
+        bajoBuscador={angosta && <small>{cifras}</small>}
+        controles={!angosta && (f.puedeEditar ? `${cifras}. Enter baja al siguiente.` : cifras)}
         refLista={manejo}
         alto={angosta ? 96 : 46}
         nombre={({ nombre }) => nombre}
