@@ -1,5 +1,18 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './prueba'
+import type { Teclado } from './Teclado'
 import { ir } from './vender'
+
+async function elegirLista(page: Page, teclado: Teclado, lineas: readonly string[]) {
+  await expect(page.locator('header').first()).toBeVisible()
+  // Asked for early: the browser takes a moment to hand its file window over.
+  const eleccion = page.waitForEvent('filechooser')
+  await ir(page, '/importar-productos')
+  await expect(page.getByRole('button', { name: 'Elegir archivo (Excel o CSV)' })).toBeVisible()
+  await teclado.pulsar('F3')
+  const buffer = Buffer.from(lineas.join('\n'))
+  await (await eleccion).setFiles({ name: 'lista.csv', mimeType: 'text/csv', buffer })
+}
 
 test('twenty products are entered in a row without a mouse', async ({ page, teclado }) => {
   await expect(page.locator('header').first()).toBeVisible()
@@ -27,14 +40,11 @@ test('a price list of another program comes in after a look at it, and goes agai
   page,
   teclado,
 }) => {
-  await expect(page.locator('header').first()).toBeVisible()
-  // Asked for early: the browser takes a moment to hand its file window over.
-  const eleccion = page.waitForEvent('filechooser')
-  await ir(page, '/importar-productos')
-  await expect(page.getByRole('button', { name: 'Elegir archivo (Excel o CSV)' })).toBeVisible()
-  await teclado.pulsar('F3')
-  const csv = 'Código,Descripción,Cuánto vale,Inventario\n7501,Martillo,"1,250.00",3\n7502,,5,1\n'
-  await (await eleccion).setFiles({ name: 'lista.csv', mimeType: 'text/csv', buffer: Buffer.from(csv) })
+  await elegirLista(page, teclado, [
+    'Código,Descripción,Cuánto vale,Inventario',
+    '7501,Martillo,"1,250.00",3',
+    '7502,,5,1',
+  ])
   await expect(page.getByText('Fila 3: Falta el nombre')).toBeVisible()
   // Only the user knows what he called so.
   await expect(page.getByText('Ninguna columna dice el precio de venta')).toBeVisible()
@@ -58,14 +68,8 @@ test('a long price list that a power cut ended half-way is taken back whole', as
   teclado,
   tienda,
 }) => {
-  await expect(page.locator('header').first()).toBeVisible()
-  const eleccion = page.waitForEvent('filechooser')
-  await ir(page, '/importar-productos')
-  await expect(page.getByRole('button', { name: 'Elegir archivo (Excel o CSV)' })).toBeVisible()
-  await teclado.pulsar('F3')
   const filas = Array.from({ length: 20_000 }, (_, i) => `Clavo ${i},75010${String(i).padStart(8, '0')},3`)
-  const buffer = Buffer.from(['Nombre,Código de barras,Existencia', ...filas].join('\n'))
-  await (await eleccion).setFiles({ name: 'lista.csv', mimeType: 'text/csv', buffer })
+  await elegirLista(page, teclado, ['Nombre,Código de barras,Existencia', ...filas])
   await expect(page.getByText('20,000 filas listas')).toBeVisible()
   await teclado.pulsar('F2')
   await expect(page.getByText(/Importando… [1-9]/)).toBeVisible()
@@ -150,6 +154,15 @@ test.describe('in a shop with products', () => {
 
 test.describe('in the morning', () => {
   test.use({ surtida: true })
+
+  test('a new kit is named while its page still reads the others', async ({ page, teclado }) => {
+    await expect(page.locator('header').first()).toBeVisible()
+    await ir(page, '/kits-ventas')
+    await expect(page.getByPlaceholder('Buscar nombre o SKU')).toBeFocused()
+    await teclado.pulsar('F4')
+    await page.keyboard.type('Despensa', { delay: 50 })
+    await expect(page.getByLabel('Nombre *')).toHaveValue('Despensa')
+  })
 
   test('new prices are typed down the column, beyond what is in view, and saved at once', async ({
     page,

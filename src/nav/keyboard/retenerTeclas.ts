@@ -64,9 +64,12 @@ async function soltar() {
  * fast hand and a scanner wait for no screen.
  */
 export function retenerTeclas(): () => void {
+  let espera = true
   esperas++
   reteniendo = true
   return () => {
+    if (!espera) return
+    espera = false
     esperas--
     void soltar()
   }

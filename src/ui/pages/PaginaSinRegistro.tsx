@@ -1,3 +1,5 @@
+import { useLayoutEffect } from 'react'
+import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 import { reemplazarRuta, regresar } from '#nav/routes/navegador'
 import { ListaEsqueleto } from '../lists/ListaEsqueleto'
 import { TarjetaEstadoVacio } from '../lists/TarjetaEstadoVacio'
@@ -24,18 +26,36 @@ const SIN_ELEGIR = {
   textoBoton: 'Ir a la lista',
 }
 
+/** What takes longer may never come, and Escape has to lead away from it. */
+const MS_PACIENCIA = 3000
+
+/** What is typed meanwhile is for the record that comes. */
+function Cargando() {
+  useLayoutEffect(() => {
+    const soltar = retenerTeclas()
+    const limite = setTimeout(soltar, MS_PACIENCIA)
+    return () => {
+      clearTimeout(limite)
+      soltar()
+    }
+  }, [])
+  return (
+    <>
+      <p aria-hidden style={{ margin: '4px 10px 12px' }}>
+        Cargando…
+      </p>
+      <ListaEsqueleto />
+    </>
+  )
+}
+
 /** In place of a page whose record is still being read, is gone, or hasn't been named. */
 export const PaginaSinRegistro = ({ estado, rutaAlterna = '/', ...encabezado }: PropsSinRegistro) => (
   <>
     <EncabezadoPagina {...encabezado} />
     <CuerpoPagina>
       {estado === 'cargando' ? (
-        <>
-          <p aria-hidden style={{ margin: '4px 10px 12px' }}>
-            Cargando…
-          </p>
-          <ListaEsqueleto />
-        </>
+        <Cargando />
       ) : (
         <TarjetaEstadoVacio
           {...(estado ? PERDIDO : SIN_ELEGIR)}
