@@ -1,24 +1,36 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
+import { navegador } from '#nav/routes/navegador'
 
-/** What a report asks of the books, and asks again whenever its days change. A failure leaves the last answer in place. */
+/**
+ * What a page asks of the books, and asks again whenever its days change or somebody comes back to it. A failure leaves
+ * the last answer in place.
+ */
 export class Consulta<D, T> {
   valor: T | undefined
   cargando = true
   falla = ''
   private vuelta = 0
-  private readonly soltar: () => void
+  private readonly finales: readonly (() => void)[]
 
   constructor(
     private readonly de: () => D,
     private readonly preguntar: (de: D) => Promise<T>,
   ) {
-    makeAutoObservable<this, 'de' | 'preguntar' | 'vuelta' | 'soltar'>(
+    makeAutoObservable<this, 'de' | 'preguntar' | 'vuelta' | 'finales'>(
       this,
-      { valor: observableRef, de: false, preguntar: false, vuelta: false, soltar: false },
+      { valor: observableRef, de: false, preguntar: false, vuelta: false, finales: false },
       { autoBind: true },
     )
-    this.soltar = reaction(de, () => void this.recargar(), { fireImmediately: true })
+    const { pagina } = navegador
+    this.finales = [
+      reaction(de, () => void this.recargar(), { fireImmediately: true }),
+      // What is counted here may have changed on the page that he was on.
+      reaction(
+        () => navegador.pagina === pagina,
+        aLaVista => void (aLaVista && this.recargar()),
+      ),
+    ]
   }
 
   async recargar(): Promise<void> {
@@ -37,7 +49,7 @@ export class Consulta<D, T> {
   }
 
   alCerrar() {
-    this.soltar()
+    for (const terminar of this.finales) terminar()
   }
 }
 
