@@ -8,14 +8,7 @@ import type { Soltar } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
 import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
-import {
-  type CobroTerminal,
-  estaPagado,
-  estaTerminado,
-  leerCobro,
-  type OrigenCobro,
-  referenciaCobro,
-} from '../CobroTerminal'
+import { type CobroTerminal, estaPagado, estaTerminado, leerCobro, type OrigenCobro } from '../CobroTerminal'
 import { loPagado } from './loPagado'
 
 declare module '#registry' {
@@ -241,7 +234,7 @@ export class CobrosAbiertos {
       // Without a line it stays open, and is looked at again.
       const cobro = await this.cerrar(abierto).catch(() => undefined)
       if (!cobro || !estaPagado(cobro)) continue
-      const mensaje = `El ticket que quitaste ya estaba pagado con Mercado Pago: ${formatearDinero(cobro.monto)}, folio ${referenciaCobro(cobro)}. Reembólsalo.`
+      const mensaje = `El ticket que quitaste ya estaba pagado: ${formatearDinero(cobro.monto)}. Reembólsalo.`
       this.avisados.set(cobro.idPagoTerminal, mensaje)
       avisarConciliacion(mensaje)
     }
@@ -296,7 +289,7 @@ export class CobrosAbiertos {
     }
     const actual = await this.consultar(abierto)
     if (actual.estado === 'PENDIENTE') {
-      // Its ticket was paid in another way.
+      // Nobody owes it any more.
       if (pagado) await this.cancelar(actual)
     } else if (estaPagado(actual)) this.avisarSinVenta(actual, abierto, pagado?.folio)
   }
@@ -323,19 +316,19 @@ export class CobrosAbiertos {
     if (abierto) await this.lista.borrar([abierto])
   }
 
-  /** `vendida`: the sale that was saved as paid in another way. */
-  private avisarSinVenta(cobro: CobroTerminal, { ticket, origen }: CobroAbierto, vendida?: string) {
-    const { idPagoTerminal: id, monto, fechaAprobacion } = cobro
-    const reciente = !vendida && Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE
+  /** `pagada`: what it was for has been paid in another way. */
+  private avisarSinVenta(cobro: CobroTerminal, { ticket, origen }: CobroAbierto, pagada?: string) {
+    const { idPagoTerminal: id, fechaAprobacion } = cobro
+    const reciente = !pagada && Date.now() - Number(fechaAprobacion ?? 0) < RECIENTE
     if (this.avisados.has(id) || reciente) return
-    const { folio = '', nombreCliente = '' } = buscar('ListaVentas').porUuid(ticket) ?? {}
-    const como =
-      origen === 'ABONO'
-        ? `Regístralo en Conciliación como abono a ${folio} de ${nombreCliente}`
-        : 'Pulsa Cobrar en su ticket'
-    const mensaje = vendida
-      ? `El cliente pagó ${formatearDinero(monto)} con Mercado Pago, y ${vendida} se guardó con otra forma de pago. Lígalo a esa venta, o reembólsalo.`
-      : `El cliente ya pagó ${formatearDinero(monto)}. ${como}: no se cobra dos veces. Si ya no hace falta, reembólsalo. Folio ${referenciaCobro(cobro)}.`
+    const monto = formatearDinero(cobro.monto)
+    const deVenta = pagada
+      ? `El cliente pagó ${monto}, y ${pagada} se guardó con otra forma de pago. Lígalo o reembólsalo.`
+      : `El cliente ya pagó ${monto}. Pulsa Cobrar en su ticket, o reembólsalo.`
+    const deAbono = pagada
+      ? `El cliente pagó ${monto} que ${pagada} ya no debía. Abónalo a otra nota o reembólsalo.`
+      : `El cliente ya pagó ${monto} de ${buscar('ListaVentas').porUuid(ticket)?.folio}: falta registrar su abono.`
+    const mensaje = origen === 'ABONO' ? deAbono : deVenta
     this.avisados.set(id, mensaje)
     avisarConciliacion(mensaje)
   }

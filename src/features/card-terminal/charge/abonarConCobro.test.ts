@@ -134,6 +134,17 @@ it('lets another note have what was charged for one that was paid off meanwhile,
   de.alCerrar()
 })
 
+it('takes a link back once its note was paid off in another way', async () => {
+  void abonarConCobro(nota, { monto: 200, conLink: true })
+  await enVentana()
+  navegador.cerrarEntrada(navegador.tope!, null)
+  await abiertos().revisar()
+  expect(await cobros()).toMatchObject([{ estado: 'PENDIENTE' }])
+  await registrarAbono(nota, { monto: 1, metodoPago: 'EFECTIVO' })
+  await abiertos().revisar()
+  expect(await cobros()).toMatchObject([{ estado: 'CANCELADO' }])
+})
+
 it('gives back what is left of a charge, once where the answer was lost', async () => {
   void abonarConCobro(nota, { monto: 50, conLink: true })
   await enVentana()

@@ -27,9 +27,13 @@ export async function loPagado(
   const subido = async (uuid: string) => !(await abiertasDe(exigirBase(), [uuid])).length
   if (origen === 'ABONO') {
     const uuidAbono = uuidAbonoDeCobro(cobro)
-    await buscar('ListaVentas').traer([ticket])
-    const abono = buscar('ListaVentas').abono(uuidAbono)
-    return abono && { folio: abono.folioVenta, uuidAbono, conEste: true, subido: await subido(uuidAbono) }
+    const ventas = buscar('ListaVentas')
+    await ventas.traer([ticket])
+    const abono = ventas.abono(uuidAbono)
+    if (abono) return { folio: abono.folioVenta, uuidAbono, conEste: true, subido: await subido(uuidAbono) }
+    const nota = ventas.porUuid(ticket)
+    const debeTanto = !nota || nota.saldoPendiente > cobro.monto - 0.009
+    return debeTanto ? undefined : { folio: nota.folio, conEste: false, subido: true }
   }
   const venta = await buscar('ServicioVentas').cargarVentaLocal(ticket)
   if (!venta || !esVenta(venta)) return undefined
