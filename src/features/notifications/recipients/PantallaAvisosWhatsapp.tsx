@@ -4,18 +4,15 @@ import { leerSaldoMensajes } from '#features/access/saldoCreditos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
-import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { mostrarCampoInvalido } from '#ui/forms/mostrarCampoInvalido'
-import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
-import { PaginaAvisos } from '../PaginaAvisos'
 import { ServiciosNube } from '../ServiciosNube'
-import { CampoDestinos } from './CampoDestinos'
 import { enviarPrueba } from './enviarPrueba'
-import { type FormularioDestinos, nuevoFormularioDestinos } from './nuevoFormularioDestinos'
+import type { FormularioDestinos } from './nuevoFormularioDestinos'
+import { PaginaDestinos } from './PaginaDestinos'
 
 /** The test goes to the list as it stands there: it is saved first. */
 async function guardarYProbar(formulario: FormularioDestinos): Promise<void> {
@@ -74,41 +71,18 @@ const Cuenta = observer(({ formulario }: { formulario: FormularioDestinos }) => 
   )
 })
 
-const Destinatarios = () => {
-  const f = useControlador('FormularioNumerosAviso', () => nuevoFormularioDestinos('whatsapp'))
-  return (
-    <PaginaFormulario
-      de={f}
-      titulo="Avisos por WhatsApp"
-      icono="chat_outlined"
-      introduccion="Administra los números destinatarios y consulta tu saldo de mensajes."
-      etiqueta="Guardar destinatarios"
-      rutaAlterna="/configuracion"
-      alGuardar={() => avisarHecho('Destinatarios guardados con éxito.', 'WhatsApp')}
-      columna1={
-        <Seccion
-          titulo="Destinatarios"
-          icono="group_outlined"
-          subtitulo="Escribe un número de 10 dígitos por línea."
-        >
-          <CampoDestinos
-            de={f}
-            clase="whatsapp"
-            etiqueta="Números de WhatsApp"
-            ejemplo={['2221234567', '2229876543']}
-          />
-        </Seccion>
-      }
-      columna2={<Cuenta formulario={f} />}
-    />
-  )
-}
-
 /** Who gets the notices of the business by WhatsApp, and whether they arrive. */
 export default function PantallaAvisosWhatsapp() {
   return (
-    <PaginaAvisos titulo="Avisos por WhatsApp" icono="chat_outlined">
-      <Destinatarios />
-    </PaginaAvisos>
+    <PaginaDestinos
+      clase="whatsapp"
+      titulo="Avisos por WhatsApp"
+      icono="chat_outlined"
+      introduccion="Administra los números destinatarios y consulta tu saldo de mensajes."
+      subtitulo="Escribe un número de 10 dígitos por línea."
+      etiqueta="Números de WhatsApp"
+      ejemplo={'2221234567\n2229876543'}
+      columna2={f => <Cuenta formulario={f} />}
+    />
   )
 }

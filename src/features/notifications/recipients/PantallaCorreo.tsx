@@ -1,37 +1,18 @@
-import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho } from '#ui/dialogs/avisos'
-import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
-import { PaginaAvisos } from '../PaginaAvisos'
-import { CampoDestinos } from './CampoDestinos'
-import { nuevoFormularioDestinos } from './nuevoFormularioDestinos'
+import { PaginaDestinos } from './PaginaDestinos'
 
-const Destinatarios = () => {
-  const f = useControlador('FormularioCorreosAviso', () => nuevoFormularioDestinos('correos'))
+/** Who gets the notices of the business by mail. */
+export default function PantallaCorreo() {
   return (
-    <PaginaFormulario
-      de={f}
+    <PaginaDestinos
+      clase="correos"
       titulo="Correo"
       icono="email_outlined"
       introduccion="Administra a quién llegan los avisos y cortes del negocio."
-      etiqueta="Guardar destinatarios"
-      rutaAlterna="/configuracion"
-      alGuardar={() => avisarHecho('Destinatarios guardados', 'Correo')}
-      columna1={
-        <Seccion
-          titulo="Destinatarios"
-          icono="group_outlined"
-          subtitulo="Escribe un correo por línea para recibir cortes y avisos del negocio."
-        >
-          <CampoDestinos
-            de={f}
-            clase="correos"
-            etiqueta="Correos"
-            ejemplo={['dueno@ejemplo.mx', 'contador@ejemplo.mx']}
-          />
-        </Seccion>
-      }
-      columna2={
+      subtitulo="Escribe un correo por línea para recibir cortes y avisos del negocio."
+      etiqueta="Correos"
+      ejemplo={'dueno@ejemplo.mx\ncontador@ejemplo.mx'}
+      columna2={() => (
         <Seccion
           titulo="Qué llega"
           icono="mark_email_read_outlined"
@@ -42,16 +23,7 @@ const Destinatarios = () => {
             llegan: los envía la nube.
           </div>
         </Seccion>
-      }
+      )}
     />
-  )
-}
-
-/** Who gets the notices of the business by mail. */
-export default function PantallaCorreo() {
-  return (
-    <PaginaAvisos titulo="Correo" icono="email_outlined">
-      <Destinatarios />
-    </PaginaAvisos>
   )
 }
