@@ -88,57 +88,54 @@ async function abrirTienda() {
   return { ...tienda, vender }
 }
 
+async function responde(respuestas: readonly (readonly [pregunta: string, respuesta: string | RegExp])[]) {
+  for (const [pregunta, respuesta] of respuestas)
+    expect(await responderPreguntaLocal(pregunta), pregunta).toMatch(respuesta)
+}
+
 it('each question is answered with its own figure, and what nobody understands is said', async () => {
   const { vender } = await abrirTienda()
   await vender('Leche entera 1 L', 2)
   await vender('Leche deslactosada', 1)
-  const [mas, menos, utilidad, porCobrar, leche] = await Promise.all(
-    preguntasSugeridas('abarrotes').map(responderPreguntaLocal),
-  )
-  expect(mas).toMatch(
-    /^Lo más vendido .*\n• Leche entera 1 L: 2 · \$232\.00\n• Leche deslactosada: 1 · \$29\.00$/,
-  )
-  expect(menos).toMatch(/\n• Vela: 0 · stock 40\n/)
-  // 200 − 2 × 50 and 25 − 20.
-  expect(utilidad).toContain('te quedan $105.00')
-  expect(porCobrar).toBe('Por cobrar: $350.50 de 1 cliente.\n• Ana López: debe $350.50')
-  expect(leche).toContain('Stock de «leche»: 12 en 2 artículos')
-  expect(await responderPreguntaLocal('¿cuánto vendí hoy?')).toMatch(
-    /^Ventas del .*: \$261\.00 en 2 ventas\.$/,
-  )
-  expect(await responderPreguntaLocal('¿cuántas leches vendí este mes?')).toMatch(
-    /^Se vendieron 3 de «leches» .*\$261\.00/,
-  )
-  expect(await responderPreguntaLocal('¿qué deja más ganancia?')).toMatch(
-    /\n• Leche entera 1 L: \$100\.00\n• Leche deslactosada: \$5\.00$/,
-  )
-  expect(await responderPreguntaLocal('stock de unicornios')).toBe(
-    'No encontré «unicornios» entre tus productos.',
-  )
-  expect(await responderPreguntaLocal('cuánto me debe ana')).toBe('• Ana López: debe $350.50')
-  expect(await responderPreguntaLocal('¿qué tengo que pedir?')).toMatch(/^Nada por pedir/)
-  expect(await responderPreguntaLocal('¿lloverá?')).toBe(NO_ENTENDIDA)
+  const [mas = '', menos = '', utilidad = '', porCobrar = '', leche = ''] = preguntasSugeridas('abarrotes')
+  await responde([
+    [mas, /^Lo más vendido .*\n• Leche entera 1 L: 2 · \$232\.00\n• Leche deslactosada: 1 · \$29\.00$/],
+    [menos, '\n• Vela: 0 · stock 40\n'],
+    // 200 − 2 × 50 and 25 − 20.
+    [utilidad, 'te quedan $105.00'],
+    [porCobrar, /^Por cobrar: \$350\.50 de 1 cliente\.\n• Ana López: debe \$350\.50$/],
+    [leche, 'Stock de «leche»: 12 en 2 artículos'],
+    ['¿cuánto vendí hoy?', /^Ventas del .*: \$261\.00 en 2 ventas\.$/],
+    ['¿cuántas leches vendí este mes?', /^Se vendieron 3 de «leches» .*\$261\.00/],
+    ['¿qué deja más ganancia?', /\n• Leche entera 1 L: \$100\.00\n• Leche deslactosada: \$5\.00$/],
+    ['stock de unicornios', 'No encontré «unicornios» entre tus productos.'],
+    ['cuánto me debe ana', /^• Ana López: debe \$350\.50$/],
+    ['¿qué tengo que pedir?', /^Nada por pedir/],
+    ['¿lloverá?', NO_ENTENDIDA],
+  ])
   const sucursales = buscar('ListaSucursales')
   await sucursales.guardar(sucursales.nuevo({ nombre: 'Norte', activa: true }))
-  expect(await responderPreguntaLocal('stock de velas')).toBe('• Vela: Matriz 40 · Norte 0')
+  await responde([['stock de velas', /^• Vela: Matriz 40 · Norte 0$/]])
   buscar('RolActual').fijarPerfil({ ...perfilDeRol('ENCARGADO'), permisos: new Set(['acc.reportes.nl']) })
-  expect(await responderPreguntaLocal('utilidad del mes')).not.toContain('$')
-  expect(await responderPreguntaLocal('¿cuánto stock tengo?')).not.toContain('$')
+  await responde([
+    ['utilidad del mes', /^[^$]+$/],
+    ['¿cuánto stock tengo?', /^[^$]+$/],
+  ])
 })
 
 it('the owner asks in the evening who was here, which day was the best and what was sold at a loss', async () => {
   const { vender } = await abrirTienda()
   await vender('Cigarros', 1)
-  expect(await responderPreguntaLocal('¿qué día vendí más?')).toMatch(/: \$11\.60 en 1 venta$/)
-  expect(await responderPreguntaLocal('¿qué vendí bajo costo?')).toMatch(/\n• CIGARROS: perdiste \$20\.00$/)
   const { empleados, checadas } = registrar('RelojChecador', new RelojChecador())
-  expect(await responderPreguntaLocal('¿quién vino hoy?')).toContain('Aún no hay empleados')
+  await responde([
+    ['¿qué día vendí más?', /: \$11\.60 en 1 venta$/],
+    ['¿qué vendí bajo costo?', /\n• CIGARROS: perdiste \$20\.00$/],
+    ['¿quién vino hoy?', 'Aún no hay empleados'],
+  ])
   const ana = await empleados.guardar(empleados.nuevo({ nombre: 'Ana' }))
   await empleados.guardar(empleados.nuevo({ nombre: 'Luis' }))
   await checadas.guardar(checadas.nuevo({ idEmpleado: ana.idUuid, horaEquipo: new Date() }))
-  expect(await responderPreguntaLocal('¿quién vino hoy?')).toMatch(
-    /\n• Ana: llegó .*, sin salida\nSin registro: Luis\.$/,
-  )
+  await responde([['¿quién vino hoy?', /\n• Ana: llegó .*, sin salida\nSin registro: Luis\.$/]])
 })
 
 it('a conversation outlives the program, until somebody empties it', async () => {
