@@ -12,6 +12,8 @@ interface OpcionesAjuste {
   uuid?: string
   /** UUID of the size or colour whose pieces these are. */
   variante?: string
+  /** Where that isn't the branch of this till. */
+  sucursal?: string
 }
 
 /** What an operation needs to change a product's stock, and to keep the reason for it in the kardex. Its row is what counts. */
@@ -20,7 +22,7 @@ export function ajusteExistencia(
   delta: number,
   nota: string,
   motivo = 'CORRECCION',
-  { uuid = nuevoUuid(), variante }: OpcionesAjuste = {},
+  { uuid = nuevoUuid(), variante, sucursal }: OpcionesAjuste = {},
 ): ParteOperacion {
   if (delta === 0) return { enEquipo: () => {}, filas: [] }
   const { idArticulo, idUuid, nombre } = articulo
@@ -44,6 +46,7 @@ export function ajusteExistencia(
           nombre_usuario: nombreUsuario(),
           fecha_movimiento: isoUtc(),
           costo_unitario: costoDePieza(articulo),
+          ...(sucursal && { id_sucursal: sucursal }),
         },
       },
     ],

@@ -18,7 +18,7 @@ import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTraspaso'
-import { leerTraspasos } from '#features/warehouse/transfers/traspasosHechos'
+import { corregirLlegada, leerTraspasos } from '#features/warehouse/transfers/traspasosHechos'
 import { limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
@@ -174,6 +174,13 @@ test('whoever opens another shop sends half of everything there at once', async 
   ])
   const [hecho] = await leerTraspasos()
   expect(hecho!.lineas.map(({ cantidad }) => cantidad).sort()).toEqual([1, 1, 20])
+
+  // Of the twenty that were sent, three never left, and two are lost.
+  const veinte = hecho!.lineas.find(({ cantidad }) => cantidad === 20)!
+  await corregirLlegada(hecho!, veinte, 17, false)
+  await corregirLlegada(hecho!, veinte, 18, true)
+  const quedan = await existenciasPorSucursal([veinte.articulo])
+  expect([de('Matriz'), de('Norte')].map(({ idUuid }) => quedan(veinte.articulo, idUuid))).toEqual([23, 15])
 })
 
 test('two tills that each add a branch without network have the first one once', async () => {

@@ -1,10 +1,7 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { costoDePieza } from '#business/article/costoDePieza'
 import { folioDeUuid, nuevoUuid } from '#data/database/ids'
-import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible, redondear3 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
-import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
@@ -16,6 +13,7 @@ import { confirmarSalida } from '../excedidos'
 import { gastarLotes } from '../lots/cambiosLotes'
 import { ajusteRegistrado, uuidMovimiento } from '../registrarAjusteStock'
 import type { Surtido } from './elegirSurtido'
+import { moverEntreSucursales } from './moverEntreSucursales'
 
 /** So many lines are saved while somebody waits for it. */
 export const CABEN = 4000
@@ -142,8 +140,7 @@ export class ControladorTraspaso {
     if (defecto) return falta('lineas', defecto)
   }
 
-  private async guardar(datos: DatosTraspaso, id: string): Promise<string | undefined> {
-    const { origen, lineas } = datos
+  private async guardar({ origen, destino, lineas }: DatosTraspaso, id: string): Promise<string | undefined> {
     const hay = await existenciasPorSucursal(this.articulos)
     if (!(await confirmarSalida(lineas, ({ idUuid }) => hay(idUuid, origen)))) return undefined
     // Batches are known where the goods lie.
@@ -161,33 +158,17 @@ export class ControladorTraspaso {
       tipo: 'inventario.traspaso',
       descripcion: `Traspaso de ${contar(lineas.length, ['artículo', 'artículos'])}`,
       enEquipo: salen,
-      filas: lineas.flatMap((linea, lugar) => this.movimientos(datos, linea, lugar, id)),
+      filas: lineas.flatMap((linea, lugar) =>
+        moverEntreSucursales({
+          articulo: this.renglones.articuloDe(linea)!,
+          variante: linea.variante,
+          cantidad: linea.cantidad,
+          origen,
+          destino,
+          folio: `#${folioDeUuid(id)}`,
+          uuids: [uuidMovimiento(id, 2 * lugar), uuidMovimiento(id, 2 * lugar + 1)],
+        }),
+      ),
     })
-  }
-
-  /** Out of one shop and into the other: the business has as many as before, and the kardex tells where they are. */
-  private movimientos({ origen, destino }: DatosTraspaso, linea: Renglon, lugar: number, id: string) {
-    const nombre = (uuid: string) => buscar('ListaSucursales').nombreDe(uuid)
-    const folio = `#${folioDeUuid(id)}`
-    const articulo = this.renglones.articuloDe(linea)!
-    const pasos = [
-      { sucursal: origen, cantidad: -linea.cantidad, nota: `${folio} a ${nombre(destino)}` },
-      { sucursal: destino, cantidad: linea.cantidad, nota: `${folio} de ${nombre(origen)}` },
-    ]
-    return pasos.map(({ sucursal, cantidad, nota }, paso) => ({
-      tabla: 'movimientos_inventario',
-      id: uuidMovimiento(id, 2 * lugar + paso),
-      campos: {
-        id_producto: articulo.idUuid,
-        id_variante: linea.variante,
-        cantidad,
-        motivo: 'TRASPASO',
-        nota,
-        nombre_usuario: nombreUsuario(),
-        fecha_movimiento: isoUtc(),
-        costo_unitario: costoDePieza(articulo),
-        id_sucursal: sucursal,
-      },
-    }))
   }
 }

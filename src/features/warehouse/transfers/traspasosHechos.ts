@@ -1,17 +1,31 @@
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { exigirBase } from '#data/database/BaseLocal'
-import { leerFechaFlexible, leerTexto, redondear3 } from '#data/database/valores'
+import { leerFechaFlexible, leerTexto, redondear3, textoONulo } from '#data/database/valores'
+import { registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
+import { buscar } from '#registry'
+import { moverEntreSucursales } from './moverEntreSucursales'
 
 const ULTIMOS = 100
 const SALIDAS = "cuenta = 'articulo' AND motivo = 'TRASPASO' AND cantidad < 0 AND vale = 1"
+
+export interface LineaTraspaso {
+  /** UUID of the movement that took them out. */
+  readonly id: string
+  readonly articulo: string
+  readonly variante?: string
+  readonly cantidad: number
+}
 
 export interface TraspasoHecho {
   /** "#1230-3201 a Norte" */
   readonly nota: string
   readonly idSucursal: string
+  /** Where it went. */
+  readonly destino: string
   readonly fecha?: Date
   readonly usuario: string
-  readonly lineas: readonly { readonly articulo: string; readonly cantidad: number }[]
+  readonly lineas: readonly LineaTraspaso[]
 }
 
 /** What went from one branch to another, wherever that was done; the newest first, each with all that was in it. */
@@ -20,8 +34,11 @@ export async function leerTraspasos(): Promise<TraspasoHecho[]> {
     `WITH ultimos AS (
        SELECT nota FROM libro WHERE ${SALIDAS} GROUP BY nota ORDER BY MAX(fecha) DESC LIMIT ${ULTIMOS}
      )
-     SELECT nota, sucursal, fecha, usuario, de, -cantidad cantidad FROM libro
-     WHERE ${SALIDAS} AND nota IN (SELECT nota FROM ultimos) ORDER BY fecha DESC`,
+     SELECT id, nota, sucursal, fecha, usuario, de, -cantidad cantidad,
+       (SELECT v.de FROM libro v WHERE v.id = libro.id AND v.cuenta = 'variante') variante,
+       (SELECT e.sucursal FROM libro e WHERE e.de = libro.de AND e.motivo = 'TRASPASO' AND e.cantidad > 0
+         AND e.sucursal <> libro.sucursal AND e.nota LIKE substr(libro.nota, 1, instr(libro.nota, ' ')) || 'de %') destino
+     FROM libro WHERE ${SALIDAS} AND nota IN (SELECT nota FROM ultimos) ORDER BY fecha DESC`,
   )
   const porNota = new Map<string, FilaSql[]>()
   for (const fila of filas) {
@@ -31,11 +48,42 @@ export async function leerTraspasos(): Promise<TraspasoHecho[]> {
   return Array.from(porNota, ([nota, suyas]) => ({
     nota,
     idSucursal: leerTexto(suyas[0]!.sucursal),
+    destino: leerTexto(suyas[0]!.destino),
     fecha: leerFechaFlexible(suyas[0]!.fecha),
     usuario: leerTexto(suyas[0]!.usuario),
-    lineas: suyas.map(({ de, cantidad }) => ({
+    lineas: suyas.map(({ id, de, variante, cantidad }) => ({
+      id: leerTexto(id),
       articulo: leerTexto(de),
+      variante: textoONulo(variante),
       cantidad: redondear3(Number(cantidad)),
     })),
   }))
+}
+
+/** Fewer arrived than were sent: the others are still where they came from, or nobody will see them again. */
+export async function corregirLlegada(
+  { nota, idSucursal, destino }: TraspasoHecho,
+  { articulo: uuid, variante, cantidad }: LineaTraspaso,
+  llegaron: number,
+  perdidas: boolean,
+): Promise<void> {
+  const articulo = buscar('ListaArticulos').porUuid(uuid)
+  const faltan = redondear3(cantidad - llegaron)
+  if (!articulo || !(faltan > 0) || llegaron < 0) throw new Error('No llegaron menos')
+  const [folio = ''] = nota.split(' ')
+  await registrarOperacion({
+    tipo: 'inventario.traspaso',
+    descripcion: `No llegaron todas: ${articulo.nombre}`,
+    filas: perdidas
+      ? ajusteExistencia(articulo, -faltan, `${folio} no llegó`, 'MERMA', { variante, sucursal: destino })
+          .filas
+      : moverEntreSucursales({
+          articulo,
+          variante,
+          cantidad: faltan,
+          origen: destino,
+          destino: idSucursal,
+          folio,
+        }),
+  })
 }

@@ -1,14 +1,19 @@
 import { reporteDeLista } from '#business/paper/reporteDeLista'
+import { redondear3 } from '#data/database/valores'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
-import { abrirDialogo, elegirOpcion } from '#ui/dialogs/dialogos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { abrirDialogo, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { intentar } from '#ui/dialogs/intentar'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, formatearFechaHora } from '#ui/text/formato'
-import { leerTraspasos, type TraspasoHecho } from './traspasosHechos'
+import { leerCantidadArticulo } from '../cantidadArticulo'
+import { corregirLlegada, type LineaTraspaso, leerTraspasos, type TraspasoHecho } from './traspasosHechos'
 
 const titulo = ({ nota, idSucursal }: TraspasoHecho) => `${nota}, de ${lugarDe(idSucursal)}`
 
@@ -40,30 +45,87 @@ const hoja = (traspaso: TraspasoHecho) => ({
 const fechaYQuien = ({ fecha, usuario }: TraspasoHecho) =>
   [fecha && formatearFechaHora(fecha), usuario].filter(Boolean).join(' · ')
 
+const fila = ({ id, articulo, cantidad }: LineaTraspaso) => {
+  const { nombre, sku } = articuloDe(articulo)
+  return (
+    <FilaLista
+      key={id}
+      completa
+      icono="inventory_2_outlined"
+      titulo={nombre}
+      datos={[sku]}
+      cifra={formatearCantidad(cantidad)}
+    />
+  )
+}
+
+/** Whoever counts what has arrived corrects it here. */
+async function llegaronMenos(traspaso: TraspasoHecho) {
+  const { lineas } = traspaso
+  const linea =
+    lineas.length < 2
+      ? lineas[0]
+      : await elegirRegistro({
+          titulo: '¿De qué artículo llegaron menos?',
+          lista: new ListaFiltrada<LineaTraspaso>({
+            fuente: () => lineas,
+            clave: ({ id }) => id,
+            texto: ({ articulo }) => Object.values(articuloDe(articulo)),
+          }),
+          nombre: ({ articulo }) => articuloDe(articulo).nombre,
+          dibujar: fila,
+        })
+  const articulo = linea && buscar('ListaArticulos').porUuid(linea.articulo)
+  if (!articulo) return
+  const leer = (escrito: string) => leerCantidadArticulo(escrito, articulo)
+  const escrito = await ingresarTexto({
+    titulo: `¿Cuántas llegaron de ${articulo.nombre}?`,
+    etiqueta: `De ${formatearCantidad(linea.cantidad)} enviadas`,
+    tipo: 'decimal',
+    guardar: 'Seguir',
+    validar: texto =>
+      (leer(texto) ?? linea.cantidad) < linea.cantidad
+        ? undefined
+        : 'Escribe una cantidad menor que la enviada',
+  })
+  if (escrito === undefined) return
+  const llegaron = leer(escrito)!
+  const faltan = formatearCantidad(redondear3(linea.cantidad - llegaron))
+  const perdidas = await elegirOpcion(`¿Qué pasó con las que faltan (${faltan})?`, [
+    { valor: false, etiqueta: `Siguen en ${lugarDe(traspaso.idSucursal)}`, icono: 'undo' },
+    { valor: true, etiqueta: 'Se perdieron: son merma', icono: 'delete_sweep_outlined' },
+  ])
+  if (perdidas === undefined) return
+  await corregirLlegada(traspaso, linea, llegaron, perdidas)
+  avisarHecho(`Llegaron ${formatearCantidad(llegaron)} de ${articulo.nombre}`, 'Traspasos')
+}
+
 const verLineas = (traspaso: TraspasoHecho) =>
-  abrirDialogo(cerrar => (
+  abrirDialogo<void>(cerrar => (
     <MarcoDialogo
       titulo={`Traspaso ${titulo(traspaso)}`}
       subtitulo={fechaYQuien(traspaso)}
       icono="swap_horiz"
       cerrar={() => cerrar()}
       cancelar="Cerrar"
+      otras={
+        traspaso.destino
+          ? [
+              {
+                etiqueta: 'Llegaron menos',
+                icono: 'rule',
+                alPresionar: () => {
+                  cerrar()
+                  void intentar(llegaronMenos, traspaso)
+                },
+              },
+            ]
+          : []
+      }
       principal={{ etiqueta: 'Hoja para imprimir', alPresionar: () => generarPdfYAbrir(hoja(traspaso)) }}
       hoja
     >
-      {traspaso.lineas.map(({ articulo, cantidad }) => {
-        const { nombre, sku } = articuloDe(articulo)
-        return (
-          <FilaLista
-            key={articulo}
-            completa
-            icono="inventory_2_outlined"
-            titulo={nombre}
-            datos={[sku]}
-            cifra={formatearCantidad(cantidad)}
-          />
-        )
-      })}
+      {traspaso.lineas.map(fila)}
     </MarcoDialogo>
   ))
 
