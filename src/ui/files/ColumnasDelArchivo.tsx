@@ -9,7 +9,7 @@ const SIN_USO = { valor: '', etiqueta: 'No se usa' }
 
 const Columna = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
-  gridTemplateColumns: '1fr 170px',
+  gridTemplateColumns: 'minmax(0, 400px) 170px',
   alignItems: 'center',
   gap: 8,
   '& > span': { minWidth: 0, overflowWrap: 'anywhere' },

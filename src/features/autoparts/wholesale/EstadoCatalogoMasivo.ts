@@ -210,7 +210,7 @@ export class EstadoCatalogoMasivo {
 
   /** Marks what may be taken over without a second look. */
   private recomendar() {
-    this.lista.fijarMarcando(true)
+    this.lista.fijarMarcando(this.pares.length > 0)
     this.lista.fijarMarcados(new Set(this.cruces.filter(seRecomienda).map(({ idUuid }) => idUuid)))
   }
 

@@ -59,7 +59,8 @@ export const PanelMayorista = observer(() => {
   const c = useControlador('EstadoCatalogoMasivo', listaAbierta)
   const { progreso, ocupado, lectura, lista } = c
   const tomar = { etiqueta: 'Tomar costo y precio', icono: 'price_change_outlined' }
-  useAtajos(10, [
+  // Rows are marked all the time here: the bar shows these keys beside those of the marks.
+  useAtajos(11, [
     { tecla: 'F3', accion: c.elegirArchivo, etiqueta: 'Elegir archivo' },
     ...(lista.marcadas.length && !ocupado
       ? [{ tecla: 'F2', accion: () => c.aplicar(lista.marcadas), etiqueta: tomar.etiqueta }]
