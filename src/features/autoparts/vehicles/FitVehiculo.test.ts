@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import type { Articulo } from '#business/article/Articulo'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -11,7 +12,7 @@ beforeEach(() => abrirBaseDePrueba())
 it('judges a part by years, position and notes', async () => {
   const { idUuid: idVehiculo } = await vehiculoDePrueba({ anioDesde: 2012, anioHasta: 2018 })
   const pieza = () => articuloDePrueba({ idUuid: nuevoUuid() })
-  const [suyos, propios, traseras, universal, ajena] = [pieza(), pieza(), pieza(), pieza(), pieza()]
+  const [suyos, propios, traseras, universal, nada, ajena] = Array.from({ length: 6 }, pieza) as Articulo[]
   await fichaDePrueba(suyos, {}, [
     { idVehiculo, anioDesde: 2012, anioHasta: 2014, posicion: 'delantera', notas: 'SIN ABS' },
     { idVehiculo, posicion: 'unica', anioDesde: 2012, anioHasta: 2013 },
@@ -19,23 +20,34 @@ it('judges a part by years, position and notes', async () => {
   await fichaDePrueba(propios, {}, [{ idVehiculo }])
   await fichaDePrueba(traseras, {}, [{ idVehiculo, posicion: 'trasera' }])
   await fichaDePrueba(universal, { es_universal: true })
+  const otro = await vehiculoDePrueba({})
+  await fichaDePrueba(ajena!, {}, [{ idVehiculo: otro.idUuid }])
   const juicios = (datos: object) => {
     const fit = new FitVehiculo(() => leerVehiculoVenta(datos))
-    return [suyos, propios, traseras, universal, ajena].map(
-      articulo => `${textoFitPieza(fit.de(articulo))}${fit.admite(articulo) ? '' : ' -'}`,
+    return [suyos, propios, traseras, universal, nada, ajena].map(
+      articulo => `${textoFitPieza(fit.de(articulo!))}${fit.admite(articulo!) ? '' : ' -'}`,
     )
   }
-  const notas = 'Revisar notas · SIN ABS'
-  expect(juicios({ idVehiculo })).toEqual([notas, 'Compatible', 'Compatible', 'Universal', ' -'])
-  const otro = 'Para otro vehículo -'
+  const [notas, deOtro] = ['Revisar notas · SIN ABS', 'Para otro vehículo -']
+  expect(juicios({ idVehiculo })).toEqual([notas, 'Compatible', 'Compatible', 'Universal', ' -', deOtro])
   expect(juicios({ idVehiculo, anio: 2015, posicion: 'delantera' })).toEqual([
-    otro,
+    'Para otros años -',
     'Compatible',
-    otro,
+    'Para otra posición -',
     'Universal',
     ' -',
+    deOtro,
   ])
+  // The front ones come in pairs.
+  expect(juicios({ idVehiculo, posicion: 'delantera_izq' })[0]).toBe(notas)
   // Of a part without years nobody has said that it doesn't fit others: a list keeps it, and no mark vouches for it.
-  expect(juicios({ idVehiculo, anio: 2019 })).toEqual([otro, '', '', 'Universal', ' -'])
-  expect(juicios({ placa: 'ABC123' })).toEqual([' -', ' -', ' -', 'Universal', ' -'])
+  expect(juicios({ idVehiculo, anio: 2019 })).toEqual([
+    'Para otros años -',
+    '',
+    '',
+    'Universal',
+    ' -',
+    deOtro,
+  ])
+  expect(juicios({ placa: 'ABC123' })).toEqual([' -', ' -', ' -', 'Universal', ' -', ' -'])
 })

@@ -14,12 +14,26 @@ export interface ResultadoFitPieza {
 }
 
 const NADA: ResultadoFitPieza = { notas: '' }
-/** It is known which vehicles it fits, and this isn't one of them. */
-const AJENA: ResultadoFitPieza = { estado: 'ajena', notas: '' }
+/** It is known what it fits, and this isn't it. */
+const ajena = (notas: string): ResultadoFitPieza => ({ estado: 'ajena', notas })
+const DE_OTRO = ajena('Para otro vehículo')
+const DE_OTROS_ANIOS = ajena('Para otros años')
+const DE_OTRA_POSICION = ajena('Para otra posición')
 const UNIVERSAL: ResultadoFitPieza = { estado: 'universal', notas: '' }
 
+const OPUESTAS = [
+  ['delantera', 'trasera'],
+  ['izq', 'der'],
+  ['superior', 'inferior'],
+] as const
+
+/** Of the front ones the left one is one, too: only what contradicts itself is another place. */
 const mismaPosicion = ({ posicion }: AplicacionVehicular, buscada: string) =>
-  !buscada || !posicion || posicion === 'unica' || posicion === buscada
+  !OPUESTAS.some(
+    ([una, otra]) =>
+      (posicion.includes(una) && buscada.includes(otra)) ||
+      (posicion.includes(otra) && buscada.includes(una)),
+  )
 
 /** Which parts fit one vehicle: worked out once for each vehicle, and not for each row that shows it. */
 export class FitVehiculo {
@@ -62,12 +76,18 @@ export class FitVehiculo {
   de(articulo: Articulo): ResultadoFitPieza {
     if (this.universales.has(articulo.idUuid)) return UNIVERSAL
     const sirven = this.aplicaciones.get(articulo.idUuid)?.filter(uno => this.enSusAnios(uno)) ?? []
-    if (sirven.length === 0) {
-      const deOtros = this.vehiculo().idVehiculo && obtenerRefacciones().aplicacionesDe(articulo).length > 0
-      return deOtros && !this.aplicaciones.has(articulo.idUuid) ? AJENA : NADA
-    }
+    if (sirven.length === 0) return this.aplicaciones.has(articulo.idUuid) ? NADA : this.paraQuien(articulo)
     const notas = [...new Set(sirven.map(uno => uno.notas.trim()).filter(Boolean))].join(' · ')
     return { estado: notas ? 'revisarNotas' : 'compatible', notas }
+  }
+
+  private paraQuien(articulo: Articulo): ResultadoFitPieza {
+    const { idVehiculo, posicion } = this.vehiculo()
+    const todas = idVehiculo ? obtenerRefacciones().aplicacionesDe(articulo) : []
+    if (todas.length === 0) return NADA
+    const suyas = todas.filter(una => una.idVehiculo === idVehiculo)
+    if (suyas.length === 0) return DE_OTRO
+    return suyas.some(una => mismaPosicion(una, posicion)) ? DE_OTROS_ANIOS : DE_OTRA_POSICION
   }
 
   /** Whether a list for this vehicle keeps it: nobody has said that it doesn't fit those years. */
@@ -80,7 +100,7 @@ export class FitVehiculo {
 export function textoFitPieza({ estado, notas }: ResultadoFitPieza): string {
   if (estado === 'compatible') return 'Compatible'
   if (estado === 'universal') return 'Universal'
-  if (estado === 'ajena') return 'Para otro vehículo'
+  if (estado === 'ajena') return notas
   if (!estado) return ''
   return `Revisar notas · ${notas.length > 48 ? `${notas.slice(0, 45)}...` : notas}`
 }
