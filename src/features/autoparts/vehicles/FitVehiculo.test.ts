@@ -1,5 +1,4 @@
 import { beforeEach, expect, it } from 'vitest'
-import type { Articulo } from '#business/article/Articulo'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -12,7 +11,8 @@ beforeEach(() => abrirBaseDePrueba())
 it('judges a part by years, position and notes', async () => {
   const { idUuid: idVehiculo } = await vehiculoDePrueba({ anioDesde: 2012, anioHasta: 2018 })
   const pieza = () => articuloDePrueba({ idUuid: nuevoUuid() })
-  const [suyos, propios, traseras, universal, nada, ajena] = Array.from({ length: 6 }, pieza) as Articulo[]
+  const [suyos, propios, traseras] = [pieza(), pieza(), pieza()]
+  const [universal, nada, ajena] = [pieza(), pieza(), pieza()]
   await fichaDePrueba(suyos, {}, [
     { idVehiculo, anioDesde: 2012, anioHasta: 2014, posicion: 'delantera', notas: 'SIN ABS' },
     { idVehiculo, posicion: 'unica', anioDesde: 2012, anioHasta: 2013 },
@@ -21,11 +21,11 @@ it('judges a part by years, position and notes', async () => {
   await fichaDePrueba(traseras, {}, [{ idVehiculo, posicion: 'trasera' }])
   await fichaDePrueba(universal, { es_universal: true })
   const otro = await vehiculoDePrueba({})
-  await fichaDePrueba(ajena!, {}, [{ idVehiculo: otro.idUuid }])
+  await fichaDePrueba(ajena, {}, [{ idVehiculo: otro.idUuid }])
   const juicios = (datos: object) => {
     const fit = new FitVehiculo(() => leerVehiculoVenta(datos))
     return [suyos, propios, traseras, universal, nada, ajena].map(
-      articulo => `${textoFitPieza(fit.de(articulo!))}${fit.admite(articulo!) ? '' : ' -'}`,
+      articulo => `${textoFitPieza(fit.de(articulo))}${fit.admite(articulo) ? '' : ' -'}`,
     )
   }
   const [notas, deOtro] = ['Revisar notas · SIN ABS', 'Para otro vehículo -']
