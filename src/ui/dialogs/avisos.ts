@@ -205,19 +205,20 @@ export const avisoError = (mensaje: string, { titulo = 'Error', error }: Opcione
   return mostrarDialogoAviso(titulo, mensaje, 'error')
 }
 
-/** Puts a value on the clipboard and says so. */
-export async function copiarCampo(etiqueta: string, valor: string): Promise<void> {
-  const texto = valor.trim()
-  if (!texto) return
+/** Puts a text on the clipboard and says so, or how to do it by hand. Answers whether it is there. */
+export async function copiarTexto(texto: string, hecho: string, titulo?: string): Promise<boolean> {
   try {
     await plataforma().sistema.copiar(texto)
   } catch (error) {
-    return avisoError('No se pudo copiar. Selecciona el texto y cópialo con Ctrl+C.', { error })
+    await avisoError('No se pudo copiar. Si ves el texto, selecciónalo y usa Ctrl+C.', { error })
+    return false
   }
-  mostrarBannerAviso({
-    titulo: `${etiqueta} copiado`,
-    mensaje: texto,
-    tono: 'exito',
-    segundos: 2,
-  })
+  avisarHecho(hecho, titulo)
+  return true
+}
+
+/** The same with a value that stands on the screen. */
+export async function copiarCampo(etiqueta: string, valor: string): Promise<void> {
+  const texto = valor.trim()
+  if (texto) await copiarTexto(texto, texto, `${etiqueta} copiado`)
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { copiarTexto, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
@@ -33,10 +33,7 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
   const [error, setError] = useState('')
   useEffect(() => void servicio.codigoSolicitud().then(setSolicitud), [servicio])
 
-  const copiar = async () => {
-    await plataforma().sistema.copiar(solicitud)
-    mostrarAviso('Copiado', 'Código de solicitud copiado')
-  }
+  const copiar = () => copiarTexto(solicitud, 'Código de solicitud copiado', 'Copiado')
   const enviar = async () => {
     if (await plataforma().sistema.abrirEnlace(enlaceCorreo(solicitud))) return
     mostrarAviso('Correo', `No se pudo abrir tu correo. Copia el código y escríbenos a ${soporte.correo}`)

@@ -2,8 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { useControlador } from '#nav/routes/pagina'
-import { plataforma } from '#platform/Plataforma'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { copiarTexto } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -136,10 +135,12 @@ const Comprobante = ({ cliente, movimiento, cerrar }: ReciboDe & { cerrar: () =>
     ['Nota', nota.trim()],
     ['Atendió', atendio.trim()],
   ]
-  const copiar = async () => {
-    await plataforma().sistema.copiar(textoComprobanteSaldoFavor(movimiento, cliente))
-    mostrarAviso('Comprobante', 'Comprobante copiado al portapapeles')
-  }
+  const copiar = () =>
+    copiarTexto(
+      textoComprobanteSaldoFavor(movimiento, cliente),
+      'Comprobante copiado al portapapeles',
+      'Comprobante',
+    )
   return (
     <MarcoDialogo
       titulo={`${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`}

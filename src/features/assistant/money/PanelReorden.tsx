@@ -6,9 +6,8 @@ import { abrirWhatsApp } from '#features/notifications/puertas'
 import { Consulta } from '#features/reports/Consulta'
 import { agregarVariosAPedido, pedirArticulos, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { useControlador } from '#nav/routes/pagina'
-import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { copiarTexto } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -61,9 +60,7 @@ const DE_UNA_VEZ = 40
 const DialogoPedido = ({ inicial, cerrar }: { inicial: string; cerrar: (texto?: string) => void }) => {
   const cabe = inicial.length <= CABE_EN_CHAT
   const copiar = async () => {
-    await plataforma().sistema.copiar(inicial)
-    avisarHecho('Pedido copiado')
-    cerrar()
+    if (await copiarTexto(inicial, 'Pedido copiado')) cerrar()
   }
   return (
     <MarcoDialogo

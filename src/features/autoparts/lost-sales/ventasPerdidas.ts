@@ -3,9 +3,8 @@ import { nuevoUuid } from '#data/database/ids'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { agregarVariosAPedido } from '#features/suppliers/orders/puertas'
-import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { copiarTexto, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { obtenerVentasPerdidas, type VentaPerdida } from '../ListaVentasPerdidas'
 
@@ -65,12 +64,7 @@ const textoPendientes = (ventas: readonly VentaPerdida[]): string =>
 export async function copiarPendientesParaPedido(): Promise<void> {
   const ventas = pendientes()
   if (ventas.length === 0) return mostrarAviso(TITULO, 'No hay pendientes por pedir.')
-  try {
-    await plataforma().sistema.copiar(textoPendientes(ventas))
-  } catch (error) {
-    return avisoError('No se pudo copiar la lista.', { error })
-  }
-  avisarHecho('Lista copiada al portapapeles.')
+  await copiarTexto(textoPendientes(ventas), 'Lista copiada al portapapeles.')
 }
 
 /** Puts what the shop carries on a supplier order, as often as it was asked for; the rest stays as it is. */

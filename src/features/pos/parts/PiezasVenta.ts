@@ -7,9 +7,8 @@ import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { BusquedaVehiculo } from '#features/autoparts/puertas'
 import { buscarEscrito, seccionesCompatibles } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { copiarTexto } from '#ui/dialogs/avisos'
 import { articuloDeLinea } from '../articuloDeLinea'
 import type { LineasVenta } from '../LineasVenta'
 import type { PestanaVenta } from '../PestanaVenta'
@@ -192,15 +191,6 @@ export class PiezasVenta {
       gamas: gamasDe(articulo, this.equivalentesDe(articulo)),
       pagaPor: this.pagaPor,
     })
-    try {
-      await plataforma().sistema.copiar(texto)
-    } catch (error) {
-      return avisoError('No se pudo copiar la cotización.', { error })
-    }
-    mostrarBannerAviso({
-      titulo: 'Cotización',
-      mensaje: 'Cotización comparativa en 3 gamas copiada al portapapeles.',
-      tono: 'exito',
-    })
+    await copiarTexto(texto, 'Cotización comparativa en 3 gamas copiada al portapapeles.', 'Cotización')
   }
 }

@@ -3,9 +3,8 @@ import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { useControlador } from '#nav/routes/pagina'
-import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { avisoExito } from '#ui/dialogs/avisos'
+import { copiarTexto } from '#ui/dialogs/avisos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
@@ -47,8 +46,8 @@ async function copiar(renglones: readonly RenglonReabasto[]) {
     ({ marca, articulo, cantidadPedir, inversion: costo }) =>
       `- [${marca}] ${articulo.nombre} (SKU ${articulo.sku}) · Pedir: ${cantidadPedir}${seVeCosto() ? ` · Costo est: ${formatearDinero(costo)}` : ''}`,
   )
-  await plataforma().sistema.copiar([`Pedido sugerido (${lineas.length} piezas):`, ...lineas].join('\n'))
-  await avisoExito('Pedido sugerido copiado.')
+  const pedido = [`Pedido sugerido (${lineas.length} piezas):`, ...lineas]
+  await copiarTexto(pedido.join('\n'), 'Pedido sugerido copiado.')
 }
 
 export default observer(function PantallaReabastoMinMax() {
