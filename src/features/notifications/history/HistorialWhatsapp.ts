@@ -161,7 +161,7 @@ export class HistorialWhatsapp {
   }
 
   private async pedir(pagina: number) {
-    const api = new ClienteApi({ conexion: 8000, recepcion: 20_000, renovarEn401: false })
+    const api = new ClienteApi({ conexion: 8000, recepcion: 20_000 })
     // The cloud's day ends before that of the shop: what was sent in the evening stands on its next one.
     const consulta = { desde: fechaIso(this.dias.desde), hasta: fechaIso(this.fin) }
     const respuesta = await api.get('/v1/avisos/historial', {
