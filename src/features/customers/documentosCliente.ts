@@ -22,7 +22,7 @@ async function mostrar(cliente: Cliente, { titulo, archivo, progreso, generar }:
     desde: new Date(hoy.getFullYear(), 0, 1),
     hasta: new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate()),
   }
-  const periodo = await elegirPeriodo(`${titulo} · periodo`, { inicial: anio })
+  const periodo = await elegirPeriodo(`${titulo} · periodo`, { inicial: anio, aceptar: 'Generar PDF' })
   if (!periodo) return
   try {
     const pdf = await ejecutarConProgreso(progreso, async () => {

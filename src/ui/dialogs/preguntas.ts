@@ -74,7 +74,7 @@ export interface Periodo {
 
 export interface OpcionesPeriodo {
   inicial?: Periodo
-  /** The word of the main button, "Generar PDF" where missing. */
+  /** The word of the main button, "Ver" where missing. */
   aceptar?: string
   /** First and last day that can be chosen. */
   limites?: Pick<OpcionesFecha, 'desde' | 'hasta'>

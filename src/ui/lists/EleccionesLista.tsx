@@ -18,7 +18,7 @@ async function elegirFechas<T extends object, O extends string>(lista: ListaFilt
   const hasta = rango && new Date(rango.hasta)
   hasta?.setDate(hasta.getDate() - 1)
   const inicial = rango && hasta && { desde: rango.desde, hasta }
-  const fechas = await elegirPeriodo('Elegir fechas', { inicial, aceptar: 'Ver' })
+  const fechas = await elegirPeriodo('Elegir fechas', { inicial })
   if (fechas) lista.fijarPeriodo('fechas', fechas)
 }
 

@@ -9,7 +9,7 @@ interface PropsPeriodo extends OpcionesPeriodo {
   cerrar: Cerrar<Periodo>
 }
 
-export function DialogoPeriodo({ titulo, inicial, aceptar = 'Generar PDF', limites, cerrar }: PropsPeriodo) {
+export function DialogoPeriodo({ titulo, inicial, aceptar = 'Ver', limites, cerrar }: PropsPeriodo) {
   const [periodo, setPeriodo] = useState(() => inicial ?? periodosRapidos(new Date())[ANIO_EN_CURSO]!)
   return (
     <MarcoDialogo
