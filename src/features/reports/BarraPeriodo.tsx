@@ -1,8 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
+import { hoy } from '#ui/hoy'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import { fechaConDia } from '#ui/text/formato'
+import { fechaConAnio, fechaConDia } from '#ui/text/formato'
 import { obtenerPeriodoReportes, PERIODOS_REPORTE } from './PeriodoReportes'
 
 const Barra = styled('div')(({ theme: { palette } }) => ({
@@ -19,7 +20,9 @@ export const BarraPeriodo = observer(() => {
   const periodo = obtenerPeriodoReportes()
   const { desde, hasta } = periodo.dias
   const lectura = obtenerLineasVendidas().avisoLectura(desde)
-  const [primero, ultimo] = [fechaConDia(desde), fechaConDia(hasta)]
+  // Whoever asks for last year must not take it for this one.
+  const deOtroAnio = desde.getFullYear() !== hoy().getFullYear()
+  const [primero, ultimo] = [desde, hasta].map(deOtroAnio ? fechaConAnio : fechaConDia)
   return (
     <Barra role="toolbar" aria-label="Periodo">
       {Object.entries(PERIODOS_REPORTE).map(([clave, etiqueta]) => (

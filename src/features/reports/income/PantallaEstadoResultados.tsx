@@ -63,8 +63,8 @@ const Resultados = ({ estado }: { estado: EstadoResultados }) => (
         </CajaAviso>
       )}
     </Seccion>
-    <Seccion titulo="Ganancia por día" icono="bar_chart_rounded">
-      <GraficaBarras etiqueta="Ganancia bruta por día" barras={barrasDeDias(estado, estado.porDia)} />
+    <Seccion titulo="Ganancia en estos días" icono="bar_chart_rounded">
+      <GraficaBarras etiqueta="Ganancia bruta en estos días" barras={barrasDeDias(estado, estado.porDia)} />
     </Seccion>
   </>
 )

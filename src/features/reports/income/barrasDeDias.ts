@@ -1,4 +1,4 @@
-import { redondear2 } from '#data/database/valores'
+import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { type DiasVendidos, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
 import { fechaConDia, fechaIso } from '#ui/text/formato'
 
@@ -7,6 +7,7 @@ export interface Barra {
   readonly valor: number
 }
 
+const UN_ANIO = 366
 const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
 
 /** The first day of what a bar stands for: a day, in longer times its week, and in very long ones its month. */
@@ -23,10 +24,20 @@ const nombreDe = (inicio: Date, cuantos: number) =>
       ? MES.format(inicio)
       : `Semana del ${fechaConDia(inicio)}`
 
+const contarDias = ({ desde, hasta }: DiasVendidos) =>
+  Math.round((hasta.getTime() - desde.getTime()) / 86_400_000) + 1
+
+/** Of many years those since the first sale: the others would press them together until nothing is seen. */
+function conVentas({ desde, hasta }: DiasVendidos, porDia: readonly SumaVendida[]): Date {
+  const primera = porDia.map(({ clave }) => clave).sort()[0]
+  return (contarDias({ desde, hasta }) > UN_ANIO && leerFechaFlexible(primera)) || desde
+}
+
 /** The profit of each day, also of those without a sale. */
-export function barrasDeDias({ desde, hasta }: DiasVendidos, porDia: readonly SumaVendida[]): Barra[] {
+export function barrasDeDias(dias: DiasVendidos, porDia: readonly SumaVendida[]): Barra[] {
   const utilidades = new Map(porDia.map(suma => [suma.clave, utilidadDe(suma)]))
-  const cuantos = Math.round((hasta.getTime() - desde.getTime()) / 86_400_000) + 1
+  const desde = conVentas(dias, porDia)
+  const cuantos = contarDias({ ...dias, desde })
   const barras = new Map<string, Barra>()
   for (let n = 0; n < cuantos; n++) {
     const dia = new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() + n)

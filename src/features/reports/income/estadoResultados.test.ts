@@ -94,3 +94,10 @@ it.each([
   expect([barras[0]!.valor, barras.at(-1)!.valor]).toEqual([60, 60])
   expect(barras.reduce((suma, { valor }) => suma + valor, 0)).toBe(120)
 })
+
+it('begins the bars of all history with the first sale', () => {
+  const venta = { clave: '2026-11-20', pagado: 116, iva: 16, costo: 40 }
+  const dias = { desde: new Date(2000, 0, 1), hasta: new Date(2026, 11, 31) }
+  const barras = barrasDeDias(dias, [venta] as never)
+  expect([barras.length, barras[0]?.valor]).toEqual([7, 60])
+})
