@@ -21,7 +21,7 @@ export interface NivelCliente {
   readonly descuentoFijoPct: number
 }
 
-interface DescuentosNivel {
+export interface DescuentosNivel {
   readonly descuentoMecanico: number
   readonly descuentoTaller: number
   readonly descuentoFlotilla: number
@@ -47,13 +47,17 @@ interface PrecioNivel {
 }
 
 /** Discounts of a parts shop that set none of its own, in percent. */
-const DESCUENTOS: DescuentosNivel = { descuentoMecanico: 10, descuentoTaller: 15, descuentoFlotilla: 18 }
+export const DESCUENTOS_USUALES: DescuentosNivel = {
+  descuentoMecanico: 10,
+  descuentoTaller: 15,
+  descuentoFlotilla: 18,
+}
 
 /** A trade customer's price, never below cost. */
 export function precioPorNivel(
   articulo: PreciosArticulo,
   cliente: NivelCliente | undefined,
-  { descuentos = DESCUENTOS, precios: gremio = {} }: TarifasGremio = {},
+  { descuentos = DESCUENTOS_USUALES, precios: gremio = {} }: TarifasGremio = {},
 ): PrecioNivel {
   const { precioVenta: lista, precioCompra: costo } = articulo
   const nivel = cliente?.nivelPrecio ?? 'publico'
