@@ -37,6 +37,9 @@ const Empleado = observer(({ personal, empleado }: Props & { empleado: EmpleadoS
   )
 })
 
+const irA = (ruta: string, textoBoton: string) =>
+  seLeOfrece(ruta) ? { textoBoton, alPulsar: () => abrirRuta(ruta) } : undefined
+
 const Lista = observer(({ personal }: Props) => {
   const { conCuenta, empleados, sucursales, cargando, falla, cargar } = personal
   const vacio = (
@@ -52,14 +55,16 @@ const Lista = observer(({ personal }: Props) => {
   if (falla) return vacio('No se pudo cargar', falla, { textoBoton: 'Actualizar', alPulsar: cargar })
   if (cargando && !empleados.length) return <ListaEsqueleto />
   if (!empleados.length)
-    return vacio('No hay encargados/cajeros en el negocio', 'Invítalos en la administración de usuarios.')
+    return vacio(
+      'No hay encargados/cajeros en el negocio',
+      'Invítalos en la administración de usuarios.',
+      irA('/administracion-usuarios', 'Administrar usuarios'),
+    )
   if (!sucursales.length)
     return vacio(
       'Tu negocio tiene una sola sucursal',
       'Todos trabajan en ella.',
-      seLeOfrece('/sucursales')
-        ? { textoBoton: 'Administrar sucursales', alPulsar: () => abrirRuta('/sucursales') }
-        : undefined,
+      irA('/sucursales', 'Administrar sucursales'),
     )
   return empleados.map((empleado, lugar) => (
     <Empleado key={empleado.id || lugar} personal={personal} empleado={empleado} />

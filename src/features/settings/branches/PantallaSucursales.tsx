@@ -16,21 +16,30 @@ import {
   eliminarSucursal,
   exigirQuePuedeIrse,
   fallaNombre,
+  MOTIVOS,
   renombrarSucursal,
   tieneMercancia,
 } from './cambiarSucursales'
 
 const TITULO = 'Sucursales'
 
-/** Done, or read why not. Answers whether it was. */
-async function intentar(cambio: Promise<unknown>, hecho = ''): Promise<boolean> {
+const traspasarDe = (origen?: string) =>
+  abrirRuta('/almacen/traspasos', { consulta: origen ? { origen } : {} })
+
+/** Done, or read why not, and what would help. Answers whether it was. */
+async function intentar(cambio: Promise<unknown>, hecho = '', sucursal?: Sucursal): Promise<boolean> {
   try {
     await cambio
     if (hecho) avisarHecho(hecho, TITULO)
     return true
   } catch (error) {
     if (!(error instanceof ErrorSucursal)) throw error
-    mostrarAviso(TITULO, error.message)
+    const conSalida = error.message === MOTIVOS.con_existencia && seLeOfrece('/almacen/traspasos')
+    mostrarAviso(TITULO, error.message, {
+      accion: conSalida
+        ? { etiqueta: 'Traspasar', alPresionar: () => traspasarDe(sucursal?.idUuid) }
+        : undefined,
+    })
     return false
   }
 }
@@ -76,7 +85,7 @@ async function desactivar(sucursal: Sucursal) {
 
 async function eliminar(sucursal: Sucursal) {
   // Nobody is asked for what can't be done.
-  if (!(await intentar(exigirQuePuedeIrse(sucursal)))) return
+  if (!(await intentar(exigirQuePuedeIrse(sucursal), '', sucursal))) return
   const si = await confirmar(
     'Eliminar sucursal',
     `¿Eliminar «${sucursal.nombre}»?\n\nNo se borra el historial de ventas.`,
@@ -158,7 +167,7 @@ export default observer(function PantallaSucursales() {
               {
                 icono: 'swap_horiz',
                 etiqueta: 'Traspasar mercancía',
-                alPresionar: () => abrirRuta('/almacen/traspasos'),
+                alPresionar: () => traspasarDe(),
               },
             ]
           : []),

@@ -186,6 +186,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
         const articulo = buscar('ListaArticulos').porUuid(linea.idUuid)
         return articulo ? [{ articulo, cantidad: -diferenciaConteo(linea)! }] : []
       }),
+      conteo.idSucursal || undefined,
     )
     await registrarOperacion({
       uuid: idUuid,

@@ -43,7 +43,7 @@ export class ControladorKardex {
     )
     // A sale made meanwhile shows at once.
     this.soltar = autorun(() => {
-      void this.articulo?.stock
+      void this.delCatalogo?.stock
       void this.sucursal
       void this.recargar()
     })
@@ -53,8 +53,15 @@ export class ControladorKardex {
     this.soltar()
   }
 
-  get articulo(): Articulo | undefined {
+  private get delCatalogo(): Articulo | undefined {
     return this.elegido ? buscar('ListaArticulos').porUuid(this.elegido) : undefined
+  }
+
+  /** With what there is of it in the branch that is shown. */
+  get articulo(): Articulo | undefined {
+    const { delCatalogo } = this
+    if (!delCatalogo || this.leidos !== this.elegido) return delCatalogo
+    return { ...delCatalogo, stock: this.movimientos[0]?.saldo ?? 0 }
   }
 
   get sucursal(): string {
@@ -79,7 +86,7 @@ export class ControladorKardex {
   }
 
   private async recargar() {
-    const { articulo, sucursal } = this
+    const { delCatalogo: articulo, sucursal } = this
     if (!articulo) return
     try {
       const movimientos = await leerKardex(articulo.idArticulo, sucursal)

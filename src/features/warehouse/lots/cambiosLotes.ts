@@ -134,10 +134,15 @@ const cambiarLote = (tx: Cambios, { id }: LoteStock, campo: string, valor: strin
     [isoUtc(), campo, valor, id],
   )
 
-/** Where nobody says of which batch they are, goods go out of the oldest, as the till sells them. */
+/**
+ * Where nobody says of which batch they are, goods go out of the oldest, as the till sells them. Of another branch this till
+ * knows none.
+ */
 export async function gastarLotes(
   salidas: readonly { articulo: Pick<Articulo, 'idArticulo'>; cantidad: number }[],
+  sucursal = idSucursalActual(),
 ): Promise<(tx: Cambios) => void> {
+  if (sucursal !== idSucursalActual()) return () => {}
   const lotes = await lotesPorArticulo()
   const consumos = salidas.flatMap(({ articulo, cantidad }) =>
     asignarConsumoFifo(lotes.get(articulo.idArticulo) ?? [], cantidad),

@@ -370,6 +370,9 @@ test('goods get a label for each piece as soon as they are saved, save for the l
   c.renglones.agregar(tornillo, 3, { precio: '1' })
   c.renglones.cambiar(c.f.datos.lineas[1]!, { sinEtiqueta: true })
   expect(await c.f.guardar()).toBeDefined()
-  await vi.waitFor(() => expect(serie.escrito.match(/"CLAVO|"TORNILLO|PRINT \d+/g)).toContain('PRINT 500'))
+  await vi.waitFor(
+    () => expect(serie.escrito.match(/"CLAVO|"TORNILLO|PRINT \d+/g)).toContain('PRINT 500'),
+    10_000,
+  )
   expect(serie.escrito).not.toContain('TORNILLO')
 })

@@ -2,7 +2,6 @@ import { compareShallow, makeAutoObservable, observableRef, reaction, runInActio
 import { folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { leerRealFlexible, redondear3 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
-import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
@@ -143,16 +142,13 @@ export class ControladorTraspaso {
   private async guardar({ origen, destino, lineas }: DatosTraspaso, id: string): Promise<string | undefined> {
     const hay = await existenciasPorSucursal(this.articulos)
     if (!(await confirmarSalida(lineas, ({ idUuid }) => hay(idUuid, origen)))) return undefined
-    // Batches are known where the goods lie.
-    const salen =
-      origen === idSucursalActual()
-        ? await gastarLotes(
-            lineas.flatMap(linea => {
-              const articulo = this.renglones.articuloDe(linea)
-              return articulo ? [{ articulo, cantidad: linea.cantidad }] : []
-            }),
-          )
-        : undefined
+    const salen = await gastarLotes(
+      lineas.flatMap(linea => {
+        const articulo = this.renglones.articuloDe(linea)
+        return articulo ? [{ articulo, cantidad: linea.cantidad }] : []
+      }),
+      origen,
+    )
     return registrarOperacion({
       uuid: id,
       tipo: 'inventario.traspaso',
