@@ -1,5 +1,6 @@
 import { ceder } from '#platform/ceder'
 import type { Progreso } from '../dialogs/Progreso'
+import { leerDinero } from '../text/formato'
 import type { CeldaCsv } from './escribirCsv'
 import { type HojaXlsx, letrasColumna } from './escribirXlsx'
 import { conDatos, type FilasTabla } from './tabla'
@@ -109,6 +110,16 @@ export function lugarEncabezados(tabla: FilasTabla, nombres: readonly string[]):
 
 /** Thrown by a reader of rows: the row is left out, and the user reads why. */
 export class FilaInvalida extends Error {}
+
+/** Refuses what a row above has already, and tells which. What is empty may be there twice. */
+export function sinRepetir(): (clave: string, fila: number, mensaje: string) => void {
+  const filaDe = new Map<string, number>()
+  return (clave, fila, mensaje) => {
+    const otra = filaDe.get(clave) ?? fila
+    if (otra !== fila) throw new FilaInvalida(`${mensaje}: ya está en la fila ${otra}`)
+    if (clave) filaDe.set(clave, fila)
+  }
+}
 
 const FILAS_MAXIMAS = 50_000
 
@@ -275,4 +286,20 @@ export function textoCeldaImportada(celda: string, maximo: number): string {
     .replace(/^'(?=[=+\-@])/, '')
     .slice(0, maximo)
     .trim()
+}
+
+/** What sheets and their reports show for nothing: "-", "$ -". */
+const SIN_CIFRA = /^\$? ?[-–—]$/
+
+/** The figure of a cell, or nothing where there is none. `etiqueta` is what the user knows the column as. */
+export function cifraImportada(
+  celda: string,
+  etiqueta: string,
+  { conNegativos = false } = {},
+): number | undefined {
+  if (!celda || SIN_CIFRA.test(celda)) return undefined
+  const valor = leerDinero(celda)
+  if (valor === undefined) throw new FilaInvalida(`${etiqueta}: «${celda}» no es un número`)
+  if (valor < 0 && !conNegativos) throw new FilaInvalida(`${etiqueta}: ${celda} es menos que nada`)
+  return valor
 }

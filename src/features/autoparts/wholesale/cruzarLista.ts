@@ -12,6 +12,7 @@ import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
 import {
   type ColumnasElegidas,
+  cifraImportada,
   FilaInvalida,
   type LecturaImportacion,
   leerConPlantilla,
@@ -20,7 +21,7 @@ import {
 import type { FilasTabla } from '#ui/files/tabla'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
-import { leerImporte, OTROS_NUMEROS } from './leerCatalogo'
+import { OTROS_NUMEROS } from './leerCatalogo'
 
 /** What a supplier asks for a part from now on. */
 export interface CostoDeLista {
@@ -81,7 +82,7 @@ export function leerListaMayorista(
     leerFila: (celda, _, hay) => {
       const texto = (cual: keyof typeof COLUMNAS) => textoCeldaImportada(celda(cual), 120)
       const numeroParte = texto('numero_parte').toUpperCase()
-      const costo = leerImporte(celda('costo'))
+      const costo = cifraImportada(celda('costo'), COLUMNAS.costo.etiqueta)
       if (!hay('costo')) throw new FilaInvalida(`Ninguna columna se llama costo o precio. ${ELIGE}`)
       if (!numeroParte) throw new FilaInvalida('Falta el número de parte')
       if (!costo) throw new FilaInvalida(`${numeroParte} no trae costo`)

@@ -5,6 +5,7 @@ import type { FilaProducto } from '#features/catalogue/import/puertas'
 import { buscar } from '#registry'
 import {
   type ColumnasElegidas,
+  cifraImportada,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
@@ -12,10 +13,10 @@ import {
   lugarEncabezados,
   normalizarEncabezado,
   sinParticulas,
+  sinRepetir,
   textoCeldaImportada,
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
-import { leerDinero } from '#ui/text/formato'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
 
@@ -125,13 +126,6 @@ export type FilaCatalogo = FilaProducto & { readonly pieza: PiezaDeLista }
 
 const compacto = (texto: string) => texto.toUpperCase().replace(/[^0-9A-Z]/g, '')
 
-export function leerImporte(celda: string): number | undefined {
-  if (!celda) return undefined
-  const valor = leerDinero(celda)
-  if (valor === undefined || valor < 0) throw new FilaInvalida(`«${celda}» no es un importe`)
-  return valor
-}
-
 /** Where a column is missing, the first of these stands for it: a list without part numbers has them as "sku". */
 export function conColumna<C extends string>(
   tabla: FilasTabla,
@@ -166,12 +160,7 @@ export function leerCatalogo(
   tabla: FilasTabla,
   elegidas?: ColumnasElegidas,
 ): Promise<LecturaImportacion<FilaCatalogo>> {
-  const filaDe = new Map<string, number>()
-  const unico = (clave: string, fila: number, nombre: string) => {
-    const otra = filaDe.get(clave) ?? fila
-    if (otra !== fila) throw new FilaInvalida(`${nombre} ya está en la fila ${otra}`)
-    filaDe.set(clave, fila)
-  }
+  const unico = sinRepetir()
   return leerConPlantilla<Columna, FilaCatalogo>(conColumna(tabla, COLUMNAS, 'numero_parte', OTROS_NUMEROS), {
     columnas: COLUMNAS,
     requerida: 'numero_parte',
@@ -184,7 +173,7 @@ export function leerCatalogo(
       if (!compacto(numeroParte)) throw new FilaInvalida('Falta el número de parte')
       const marcaPieza = texto('marca_pieza').toUpperCase()
       unico(`${compacto(numeroParte)} ${marcaPieza}`, fila, numeroParte)
-      const importe = (columna: Columna) => leerImporte(celda(columna))
+      const importe = (columna: Columna) => cifraImportada(celda(columna), COLUMNAS[columna].etiqueta)
       const pagado = (columna: Columna) => {
         const valor = importe(columna)
         return valor && precioSinIva(valor)
@@ -214,7 +203,7 @@ export function leerCatalogo(
       }
       for (const codigo of codigos) {
         exigirPropio(codigo, suyo)
-        if (codigo) unico(`código ${codigo}`, fila, codigo)
+        unico(codigo && `código ${codigo}`, fila, codigo)
       }
       return {
         datos: Object.fromEntries(Object.entries(datos).filter(([, valor]) => valor)),

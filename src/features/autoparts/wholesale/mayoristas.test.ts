@@ -65,9 +65,9 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   const antes = catalogo()
   const { lectura, hecho, importacion } = await importar(CATALOGO)
   expect(lectura.errores.map(({ fila, mensaje }) => `${fila} ${mensaje}`)).toEqual([
-    '7 GP-1593 ya está en la fila 2',
+    '7 GP-1593: ya está en la fila 2',
     '8 Falta el número de parte',
-    '9 «uno» no es un importe',
+    '9 Costo: «uno» no es un número',
   ])
   expect(hecho).toEqual({ creados: 2, actualizados: 2, iguales: 1 })
   expect(catalogo()).toEqual([

@@ -3,12 +3,14 @@ import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { precioSinIva } from '#business/price/precioConIva'
 import {
   type ColumnasElegidas,
+  cifraImportada,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
   leerConPlantilla,
   lugarEncabezados,
   normalizarEncabezado,
+  sinRepetir,
   textoCeldaImportada,
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
@@ -204,24 +206,6 @@ function leerTasa(celda: string): TasaIva {
   throw new FilaInvalida('IVA no válido (usa 16, 8, 0 o exento)')
 }
 
-/** What sheets and their reports show for nothing: "-", "$ -". */
-const SIN_CIFRA = /^\$? ?[-–—]$/
-
-function leerNumero(celda: string, columna: Columna): number | undefined {
-  if (!celda || SIN_CIFRA.test(celda)) return undefined
-  const valor = leerDinero(celda)
-  const { etiqueta } = COLUMNAS[columna]
-  if (valor === undefined) throw new FilaInvalida(`${etiqueta}: «${celda}» no es un número`)
-  // More was sold than anybody had entered: the other program counted on, and so does this one.
-  if (valor < 0 && columna !== 'existencia') throw new FilaInvalida(`${etiqueta}: ${celda} es menos que nada`)
-  return valor
-}
-
-function exigir(valor: string, forma: RegExp, mensaje: string): string | undefined {
-  if (valor && !forma.test(valor)) throw new FilaInvalida(mensaje)
-  return valor || undefined
-}
-
 /** This machine and its neighbours aren't asked for pictures because a file says so. */
 const VECINOS =
   /^(localhost|\[.*|.*\.(local|internal|localhost)|(0|10|127|169\.254|192\.168|172\.(1[6-9]|2\d|3[01])|100\.(6[4-9]|[7-9]\d|1[01]\d|12[0-7]))\..*)$/
@@ -265,13 +249,8 @@ export async function leerFilasProductos(
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
-  /** In which row each code stands, whichever column it is in: scanned, it means one product. */
-  const filaDe = new Map<string, number>()
-  const unico = (clave: string, fila: number, mensaje: string) => {
-    const otra = filaDe.get(clave) ?? fila
-    if (otra !== fila) throw new FilaInvalida(`${mensaje}: ya está en la fila ${otra}`)
-    if (clave) filaDe.set(clave, fila)
-  }
+  /** Whichever column a code is in: scanned, it means one product. */
+  const unico = sinRepetir()
 
   const lectura = await leerConPlantilla<Columna, FilaProducto>(tabla, {
     columnas: COLUMNAS,
@@ -280,7 +259,11 @@ export async function leerFilasProductos(
       'Ninguna columna se llama nombre, descripción o producto. Elige cuál es en «Columnas del archivo».',
     elegidas,
     leerFila: (celda, fila, hay) => {
-      const numero = (columna: Columna) => leerNumero(celda(columna), columna)
+      const numero = (columna: Columna) =>
+        cifraImportada(celda(columna), COLUMNAS[columna].etiqueta, {
+          // More was sold than anybody had entered: the other program counted on, and so does this one.
+          conNegativos: columna === 'existencia',
+        })
       const texto = (columna: Columna, maximo: number) =>
         textoCeldaImportada(celda(columna), maximo) || undefined
       const nombre = texto('nombre', 120)
@@ -312,6 +295,9 @@ export async function leerFilasProductos(
       if (enPartes && !formato && hay('unidad') && (unidadMedida ?? 'PIEZA') === 'PIEZA')
         throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
       const tasa = texto('tasa_iva', 8)
+      const claveProdServ = texto('clave_prod_serv', 12)
+      if (claveProdServ && !/^\d{8}$/.test(claveProdServ))
+        throw new FilaInvalida('La clave SAT debe tener 8 dígitos')
       // Without a code its name tells which product is meant.
       if (!codigo && !sku) unico(`nombre ${normalizar(nombre)}`, fila, 'Producto repetido en el archivo')
       unico(normalizarCodigo(codigoBarras ?? ''), fila, 'Código de barras repetido en el archivo')
@@ -328,11 +314,7 @@ export async function leerFilasProductos(
         cantidadMinMayoreo: desde || undefined,
         tasaIva: tasa && leerTasa(tasa),
         stockMinimo: numero('stock_minimo'),
-        claveProdServ: exigir(
-          texto('clave_prod_serv', 12) ?? '',
-          /^\d{8}$/,
-          'La clave SAT debe tener 8 dígitos',
-        ),
+        claveProdServ,
         claveUnidad,
         imagenUrl: leerImagen(texto('url_imagen', 2048)),
       }

@@ -51,7 +51,7 @@ it('reads telephones as people write them, each once', async () => {
     { nombreCliente: 'ANA', telefonoCliente: '2221234567', creditoCliente: 1500 },
     { nombreCliente: 'CARO' },
   ])
-  expect(errores).toEqual([{ fila: 3, mensaje: 'Teléfono repetido en el archivo' }])
+  expect(errores).toEqual([{ fila: 3, mensaje: 'Teléfono repetido en el archivo: ya está en la fila 2' }])
   expect(columnasSinUso).toEqual(['Notas'])
 })
 

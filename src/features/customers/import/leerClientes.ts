@@ -5,14 +5,15 @@ import { esRfc, leerRfc } from '#ui/fields/leerRfc'
 import { leerTelefono } from '#ui/fields/leerTelefono'
 import {
   type ColumnasElegidas,
+  cifraImportada,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
   leerConPlantilla,
+  sinRepetir,
   textoCeldaImportada,
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
-import { leerDinero } from '#ui/text/formato'
 import type { CambiosCliente } from '../ServicioClientes'
 
 /** Each column, the other names that people give it, what to write into it, and an example. */
@@ -104,24 +105,9 @@ export type FilaImportacionCliente = CambiosCliente & { readonly nombreCliente: 
 
 const CORREO = /^[^@\s]+@[^@\s]+\.[^@\s]+$/
 
-/** Telephones and RFCs tell who is who, so that no two rows may have the same. */
-function unico(vistos: Set<string>, valor: string, mensaje: string): string {
-  if (valor && !esRfcGenerico(valor) && vistos.has(valor)) throw new FilaInvalida(mensaje)
-  vistos.add(valor)
-  return valor
-}
-
 function exigir(valor: string, vale: boolean, mensaje: string): string {
   if (valor && !vale) throw new FilaInvalida(mensaje)
   return valor
-}
-
-function leerCredito(celda: string): number | undefined {
-  if (!celda) return undefined
-  if (/^[=+@]/.test(celda)) throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
-  const credito = leerDinero(celda)
-  if (credito === undefined || credito < 0) throw new FilaInvalida('El crédito no es un número válido')
-  return credito
 }
 
 /** "+52 222 123 4567" is no formula. */
@@ -137,14 +123,15 @@ export function leerFilasClientes(
   tabla: FilasTabla,
   elegidas?: ColumnasElegidas,
 ): Promise<LecturaImportacion<FilaImportacionCliente>> {
-  const [telefonos, rfcs] = [new Set<string>(), new Set<string>()]
+  /** Telephones and RFCs tell who is who. */
+  const unico = sinRepetir()
   return leerConPlantilla(tabla, {
     columnas: COLUMNAS,
     requerida: 'nombre',
     faltaRequerida:
       'Ninguna columna se llama nombre, cliente o razón social. Elige cuál es en «Columnas del archivo».',
     elegidas,
-    leerFila(celda): FilaImportacionCliente {
+    leerFila(celda, fila): FilaImportacionCliente {
       const texto = (columna: Columna, maximo: number) => textoCeldaImportada(celda(columna), maximo)
       const enMayusculas = (columna: Columna, maximo: number) =>
         texto(columna, maximo).toLocaleUpperCase('es-MX')
@@ -160,10 +147,10 @@ export function leerFilasClientes(
       const datos: CambiosCliente = {
         nombreCliente,
         aliasCliente: enMayusculas('alias', 80),
-        telefonoCliente: unico(telefonos, telefono, 'Teléfono repetido en el archivo'),
+        telefonoCliente: telefono,
         emailCliente: exigir(correo, CORREO.test(correo), 'El correo no es válido'),
         direccionCliente: enMayusculas('direccion', 200),
-        rfcCliente: unico(rfcs, exigir(rfc, esRfc(rfc), 'El RFC no es válido'), 'RFC repetido en el archivo'),
+        rfcCliente: exigir(rfc, esRfc(rfc), 'El RFC no es válido'),
         nombreFacturacion: enMayusculas('nombre_facturacion', 120),
         regimenFiscalCliente: exigir(
           regimen,
@@ -172,8 +159,10 @@ export function leerFilasClientes(
         ),
         codigoPostalFiscal: exigir(postal, esCodigoPostal(postal), 'Código postal fiscal: 5 dígitos'),
         usoCfdiCliente: exigir(uso, /^[A-Z0-9]{3}$/.test(uso), 'Uso CFDI: 3 caracteres (ej. G03, S01)'),
-        creditoCliente: leerCredito(celda('credito')),
+        creditoCliente: cifraImportada(celda('credito'), COLUMNAS.credito.etiqueta),
       }
+      unico(telefono, fila, 'Teléfono repetido en el archivo')
+      if (!esRfcGenerico(rfc)) unico(rfc, fila, 'RFC repetido en el archivo')
       // The last row of what the list of customers exports.
       if (nombreCliente === 'TOTAL' && !telefono && !rfc)
         throw new FilaInvalida('Es el total de la lista, no un cliente')
