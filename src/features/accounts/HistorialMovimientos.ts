@@ -54,6 +54,8 @@ export class HistorialMovimientos {
   cargada = false
   hayMas = true
   readonly lista: ListaFiltrada<MovimientoHistorial>
+  readonly nombre: OpcionesHistorial['nombre']
+  readonly etiqueta: OpcionesHistorial['etiqueta']
   private cuantos = PRIMEROS
   private readonly soltar: (() => void)[]
 
@@ -63,9 +65,11 @@ export class HistorialMovimientos {
   ) {
     makeAutoObservable<this, 'cuenta' | 'soltar'>(
       this,
-      { todos: observableRef, lista: false, cuenta: false, soltar: false },
+      { todos: observableRef, lista: false, nombre: false, etiqueta: false, cuenta: false, soltar: false },
       { autoBind: true },
     )
+    this.nombre = nombre
+    this.etiqueta = etiqueta
     this.lista = new ListaFiltrada<MovimientoHistorial>({
       fuente: () => this,
       entra: ({ de }) => nombre(de) !== undefined,

@@ -14,11 +14,8 @@ const porDia = {
   },
 }
 
-interface PropsPanel {
+export interface PropsHistorial {
   historial: HistorialMovimientos
-  /** Whose account it is. */
-  nombre: (de: string) => string | undefined
-  etiqueta: (movimiento: MovimientoHistorial) => string
   pista: string
   /** Above the list: what it is for. */
   nota?: string
@@ -31,8 +28,9 @@ interface PropsPanel {
 }
 
 /** What moved in all accounts of a kind, day by day. A tap leads to the account. */
-export const PanelHistorial = observer((props: PropsPanel) => {
-  const { historial, nombre, etiqueta, pista, nota, controles, entra, alAbrir, vacio } = props
+export const PanelHistorial = observer((props: PropsHistorial) => {
+  const { historial, pista, nota, controles, entra, alAbrir, vacio } = props
+  const { nombre, etiqueta } = historial
   return (
     <PanelLista
       lista={historial.lista}

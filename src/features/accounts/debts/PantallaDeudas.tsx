@@ -1,8 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { exportarLista } from '#features/documents/puertas'
 import { tienePermiso } from '#nav/access/permisos'
-import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -12,14 +10,10 @@ import { hoy } from '#ui/hoy'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { PanelLista } from '#ui/lists/PanelLista'
-import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { Pestanas } from '#ui/pages/Pestanas'
 import { fechaConAnio, formatearDinero } from '#ui/text/formato'
-import { ContenidoPestana } from '../ContenidoPestana'
 import { nombreFuente } from '../fuentes'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
-import { PanelHistorial } from '../PanelHistorial'
+import { PaginaSaldos } from '../PaginaSaldos'
 import { abrirPagoDeuda, elegirTitular } from './dialogosDeuda'
 import { leerTitulares, obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
 import { estadoPago, nombreMovimiento } from './movimientosDeuda'
@@ -111,123 +105,80 @@ function textoEstado(titular: Titular, vence: string): string {
 
 const TONOS = { vencida: 'error', pronto: 'aviso', ok: 'normal' } as const
 
-const Saldos = observer(({ c }: { c: ControladorDeudas }) => (
-  <ContenidoPestana>
-    <PanelLista
-      lista={c.lista}
-      registros={['cuenta', 'cuentas']}
-      pista="Buscar por nombre o teléfono"
-      nombre={({ nombre }) => nombre}
-      dibujar={titular => {
-        const vence = c.vence(titular)
-        const fila = (
-          <FilaLista
-            icono={titular.esProveedor ? 'local_shipping_outlined' : 'person_outline'}
-            titulo={titular.nombre}
-            datos={[tipoDe(titular), titular.telefono || 'Sin teléfono']}
-            cifra={formatearDinero(Math.abs(titular.deuda))}
-            estado={textoEstado(titular, vence)}
-            tono={titular.deuda < -0.009 ? 'exito' : TONOS[estadoPago(vence, hoy()) ?? 'ok']}
-            botones={acciones(titular)}
-          />
-        )
-        const borrar = { icono: 'delete_outline', color: '#C62828', alDeslizar: () => quitar(titular) }
-        return sePuedeQuitar(titular) ? <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable> : fila
-      }}
-      alAbrir={titular => void abrirRegistro('/deudas/cinta', titular)}
-      pie={titulares =>
-        `Total a pagar ${formatearDinero(titulares.reduce((suma, { deuda }) => suma + Math.max(0, deuda), 0))}`
-      }
-      vacio={{
-        icono: 'account_balance_wallet_outlined',
-        titulo: 'No debes nada',
-        mensaje: 'Cuando registres una deuda con un proveedor u otra persona, aparecerá aquí con su saldo.',
-        ...(tienePermiso('acc.deudas.mutar') && { textoBoton: 'Agregar deuda', alPulsar: agregarDeuda }),
-      }}
-    />
-  </ContenidoPestana>
-))
-
 /** Also of who is no longer in the list. */
 const nombreDe = (uuid: string) => titularPorUuid(uuid)?.nombre ?? 'Titular eliminado'
 const etiqueta = (uno: MovimientoHistorial) =>
   [nombreMovimiento(uno), nombreFuente(uno.fuente)].filter(Boolean).join(' · ')
 
-const Historial = observer(() => {
-  const historial = useControlador(
-    'HistorialDeudas',
-    () =>
-      new HistorialMovimientos('deudas', {
-        nombre: nombreDe,
-        etiqueta,
-        filtros: [
-          { clave: 'todo', grupo: 'tipo', etiqueta: 'Todo' },
-          { clave: 'pagos', grupo: 'tipo', etiqueta: 'Pagos', pasa: ({ cantidad }) => cantidad < 0 },
-          { clave: 'deudas', grupo: 'tipo', etiqueta: 'Deudas nuevas', pasa: ({ cantidad }) => cantidad > 0 },
-        ],
-      }),
+const nuevoHistorial = () =>
+  new HistorialMovimientos('deudas', {
+    nombre: nombreDe,
+    etiqueta,
+    filtros: [
+      { clave: 'todo', grupo: 'tipo', etiqueta: 'Todo' },
+      { clave: 'pagos', grupo: 'tipo', etiqueta: 'Pagos', pasa: ({ cantidad }) => cantidad < 0 },
+      { clave: 'deudas', grupo: 'tipo', etiqueta: 'Deudas nuevas', pasa: ({ cantidad }) => cantidad > 0 },
+    ],
+  })
+
+const Deuda = observer(({ titular, vence }: { titular: Titular; vence: string }) => {
+  const fila = (
+    <FilaLista
+      icono={titular.esProveedor ? 'local_shipping_outlined' : 'person_outline'}
+      titulo={titular.nombre}
+      datos={[tipoDe(titular), titular.telefono || 'Sin teléfono']}
+      cifra={formatearDinero(Math.abs(titular.deuda))}
+      estado={textoEstado(titular, vence)}
+      tono={titular.deuda < -0.009 ? 'exito' : TONOS[estadoPago(vence, hoy()) ?? 'ok']}
+      botones={acciones(titular)}
+    />
   )
-  return (
-    <ContenidoPestana>
-      <PanelHistorial
-        historial={historial}
-        nombre={nombreDe}
-        etiqueta={etiqueta}
-        pista="Buscar nombre, concepto o importe"
-        entra={({ cantidad }) => cantidad < 0}
-        alAbrir={({ de }) => abrirRuta('/deudas/cinta', { consulta: { id: de } })}
-        vacio={{
-          titulo: 'Aún no hay movimientos',
-          mensaje: 'Aquí verás, día por día, lo que pagas y lo que quedas a deber.',
-        }}
-      />
-    </ContenidoPestana>
-  )
+  const borrar = { icono: 'delete_outline', color: '#C62828', alDeslizar: () => quitar(titular) }
+  return sePuedeQuitar(titular) ? <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable> : fila
 })
 
 /** Whom the shop owes, how much, and by when. */
 export default observer(function PantallaDeudas() {
-  const c = useControlador('ControladorDeudas', () => new ControladorDeudas())
-  const puede = tienePermiso('acc.deudas.mutar')
-  useAtajos(10, puede ? [{ tecla: 'F4', accion: agregarDeuda, etiqueta: 'Agregar deuda' }] : [], {
-    titulo: 'Deudas',
-  })
+  const { lista, vence } = useControlador('ControladorDeudas', () => new ControladorDeudas())
   return (
-    <Pestanas
+    <PaginaSaldos<Titular>
       titulo="Deudas"
       icono="account_balance_wallet_outlined"
-      acciones={[
-        ...(puede
-          ? [
-              {
-                icono: 'add',
-                etiqueta: 'Agregar deuda',
-                estilo: c.lista.sinNada ? ('destacado' as const) : ('principal' as const),
-                alPresionar: agregarDeuda,
-              },
-            ]
-          : []),
-        ...exportarLista(c.lista, {
-          titulo: 'Relación de deudas por pagar',
-          nombreArchivo: 'deudas_por_pagar',
-          columnas: [
-            { clave: 'nombre', etiqueta: 'A quién', ancho: 3 },
-            { clave: 'tipo', etiqueta: 'Tipo', valor: tipoDe },
-            { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
-            { clave: 'vence', etiqueta: 'Vence', formato: 'fecha', valor: uno => c.vence(uno) || undefined },
-            { clave: 'deuda', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
-          ],
-        }),
-      ]}
-      pestanas={[
-        {
-          clave: 'saldos',
-          etiqueta: 'Saldos',
-          icono: 'account_balance_wallet_outlined',
-          contenido: () => <Saldos c={c} />,
+      cuenta="/deudas/cinta"
+      alta={tienePermiso('acc.deudas.mutar') && { etiqueta: 'Agregar deuda', alPresionar: agregarDeuda }}
+      saldos={{
+        lista,
+        registros: ['cuenta', 'cuentas'],
+        pista: 'Buscar por nombre o teléfono',
+        nombre: ({ nombre }) => nombre,
+        dibujar: titular => <Deuda titular={titular} vence={vence(titular)} />,
+        pie: titulares =>
+          `Total a pagar ${formatearDinero(titulares.reduce((suma, { deuda }) => suma + Math.max(0, deuda), 0))}`,
+        vacio: {
+          titulo: 'No debes nada',
+          mensaje: 'Cuando registres una deuda con un proveedor u otra persona, aparecerá aquí con su saldo.',
         },
-        { clave: 'historial', etiqueta: 'Historial', icono: 'history', contenido: () => <Historial /> },
-      ]}
+      }}
+      reporte={{
+        titulo: 'Relación de deudas por pagar',
+        nombreArchivo: 'deudas_por_pagar',
+        columnas: [
+          { clave: 'nombre', etiqueta: 'A quién', ancho: 3 },
+          { clave: 'tipo', etiqueta: 'Tipo', valor: tipoDe },
+          { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
+          { clave: 'vence', etiqueta: 'Vence', formato: 'fecha', valor: uno => vence(uno) || undefined },
+          { clave: 'deuda', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
+        ],
+      }}
+      historial={{
+        crear: nuevoHistorial,
+        pista: 'Buscar nombre, concepto o importe',
+        entra: ({ cantidad }) => cantidad < 0,
+        vacio: {
+          titulo: 'Aún no hay movimientos',
+          mensaje: 'Aquí verás, día por día, lo que pagas y lo que quedas a deber.',
+        },
+      }}
     />
   )
 })

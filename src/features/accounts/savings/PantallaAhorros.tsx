@@ -1,20 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { exportarLista } from '#features/documents/puertas'
-import { useAtajos } from '#nav/keyboard/useAtajos'
-import { abrirRuta } from '#nav/routes/navegador'
-import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { PanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { Pestanas } from '#ui/pages/Pestanas'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { ContenidoPestana } from '../ContenidoPestana'
 import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
-import { PanelHistorial } from '../PanelHistorial'
+import { PaginaSaldos } from '../PaginaSaldos'
 import {
   abrirAhorro,
   faltaPara,
@@ -36,47 +29,10 @@ async function nuevo(): Promise<void> {
 const textoMeta = ({ meta, metaFecha }: Ahorro) =>
   meta > 0 && `Meta ${formatearDinero(meta)}${metaFecha ? ` para ${fechaCorta(metaFecha)}` : ''}`
 
-const Saldos = observer(({ lista }: { lista: ListaFiltrada<Ahorro> }) => {
-  const puede = puedeMutarAhorros()
-  return (
-    <ContenidoPestana>
-      <PanelLista
-        lista={lista}
-        registros={['ahorro', 'ahorros']}
-        pista="Buscar ahorro"
-        nombre={({ nombre }) => nombre}
-        dibujar={ahorro => (
-          <FilaLista
-            icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
-            titulo={ahorro.nombre}
-            datos={[ahorro.notas, textoMeta(ahorro), textoRecordatorio(ahorro)]}
-            cifra={formatearDinero(ahorro.saldo)}
-            estado={faltaPara(ahorro)}
-            tono={faltaPara(ahorro) === 'Meta cumplida' ? 'exito' : 'normal'}
-            botones={
-              puede
-                ? [
-                    {
-                      icono: 'add_card',
-                      etiqueta: 'Depositar',
-                      alPresionar: () => moverDinero(ahorro, 'deposito'),
-                    },
-                  ]
-                : []
-            }
-          />
-        )}
-        alAbrir={ahorro => void abrirRegistro('/ahorros/cinta', ahorro)}
-        pie={ahorros => `Ahorrado ${formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}`}
-        vacio={{
-          icono: 'savings_outlined',
-          titulo: 'Aún no tienes ahorros',
-          mensaje: 'Aparta dinero para el aguinaldo, una camioneta o una emergencia, y mira cuánto falta.',
-          ...(puede && { textoBoton: 'Nuevo ahorro', alPulsar: nuevo }),
-        }}
-      />
-    </ContenidoPestana>
-  )
+const depositar = (ahorro: Ahorro) => ({
+  icono: 'add_card',
+  etiqueta: 'Depositar',
+  alPresionar: () => moverDinero(ahorro, 'deposito'),
 })
 
 /** Others' private pots are as if they weren't there; a deleted one keeps its past. */
@@ -88,111 +44,99 @@ const nombreDe = (uuid: string) => {
 const etiqueta = ({ tipo, fuente }: MovimientoHistorial) =>
   [TIPOS_AHORRO[tipo]?.uno ?? tipo, nombreFuente(fuente)].filter(Boolean).join(' · ')
 
-const Historial = observer(() => {
-  const historial = useControlador(
-    'HistorialAhorros',
-    () =>
-      new HistorialMovimientos('ahorros', {
-        nombre: nombreDe,
-        etiqueta,
-        filtros: FUENTES_CUENTA.map(({ valor, etiqueta }) => ({
-          clave: valor,
-          grupo: 'fuente',
-          etiqueta,
-          pasa: ({ fuente }) => fuente === valor,
-        })),
-        elecciones: [
-          {
-            clave: 'ahorro',
-            etiqueta: 'Ahorro',
-            todos: 'Todos los ahorros',
-            valor: ({ de }) => nombreDe(de) ?? '',
-          },
-          {
-            clave: 'tipo',
-            etiqueta: 'Movimiento',
-            todos: 'Todo',
-            valor: ({ tipo }) => TIPOS_AHORRO[tipo]?.varios ?? tipo,
-          },
-        ],
-      }),
-  )
-  return (
-    <ContenidoPestana>
-      <PanelHistorial
-        historial={historial}
-        nombre={nombreDe}
-        etiqueta={etiqueta}
-        pista="Buscar ahorro, nota o importe"
-        entra={({ cantidad }) => cantidad > 0}
-        alAbrir={({ de }) => abrirRuta('/ahorros/cinta', { consulta: { id: de } })}
-        vacio={{
-          titulo: 'Todavía no hay movimientos',
-          mensaje: 'Aquí verás depósitos, retiros, rendimientos y transferencias de tus ahorros.',
-        }}
-      />
-    </ContenidoPestana>
-  )
-})
+const nuevoHistorial = () =>
+  new HistorialMovimientos('ahorros', {
+    nombre: nombreDe,
+    etiqueta,
+    filtros: FUENTES_CUENTA.map(({ valor, etiqueta }) => ({
+      clave: valor,
+      grupo: 'fuente',
+      etiqueta,
+      pasa: ({ fuente }) => fuente === valor,
+    })),
+    elecciones: [
+      {
+        clave: 'ahorro',
+        etiqueta: 'Ahorro',
+        todos: 'Todos los ahorros',
+        valor: ({ de }) => nombreDe(de) ?? '',
+      },
+      {
+        clave: 'tipo',
+        etiqueta: 'Movimiento',
+        todos: 'Todo',
+        valor: ({ tipo }) => TIPOS_AHORRO[tipo]?.varios ?? tipo,
+      },
+    ],
+  })
+
+const nuevaLista = () =>
+  new ListaFiltrada<Ahorro>({
+    fuente: obtenerAhorros,
+    entra: seVe,
+    texto: ({ nombre, notas }) => [nombre, notas],
+    ordenes: {
+      nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre },
+      saldo: { etiqueta: 'Mayor saldo', por: ({ saldo }) => saldo, descendente: true },
+    },
+  })
 
 /** What is put aside, and for what. */
 export default observer(function PantallaAhorros() {
-  const [lista] = useState(
-    () =>
-      new ListaFiltrada<Ahorro>({
-        fuente: obtenerAhorros,
-        entra: seVe,
-        texto: ({ nombre, notas }) => [nombre, notas],
-        ordenes: {
-          nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre },
-          saldo: { etiqueta: 'Mayor saldo', por: ({ saldo }) => saldo, descendente: true },
-        },
-      }),
-  )
+  const [lista] = useState(nuevaLista)
   const puede = puedeMutarAhorros()
-  useAtajos(10, puede ? [{ tecla: 'F4', accion: nuevo, etiqueta: 'Nuevo ahorro' }] : [], {
-    titulo: 'Ahorros',
-  })
   return (
-    <Pestanas
+    <PaginaSaldos<Ahorro>
       titulo="Ahorros"
       icono="savings_outlined"
-      acciones={[
-        ...(puede
-          ? [
-              {
-                icono: 'add',
-                etiqueta: 'Nuevo ahorro',
-                estilo: lista.sinNada ? ('destacado' as const) : ('principal' as const),
-                alPresionar: nuevo,
-              },
-            ]
-          : []),
-        ...exportarLista(lista, {
-          titulo: 'Relación de ahorros',
-          nombreArchivo: 'ahorros',
-          columnas: [
-            {
-              clave: 'nombre',
-              etiqueta: 'Ahorro',
-              ancho: 3,
-              valor: ({ nombre, privado }) => (privado ? `${nombre} (privado)` : nombre),
-            },
-            { clave: 'meta', etiqueta: 'Meta', ancho: 2, valor: ahorro => textoMeta(ahorro) || '' },
-            { clave: 'falta', etiqueta: 'Falta', ancho: 1.4, valor: ahorro => faltaPara(ahorro) || '' },
-            { clave: 'saldo', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
-          ],
-        }),
-      ]}
-      pestanas={[
-        {
-          clave: 'saldos',
-          etiqueta: 'Saldos',
-          icono: 'savings_outlined',
-          contenido: () => <Saldos lista={lista} />,
+      cuenta="/ahorros/cinta"
+      alta={puede && { etiqueta: 'Nuevo ahorro', alPresionar: nuevo }}
+      saldos={{
+        lista,
+        registros: ['ahorro', 'ahorros'],
+        pista: 'Buscar ahorro',
+        nombre: ({ nombre }) => nombre,
+        dibujar: ahorro => (
+          <FilaLista
+            icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
+            titulo={ahorro.nombre}
+            datos={[ahorro.notas, textoMeta(ahorro), textoRecordatorio(ahorro)]}
+            cifra={formatearDinero(ahorro.saldo)}
+            estado={faltaPara(ahorro)}
+            tono={faltaPara(ahorro) === 'Meta cumplida' ? 'exito' : 'normal'}
+            botones={puede ? [depositar(ahorro)] : []}
+          />
+        ),
+        pie: ahorros => `Ahorrado ${formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}`,
+        vacio: {
+          titulo: 'Aún no tienes ahorros',
+          mensaje: 'Aparta dinero para el aguinaldo, una camioneta o una emergencia, y mira cuánto falta.',
         },
-        { clave: 'historial', etiqueta: 'Historial', icono: 'history', contenido: () => <Historial /> },
-      ]}
+      }}
+      reporte={{
+        titulo: 'Relación de ahorros',
+        nombreArchivo: 'ahorros',
+        columnas: [
+          {
+            clave: 'nombre',
+            etiqueta: 'Ahorro',
+            ancho: 3,
+            valor: ({ nombre, privado }) => (privado ? `${nombre} (privado)` : nombre),
+          },
+          { clave: 'meta', etiqueta: 'Meta', ancho: 2, valor: ahorro => textoMeta(ahorro) || '' },
+          { clave: 'falta', etiqueta: 'Falta', ancho: 1.4, valor: ahorro => faltaPara(ahorro) || '' },
+          { clave: 'saldo', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
+        ],
+      }}
+      historial={{
+        crear: nuevoHistorial,
+        pista: 'Buscar ahorro, nota o importe',
+        entra: ({ cantidad }) => cantidad > 0,
+        vacio: {
+          titulo: 'Todavía no hay movimientos',
+          mensaje: 'Aquí verás depósitos, retiros, rendimientos y transferencias de tus ahorros.',
+        },
+      }}
     />
   )
 })

@@ -41,8 +41,6 @@ export const PanelCinta = observer(({ controles }: { controles?: ReactNode }) =>
   return (
     <PanelHistorial
       historial={historial}
-      nombre={nombreDe}
-      etiqueta={etiqueta}
       pista="Buscar cliente, concepto o importe"
       nota="Solo consulta: no suma a ventas ni cortes"
       controles={controles}

@@ -1,0 +1,97 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { exportarLista } from '#features/documents/puertas'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { PanelLista, type PropsPanelLista } from '#ui/lists/PanelLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { Pestanas } from '#ui/pages/Pestanas'
+import type { HistorialMovimientos } from './HistorialMovimientos'
+import { PanelHistorial, type PropsHistorial } from './PanelHistorial'
+
+/** It has the height that is left, and scrolls by itself. */
+const Contenido = styled('main')({
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 0',
+  minHeight: 0,
+  padding: '8px 10px 0',
+})
+
+interface DatosHistorial extends Omit<PropsHistorial, 'historial' | 'alAbrir'> {
+  crear: () => HistorialMovimientos
+}
+
+const Historial = ({ crear, cuenta, ...panel }: DatosHistorial & { cuenta: string }) => {
+  const historial = useControlador('HistorialSaldos', crear)
+  const abrir = ({ de }: { de: string }) => abrirRuta(cuenta, { consulta: { id: de } })
+  return (
+    <Contenido>
+      <PanelHistorial {...panel} historial={historial} alAbrir={abrir} />
+    </Contenido>
+  )
+}
+
+interface PropsSaldos<T extends object> {
+  titulo: string
+  icono: string
+  /** The page of one account. */
+  cuenta: string
+  /** The way to a new one; nothing for who only reads. */
+  alta: { etiqueta: string; alPresionar: () => unknown } | false
+  saldos: PropsPanelLista<T>
+  reporte: Parameters<typeof exportarLista<T>>[1]
+  historial: DatosHistorial
+}
+
+/** All accounts of a kind: what is in each of them, and what moved, day by day. */
+export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string }>({
+  titulo,
+  icono,
+  cuenta,
+  alta,
+  saldos,
+  reporte,
+  historial,
+}: PropsSaldos<T>) {
+  const { lista, vacio } = saldos
+  const primero = alta && { textoBoton: alta.etiqueta, alPulsar: alta.alPresionar }
+  useAtajos(10, alta ? [{ tecla: 'F4', accion: alta.alPresionar, etiqueta: alta.etiqueta }] : [], { titulo })
+  return (
+    <Pestanas
+      titulo={titulo}
+      icono={icono}
+      acciones={[
+        // While there is nothing, the same button stands in the middle of the page.
+        ...(alta
+          ? [{ ...alta, icono: 'add', estilo: lista.sinNada ? 'destacado' : 'principal' } as const]
+          : []),
+        ...exportarLista(lista, reporte),
+      ]}
+      pestanas={[
+        {
+          clave: 'saldos',
+          etiqueta: 'Saldos',
+          icono,
+          contenido: () => (
+            <Contenido>
+              <PanelLista
+                {...saldos}
+                alAbrir={uno => void abrirRegistro(cuenta, uno)}
+                vacio={{ icono, ...primero, ...vacio }}
+              />
+            </Contenido>
+          ),
+        },
+        {
+          clave: 'historial',
+          etiqueta: 'Historial',
+          icono: 'history',
+          contenido: () => <Historial {...historial} cuenta={cuenta} />,
+        },
+      ]}
+    />
+  )
+}) as <T extends { idUuid: string }>(props: PropsSaldos<T>) => ReactNode
