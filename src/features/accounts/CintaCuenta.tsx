@@ -13,7 +13,7 @@ import { useUltimos } from './useUltimos'
 const LARGO_NOMBRE = 80
 
 /** The name of a subgroup, new or changed; nothing where it stays as it is. */
-export async function pedirNombreSubgrupo(
+async function pedirNombreSubgrupo(
   cuenta: Pick<CuentaMovimientos, 'subgrupos'>,
   pista: string,
   actual = '',
@@ -44,8 +44,10 @@ interface PropsCinta {
   pista: string
   vacio: string
   dibujar: (movimiento: MovimientoCuenta) => ReactNode
-  /** What is done with a subgroup. */
-  menu: (subgrupo: SubgrupoCuenta) => readonly AccionEncabezado[]
+  /** Gives the lines of a subgroup another one. */
+  renombrar: (subgrupo: SubgrupoCuenta, nombre: string) => Promise<unknown>
+  /** What else is done with a subgroup. */
+  menu?: (subgrupo: SubgrupoCuenta) => readonly AccionEncabezado[]
   /** What a subgroup says of itself beside its sum, and how urgent that is. */
   aviso?: (subgrupo: SubgrupoCuenta) => string
   icono?: (subgrupo: SubgrupoCuenta) => string | undefined
@@ -64,7 +66,7 @@ function Renglones({ renglones, dibujar }: Pick<SubgrupoCuenta, 'renglones'> & P
 
 /** An account as on an adding machine: its subgroups as chips, and below them their lines with what they come to. */
 export const CintaCuenta = observer((props: PropsCinta) => {
-  const { cuenta, de, puedeCambiar, pista, vacio, dibujar, menu, aviso, icono } = props
+  const { cuenta, de, puedeCambiar, pista, vacio, dibujar, renombrar, menu, aviso, icono } = props
   const { subgrupos, subgrupo, movimientos } = cuenta
   const crear = async () => {
     const nombre = await pedirNombreSubgrupo(cuenta, pista)
@@ -73,6 +75,25 @@ export const CintaCuenta = observer((props: PropsCinta) => {
     if (!ya) await obtenerSubgrupos().apartar(de, nombre)
     cuenta.elegir(ya?.nombre ?? nombre)
   }
+  const cambiarNombre = async (subgrupo: SubgrupoCuenta) => {
+    const nombre = await pedirNombreSubgrupo(cuenta, pista, subgrupo.nombre)
+    if (!nombre) return
+    await renombrar(subgrupo, nombre)
+    cuenta.elegir(nombre)
+  }
+  const opciones = (uno: SubgrupoCuenta): AccionEncabezado[] => [
+    ...(menu?.(uno) ?? []),
+    { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => cambiarNombre(uno) },
+    ...(uno.renglones.length
+      ? []
+      : [
+          {
+            icono: 'delete_outline',
+            etiqueta: 'Eliminar',
+            alPresionar: () => obtenerSubgrupos().soltarNombre(de, uno.nombre),
+          },
+        ]),
+  ]
   return (
     <>
       <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }} role="toolbar" aria-label="Subgrupos">
@@ -95,7 +116,8 @@ export const CintaCuenta = observer((props: PropsCinta) => {
           icono="folder_outlined"
           subtitulo={[`Subtotal ${formatearDinero(uno.total)}`, aviso?.(uno)].filter(Boolean).join(' · ')}
           accesorio={
-            puedeCambiar && <MenuMasOpciones etiqueta={`Opciones de ${uno.nombre}`} opciones={menu(uno)} />
+            puedeCambiar &&
+            !uno.fijo && <MenuMasOpciones etiqueta={`Opciones de ${uno.nombre}`} opciones={opciones(uno)} />
           }
         >
           <Renglones renglones={uno.renglones} dibujar={dibujar} />

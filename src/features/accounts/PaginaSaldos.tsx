@@ -66,7 +66,13 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
       acciones={[
         // While there is nothing, the same button stands in the middle of the page.
         ...(alta
-          ? [{ ...alta, icono: 'add', estilo: lista.sinNada ? 'destacado' : 'principal' } as const]
+          ? [
+              {
+                ...alta,
+                icono: 'add',
+                estilo: lista.sinNada && !lista.cargando ? 'destacado' : 'principal',
+              } as const,
+            ]
           : []),
         ...exportarLista(lista, reporte),
       ]}

@@ -1,5 +1,9 @@
 /** A debt or a savings pot as text for a chat, and on paper, by subgroups. */
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { generarPdfYAbrir } from '#features/documents/puertas'
+import { abrirWhatsApp } from '#features/notifications/puertas'
+import { copiarCampo } from '#ui/dialogs/avisos'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import type { MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
 
@@ -16,7 +20,7 @@ const conSigno = (monto: number) => `${monto < 0 ? '-' : '+'}${formatearDinero(M
 const conFecha = ({ nombre, vence }: SubgrupoCuenta, palabra: string) =>
   vence ? `${nombre} (${palabra} ${vence})` : nombre
 
-export function textoCuenta({ titulo, datos, subgrupos, concepto }: PapelCuenta): string {
+function textoCuenta({ titulo, datos, subgrupos, concepto }: PapelCuenta): string {
   return [
     titulo,
     ...datos.map(([etiqueta, valor]) => `${etiqueta}: ${valor}`),
@@ -29,7 +33,7 @@ export function textoCuenta({ titulo, datos, subgrupos, concepto }: PapelCuenta)
   ].join('\n')
 }
 
-export const reporteCuenta = (
+const reporteCuenta = (
   { titulo, datos, subgrupos, concepto }: PapelCuenta,
   nombreArchivo: string,
 ): DocumentoReporte => ({
@@ -49,3 +53,29 @@ export const reporteCuenta = (
     totales: { fecha: 'Subtotal', cantidad: subgrupo.total },
   })),
 })
+
+/** On paper, into another program, or to a chat. `nombre`: what the paper is called. */
+export const accionesPapel = (
+  nombre: string,
+  papel: () => PapelCuenta,
+  telefono = '',
+): AccionEncabezado[] => [
+  {
+    icono: 'picture_as_pdf_outlined',
+    etiqueta: `${nombre} PDF`,
+    separadorAntes: true,
+    alPresionar: () => generarPdfYAbrir(reporteCuenta(papel(), nombre.toLowerCase().replaceAll(' ', '_'))),
+  },
+  {
+    icono: 'content_copy',
+    enMenu: true,
+    etiqueta: 'Copiar cinta',
+    alPresionar: () => copiarCampo('Cinta', textoCuenta(papel())),
+  },
+  {
+    icono: 'chat_outlined',
+    enMenu: telefono === '',
+    etiqueta: 'Enviar por WhatsApp',
+    alPresionar: () => abrirWhatsApp(telefono, textoCuenta(papel())),
+  },
+]

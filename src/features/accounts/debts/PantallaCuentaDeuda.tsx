@@ -1,10 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { generarPdfYAbrir } from '#features/documents/puertas'
-import { abrirWhatsApp } from '#features/notifications/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho, copiarCampo } from '#ui/dialogs/avisos'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar, elegirFecha, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { hoy } from '#ui/hoy'
@@ -14,10 +12,9 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaConAnio, fechaIso, formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { CintaCuenta, pedirNombreSubgrupo } from '../CintaCuenta'
+import { CintaCuenta } from '../CintaCuenta'
 import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from '../CuentaMovimientos'
 import { nombreFuente } from '../fuentes'
-import { obtenerSubgrupos } from '../ListaSubgrupos'
 import {
   anularMovimientoDeuda,
   cargarDeuda,
@@ -26,7 +23,7 @@ import {
   pedirPermisoDeuda,
   renombrarGrupoDeuda,
 } from '../moverDeuda'
-import { type PapelCuenta, reporteCuenta, textoCuenta } from '../papelCuenta'
+import { accionesPapel, type PapelCuenta } from '../papelCuenta'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { VerComprobantes } from '../VerComprobantes'
@@ -210,42 +207,22 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
   })
   /** What is paid needs no date any more. */
   const porPagar = ({ vence, total }: SubgrupoCuenta) => (Math.min(total, deuda) > 0.009 ? vence : '')
-  const renombrar = async (subgrupo: SubgrupoCuenta) => {
-    const nuevo = await pedirNombreSubgrupo(cuenta, PISTA, subgrupo.nombre)
-    if (!nuevo) return
-    await renombrarGrupoDeuda(titular, subgrupo, nuevo)
-    cuenta.elegir(nuevo)
-  }
-  const menu = (subgrupo: SubgrupoCuenta): AccionEncabezado[] => {
-    if (subgrupo.fijo) return []
-    const { vence, renglones } = subgrupo
-    return [
-      {
-        icono: 'event',
-        etiqueta: vence ? 'Cambiar fecha de pago' : 'Fecha de pago',
-        alPresionar: () => pedirFechaPago(titular, subgrupo),
-      },
-      ...(vence
-        ? [
-            {
-              icono: 'event_busy_outlined',
-              etiqueta: 'Quitar fecha de pago',
-              alPresionar: () => fijarFechaPago(titular, subgrupo, ''),
-            },
-          ]
-        : []),
-      { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => renombrar(subgrupo) },
-      ...(renglones.length
-        ? []
-        : [
-            {
-              icono: 'delete_outline',
-              etiqueta: 'Eliminar',
-              alPresionar: () => obtenerSubgrupos().soltarNombre(titular.idUuid, subgrupo.nombre),
-            },
-          ]),
-    ]
-  }
+  const menu = (subgrupo: SubgrupoCuenta): AccionEncabezado[] => [
+    {
+      icono: 'event',
+      etiqueta: subgrupo.vence ? 'Cambiar fecha de pago' : 'Fecha de pago',
+      alPresionar: () => pedirFechaPago(titular, subgrupo),
+    },
+    ...(subgrupo.vence
+      ? [
+          {
+            icono: 'event_busy_outlined',
+            etiqueta: 'Quitar fecha de pago',
+            alPresionar: () => fijarFechaPago(titular, subgrupo, ''),
+          },
+        ]
+      : []),
+  ]
   return (
     <PaginaColumnas
       {...TITULO}
@@ -262,21 +239,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
               },
             ]
           : []),
-        {
-          icono: 'picture_as_pdf_outlined',
-          etiqueta: 'Estado de cuenta PDF',
-          alPresionar: () => generarPdfYAbrir(reporteCuenta(papel(), 'estado_cuenta_deuda')),
-        },
-        {
-          icono: 'content_copy',
-          etiqueta: 'Copiar cinta',
-          alPresionar: () => copiarCampo('Cinta', textoCuenta(papel())),
-        },
-        {
-          icono: 'chat_outlined',
-          etiqueta: 'Enviar por WhatsApp',
-          alPresionar: () => abrirWhatsApp(telefono, textoCuenta(papel())),
-        },
+        ...accionesPapel('Estado de cuenta', papel, telefono),
       ]}
       columna1={
         <>
@@ -298,6 +261,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           pista={PISTA}
           vacio="Sin renglones. Anota lo que debes, por ejemplo: 500 préstamo ó 3*120 cajas"
           dibujar={uno => <Renglon key={uno.id} titular={titular} uno={uno} puede={puede} />}
+          renombrar={(subgrupo, nuevo) => renombrarGrupoDeuda(titular, subgrupo, nuevo)}
           menu={menu}
           aviso={uno => avisoPago(porPagar(uno))}
           icono={uno => {

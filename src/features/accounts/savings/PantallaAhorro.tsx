@@ -2,12 +2,10 @@ import LinearProgress from '@mui/material/LinearProgress'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { Fuente } from '#business/drawer/DineroMovido'
-import { generarPdfYAbrir } from '#features/documents/puertas'
-import { abrirWhatsApp } from '#features/notifications/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho, copiarCampo, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
@@ -18,11 +16,10 @@ import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { CintaCuenta, pedirNombreSubgrupo } from '../CintaCuenta'
-import { CuentaMovimientos, type MovimientoCuenta, type SubgrupoCuenta } from '../CuentaMovimientos'
+import { CintaCuenta } from '../CintaCuenta'
+import { CuentaMovimientos, type MovimientoCuenta } from '../CuentaMovimientos'
 import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
-import { obtenerSubgrupos } from '../ListaSubgrupos'
-import { type PapelCuenta, reporteCuenta, textoCuenta } from '../papelCuenta'
+import { accionesPapel, type PapelCuenta } from '../papelCuenta'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
 import { conceptoVisible, leerCargoCapturado } from '../tape/leerCargo'
 import { VerComprobantes } from '../VerComprobantes'
@@ -237,12 +234,6 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
     subgrupos: cuenta.subgrupos,
     concepto: uno => [concepto(uno), uno.fuente && `[${nombreFuente(uno.fuente)}]`].filter(Boolean).join(' '),
   })
-  const renombrar = async (subgrupo: SubgrupoCuenta) => {
-    const nombre = await pedirNombreSubgrupo(cuenta, PISTA, subgrupo.nombre)
-    if (!nombre) return
-    await renombrarGrupoAhorro(ahorro, subgrupo, nombre)
-    cuenta.elegir(nombre)
-  }
   const mover = (direccion: 'deposito' | 'retiro') => () =>
     moverDinero(ahorro, direccion, { nombres: cuenta.abiertos, elegido: cuenta.elegido })
   const dinero = [
@@ -283,27 +274,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
     <PaginaColumnas
       {...TITULO}
       titulo={ahorro.nombre}
-      acciones={[
-        ...(puede ? dinero : []),
-        {
-          icono: 'picture_as_pdf_outlined',
-          etiqueta: 'Estado de ahorro PDF',
-          separadorAntes: true,
-          alPresionar: () => generarPdfYAbrir(reporteCuenta(papel(), 'estado_ahorro')),
-        },
-        {
-          icono: 'content_copy',
-          enMenu: true,
-          etiqueta: 'Copiar cinta',
-          alPresionar: () => copiarCampo('Cinta', textoCuenta(papel())),
-        },
-        {
-          icono: 'chat_outlined',
-          enMenu: true,
-          etiqueta: 'Enviar por WhatsApp',
-          alPresionar: () => abrirWhatsApp('', textoCuenta(papel())),
-        },
-      ]}
+      acciones={[...(puede ? dinero : []), ...accionesPapel('Estado de ahorro', papel)]}
       columna1={
         <>
           <Seccion
@@ -335,26 +306,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
           pista={PISTA}
           vacio="Sin renglones. Anota lo que guardas, por ejemplo: 500 quincena · -200 gasolina"
           dibujar={uno => <Renglon key={uno.id} ahorro={ahorro} uno={uno} puede={puede} />}
-          menu={subgrupo =>
-            subgrupo.fijo
-              ? []
-              : [
-                  {
-                    icono: 'edit_outlined',
-                    etiqueta: 'Renombrar',
-                    alPresionar: () => renombrar(subgrupo),
-                  },
-                  ...(subgrupo.renglones.length
-                    ? []
-                    : [
-                        {
-                          icono: 'delete_outline',
-                          etiqueta: 'Eliminar',
-                          alPresionar: () => obtenerSubgrupos().soltarNombre(ahorro.idUuid, subgrupo.nombre),
-                        },
-                      ]),
-                ]
-          }
+          renombrar={(subgrupo, nombre) => renombrarGrupoAhorro(ahorro, subgrupo, nombre)}
         />
       }
     />
