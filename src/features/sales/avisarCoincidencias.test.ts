@@ -68,8 +68,9 @@ test('a tape that two tills collect', async () => {
   await revisadas()
   expect(ultimoAviso()).toBeUndefined()
   await anotar('50 luz')
-  await alla(70)
-  await expect.poll(ultimoAviso).toContain('Sobran $20.00 en una cinta')
+  await anotar('-50 abono', 'EFECTIVO')
+  await alla(50)
+  await expect.poll(ultimoAviso).toContain('Sobran $50.00 en una cinta')
   soltar()
 })
 

@@ -46,8 +46,8 @@ function cobradaDosVeces(uuidAbono: string): Coincidencia | undefined {
 function cintaCobradaDosVeces({ idUuid, idCliente = 0, abono }: AbonoCobrado): Coincidencia | undefined {
   const cliente = buscar('ListaClientes').porNumero(idCliente)
   const deMas = cliente ? -buscar('ListaClientes').cuentaDe(cliente) : 0
-  // Without that payment he owed something still.
-  if (!cliente || deMas <= MINIMO || deMas >= abono.montoAbono - MINIMO) return undefined
+  // What was too much before that payment has been told already.
+  if (!cliente || deMas <= MINIMO || deMas > abono.montoAbono + MINIMO) return undefined
   const enCaja = new Set(buscar('ServicioCaja').movimientos.map(movimiento => movimiento.idUuid))
   const aqui = buscar('ListaVentas').abonos.some(
     otro => otro.idCliente === idCliente && enCaja.has(otro.idUuid) && !estaAnulado(otro.abono),
