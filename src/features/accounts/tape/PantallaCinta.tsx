@@ -384,7 +384,8 @@ const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
     <Seccion titulo="Cómo va la cuenta" icono="summarize_outlined">
       <div>
         {debe.map(fila)}
-        {aFavor.length > 0 &&
+        {debe.length > 0 &&
+          aFavor.length > 0 &&
           fila({ nombre: 'Subtotal', total: debe.reduce((suma, parte) => suma + parte.total, 0) })}
         {aFavor.map(fila)}
         {fila({ nombre: 'Total', total })}
