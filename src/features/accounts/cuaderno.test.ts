@@ -149,6 +149,7 @@ it.each([1, 6, 12])(
         const { porLiquidar } = notas
         if (porLiquidar <= 0) return
         await notas.liquidarTodo('EFECTIVO')
+        expect(notasDe(nombre)).toEqual([])
         cuaderno.anotar(nombre, -porLiquidar, porLiquidar)
       },
       async descontar(nombre) {

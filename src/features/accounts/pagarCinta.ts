@@ -3,12 +3,14 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import type { AbonoCobrado, AbonoVenta } from '#business/document/AbonoVenta'
-import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { leerDocumentoVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
+import { parteAjuste } from '#features/sales/changes/puertas'
 import { abonoDeRenglon, leerRenglones, OTROS, parteRenglon } from './tape/renglones'
+import { idEnCinta, TRASPASO } from './traspaso'
 
 interface PagoCinta {
   readonly monto: number
@@ -57,6 +59,32 @@ export async function prepararPagoCinta(
       abono: abonoDeRenglon({ ...renglon, fecha: new Date() }),
     })),
   }
+}
+
+/**
+ * Moves what is left of a note onto the tape: it is settled by an adjustment (`ajuste`, its UUID), and stands as a line that
+ * goes away with that adjustment. What he owes stays the same.
+ */
+export function pasarACinta(
+  cliente: Cliente,
+  nota: ResumenVenta,
+  ajuste: string,
+  grupo = OTROS,
+): ParteOperacion[] {
+  const { saldoPendiente: monto, folio, vence, fechaDocumento } = nota
+  const concepto = `venta #${folio}`
+  return [
+    parteAjuste(nota, { monto, sube: false, motivo: TRASPASO, uuid: ajuste }),
+    parteRenglon(cliente, {
+      id: idEnCinta(ajuste),
+      monto,
+      concepto,
+      texto: `${monto} ${concepto}`,
+      grupo,
+      deNota: folio,
+      debidaDesde: vence ?? fechaDocumento,
+    }),
+  ]
 }
 
 /** The receipt of a payment that belongs to no sale. */

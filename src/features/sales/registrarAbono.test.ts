@@ -12,7 +12,7 @@ import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
 import { anularAbono } from './changes/anularAbono'
 import { abonoDesdeFila } from './filasAbono'
-import { liquidarVentas, registrarAbono } from './registrarAbono'
+import { cubrirNota, liquidarVentas, registrarAbono } from './registrarAbono'
 
 const deNube = (filas: Parameters<typeof guardarDeNube>[0]) =>
   guardarDeNube(filas, (tx, actuales) => {
@@ -129,11 +129,19 @@ test('all notes are paid at once; what two tills took twice for one of them pays
   const uuid = nuevoUuid()
   const pagos = await liquidarVentas([otra, venta], { metodoPago: 'EFECTIVO', uuid })
   expect(pagos.map(({ folioVenta, abono }) => [folioVenta, abono.montoAbono])).toEqual([[otra.folio, 51]])
-  expect(cliente('Ana').deudaCliente).toBe(0)
+  const { deudaCliente, saldoFavor } = cliente('Ana')
+  expect([deudaCliente, saldoFavor, ventas.porUuid(otra.idUuid)?.saldoPendiente]).toEqual([0, 0, 0])
   await expect(liquidarVentas([otra, venta], { metodoPago: 'EFECTIVO', uuid })).rejects.toThrow(
     'No hay saldos',
   )
-  expect(ventas.abonosDe(otra)).toHaveLength(1)
+  expect(ventas.abonosDe(otra)).toHaveLength(2)
+
+  // The next note may wait until somebody looks at it.
+  await deNube([{ ...deOtraCaja[0]!, id: nuevoUuid() }])
+  const tercera = await fiar(130)
+  await cubrirNota(tercera)
+  await cubrirNota(tercera)
+  expect([cliente('Ana').deudaCliente, ventas.porUuid(tercera.idUuid)?.saldoPendiente]).toEqual([30, 30])
 })
 
 test('an adjustment tells what there was and what there is', async () => {

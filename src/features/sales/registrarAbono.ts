@@ -9,6 +9,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { pasarACinta } from '#features/accounts/pagarCinta'
 import { aplicarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
@@ -152,8 +153,41 @@ const comoEstan = (ventas: readonly ResumenVenta[]) =>
   ventas.flatMap(({ idUuid }) => buscar('ListaVentas').porUuid(idUuid) ?? []).filter(seDebe)
 
 /**
- * Pays all that is left on these sales of one customer, the oldest first, at once or not at all. Where two tills have taken
- * one note's money he owes less than they say: then that is enough. The answers are the payments.
+ * Two tills may have taken one debt's money: then he owes less than his notes say. Once `pago` has paid what is owed, the oldest
+ * first, the rest of them goes where that money stands.
+ */
+function cubrirConLoDeMas(ventas: readonly ResumenVenta[], pago: number, uuid: string): ParteOperacion[] {
+  let queda = pago
+  return ventas.toSorted(masAntigua).flatMap(venta => {
+    const pagado = Math.min(venta.saldoPendiente, queda)
+    queda = redondear2(queda - pagado)
+    const saldoPendiente = redondear2(venta.saldoPendiente - pagado)
+    const cliente = buscar('ListaClientes').porNumero(venta.idCliente ?? 0)
+    return cliente && saldoPendiente > 0
+      ? pasarACinta(cliente, { ...venta, saldoPendiente }, uuidDeNombre(`${uuid}:${venta.idUuid}:de mas`))
+      : []
+  })
+}
+
+/** Takes off a note what its customer has paid too much of something else. */
+export async function cubrirNota(venta: ResumenVenta): Promise<void> {
+  const [actual] = comoEstan([venta])
+  if (!actual) return
+  const deMas = redondear2(actual.saldoPendiente - porCobrar([actual]))
+  const uuid = nuevoUuid()
+  const partes = cubrirConLoDeMas([{ ...actual, saldoPendiente: deMas }], 0, uuid)
+  if (partes.length)
+    await registrarOperacion({
+      tipo: 'venta.ajustar_saldo',
+      uuid,
+      descripcion: `Cubrir ${formatearDinero(deMas)} · ${actual.folio}`,
+      ...unirPartes(partes),
+    })
+}
+
+/**
+ * Pays all that is left on these sales of one customer, the oldest first, at once or not at all; no more than he owes in all.
+ * The answers are the payments.
  */
 export async function liquidarVentas(
   ventas: readonly ResumenVenta[],
@@ -162,13 +196,18 @@ export async function liquidarVentas(
   ademas: readonly ParteOperacion[] = [],
 ): Promise<readonly AbonoCobrado[]> {
   const actuales = comoEstan(ventas)
-  const pagos = repartir(actuales, porCobrar(actuales), pago, monto => ({ monto }))
+  const debe = porCobrar(actuales)
+  const pagos = repartir(actuales, debe, pago, monto => ({ monto }))
   if (!pagos.length && !ademas.length) throw new ErrorExplicado('No hay saldos pendientes.')
   await registrarOperacion({
     tipo: 'venta.liquidar',
     uuid: pago.uuid,
     descripcion: `Liquidación · ${actuales.map(({ folio }) => folio).join(', ') || 'Cinta'}`,
-    ...unirPartes([...pagos.map(({ parte }) => parte), ...ademas]),
+    ...unirPartes([
+      ...pagos.map(({ parte }) => parte),
+      ...cubrirConLoDeMas(actuales, debe, pago.uuid),
+      ...ademas,
+    ]),
   })
   return pagos.flatMap(({ movimientos }) => movimientos)
 }

@@ -11,14 +11,13 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { parteAjuste } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
-import { idEnCinta, TRASPASO } from '../traspaso'
+import { pasarACinta } from '../pagarCinta'
 import type { Subgrupo } from './CintaCliente'
 import { exigirLibres } from './candado'
-import { ivaDe, leerRenglones, llevaIva, parteRenglon, type RenglonCinta } from './renglones'
+import { ivaDe, leerRenglones, llevaIva, type RenglonCinta } from './renglones'
 
 type Campos = CambioFila['campos']
 
@@ -192,20 +191,7 @@ export async function fusionar(
       return []
     if (!seFusiona(nota))
       throw new ErrorExplicado(`La venta #${nota.folio} tiene abonos o CFDI; no se puede fusionar.`)
-    const { saldoPendiente: monto, folio, vence, fechaDocumento } = nota
-    const concepto = `venta #${folio}`
-    return [
-      parteAjuste(nota, { monto, sube: false, motivo: TRASPASO, uuid: ajuste }),
-      parteRenglon(cliente, {
-        id: idEnCinta(ajuste),
-        monto,
-        concepto,
-        texto: `${monto} ${concepto}`,
-        grupo: destino,
-        deNota: folio,
-        debidaDesde: vence ?? fechaDocumento,
-      }),
-    ]
+    return pasarACinta(cliente, nota, ajuste, destino)
   })
   const propios = mudados.flatMap(({ nombre }) => obtenerSubgrupos().llamado(cliente.idUuid, nombre) ?? [])
   await cambiar(

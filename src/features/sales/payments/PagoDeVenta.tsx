@@ -24,6 +24,7 @@ import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/text/format
 import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { porCobrar } from '../porCobrar'
+import { cubrirNota } from '../registrarAbono'
 import { aFavorDe, formularioAbono, SIN_DATOS } from './formularioAbono'
 import { entregarComprobante, MovimientoAbono } from './MovimientoAbono'
 
@@ -134,7 +135,7 @@ export const RegistrarPago = observer(
     const debe = seDebe(venta)
     const cobra = debe && llevaCuentas()
     const enTotal = porCobrar([venta])
-    const liquidar = () => formulario.cambiar('monto', venta.saldoPendiente.toFixed(2))
+    const liquidar = () => formulario.cambiar('monto', enTotal.toFixed(2))
     const aFavor = aFavorDe(venta)
     const metodos =
       aFavor > 0.005
@@ -170,14 +171,22 @@ export const RegistrarPago = observer(
             <output>{formatearDinero(venta.saldoPendiente)}</output>
           </Cifra>
           {debe && enTotal < venta.saldoPendiente - 0.009 && (
-            <CajaAviso tono="aviso">
-              {`En total sólo debe ${formatearDinero(enTotal)}: pagó de más otra venta. Elimina allá lo que sobra y regístralo aquí.`}
-            </CajaAviso>
+            <>
+              <CajaAviso tono="aviso">
+                {`En total sólo debe ${formatearDinero(enTotal)}: lo demás ya lo pagó de más en otra nota o en su cinta.`}
+              </CajaAviso>
+              {cobra && (
+                <Boton
+                  etiqueta={`Descontar ${formatearDinero(venta.saldoPendiente - enTotal)} ya pagados`}
+                  alPresionar={() => cubrirNota(venta)}
+                />
+              )}
+            </>
           )}
           <Cifra>
             <span className="tenue">{`De ${formatearDinero(venta.total)} · ${formatearFechaHora(venta.fechaDocumento)}`}</span>
-            {cobra && (
-              <Boton etiqueta={`Liquidar ${formatearDinero(venta.saldoPendiente)}`} alPresionar={liquidar} />
+            {cobra && enTotal > 0.009 && (
+              <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={liquidar} />
             )}
           </Cifra>
         </Seccion>

@@ -6,6 +6,7 @@ import { abonarConCobro } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { porCobrar } from '../porCobrar'
 import { registrarAbono } from '../registrarAbono'
 
 /** What the shop keeps for whoever owes this sale. */
@@ -50,7 +51,11 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
       if (pago + rebaja <= 0) return { campo: 'monto', mensaje: 'El abono debe ser mayor a 0' }
       if (pago + rebaja > debe + 0.009)
         return { campo: 'monto', mensaje: `Esta venta sólo debe ${formatearDinero(debe)}` }
-      const aFavor = aFavorDe(buscar('ListaVentas').porUuid(uuid)!)
+      const venta = buscar('ListaVentas').porUuid(uuid)!
+      const enTotal = porCobrar([venta])
+      if (metodoPago !== METODO_SALDO_FAVOR && pago > enTotal + 0.009)
+        return { campo: 'monto', mensaje: `En total sólo debe ${formatearDinero(enTotal)}` }
+      const aFavor = aFavorDe(venta)
       if (!cobrarCon && metodoPago === METODO_SALDO_FAVOR && pago > aFavor + 0.005)
         return { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
       return undefined
