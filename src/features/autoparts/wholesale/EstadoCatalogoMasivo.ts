@@ -126,9 +126,9 @@ export class EstadoCatalogoMasivo {
     const deCosto = lectura.columnas?.find(({ campo }) => campo === 'costo')
     return [
       `${contar(pares.length, ['pieza', 'piezas'])} de tu catálogo`,
-      deCosto && `costo de «${deCosto.encabezado}»`,
       sobran > 0 && `${contar(sobran, ['fila', 'filas'])} que no tienes`,
       lectura.errores.length > 0 && `${lectura.errores.length} sin número o sin costo`,
+      deCosto && !/^costo$/i.test(deCosto.encabezado) && `costo de «${deCosto.encabezado}»`,
     ]
       .filter(Boolean)
       .join(' · ')
