@@ -4,6 +4,7 @@ import { urlBaseNube } from '#data/cloud/urls'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import {
@@ -165,8 +166,14 @@ export class ControladorConfigMercadoPago {
     if (unica && !otra && !unica.activo) await this.cambiarActivo(unica, true)
   }
 
-  desconectar(): Promise<boolean> {
-    return this.intentar(async () => {
+  async desconectar(): Promise<void> {
+    const acepta = await confirmar(
+      'Desconectar Mercado Pago',
+      'Ninguna caja podrá cobrar con terminal ni con link hasta que lo conectes otra vez.',
+      { confirmar: 'Desconectar', destructiva: true },
+    )
+    if (!acepta) return
+    await this.intentar(async () => {
       const config = await buscar('ServicioMercadoPago').desconectar()
       runInAction(() => this.aplicar(config))
       this.decir('Cuenta desconectada')

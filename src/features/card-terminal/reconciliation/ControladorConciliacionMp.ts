@@ -171,7 +171,7 @@ export class ControladorConciliacionMp {
     const cobros = this.lista.visibles
     const { pagados, bruto, reembolsado, comision, neto, libres } = sumarCobros(cobros)
     const filtro = FILTROS.find(([clave]) => this.lista.tieneFiltro(clave))?.[1] ?? 'Todos'
-    const dinero = { formato: 'moneda', ancho: 0.8 } as const
+    const dinero = { formato: 'moneda', ancho: 0.87 } as const
     const texto = (ancho: number) => ({ formato: 'texto', ancho }) as const
     return {
       titulo: 'CONCILIACIÓN MERCADO PAGO',
@@ -187,20 +187,20 @@ export class ControladorConciliacionMp {
         {
           titulo: '',
           columnas: [
-            { etiqueta: 'Fecha', clave: 'fecha', formato: 'fechaHora', ancho: 1.2 },
-            { etiqueta: 'Origen', clave: 'origen', ...texto(0.7) },
-            { etiqueta: 'Venta', clave: 'folioVenta', ...texto(0.8) },
+            { etiqueta: 'Fecha', clave: 'fecha', formato: 'fechaHora', ancho: 0.95 },
+            { etiqueta: 'Origen', clave: 'origen', ...texto(0.77) },
+            { etiqueta: 'Venta', clave: 'folioVenta', ...texto(1.2) },
             { etiqueta: 'Folio MP', clave: 'folioMp', ...texto(1.1) },
-            { etiqueta: 'Orden MP', clave: 'ordenMp', ...texto(1.3) },
+            { etiqueta: 'Orden MP', clave: 'ordenMp', ...texto(0.9) },
             { etiqueta: 'Terminal', clave: 'terminal', ...texto(0.9) },
-            { etiqueta: 'Tarjeta', clave: 'tarjeta', ...texto(1) },
-            { etiqueta: 'Tarj.', clave: 'last4', ...texto(0.6) },
-            { etiqueta: 'Estado', clave: 'estado', ...texto(1) },
+            { etiqueta: 'Tarjeta', clave: 'tarjeta', ...texto(0.9) },
+            { etiqueta: 'Tarj.', clave: 'last4', ...texto(0.8) },
+            { etiqueta: 'Estado', clave: 'estado', ...texto(0.95) },
             { etiqueta: 'Bruto', clave: 'bruto', ...dinero },
             { etiqueta: 'Reemb.', clave: 'reembolsado', ...dinero },
             { etiqueta: 'Comisión', clave: 'comision', ...dinero },
             { etiqueta: 'Neto', clave: 'neto', ...dinero },
-            { etiqueta: 'Usuario', clave: 'usuario', ...texto(0.9) },
+            { etiqueta: 'Usuario', clave: 'usuario', ...texto(0.85) },
           ],
           filas: cobros.map(cobro => ({
             fecha: fechaDeCobro(cobro),
