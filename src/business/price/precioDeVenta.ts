@@ -37,6 +37,14 @@ export type PrecioDeLinea = Pick<
   'precioUnitario' | 'tasaIva' | 'precioLista' | 'idPromocion' | 'modoPromo' | 'valorPromo' | 'etiquetaPromo'
 >
 
+/** What a line says of an offer, where none made its price. */
+export const SIN_OFERTA = {
+  idPromocion: undefined,
+  modoPromo: undefined,
+  valorPromo: undefined,
+  etiquetaPromo: undefined,
+}
+
 export interface PrecioDeVenta {
   readonly deLinea: PrecioDeLinea
   readonly costo: number
@@ -77,10 +85,7 @@ export function precioDeVenta(articulo: ConPrecio, condiciones: CondicionesVenta
         precioUnitario: neto(deNivel ? nivel.precio : deCantidad),
         tasaIva: tasaPropia(articulo),
         precioLista: neto(Math.max(precios.precioVenta, 0)),
-        idPromocion: undefined,
-        modoPromo: undefined,
-        valorPromo: undefined,
-        etiquetaPromo: undefined,
+        ...SIN_OFERTA,
       },
       costo,
       mayoreo: mayoreo && !deNivel,

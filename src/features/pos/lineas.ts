@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
 import { tasaPropia } from '#business/price/precioConIva'
+import { SIN_OFERTA } from '#business/price/precioDeVenta'
 import { redondear6 } from '#data/database/valores'
 import { formatearCantidad } from '#ui/text/formato'
 
@@ -66,10 +67,7 @@ export const conPrecioTecleado = (linea: LineaAbierta, precioUnitario: number): 
   ...linea,
   precioUnitario,
   precioFijo: 'tecleado',
-  idPromocion: undefined,
-  modoPromo: undefined,
-  valorPromo: undefined,
-  etiquetaPromo: undefined,
+  ...SIN_OFERTA,
 })
 
 /** A whole package stands on a line of its own: what is sold loose beside it has another price. */

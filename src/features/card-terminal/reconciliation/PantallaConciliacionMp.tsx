@@ -5,14 +5,14 @@ import { accionesReporte } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisoValidacion } from '#ui/dialogs/avisos'
-import { abrirDialogo, elegirPeriodo } from '#ui/dialogs/dialogos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { Boton } from '#ui/fields/Boton'
 import { hoy } from '#ui/hoy'
+import { BotonPeriodo } from '#ui/lists/BotonPeriodo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
-import { fechaDiaMes, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { type CobroTerminal, fechaDeCobro, motivoDeCobro, referenciaCobro } from '../CobroTerminal'
 import { PaginaSinCuenta } from '../PaginaSinCuenta'
 import {
@@ -71,27 +71,6 @@ const origenDe = (cobro: CobroTerminal) => {
   if (!folioVenta) return sinAplicar(cobro) ? `${que} (sin ligar)` : que
   return origen === 'ABONO' ? `Abono a ${folioVenta}` : `Venta ${folioVenta}`
 }
-
-/** Which days are listed. */
-const Periodo = observer(({ de }: { de: ControladorConciliacionMp }) => {
-  const { desde, hasta } = de
-  const elegir = async () => {
-    const limites = { desde: new Date(hoy().getFullYear() - 2, 0, 1), hasta: hoy() }
-    const periodo = await elegirPeriodo('Cobros de qué días', {
-      inicial: { desde, hasta },
-      aceptar: 'Ver cobros',
-      limites,
-    })
-    if (periodo) await de.fijarPeriodo(periodo)
-  }
-  return (
-    <Boton
-      icono="date_range"
-      etiqueta={`${fechaDiaMes(desde)} → ${fechaDiaMes(hasta)}`}
-      alPresionar={elegir}
-    />
-  )
-})
 
 interface PropsDetalle {
   cobro: CobroTerminal
@@ -162,7 +141,15 @@ const Cobros = observer(() => {
         { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: de.recargar },
         ...accionesReporte(documento),
       ]}
-      juntoABuscador={<Periodo de={de} />}
+      juntoABuscador={
+        <BotonPeriodo
+          dias={de}
+          titulo="Cobros de qué días"
+          aceptar="Ver cobros"
+          limites={{ desde: new Date(hoy().getFullYear() - 2, 0, 1), hasta: hoy() }}
+          alElegir={de.fijarPeriodo}
+        />
+      }
       bajoBuscador={<Resumen de={de} />}
       alAbrir={abrir}
       vacio={{

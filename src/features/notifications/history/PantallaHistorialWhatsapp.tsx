@@ -1,13 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { mostrarDialogoAviso } from '#ui/dialogs/avisos'
-import { elegirPeriodo } from '#ui/dialogs/dialogos'
-import { Boton } from '#ui/fields/Boton'
 import { hoy } from '#ui/hoy'
+import { BotonPeriodo } from '#ui/lists/BotonPeriodo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { fechaDiaMes, formatearFechaHora } from '#ui/text/formato'
+import { formatearFechaHora } from '#ui/text/formato'
 import { PaginaAvisos } from '../PaginaAvisos'
 import {
   type EnvioWhatsapp,
@@ -31,26 +30,6 @@ const leerEntero = ({ destino, contenido, error }: EnvioWhatsapp) =>
     error ? 'error' : 'info',
   )
 
-/** Which days are listed. */
-const Dias = observer(({ de }: { de: HistorialWhatsapp }) => {
-  const { desde, hasta } = de.dias
-  const elegir = async () => {
-    const dias = await elegirPeriodo('Mensajes de qué días', {
-      inicial: de.dias,
-      aceptar: 'Ver mensajes',
-      limites: { desde: PRIMER_DIA, hasta: hoy() },
-    })
-    if (dias) await de.fijarDias(dias)
-  }
-  return (
-    <Boton
-      icono="date_range"
-      etiqueta={`${fechaDiaMes(desde)} → ${fechaDiaMes(hasta)}`}
-      alPresionar={elegir}
-    />
-  )
-})
-
 const Envios = observer(() => {
   const de = useControlador('HistorialWhatsapp', () => new HistorialWhatsapp())
   const { desde, hasta } = de.dias
@@ -67,7 +46,15 @@ const Envios = observer(() => {
       acciones={[
         { icono: 'refresh', etiqueta: 'Actualizar', habilitado: !de.cargando, alPresionar: de.cargar },
       ]}
-      juntoABuscador={<Dias de={de} />}
+      juntoABuscador={
+        <BotonPeriodo
+          dias={de.dias}
+          titulo="Mensajes de qué días"
+          aceptar="Ver mensajes"
+          limites={{ desde: PRIMER_DIA, hasta: hoy() }}
+          alElegir={de.fijarDias}
+        />
+      }
       bajoBuscador={
         <div style={{ display: 'flex', flexWrap: 'wrap', gap: 6 }}>
           {rangos.map(([nombre, dias]) => (
