@@ -8,6 +8,7 @@ import {
 } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { plataforma } from '#platform/Plataforma'
+import { sinPrisa } from '#platform/prisa'
 import { buscarOpcional } from '#registry'
 import { alCambiarTabla, alReleerTablas, type CambiosTabla } from '../sync/Cambios'
 import { hayAlguien } from '../sync/hayAlguien'
@@ -360,6 +361,8 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
       this.anotarLeido(uno.fecha)
       if (!(await this.avanzar(de, uno))) recorridos.splice(recorridos.indexOf(uno), 1)
       await ceder()
+      // Whoever types in a search comes first, unless somebody waits for this.
+      if (!this.esperan) await sinPrisa()
     }
   }
 

@@ -9,6 +9,7 @@ import { redondear2 } from '#data/database/valores'
 import { releerTablas } from '#data/sync/Cambios'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { atenderUnRato } from '#platform/prisa'
 import { filasDeVenta } from './filasVenta'
 import { LineasVendidas, utilidadDe } from './LineasVendidas'
 import { lineasDeVenta } from './lineasDeVenta'
@@ -142,7 +143,8 @@ it('forgets what is no longer there once a copy of other days has come back', as
   lineas.alCerrar()
 })
 
-it('answers for the last days before it has read the rest, with all that was sold in them', async () => {
+it('answers for the last days before it has read the rest, also while somebody else types in a search', async () => {
+  const dejarDeTeclear = atenderUnRato(3_600_000)
   await abrirBaseDePrueba()
   const dia = (n: number) => new Date(2026, 11, 31 - n, 23, 30)
   const ventas = Array.from({ length: 1300 }, (_, n) => ventaAlAzar(dia(n % 130)))
@@ -162,6 +164,7 @@ it('answers for the last days before it has read the rest, with all that was sol
   expect(await Promise.all(plazos.map(dias => total(lineas, dias)))).toEqual(plazos.map(esperado))
   expect(lineas.avisoLectura()).toBeUndefined()
   lineas.alCerrar()
+  dejarDeTeclear()
 })
 
 it('takes in what came in such numbers that nobody told of each row, as on a new phone', async () => {
