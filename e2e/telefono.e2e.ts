@@ -72,8 +72,9 @@ test('sells in aeroplane mode, is killed in the middle of a ticket, and tells th
   expect(enNube()).toEqual([TOTAL, TOTAL])
 
   // Closed from far away: the phone hears it on its open line.
-  for (const { familia } of nube.nube.almacen.todas<{ familia: string }>('SELECT familia FROM sesiones'))
-    nube.nube.cerrarSesion(familia)
+  const sesiones = nube.nube.almacen.todas<{ familia: string; origen: string }>('SELECT * FROM sesiones')
+  expect(new Set(sesiones.map(({ origen }) => origen))).toEqual(new Set(['MOVIL']))
+  for (const { familia } of sesiones) nube.nube.cerrarSesion(familia)
   await expect(telefono.page).toHaveURL(url => url.hash === '#/auth-usuarios')
 })
 

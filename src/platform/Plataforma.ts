@@ -35,6 +35,8 @@ export interface Plataforma {
   red: Red
   /** Other machines of the shop's network are out of reach, as for any page from the internet. */
   sinRedLocal?: true
+  /** What the program runs on where that isn't one of the shop's computers. */
+  equipo?: 'MOVIL' | 'TABLET' | 'WEB'
   vida: CicloVida
   sistema: Sistema
   permisos: PermisosDispositivo

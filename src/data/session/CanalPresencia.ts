@@ -3,7 +3,7 @@ import { CanalNube } from '#data/cloud/CanalNube'
 import { urlCanal, urlLogin } from '#data/cloud/urls'
 import { buscarOpcional } from '#registry'
 import { pedirLogin } from './ClienteLogin'
-import { leerSesionPresente, type SesionPresente } from './SesionPresente'
+import { leerSesionPresente, origenCliente, type SesionPresente } from './SesionPresente'
 
 declare module '#registry' {
   interface Servicios {
@@ -11,13 +11,12 @@ declare module '#registry' {
   }
 }
 
-const ORIGEN = { origen_cliente: 'ESCRITORIO' }
 const MS_ENTRE_PULSOS_HTTP = 120_000
 
 /** Where a proxy lets no live channel through, the device still counts as in use. */
 const pulsarPorHttp = () => {
   const token = buscarOpcional('EstadoSesion')?.token
-  if (token) void pedirLogin('POST', '/v1/sesiones/pulso', { cuerpo: ORIGEN, token }).catch(() => {})
+  if (token) void pedirLogin('POST', '/v1/sesiones/pulso', { cuerpo: origenCliente(), token }).catch(() => {})
 }
 
 /** Tells the cloud that this device is in use, and hears which others are. */
@@ -50,7 +49,7 @@ export class CanalPresencia extends CanalNube {
   }
 
   protected pulso() {
-    return { tipo: 'pulso', ...ORIGEN }
+    return { tipo: 'pulso', ...origenCliente() }
   }
 
   protected recibir({ tipo, sesiones }: Record<string, unknown>) {

@@ -27,6 +27,7 @@ import { type Acceso, leerBloqueAcceso } from './leerBloqueAcceso'
 import { tomarMando } from './mando'
 import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from './pinDeLaCuenta'
 import { cuentasDe, olvidarFallosPin, type PruebaPin, probarPin } from './probarPin'
+import { origenCliente } from './SesionPresente'
 import { ADMINISTRADOR, guardarPinUsuarioLocal } from './UsuariosLocales'
 
 declare module '#registry' {
@@ -65,7 +66,6 @@ export interface DatosRegistro {
 
 /** After these the session is over; whatever else goes wrong, it may still be good. */
 const DEFINITIVOS = ['sesion_invalida', 'sesion_expirada', 'sin_refresh', 'negocio_sin_nube']
-const ORIGEN = 'ESCRITORIO'
 
 /**
  * Every way into the program. Each opens its database before anybody counts as signed in, and each wants its proof
@@ -549,7 +549,7 @@ const cerrarEnNube = ({ refresh }: Pick<CuentaDelEquipo, 'refresh'>) => {
 const datosEquipo = async () => {
   const id_instalacion = await idDispositivo()
   const nombre_equipo = `Equipo ${id_instalacion.slice(-4).toUpperCase()}`
-  return { id_instalacion, nombre_equipo, origen_cliente: ORIGEN }
+  return { id_instalacion, nombre_equipo, ...origenCliente() }
 }
 
 const leerNegocios = (lista: unknown): NegocioDeCuenta[] =>

@@ -1,4 +1,5 @@
 import { leerObjeto } from '#data/database/valores'
+import { plataforma } from '#platform/Plataforma'
 
 /** An open session of the account, on any device. */
 export interface SesionPresente {
@@ -18,6 +19,9 @@ export interface SesionPresente {
 
 /** As the cloud calls them, and as people do. */
 export const ROLES: Record<string, string> = { dueno: 'Dueño', encargado: 'Encargado', cajero: 'Cajero' }
+
+/** What this device is to the others. */
+export const origenCliente = () => ({ origen_cliente: plataforma().equipo ?? 'ESCRITORIO' })
 
 const texto = (valor: unknown) => String(valor ?? '').trim()
 

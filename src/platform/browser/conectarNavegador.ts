@@ -64,6 +64,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     nube: new NubeNavegador(direcciones),
     red: redNavegador(),
     sinRedLocal: true,
+    equipo: tipoEquipo(),
     vida: vidaPagina(),
     sistema: new SistemaNavegador(sinMaquina),
     permisos: new PermisosNavegador(),
@@ -71,6 +72,13 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     conservarDatos: async () => (await navigator.storage.persisted()) || navigator.storage.persist(),
     actualizaciones: new ActualizacionesNavegador(),
   }
+}
+
+const LADO_DE_TABLET = 600
+
+function tipoEquipo() {
+  if (!matchMedia('(pointer: coarse)').matches) return 'WEB'
+  return Math.min(screen.width, screen.height) < LADO_DE_TABLET ? 'MOVIL' : 'TABLET'
 }
 
 /** A browser says whether there is a network, and seldom which. */
