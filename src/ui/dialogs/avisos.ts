@@ -210,7 +210,7 @@ export async function copiarTexto(texto: string, hecho: string, titulo?: string)
   try {
     await plataforma().sistema.copiar(texto)
   } catch (error) {
-    await avisoError('No se pudo copiar. Si ves el texto, selecciónalo y usa Ctrl+C.', { error })
+    await avisoError('No se pudo copiar. Si ves el texto, selecciónalo y cópialo.', { error })
     return false
   }
   avisarHecho(hecho, titulo)

@@ -14,7 +14,7 @@ export async function pedirTextoPegado(): Promise<string | undefined> {
     return undefined
   }
   if (texto.trim()) return texto
-  await avisoAdvertencia('Primero copia la lista: selecciona sus filas con los encabezados y pulsa Ctrl+C.', {
+  await avisoAdvertencia('Primero copia la lista: selecciona sus filas con los encabezados y cópialas.', {
     titulo: 'No hay nada que pegar',
   })
   return undefined

@@ -137,7 +137,7 @@ export const PanelMayorista = observer(() => {
           icono: 'price_change_outlined',
           titulo: 'Sin cruces todavía',
           mensaje:
-            'Elige la lista de tu mayorista (Excel o CSV) o el XML de una factura de compra, o pégala aquí con Ctrl+V: verás qué costos cambian y a cuánto conviene vender.',
+            'Elige la lista de tu mayorista (Excel o CSV) o el XML de una factura de compra, o pégala aquí: verás qué costos cambian y a cuánto conviene vender.',
         }}
       />
     </Marco>

@@ -72,7 +72,7 @@ function regresar(articulo: Articulo, guardado: unknown) {
 const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   titulo: 'Importar catálogo de refacciones',
   ayuda:
-    'Hasta 50,000 piezas, con sus columnas en cualquier orden. Elige el archivo, o copia las filas y pégalas aquí con Ctrl+V. Primero ves una vista previa; nada se guarda hasta que importes.',
+    'Hasta 50,000 piezas, con sus columnas en cualquier orden. Elige el archivo, o copia las filas y pégalas aquí. Primero ves una vista previa; nada se guarda hasta que importes.',
   plantilla: { nombreArchivo: 'plantilla_refacciones_tiendora', hojas: HOJAS_CATALOGO },
   sePega: true,
   diario: 'refacciones',

@@ -42,7 +42,7 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia', claves: 'campo.articulos.precio_compra', banderas: ['verPrecioCompra'] },
   ] },
   { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
-    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Red (IP) o sistema; papel, perfil y prueba' },
+    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Por dónde salen los tickets, papel y prueba' },
   ] },
   { columna: 2, titulo: 'Recordatorios', icono: 'notifications_active_outlined', subtitulo: 'Cómo te avisa este equipo de tus ahorros y deudas.', filas: [
     { clave: 'agendaTono', titulo: 'Tono de avisos', detalle: 'Los recordatorios salen mientras Tiendora está abierta.' },
