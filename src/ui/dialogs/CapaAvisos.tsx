@@ -158,9 +158,10 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
           <Boton
             variante="texto"
             etiqueta={accion.etiqueta}
-            alPresionar={async () => {
-              await accion.alPresionar()
+            // Some open a page, and end when that closes.
+            alPresionar={() => {
               salir()
+              return accion.alPresionar()
             }}
           />
         </span>

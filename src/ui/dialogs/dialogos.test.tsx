@@ -7,6 +7,7 @@ import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { precargarVistas } from '../vistaPerezosa'
+import { avisos, mostrarAviso } from './avisos'
 import {
   abrirDialogo,
   confirmar,
@@ -146,6 +147,13 @@ it('takes a dialog away that fails, and says so', async () => {
   expect(await abierto).toBeUndefined()
   await screen.findByText('Esta ventana no se pudo mostrar. Inténtalo otra vez.')
   expect(abiertos()).toBe(1)
+})
+
+it('puts a notice away once somebody took what it offers: that may be a page that stays open', async () => {
+  const accion = { etiqueta: 'Ver', alPresionar: () => new Promise(() => {}) }
+  mostrarAviso('Listo', 'Borrado', { accion })
+  await vi.waitFor(() => pulsar('Ver'))
+  await vi.waitFor(() => expect(avisos.banner).toBeUndefined())
 })
 
 describe('ejecutarConProgreso', () => {
