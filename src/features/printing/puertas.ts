@@ -1,13 +1,13 @@
 /** What other features may ask of the printers. Nothing here holds up whoever calls: jobs wait in a queue. */
 
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
-import { mensajeDeError } from '#data/cloud/errores'
 import { guardarPdfDocumento, mostrarPdfDocumento } from '#features/documents/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { motivoImpresora } from './avisarImpresora'
 import { colaImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
 import { pulsoCajon } from './escpos'
@@ -120,7 +120,7 @@ export async function imprimirTicketVenta(venta: DetalleVenta, { pedido = false 
     const { pdfTicketVenta } = await import('#features/documents/pdfTicketVenta')
     await imprimirPdfComoTicket(await pdfTicketVenta(venta), `ticket ${venta.folio}`)
   } catch (error) {
-    const motivo = mensajeDeError(error, 'la impresora no respondió')
+    const motivo = motivoImpresora(error)
     buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje: motivo, traza: error })
     const guardada = pedido ? 'El ticket' : `La venta ${venta.folio} se guardó, pero su ticket`
     mostrarAviso('Impresión', `${guardada} no se imprimió: ${motivo}`, {

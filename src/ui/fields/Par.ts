@@ -7,3 +7,10 @@ export const Par = styled('div')({
   gap: 12,
   alignItems: 'start',
 })
+
+/** An address beside its port, which needs little room. */
+export const ParConPuerto = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr) 110px',
+  gap: 12,
+})

@@ -7,7 +7,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { opcionesDe } from '#ui/fields/opcionesDe'
-import { Par } from '#ui/fields/Par'
+import { Par, ParConPuerto } from '#ui/fields/Par'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -56,10 +56,10 @@ const Conexion = observer(({ c }: Props) => {
       {datos.tipo === 'ninguna' && 'Los artículos por kilo piden la cantidad con el teclado normal.'}
       {datos.tipo === 'manual' && 'Al vender por kilo se abre un teclado grande para escribir el peso.'}
       {datos.tipo === 'red' && (
-        <div style={{ display: 'grid', gridTemplateColumns: '3fr 1fr', gap: 12 }}>
+        <ParConPuerto>
           <Campo de={f} campo="host" etiqueta="IP de la báscula" pista="192.168.1.50" sinCorreccion />
           <Campo de={f} campo="puerto_tcp" etiqueta="Puerto" tipo="cifras" />
-        </div>
+        </ParConPuerto>
       )}
       {datos.tipo === 'serial' && (
         <>

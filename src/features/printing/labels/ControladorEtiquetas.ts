@@ -1,13 +1,13 @@
 import { action, makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { cargarCampanas } from '#business/price/campanas'
-import { mensajeDeError } from '#data/cloud/errores'
 import { cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { compararNombres } from '#ui/text/compararNombres'
+import { avisarSinImprimir } from '../avisarImpresora'
 import { colaImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
@@ -20,8 +20,8 @@ import {
 } from './EtiquetaParaImprimir'
 import { etiquetaDeArticulo } from './etiquetaDeArticulo'
 import { impresoraEtiquetasLista, imprimirEtiquetas } from './imprimirEtiquetas'
+import { imprimirPorPartes } from './imprimirPorPartes'
 import { partirEnDocumentos } from './partirEnDocumentos'
-import { aceptarPartes, seguirConParte } from './preguntarPartes'
 import { verEtiquetas } from './verEtiquetas'
 
 const TITULO = 'Etiquetas'
@@ -238,20 +238,15 @@ export class ControladorEtiquetas {
       void abrirImpresoraEtiquetas()
       return
     }
-    const total = contarEtiquetas(etiquetas)
-    const partes = this.config.tipo === 'SISTEMA' ? partirEnDocumentos(etiquetas) : [etiquetas]
-    if (partes.length > 1 && !(await aceptarPartes(total, partes.length))) return
-    const sinPreguntar = buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre !== ''
     this.generando = true
     try {
-      for (const [i, parte] of partes.entries()) {
-        if (i && !sinPreguntar && !(await seguirConParte(i + 1, partes.length))) return
-        const nombre = partes.length > 1 ? `${titulo}, parte ${i + 1}` : titulo
-        await imprimirEtiquetas(parte, nombre)
-      }
+      await imprimirPorPartes(this.config.tipo === 'SISTEMA' ? partirEnDocumentos(etiquetas) : [etiquetas], {
+        total: contarEtiquetas(etiquetas),
+        sinPreguntar: buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre !== '',
+        hacer: (parte, numero) => imprimirEtiquetas(parte, numero ? `${titulo}, parte ${numero}` : titulo),
+      })
     } catch (error) {
-      const motivo = mensajeDeError(error, 'la impresora no respondió')
-      mostrarAviso(TITULO, `No se pudo imprimir: ${motivo}`, { error, segundos: 8 })
+      avisarSinImprimir(TITULO, error)
     } finally {
       runInAction(() => {
         this.generando = false

@@ -11,10 +11,10 @@ import {
   etiquetasDeGavetas,
   GAVETA_MUESTRA,
 } from './EtiquetaGaveta'
+import { imprimirPorPartes } from './imprimirPorPartes'
 import { MAXIMO_PAGINAS } from './partirEnDocumentos'
 import { generarPdfEtiquetasGaveta } from './pdfGavetas'
 import type { PedidoGavetas } from './pdfGavetasEnHilo'
-import { aceptarPartes, seguirConParte } from './preguntarPartes'
 
 /** Fewer are drawn before another thread has begun. */
 const MUCHAS = 20
@@ -52,14 +52,16 @@ export class ControladorGavetas {
     try {
       const deLaTienda = await etiquetasDeGavetas()
       const etiquetas = deLaTienda.length ? deLaTienda : [GAVETA_MUESTRA]
-      const partes = Math.ceil(etiquetas.length / MAXIMO_PAGINAS)
-      if (partes > 1 && !(await aceptarPartes(etiquetas.length, partes))) return
-      for (let i = 0; i < partes; i++) {
-        if (i && !(await seguirConParte(i + 1, partes))) return
-        const parte = etiquetas.slice(i * MAXIMO_PAGINAS, (i + 1) * MAXIMO_PAGINAS)
-        const nombre = partes > 1 ? `etiquetas_gaveta_parte_${i + 1}.pdf` : 'etiquetas_gaveta.pdf'
-        await abrirPdfEnVisor(await dibujarGavetas(parte, this.ajustes), nombre)
-      }
+      const partes = Array.from({ length: Math.ceil(etiquetas.length / MAXIMO_PAGINAS) }, (_, i) =>
+        etiquetas.slice(i * MAXIMO_PAGINAS, (i + 1) * MAXIMO_PAGINAS),
+      )
+      await imprimirPorPartes(partes, {
+        total: etiquetas.length,
+        hacer: async (parte, numero) => {
+          const nombre = numero ? `etiquetas_gaveta_parte_${numero}.pdf` : 'etiquetas_gaveta.pdf'
+          await abrirPdfEnVisor(await dibujarGavetas(parte, this.ajustes), nombre)
+        },
+      })
     } catch (error) {
       await avisoError('No se pudieron generar las etiquetas de gaveta.', { titulo: 'Etiquetas', error })
     } finally {

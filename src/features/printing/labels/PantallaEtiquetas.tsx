@@ -23,7 +23,7 @@ import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { ControladorEtiquetas } from './ControladorEtiquetas'
 import { contarEtiquetas, MAXIMO_COPIAS } from './EtiquetaParaImprimir'
 import { describirDestinoEtiquetas } from './imprimirEtiquetas'
-import { ETIQUETAS } from './preguntarPartes'
+import { ETIQUETAS } from './imprimirPorPartes'
 
 interface Props {
   de: ControladorEtiquetas
@@ -65,7 +65,7 @@ const Cantidad = observer(({ de, articulo }: Props) => {
       compacto
       deNuevo
       tipo="cifras"
-      maximo={3}
+      maximo={4}
       pista="0"
       nombre={`Etiquetas de ${articulo.nombre}`}
       refCampo={campo}

@@ -12,9 +12,9 @@ import { esHostValido } from '../impresora'
 import { imprimirPdfSistema } from '../puertas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
 import { contarEtiquetas, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
+import { ETIQUETAS } from './imprimirPorPartes'
 import { documentoPdfEtiquetas, llevaBarrasPdf } from './pdfEtiquetas'
 import type { PedidoEtiquetas } from './pdfEtiquetasEnHilo'
-import { ETIQUETAS } from './preguntarPartes'
 import { llevaBarrasTspl, programasEtiquetas } from './programaTspl'
 
 /** Fewer are drawn before another thread has begun. */

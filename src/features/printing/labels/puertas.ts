@@ -1,10 +1,9 @@
 /** What other features may ask for on labels. */
 
-import { mensajeDeError } from '#data/cloud/errores'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { mostrarAviso } from '#ui/dialogs/avisos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { avisarSinImprimir } from '../avisarImpresora'
 import type { EtiquetaParaImprimir } from './EtiquetaParaImprimir'
 import { etiquetaDeArticulo } from './etiquetaDeArticulo'
 
@@ -27,8 +26,7 @@ export async function imprimirEtiquetas(
   try {
     await (await import('./imprimirEtiquetas')).imprimirEtiquetas(etiquetas, titulo)
   } catch (error) {
-    const motivo = mensajeDeError(error, 'la impresora no respondió')
-    mostrarAviso('Etiquetas', `No se pudieron imprimir: ${motivo}`, { error, segundos: 8 })
+    avisarSinImprimir('Etiquetas', error)
   }
 }
 

@@ -1,31 +1,28 @@
 import { makeAutoObservable } from 'mobx'
-import { mensajeDeError } from '#data/cloud/errores'
 import type { Ajustes } from '#data/settings/ajustes'
-import { plataforma } from '#platform/Plataforma'
 import type { PuertoHallado } from '#platform/PuertoSerie'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarImpresora, avisarSinImprimir, motivoImpresora } from '../avisarImpresora'
 import { colaImpresion } from '../ColaImpresion'
 import { enlaceTickets } from '../EnlaceImpresora'
-import { caracteresPorLinea, esHostValido, esSistemaDirecto } from '../impresora'
+import { caracteresPorLinea, esSistemaDirecto } from '../impresora'
 import { abrirCajon, describirDestino, imprimirPdfComoTicket } from '../puertas'
 import { impresoraBluetooth } from '../ServicioImpresoraBluetooth'
-import { PuertosHallados } from './PuertosHallados'
-
-const MS_PRUEBA = 4000
+import { DireccionRed } from './DireccionRed'
 
 /** Chooses and tries the ticket printer. Every change is stored at once. */
 export class ControladorImpresoras {
-  textoIp: string
-  textoPuerto: string
-  errorIp: string | undefined
-  readonly puertos = new PuertosHallados()
   readonly ajustes = buscar('PreferenciasApp')
+  readonly red = new DireccionRed({
+    titulo: 'Impresora de red',
+    ejemplo: '192.168.1.50',
+    leer: () => ({ ip: this.ajustes.impresoraIp, puerto: this.ajustes.impresoraPuerto }),
+    guardar: ({ ip, puerto }) => this.cambiar({ impresoraIp: ip, impresoraPuerto: puerto }),
+  })
 
   constructor() {
-    this.textoIp = this.ajustes.impresoraIp
-    this.textoPuerto = String(this.ajustes.impresoraPuerto)
-    makeAutoObservable(this, { ajustes: false, puertos: false }, { autoBind: true })
+    makeAutoObservable(this, { ajustes: false, red: false }, { autoBind: true })
   }
 
   /** The bytes are ours: darkness, cut and drawer can be set. */
@@ -48,11 +45,7 @@ export class ControladorImpresoras {
       await this.cambiar({ impresoraTipo: 'BLUETOOTH', impresoraDireccion: id, impresoraNombre: nombre })
       mostrarAviso('Impresora', `Conectada y guardada: ${nombre}`)
     } catch (error) {
-      this.fallo(
-        'Impresora',
-        `No se pudo conectar: ${mensajeDeError(error, 'la impresora no respondió')}`,
-        error,
-      )
+      avisarImpresora('Impresora', `No se pudo conectar: ${motivoImpresora(error)}`, error)
     }
   }
 
@@ -65,48 +58,6 @@ export class ControladorImpresoras {
     await impresoraBluetooth().desconectar()
     await this.cambiar({ impresoraDireccion: '', impresoraNombre: '' })
     mostrarAviso('Impresora', 'Configuración de impresora limpiada')
-  }
-
-  escribirIp(texto: string) {
-    this.textoIp = texto
-    this.errorIp = undefined
-  }
-
-  escribirPuerto(texto: string) {
-    this.textoPuerto = texto
-  }
-
-  /** Stores the address when it can be one. */
-  async confirmarRed(): Promise<boolean> {
-    if (!esHostValido(this.textoIp)) {
-      this.errorIp = 'Escribe una IP válida, ej. 192.168.1.50'
-      return false
-    }
-    const guardado = this.cambiar({
-      impresoraIp: this.textoIp,
-      impresoraPuerto: Number(this.textoPuerto),
-    })
-    // Now, not when it is on disk: the user may be typing the port by then.
-    this.textoPuerto = String(this.ajustes.impresoraPuerto)
-    await guardado
-    return true
-  }
-
-  async probarConexion() {
-    if (!(await this.confirmarRed())) return
-    const { impresoraIp, impresoraPuerto } = this.ajustes
-    const destino = `${impresoraIp}:${impresoraPuerto}`
-    try {
-      const conexion = await plataforma().tcp.conectar(impresoraIp, impresoraPuerto, MS_PRUEBA)
-      await conexion.cerrar()
-      mostrarAviso('Impresora de red', `Conexión correcta con ${destino}`)
-    } catch (error) {
-      this.fallo(
-        'Impresora de red',
-        `No responde ${destino}. Revisa que esté encendida y en la misma red.`,
-        error,
-      )
-    }
   }
 
   imprimirPrueba() {
@@ -141,21 +92,16 @@ export class ControladorImpresoras {
       await abrirCajon({ forzar: true })
       mostrarAviso('Cajón', 'Pulso enviado al cajón.')
     } catch (error) {
-      this.fallo('Cajón', `No se pudo abrir: ${mensajeDeError(error, 'la impresora no respondió')}`, error)
+      avisarImpresora('Cajón', `No se pudo abrir: ${motivoImpresora(error)}`, error)
     }
   }
 
   private async probar(titulo: string, imprimir: () => Promise<void>) {
-    if (this.ajustes.impresoraTipo === 'RED' && !(await this.confirmarRed())) return
+    if (this.ajustes.impresoraTipo === 'RED' && !(await this.red.confirmar())) return
     try {
       await imprimir()
     } catch (error) {
-      this.fallo(titulo, `No se pudo imprimir: ${mensajeDeError(error, 'la impresora no respondió')}`, error)
+      avisarSinImprimir(titulo, error)
     }
-  }
-
-  private fallo(titulo: string, mensaje: string, traza: unknown) {
-    buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresoras', mensaje, traza })
-    mostrarAviso(titulo, mensaje, { segundos: 8 })
   }
 }

@@ -2,88 +2,27 @@ import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { AjustadorValor } from '#ui/fields/AjustadorValor'
 import { Boton } from '#ui/fields/Boton'
-import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { LIMITES_ETIQUETA, medidasEtiqueta, PERSONALIZADO, TAMANOS } from '../labels/ConfigEtiquetas'
 import { ETIQUETA_PRUEBA } from '../labels/EtiquetaParaImprimir'
 import { MuestraPdf } from '../labels/MuestraPdf'
 import { documentoPdfEtiquetas } from '../labels/pdfEtiquetas'
-import { partirDireccion } from '../puertosImpresora'
+import { CamposRed } from './CamposRed'
 import { CamposTamano } from './CamposTamano'
 import { ControladorImpresoraEtiquetas } from './ControladorImpresoraEtiquetas'
 import { ElegirInstalada } from './ElegirInstalada'
+import { ElegirPuerto } from './ElegirPuerto'
 import { FilaAjuste, Nota } from './FilaAjuste'
-import { ListaPuertos } from './ListaPuertos'
 import { SeccionCola } from './SeccionCola'
 import { tiposPosibles } from './tiposPosibles'
-import { VelocidadPuerto } from './VelocidadPuerto'
 
-const TIPOS = [
-  { valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth' },
-  { valor: 'RED', etiqueta: 'Red', icono: 'lan_outlined' },
-  { valor: 'SISTEMA', etiqueta: 'PDF', icono: 'picture_as_pdf_outlined' },
-] as const
 const NIVELES = (['L', 'M', 'Q', 'H'] as const).map(valor => ({ valor, etiqueta: valor }))
 
 type Props = { controlador: ControladorImpresoraEtiquetas }
-
-const Red = observer(({ controlador }: Props) => (
-  <>
-    <div style={{ display: 'grid', gridTemplateColumns: '3fr 1fr', gap: 12 }}>
-      <CampoTexto
-        etiqueta="IP"
-        pista="192.168.1.60"
-        valor={controlador.textoIp}
-        alCambiar={texto => controlador.escribir('textoIp', texto)}
-        error={controlador.errorIp}
-        alEnviar={controlador.confirmarRed}
-        alSalir={texto => texto.trim() && controlador.confirmarRed()}
-        sinCorreccion
-      />
-      <CampoTexto
-        etiqueta="Puerto"
-        tipo="cifras"
-        valor={controlador.textoPuerto}
-        alCambiar={texto => controlador.escribir('textoPuerto', texto)}
-        alEnviar={controlador.confirmarRed}
-        alSalir={() => controlador.textoIp.trim() && controlador.confirmarRed()}
-      />
-    </div>
-    <Nota>Impresoras TSPL (RT-420BE, TSC, Xprinter de etiquetas) usan el puerto 9100.</Nota>
-    <Boton etiqueta="Probar conexión" icono="wifi_find_rounded" alPresionar={controlador.probarConexion} />
-  </>
-))
-
-const Bluetooth = observer(({ controlador }: Props) => {
-  const { nombreBluetooth, direccionBluetooth } = controlador.config
-  const direccion = direccionBluetooth.trim()
-  const { puerto } = partirDireccion(direccion)
-  const nombre = nombreBluetooth.trim() || puerto
-  return (
-    <>
-      <FilaLista
-        completa
-        icono="label_outlined"
-        titulo={direccion ? nombre : 'Sin impresora de etiquetas'}
-        datos={[direccion ? nombre !== puerto && puerto : 'Búscala aquí y presiona "Usar".']}
-      />
-      <VelocidadPuerto
-        direccion={direccion}
-        alCambiar={direccionBluetooth => controlador.cambiar({ direccionBluetooth })}
-      />
-      <ListaPuertos puertos={controlador.puertos} usar={controlador.usar} />
-      <Nota>
-        Si es otra impresora distinta a la de tickets, la app se conecta a ella para cada lote y luego la
-        suelta.
-      </Nota>
-    </>
-  )
-})
 
 const Tamano = observer(({ controlador }: Props) => {
   const { config, cambiar } = controlador
@@ -211,7 +150,7 @@ export const PanelEtiquetas = observer(() => {
     'ControladorImpresoraEtiquetas',
     () => new ControladorImpresoraEtiquetas(),
   )
-  const { tipo } = controlador.config
+  const { tipo, direccionBluetooth, nombreBluetooth } = controlador.config
   const conCola = tipo !== 'SISTEMA'
   return (
     <CuerpoColumnas
@@ -225,11 +164,25 @@ export const PanelEtiquetas = observer(() => {
             <SelectorSegmentos
               etiqueta="Destino de etiquetas"
               valor={tipo}
-              opciones={tiposPosibles(TIPOS)}
+              opciones={tiposPosibles({ etiqueta: 'PDF', icono: 'picture_as_pdf_outlined' })}
               alCambiar={elegido => controlador.cambiar({ tipo: elegido })}
             />
-            {tipo === 'RED' && <Red controlador={controlador} />}
-            {tipo === 'BLUETOOTH' && <Bluetooth controlador={controlador} />}
+            {tipo === 'RED' && (
+              <CamposRed
+                red={controlador.red}
+                nota="Impresoras TSPL (RT-420BE, TSC, Xprinter de etiquetas) usan el puerto 9100."
+              />
+            )}
+            {tipo === 'BLUETOOTH' && (
+              <ElegirPuerto
+                direccion={direccionBluetooth.trim()}
+                nombre={nombreBluetooth.trim()}
+                alCambiar={direccion => controlador.cambiar({ direccionBluetooth: direccion })}
+                usar={controlador.usar}
+              >
+                <Nota>Si es otra que la de tickets, se conecta para cada lote y luego se suelta.</Nota>
+              </ElegirPuerto>
+            )}
             {tipo === 'SISTEMA' && (
               <ElegirInstalada etiqueta="Impresora de etiquetas" ajuste="impresoraSistemaEtiquetaNombre" />
             )}

@@ -1,8 +1,10 @@
 import { alcanzaImpresoras, hayBluetoothLe } from '../puertosImpresora'
 
-/** Printers that this machine can reach: a browser alone knows no devices of the network. */
-export const tiposPosibles = <T extends { readonly valor: string }>(tipos: readonly T[]): T[] =>
-  tipos.filter(({ valor }) => {
-    if (valor === 'RED') return alcanzaImpresoras()
-    return valor !== 'BLUETOOTH' || alcanzaImpresoras() || hayBluetoothLe()
-  })
+/** The ways to a printer that this machine has: a browser alone knows no devices of the network. */
+export const tiposPosibles = (sistema: { etiqueta: string; icono: string }) => [
+  ...(alcanzaImpresoras() || hayBluetoothLe()
+    ? [{ valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth' } as const]
+    : []),
+  ...(alcanzaImpresoras() ? [{ valor: 'RED', etiqueta: 'Red', icono: 'lan_outlined' } as const] : []),
+  { valor: 'SISTEMA', ...sistema } as const,
+]

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { ParConPuerto } from '#ui/fields/Par'
 import { Seccion } from '#ui/pages/Seccion'
 import { Icono } from '#ui/text/Icono'
 import type { ControladorRedLocal } from './ControladorRedLocal'
@@ -17,8 +18,6 @@ const Estado = styled('div')(({ theme: { palette } }) => ({
   '& > .mal': { color: palette.error.main },
   '& > .quieto': { color: palette.text.secondary },
 }))
-
-const Pareja = styled('div')({ display: 'grid', gridTemplateColumns: 'minmax(0, 1fr) 110px', gap: 12 })
 
 export type Props = { c: ControladorRedLocal }
 
@@ -98,7 +97,7 @@ export const ParametrosEstacion = observer(({ c }: Props) => {
       subtitulo="IP o equipo del servidor, puerto y prueba LAN."
       icono="lan"
     >
-      <Pareja>
+      <ParConPuerto>
         <CampoTexto
           valor={c.campos.host}
           alCambiar={texto => c.escribir('host', texto)}
@@ -107,7 +106,7 @@ export const ParametrosEstacion = observer(({ c }: Props) => {
           sinCorreccion
         />
         <CampoPuerto c={c} etiqueta="Puerto" />
-      </Pareja>
+      </ParConPuerto>
       <CampoTexto
         valor={c.campos.clave}
         alCambiar={texto => c.escribir('clave', texto)}
