@@ -19,6 +19,8 @@ export const Pareja = styled('div')({
   gap: 14,
   alignItems: 'start',
   '& > .entera': { gridColumn: '1 / -1' },
+  // On a phone the switch beside a price left room for three figures of it.
+  '@media (max-width: 599.95px)': { gridTemplateColumns: 'minmax(0, 3fr) minmax(0, 2fr)' },
 })
 
 export interface PropsCampos {
