@@ -10,6 +10,7 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { compararNombres } from '#ui/text/compararNombres'
 import { fechaConAnio } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
 import { VistaReporte } from '../VistaReporte'
@@ -29,9 +30,7 @@ const Area = styled('div')({
 })
 
 const departamentos = () =>
-  [...new Set(buscar('ListaArticulos').todos.map(departamentoDe))].sort((uno, otro) =>
-    uno.localeCompare(otro, 'es'),
-  )
+  [...new Set(buscar('ListaArticulos').todos.map(departamentoDe))].sort(compararNombres)
 
 const opciones = (textos: Readonly<Record<string, string>>) =>
   Object.entries(textos).map(([valor, etiqueta]) => ({ valor, etiqueta }))

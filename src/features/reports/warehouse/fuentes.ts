@@ -4,6 +4,7 @@ import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
+import { compararNombres } from '#ui/text/compararNombres'
 
 export const SIN_DEPARTAMENTO = 'Sin departamento'
 export const departamentoDe = ({ nombreDepartamento }: Pick<Articulo, 'nombreDepartamento'>): string =>
@@ -31,7 +32,7 @@ const deAnaquel = (departamento: string): Articulo[] =>
   )
 
 export const porNombre = (uno: { nombre: string }, otro: { nombre: string }) =>
-  uno.nombre.localeCompare(otro.nombre, 'es')
+  compararNombres(uno.nombre, otro.nombre)
 
 /** All goods that have a stock, by name; those of one department where it is named. */
 export const mercancia = (departamento = ''): Articulo[] => deAnaquel(departamento).sort(porNombre)
@@ -53,13 +54,19 @@ export async function valorizadas(departamento = ''): Promise<FilaArticulo[]> {
     .filter(({ stock }) => stock > 0)
 }
 
-/** What there was of each product when a day ended, by its UUID. What was cancelled later was still there. */
+/**
+ * What there was of each product when a day ended, by its UUID: what there is now, less what has come since. What was
+ * cancelled later was still there.
+ */
 export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, number>> {
   const fin = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1).toISOString()
   const filas = await exigirBase().consultar<{ de: string; stock: number }>(
-    `SELECT de, ROUND(SUM(cantidad * iif(anulado IS NULL, vale, anulado >= ?)), 6) stock
-     FROM libro WHERE cuenta = 'articulo' AND julianday(fecha) < julianday(?) GROUP BY de`,
-    [fin, fin],
+    `SELECT s.de, ROUND(s.suma + ifnull(cambio, 0), 6) stock FROM libro_sumas s LEFT JOIN (
+       SELECT de, SUM(cantidad * (iif(julianday(fecha) < julianday(?), iif(anulado IS NULL, vale, anulado >= ?), 0) - vale)) cambio
+       FROM libro NOT INDEXED WHERE cuenta = 'articulo' AND (julianday(fecha) >= julianday(?) OR anulado IS NOT NULL)
+       GROUP BY +de
+     ) d ON d.de = s.de WHERE s.cuenta = 'articulo'`,
+    [fin, fin, fin],
   )
   return new Map(filas.map(({ de, stock }) => [de, stock]))
 }

@@ -93,6 +93,23 @@ it('tells what there is, what is missing, what was sold and what lies still, eac
   ])
 })
 
+it('knows what there was on a day, also of a sale that was cancelled since', async () => {
+  const { pedir, base } = await tienda()
+  const hace = (dias: number) => new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - dias, 12)
+  await base.ejecutar('UPDATE libro SET fecha = ?', [hace(3).toISOString()])
+  await base.ejecutar("UPDATE libro SET vale = 0, anulado = ? WHERE tipo = 'SALIDA_VENTA'", [
+    hace(1).toISOString(),
+  ])
+  const jabones = async (dias: number) =>
+    (await pedir('a_fecha', { fecha: hace(dias) })).filas.find(({ nombre }) => nombre === 'Jabón')?.stock
+  expect([await jabones(4), await jabones(2), await jabones(1), await jabones(0)]).toEqual([
+    undefined,
+    8,
+    10,
+    10,
+  ])
+})
+
 it('counts goods without a cost among those on the shelves, and values them as the report does, to the cent', async () => {
   const articulos = [{ nombre: 'Regalo', precioVenta: 10, stock: 3 }]
   for (const nombre of ['Clavo', 'Tuerca', 'Pija'])

@@ -6,6 +6,7 @@ import { redondear2 } from '#data/database/valores'
 import { idSucursalActual, lugarDe } from '#data/settings/sucursalParaOperar'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
+import { compararNombres } from '#ui/text/compararNombres'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
 import {
@@ -53,7 +54,7 @@ function porDepartamento(filas: readonly FilaArticulo[]) {
   const grupos = agruparPor(filas, ({ departamento }) => departamento)
   return [...grupos]
     .map(([nombre, suyas]) => ({ ...totalesDe(suyas, nombre, VALORES), articulos: suyas.length }))
-    .sort((uno, otro) => uno.nombre.localeCompare(otro.nombre, 'es'))
+    .sort(porNombre)
 }
 
 const resumenValor = (filas: readonly FilaArticulo[]) =>
@@ -152,7 +153,7 @@ export function sinExistencia(de: Preguntado): DocumentoReporte {
 export function hojaConteo(de: Preguntado): DocumentoReporte {
   const filas = mercancia(de.departamento)
     .map(uno => filaArticulo(uno))
-    .sort((uno, otro) => uno.ubicacion.localeCompare(otro.ubicacion, 'es', { numeric: true }))
+    .sort((uno, otro) => compararNombres(uno.ubicacion, otro.ubicacion))
   return hoja({
     titulo: 'HOJA DE CONTEO',
     subtitulo: de.departamento.toUpperCase() || 'TODO EL ALMACÉN',
