@@ -1,4 +1,4 @@
-import { leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import { leerRealFlexible, leerTexto, sinHuecos, textoONulo } from '#data/database/valores'
 
 /** One size and colour of a product, with a stock and a code of its own. */
 export interface VarianteProducto {
@@ -46,9 +46,6 @@ export const varianteAFila = (variante: VarianteProducto): Fila => ({
     precio: variante.precio,
   }),
 })
-
-const sinHuecos = (fila: Fila): Fila =>
-  Object.fromEntries(Object.entries(fila).filter(([, valor]) => valor !== undefined))
 
 /** "M · ROJO". */
 export const detalleVariante = (talla?: string, color?: string) =>

@@ -134,3 +134,7 @@ export const mismoMonto = (a: number, b: number): boolean => Math.abs(a - b) <= 
 
 /** By the number's exact binary value, as `toFixed` does: 1.005 gives 1. */
 export const redondearFijo2 = (valor: number) => Number(valor.toFixed(2))
+
+/** Without the fields that say nothing. */
+export const sinHuecos = <T extends object>(datos: T): T =>
+  Object.fromEntries(Object.entries(datos).filter(([, valor]) => valor !== undefined)) as T

@@ -1,4 +1,5 @@
 import { parseDocument } from 'htmlparser2'
+import { sinHuecos } from '#data/database/valores'
 import { pareceHtml } from '#ui/text/pareceHtml'
 import {
   type Atributos,
@@ -73,9 +74,6 @@ function formatoDeLinea(elemento: Elemento): Atributos {
     'code-block': name === 'pre' || undefined,
   })
 }
-
-const sinHuecos = (atributos: Atributos): Atributos =>
-  Object.fromEntries(Object.entries(atributos).filter(([, valor]) => valor !== undefined))
 
 class Escritor {
   readonly piezas: Pieza[] = []

@@ -4,9 +4,9 @@ export const TIPO_CSV = 'text/csv'
 const CONTROL = /[\x00-\x08\x0b\x0c\x0e-\x1f]/g
 
 /** A text that a spreadsheet would take for a formula, and run, gets an apostrophe in front. */
-export const protegerFormula = (texto: string): string => (/^[=+\-@\t\r]/.test(texto) ? `'${texto}` : texto)
+const protegerFormula = (texto: string): string => (/^[=+\-@\t\r]/.test(texto) ? `'${texto}` : texto)
 
-export const escaparCeldaCsv = (texto: string): string =>
+const escaparCeldaCsv = (texto: string): string =>
   /[,"\n\r]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto
 
 export const celdaCsv = (texto: string): string =>

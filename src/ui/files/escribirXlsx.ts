@@ -23,7 +23,7 @@ const TIPO_PARTE = 'application/vnd.openxmlformats-officedocument.spreadsheetml'
 // biome-ignore lint/suspicious/noControlCharactersInRegex: XML can't hold them
 const CONTROL = /[\x00-\x08\x0b\x0c\x0e-\x1f]/g
 const ENTIDADES: Record<string, string> = { '&': '&amp;', '"': '&quot;', '<': '&lt;', '>': '&gt;' }
-export const escaparXml = (texto: string): string =>
+const escaparXml = (texto: string): string =>
   texto.replace(CONTROL, '').replace(/[&"<>]/g, letra => ENTIDADES[letra]!)
 
 /** 0 is "A", 27 is "AB". */

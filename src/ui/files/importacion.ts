@@ -13,7 +13,7 @@ interface ErrorFila {
 }
 
 /** A column of the file, and the field that it is taken for. */
-export interface ColumnaLeida {
+interface ColumnaLeida {
   readonly encabezado: string
   /** What stands in it first. */
   readonly muestra: string
@@ -37,7 +37,7 @@ export interface LecturaImportacion<F> {
   readonly formato?: string
 }
 
-export interface ResultadoImportacion {
+interface ResultadoImportacion {
   readonly creados: number
   readonly actualizados: number
   /** Known as they are in the file. */

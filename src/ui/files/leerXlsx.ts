@@ -33,7 +33,7 @@ const textoCorrido = (nodo: NodoXml): string =>
     .normalize()
 
 /** "C7" is column 2; a text without letters is none. */
-export function indiceColumna(referencia = ''): number | undefined {
+function indiceColumna(referencia = ''): number | undefined {
   const letras = /^[a-z]+/i.exec(referencia)?.[0].toUpperCase()
   if (!letras) return undefined
   return [...letras].reduce((suma, letra) => suma * 26 + letra.charCodeAt(0) - 64, 0) - 1

@@ -43,7 +43,7 @@ const VACIO = leerArticuloCache({})
 const CLAVE_DE_UNIDAD: Readonly<Record<string, string>> = { KG: 'KGM', METRO: 'MTR', LITRO: 'LTR' }
 
 /** What else stands in the same form, and is saved together with the product: the goods that came. */
-export interface EntradaConArticulo {
+interface EntradaConArticulo {
   readonly datos: object
   revisar(datos: DatosArticulo): Falla<DatosArticulo> | undefined
   /** Which of the touched fields belong to the product itself. */

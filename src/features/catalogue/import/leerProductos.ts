@@ -1,6 +1,7 @@
 import type { TasaIva } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { precioSinIva } from '#business/price/precioConIva'
+import { sinHuecos } from '#data/database/valores'
 import {
   type ColumnasElegidas,
   cifraImportada,
@@ -231,9 +232,6 @@ function origen(encabezados: ReadonlySet<string>): string | undefined {
     hay('descripcion') && hay('codigo', 'codigo_de_barras', 'clave') && hay('precio', 'precio_venta')
   return deEleventa ? 'Eleventa' : undefined
 }
-
-const sinHuecos = <T extends object>(datos: T): T =>
-  Object.fromEntries(Object.entries(datos).filter(([, valor]) => valor !== undefined)) as T
 
 /** Scanned at the till, a code means one thing. */
 function exigirSinKit(codigo: string | undefined) {

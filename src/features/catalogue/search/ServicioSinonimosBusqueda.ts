@@ -17,7 +17,7 @@ const VUELTAS = 90
 
 type PorTermino = ReadonlyMap<string, readonly string[]>
 
-export interface ResultadoSinonimosIa {
+interface ResultadoSinonimosIa {
   readonly motor: string
   readonly nombreMotor: string
   readonly mensaje: string

@@ -15,7 +15,7 @@ const NOMBRES_CORTOS: Readonly<Record<string, string>> = {
 }
 
 /** The years that a number of a search may mean, also while it is being typed: "2", "20", "200", "2004", "04". */
-export function aniosDe(clave: string): readonly [desde: number, hasta: number] | undefined {
+function aniosDe(clave: string): readonly [desde: number, hasta: number] | undefined {
   if (!/^\d{1,4}$/.test(clave)) return undefined
   if (clave.length === 2 && clave !== '19' && clave !== '20') {
     const anio = Number(clave) + (Number(clave) < 50 ? 2000 : 1900)

@@ -5,7 +5,7 @@ import { type CodigoEntero, hallarEntero, partirLectura } from './codigoEntero'
 import { obtenerIndiceBusqueda } from './IndiceBusqueda'
 
 /** What was scanned, or typed into a field for codes. No articles: nobody knows it. */
-export interface CodigoLeido extends CodigoEntero {
+interface CodigoLeido extends CodigoEntero {
   readonly texto: string
   /** Without the quantity before it. */
   readonly codigo: string
