@@ -97,6 +97,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       precio_lista: linea.precioLista,
       id_promocion: linea.idPromocion,
       costo_unitario: linea.costoUnitario,
+      casco_de: linea.cascoDe && buscarLocalId('articulo', linea.cascoDe),
       id_lote: linea.idLote,
       id_variante: linea.idVariante,
       talla: linea.tallaVariante,

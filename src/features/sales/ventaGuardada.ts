@@ -193,6 +193,7 @@ export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
       color_variante: linea.color ?? linea.color_variante,
       costo_variante: linea.costo_unitario ?? linea.costo_variante,
       costoUnitario: linea.costo_unitario,
+      cascoDe: uuidONulo(linea.casco_de) && asignarNumero('articulo', leerTexto(linea.casco_de)),
       vendedor: linea.nombre_usuario,
       equipo: linea.origen_nombre,
     }),

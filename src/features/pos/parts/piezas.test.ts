@@ -4,6 +4,8 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { obtenerVentasPerdidas } from '#features/autoparts/ListaVentasPerdidas'
 import { fichaDePrueba, vehiculoDePrueba } from '#features/autoparts/pruebas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { filasDeVenta } from '#features/sales/filasVenta'
+import { documentoDesdeFilaVentas } from '#features/sales/ventaGuardada'
 import { buscar } from '#registry'
 import { ponerDocumento } from '../abrirDocumento'
 import { dejarEnEspera } from '../enEspera'
@@ -152,6 +154,11 @@ test('other lines for a credit sale owe other deposits, and what was brought isn
   const venta = (await vendida)!
   const [casco] = cascos.pendientes
   expect(casco).toMatchObject({ cantidad: 3, importeDeposito: 900 })
+  // Another till that changes it must know which line stands for what.
+  const [cabecera, ...renglones] = filasDeVenta(venta)
+  const detalle = renglones.map(({ campos }) => campos)
+  const enOtra = documentoDesdeFilaVentas({ id: venta.idUuid, ...cabecera!.campos, detalle })
+  expect(enOtra.items.map(({ cascoDe }) => cascoDe)).toEqual([undefined, alternador.idArticulo])
   await cascos.guardar({ ...casco!, cantidad: 1, tipo: 'recibido_cliente' }, casco)
 
   await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, 'credito')
