@@ -29,7 +29,7 @@ const guardar = (...ventas: DetalleVenta[]) =>
 test('finds a sale by what was in it, made before the index, after it, changed, or on another station', async () => {
   await abrirBaseDePrueba()
   const vieja = venta('V-1', 'Clavo de 2 pulgadas', { nombreCliente: 'José Núñez', total: 1250.5 })
-  const ajena = venta('V-2', 'Pinzas de punta')
+  const ajena = venta('V-2', 'Pinzas de punta', { notas: 'Vehículo: TSURU · Placa: XYZ-123' })
   await guardar(vieja)
   await guardarEnEquipo(tx => {
     for (const { tabla, id, campos } of filasDeVenta(ajena))
@@ -37,6 +37,7 @@ test('finds a sale by what was in it, made before the index, after it, changed, 
   })
   const indice = new IndiceVentas()
   expect(await indice.buscar('pinzas')).toEqual([ajena.idUuid])
+  expect(await indice.buscar('xyz-123', { enNotas: true })).toEqual([ajena.idUuid])
   const nueva = venta('V-3', 'Clavo de 3 pulgadas')
   await guardar(nueva)
   expect(await indice.buscar('CLAVO pulg')).toEqual([nueva.idUuid, vieja.idUuid])

@@ -37,7 +37,7 @@ const TEXTOS = {
     FROM venta_local WHERE json_valid(payloadJson)`,
   sync_hecho: `SELECT id clave, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'serie_factura', 'folio_cfdi')}
       || ' ' || ${importe('json')} || ' ' || coalesce((SELECT group_concat(${partes('json', 'nombre', 'sku_linea')}, ' ')
-        FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = v.id), '') texto, '' notas
+        FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = v.id), '') texto, ${partes('json', 'notas')} notas
     FROM sync_hecho v WHERE tabla = 'ventas' AND borradoEn IS NULL AND json_valid(json) AND json ->> '$.de_cinta' IS NULL
       AND id NOT IN (SELECT localId FROM venta_local)`,
 } as const

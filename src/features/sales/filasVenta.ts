@@ -60,6 +60,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       id_cliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || null,
       nombre_cliente: venta.nombreCliente,
       nota: venta.descripcion,
+      notas: textoONulo(venta.notas),
       fecha_venta: isoUtc(venta.fechaDocumento),
       forma_pago_sat: textoONulo(venta.formaPagoSat),
       ...(venta.idPagoTerminal && { id_pago_terminal: venta.idPagoTerminal }),

@@ -203,7 +203,7 @@ export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
     ...importesDeNube(fila, lineas, items, ivaPorcentaje),
     ivaPorcentaje,
     metodoPagoSat: leerTexto(fila.metodo_pago_sat).trim(),
-    notas: '',
+    notas: leerTexto(fila.notas),
     abonos: [],
     items,
   }

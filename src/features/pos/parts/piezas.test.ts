@@ -255,6 +255,8 @@ test('the vehicle is on the paper, and there again when a held ticket goes on', 
   expect(caja.actual.vehiculo.idVehiculo).toBe('')
   const guardada = await buscar('ServicioVentas').cargarVentaLocal(ventas.todos[0]!.idUuid)
   expect(guardada!.notas).toContain('Vehículo: NISSAN TSURU 1992-2017 · Año 2004')
+  // Another till prints it again.
+  expect(documentoDesdeFilaVentas(filasDeVenta(guardada!)[0]!.campos).notas).toBe(guardada!.notas)
   await ponerDocumento(caja, guardada!, 'continuar')
   expect(caja.actual.vehiculo).toMatchObject({ idVehiculo: tsuru.idUuid, anio: 2004 })
 })
