@@ -50,8 +50,9 @@ const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria,
         AND uuid NOT IN (SELECT id FROM sync_hecho WHERE tabla = 'movimientos_caja'))
   GROUP BY 1 ORDER BY 2 DESC`
 
+/** Few rows are losses: read as they lie, they are found ten times as fast as by product. */
 const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo, -sum(iif(costo IS NULL, cantidad, 0)) sinCosto
-  FROM libro WHERE cuenta = 'articulo' AND vale = 1 AND motivo IN (SELECT value FROM json_each(?)) AND ${entre('fecha')}
+  FROM libro NOT INDEXED WHERE cuenta = 'articulo' AND vale = 1 AND motivo IN (SELECT value FROM json_each(?)) AND ${entre('fecha')}
   GROUP BY de`
 
 async function leerMerma(dias: readonly string[]): Promise<number> {
