@@ -49,6 +49,7 @@ describe('what a question means', () => {
     ['ventas del miércoles', 'ventas', '', '2026-05-13 2026-05-13'],
     ['ventas entre el 5 y el 12 de mayo', 'ventas', '', '2026-05-05 2026-05-12'],
     ['utilidad del 1 al 15 de diciembre', 'utilidad', '', '2025-12-01 2025-12-15'],
+    ['ventas del 1 al 31 de abril', 'ventas', '', '2026-04-01 2026-04-30'],
     ['¿Estoy perdiendo dinero?', 'utilidad', '', delMes],
     ['¿Cuánto dinero tengo invertido?', 'existencia', '', delMes],
     ['¿Qué día vendí más?', 'mejorDia', '', delMes],

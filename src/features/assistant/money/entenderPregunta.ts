@@ -50,6 +50,10 @@ function mesNombrado(nombre: string, anio?: string): DiasVendidos {
   return mes(anio ? Number(anio) : ahora.getFullYear() - (numero > ahora.getMonth() ? 1 : 0), numero)
 }
 
+/** Whoever says "the 31st of April" means its last day. */
+const diaDe = ({ desde, hasta }: DiasVendidos, numero: unknown) =>
+  new Date(desde.getFullYear(), desde.getMonth(), Math.min(Number(numero), hasta.getDate()))
+
 /** The first that fits counts; a second one in the same question is one too many. */
 const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][] = [
   [
@@ -57,16 +61,14 @@ const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][]
       `\\b(?:del?|entre)(?: el)? (\\d{1,2}) (?:al?|y)(?: el)? (\\d{1,2}) de (${MESES.join('|')})(?: del? (20\\d\\d)| (20\\d\\d))?\\b`,
     ),
     ([, primero, ultimo, nombre = '', uno, otro]) => {
-      const { desde } = mesNombrado(nombre, uno ?? otro)
-      const fecha = (numero: unknown) => new Date(desde.getFullYear(), desde.getMonth(), Number(numero))
-      return { desde: fecha(primero), hasta: fecha(ultimo) }
+      const suyo = mesNombrado(nombre, uno ?? otro)
+      return { desde: diaDe(suyo, primero), hasta: diaDe(suyo, ultimo) }
     },
   ],
   [
     new RegExp(`\\b(\\d{1,2}) de (${MESES.join('|')})(?: del? (20\\d\\d)| (20\\d\\d))?\\b`),
     ([, numero, nombre = '', uno, otro]) => {
-      const { desde } = mesNombrado(nombre, uno ?? otro)
-      const fecha = new Date(desde.getFullYear(), desde.getMonth(), Number(numero))
+      const fecha = diaDe(mesNombrado(nombre, uno ?? otro), numero)
       return { desde: fecha, hasta: fecha }
     },
   ],
