@@ -2,7 +2,6 @@ import { useRef, useState } from 'react'
 import { BotonIcono } from '../../fields/BotonIcono'
 import { CampoTexto } from '../../fields/CampoTexto'
 import { cantidadPesada, leerDinero } from '../../text/formato'
-import { avisoValidacion } from '../avisos'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionesCantidad } from '../preguntas'
 
@@ -30,12 +29,10 @@ export function DialogoCantidad({
     if (suma > 0) escribir(cantidadPesada(suma))
     requestAnimationFrame(() => campo.current?.select())
   }
-  const aplicar = async () => {
+  const aplicar = () => {
     const valor = leer()
     if (valor !== undefined && valor > 0) return cerrar(valor)
-    const falta = valor === undefined ? 'Ingresa una cantidad válida' : 'La cantidad debe ser mayor a 0'
-    setError(falta)
-    await avisoValidacion(falta)
+    setError(valor === undefined ? 'Ingresa una cantidad válida' : 'La cantidad debe ser mayor a 0')
     campo.current?.select()
   }
 
