@@ -1,7 +1,7 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoCobrado, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
-import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
@@ -20,8 +20,9 @@ export interface MovimientosPeriodo {
 /** It only says where a note's debt stands now: nobody has paid or bought anything. */
 const esTraspaso = ({ abono }: AbonoCobrado) => abono.motivoAjuste === TRASPASO
 
-/** What was owed on it stands on the tape. */
+/** What was left of it stands on the tape. */
 export const pasoACinta = (venta: ResumenVenta): boolean =>
+  !seDebe(venta) &&
   buscar('ListaVentas')
     .abonosDe(venta)
     .some(uno => esTraspaso(uno) && !estaAnulado(uno.abono))

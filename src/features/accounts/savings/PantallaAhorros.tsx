@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { avisarHecho } from '#ui/dialogs/avisos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -21,9 +20,8 @@ import { TIPOS_AHORRO } from './tiposAhorro'
 
 async function nuevo(): Promise<void> {
   const ahorro = await abrirAhorro()
-  if (!ahorro) return
-  avisarHecho(`Ahorro «${ahorro.nombre}» creado`)
-  await abrirRegistro('/ahorros/cinta', ahorro)
+  // Its page says that it is there. On a phone a notice would lie over what comes next: the first money.
+  if (ahorro) await abrirRegistro('/ahorros/cinta', ahorro)
 }
 
 const textoMeta = ({ meta, metaFecha }: Ahorro) =>
