@@ -6,7 +6,6 @@ import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ServicioSesion } from '#data/session/ServicioSesion'
-import { EmpresaActiva } from '#data/settings/EmpresaActiva'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { CanalSyncVivo } from '#data/sync/CanalSyncVivo'
@@ -30,8 +29,6 @@ export const pasosArranque: readonly PasoArranque[] = [
   servicio('EstadoAcceso', () => new EstadoAcceso()),
   servicio('RolActual', () => new RolActual(), { fijo: true }),
   servicio('ServicioModulos', () => new ServicioModulos()),
-  servicio('EmpresaActiva', () => new EmpresaActiva()),
-  { nombre: 'empresa en uso', hacer: () => buscar('EmpresaActiva').cargar(), esperar: true },
   servicio('BaseLocal', () => new BaseLocal()),
   servicio('PreferenciasNegocio', () => new PreferenciasNegocio()),
   servicio('ColaOutbox', () => new ColaOutbox()),

@@ -36,20 +36,6 @@ const MarcaNegocio = observer(() => {
   )
 })
 
-const SelectorEmpresa = observer(() => {
-  const { empresas, id, activarEmpresa } = buscar('EmpresaActiva')
-  const propias = empresas.filter(({ idEmpresa = 0 }) => idEmpresa > 0)
-  return (
-    <SelectorBarra
-      etiqueta="Cambiar empresa"
-      icono="business"
-      opciones={propias.map(e => ({ valor: e.idEmpresa!, nombre: e.nombreEmpresa }))}
-      actual={id}
-      alElegir={elegida => activarEmpresa(propias.find(({ idEmpresa }) => idEmpresa === elegida)!)}
-    />
-  )
-})
-
 /** Where this device sells. */
 const SelectorSucursal = observer(() => {
   const { activas, aqui } = buscar('ListaSucursales')
@@ -76,7 +62,6 @@ export const BarraSuperiorShell = observer(() => {
       tituloPropio={<MarcaNegocio />}
       acciones={
         <>
-          <SelectorEmpresa />
           <SelectorSucursal />
           <ChipRedLocal />
           <IndicadorSync />

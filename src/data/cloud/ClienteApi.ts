@@ -1,4 +1,3 @@
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { type CuerpoHttp, ErrorRed, type RespuestaHttp, type SolicitudHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -24,8 +23,6 @@ interface OpcionesPeticion {
   encabezados?: Record<string, string>
   /** The same change sent twice counts once. */
   idempotencia?: string
-  /** The company that the request speaks for, when it isn't the one in use. */
-  idEmpresa?: number
   cancelar?: AbortSignal
 }
 
@@ -92,13 +89,11 @@ export class ClienteApi {
   private async enviar(peticion: PeticionHecha, cuerpo: unknown, opciones: OpcionesPeticion) {
     const { conexion = 15_000, recepcion = 20_000, token } = this.opciones
     const llave = token ? await token() : buscarOpcional('EstadoSesion')?.token
-    const idEmpresa = opciones.idEmpresa || idEmpresaActiva()
     const encabezados: Record<string, string> = {
       accept: 'application/json',
       ...(llave && { authorization: `Bearer ${llave}` }),
       'X-TIENDORA-Client-App': 'tiendorapv-mobile',
       ...encabezadosOrigen(),
-      ...(idEmpresa && { 'X-Id-Empresa': String(idEmpresa) }),
       ...(opciones.idempotencia && { 'Idempotency-Key': opciones.idempotencia }),
       ...opciones.encabezados,
     }

@@ -1,5 +1,4 @@
 import { conSucursales, soloDeSucursal } from '#data/ledger/existencias'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { baseLocalAbierta } from './BaseLocal'
 import { leerDocumento } from './leerDocumento'
@@ -27,14 +26,10 @@ export interface FilaDocumento {
   readonly suma?: number
 }
 
-/** A row without a company belongs to the one whose file this is. */
-const deEmpresa = '(? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)'
-const empresa = () => Array(2).fill(idEmpresaActiva() ?? null) as (number | null)[]
-
 /** What this device keeps of products, customers and sales, and how far the synchronisation got. */
 export class RepositorioLocal {
   /**
-   * The documents of the company in force, a page at a time, so that a large table doesn't hold up the screen.
+   * The documents, a page at a time, so that a large table doesn't hold up the screen.
    * An unreadable row is skipped and logged.
    */
   async *documentos(tabla: TablaDocumentos): AsyncGenerator<FilaDocumento[]> {
@@ -46,11 +41,11 @@ export class RepositorioLocal {
     const aqui = soloDeSucursal(cuenta, suma, 'localId')
     // One text for each row: a page reads that faster than columns, and keeps nothing else of the answer.
     const sql = `WITH filas AS (SELECT rowid clave, localId, serverId, json FROM ${tabla}
-        WHERE rowid > ? AND ${vivas} AND ${deEmpresa})
+        WHERE rowid > ? AND ${vivas})
       SELECT clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' ||
         COALESCE(${aqui.sql}, 0) || ',' || json || ']' fila
       FROM filas ORDER BY clave`
-    const args = [...empresa(), ...aqui.args]
+    const args = aqui.args
     for await (const filas of base.recorrer<{ clave: number; fila: string }>(sql, 0, args))
       yield filas.flatMap(({ clave, fila }) => {
         const leida = leerDocumento<[string, number | null, number, FilaDocumento['datos']]>(
@@ -60,16 +55,6 @@ export class RepositorioLocal {
         )
         return leida ? { localId: leida[0], serverId: leida[1], suma: leida[2], datos: leida[3] } : []
       })
-  }
-
-  /** Rows from before a company was known become the company's, wherever they stand. */
-  async adoptarFilasSinEmpresa(idEmpresa: number): Promise<void> {
-    await baseLocalAbierta()?.transaccion(
-      conEmpresa.map(tabla => ({
-        sql: `UPDATE ${tabla} SET idEmpresa = ? WHERE idEmpresa IS NULL`,
-        args: [idEmpresa],
-      })),
-    )
   }
 
   async leerEstadoSync(clave: string): Promise<string | undefined> {
@@ -84,8 +69,6 @@ export class RepositorioLocal {
     await baseLocalAbierta()?.ejecutar('INSERT OR REPLACE INTO sync_estado VALUES (?, ?)', [clave, valor])
   }
 }
-
-const conEmpresa = ['articulo_cache', 'cliente_cache', 'venta_local', 'outbox'] as const
 
 /** The documents in rows of a table, as a saved change reports them. */
 export const documentosDe = (tabla: TablaDocumentos, filas: readonly FilaSql[]): FilaDocumento[] =>

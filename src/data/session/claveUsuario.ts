@@ -1,5 +1,4 @@
 import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { buscarOpcional } from '#registry'
 
 /**
@@ -9,6 +8,6 @@ import { buscarOpcional } from '#registry'
 export function claveUsuarioEmpresa(): string {
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0
   const negocio = buscarOpcional('BaseLocal')?.claveEmpresa ?? CLAVE_SIN_CUENTA
-  const clave = `${usuario}.${idEmpresaActiva() ?? 0}`
+  const clave = `${usuario}.0`
   return negocio === CLAVE_SIN_CUENTA ? clave : `${clave}.${negocio}`
 }

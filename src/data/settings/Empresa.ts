@@ -1,4 +1,4 @@
-import { leerIdOpcional, leerTexto } from '#data/database/valores'
+import { leerTexto } from '#data/database/valores'
 import type { Ajustes } from './ajustes'
 
 /** Company data as documents print it; each text with the setting in which this device keeps it. */
@@ -57,29 +57,6 @@ export const empresaDeFila = (fila: Fila): Partial<TextosEmpresa> =>
   Object.fromEntries(
     pares.flatMap(([t, columna]) => (fila[columna] == null ? [] : [[t, leerTexto(fila[columna]).trim()]])),
   )
-
-export interface Empresa extends TextosEmpresa {
-  readonly idEmpresa?: number
-  readonly idRecursoLogo?: number
-  readonly esEmpresaBase: boolean
-}
-
-const conTextos = (leer: (texto: keyof TextosEmpresa) => string) =>
-  Object.fromEntries(textos.map(texto => [texto, leer(texto)])) as unknown as TextosEmpresa
-
-export const leerEmpresa = (json: Record<string, unknown>): Empresa => ({
-  ...conTextos(texto => leerTexto(json[texto])),
-  idEmpresa: leerIdOpcional(json.idEmpresa),
-  idRecursoLogo: leerIdOpcional(json.idRecursoLogo),
-  esEmpresaBase: json.esEmpresaBase === true,
-})
-
-/** The company as this device knows it. */
-export const empresaDeAjustes = (ajustes: Ajustes): Empresa => ({
-  ...conTextos(texto => ajustes[ajusteDeEmpresa[texto]]),
-  idEmpresa: 1,
-  esEmpresaBase: true,
-})
 
 /** The settings that keep these data; what is missing stays as it is. */
 export const ajustesDeEmpresa = (empresa: Partial<TextosEmpresa>): Partial<Ajustes> =>

@@ -55,7 +55,6 @@ function releer() {
   buscarOpcional('PreferenciasApp')?.recargar()
   buscarOpcional('ServicioModulos')?.cargar()
   buscarOpcional('PrimerosPasos')?.recargar()
-  void buscarOpcional('EmpresaActiva')?.olvidar()
 }
 
 const suyos = nombresAjustes.filter(nombre => !DEL_EQUIPO.test(ajustes[nombre].clave))

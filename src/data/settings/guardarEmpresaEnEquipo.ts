@@ -47,5 +47,4 @@ export async function guardarEmpresaEnEquipo(
   })
   await buscar('PreferenciasApp').cambiar(ajustesDeEmpresa(datos))
   await buscarOpcional('EstadoAcceso')?.fijar({ nombreNegocio: datos.nombreEmpresa })
-  await buscarOpcional('EmpresaActiva')?.cargar()
 }

@@ -16,7 +16,6 @@ export interface EntradaOutbox {
   readonly intentos: number
   readonly error?: string
   readonly opUuid?: string
-  readonly idEmpresa?: number
   readonly idUsuario?: number
   readonly fechaCliente?: string
   readonly conflictosJson?: string
@@ -55,7 +54,6 @@ export function leerEntradaOutbox(fila: FilaSql): EntradaOutbox {
     intentos: leerEnteroFlexible(fila.intentos) ?? 0,
     error: opcional(fila.error),
     opUuid: opcional(fila.opUuid),
-    idEmpresa: leerEnteroFlexible(fila.idEmpresa),
     idUsuario: leerEnteroFlexible(fila.idUsuario),
     fechaCliente: opcional(fila.fechaCliente),
     conflictosJson: opcional(fila.conflictosJson),

@@ -1,8 +1,7 @@
-import { compareShallow, createAtom, makeObservable, observable, reaction, runInAction } from 'mobx'
+import { createAtom, makeObservable, observable, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, cargarNumeros, type NumeroAsignado } from '#data/database/ids'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
@@ -72,11 +71,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
     // Not left to the reaction: inside an action it waits for its end, and until then the list would say it is read.
     this.reiniciar()
     this.soltar.push(
-      reaction(
-        () => [baseLocalAbierta(), idEmpresaActiva()] as const,
-        () => this.reiniciar(),
-        { equals: compareShallow },
-      ),
+      reaction(baseLocalAbierta, () => this.reiniciar()),
       alReleerTablas(tablas => {
         if (this.tablas.some(tabla => tablas.has(tabla))) this.releer()
       }),

@@ -2,7 +2,6 @@ import { enTurno } from '#data/database/enTurno'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerTexto } from '#data/database/valores'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { type Resuelta, resolverFila, trasDisputas } from './disputas'
@@ -17,7 +16,6 @@ export interface EntradaNueva {
   payload: object
   opUuid?: string
   idUsuario?: number
-  idEmpresa?: number
   fechaCliente?: string
 }
 
@@ -49,7 +47,7 @@ export function insertar(entrada: EntradaNueva): Sentencia {
   const ahora = isoLocal()
   return {
     sql: `INSERT INTO outbox (entityType, localId, op, payloadJson, estado, intentos, createdAt, updatedAt, opUuid,
-            idEmpresa, idUsuario, fechaCliente) SELECT ?, ?, ?, ?, 'pendiente', 0, ?, ?, ?, ?, ?, ?`,
+            idUsuario, fechaCliente) SELECT ?, ?, ?, ?, 'pendiente', 0, ?, ?, ?, ?, ?`,
     args: [
       entrada.entityType,
       entrada.localId,
@@ -58,7 +56,6 @@ export function insertar(entrada: EntradaNueva): Sentencia {
       ahora,
       ahora,
       entrada.opUuid ?? null,
-      entrada.idEmpresa ?? idEmpresaActiva() ?? null,
       entrada.idUsuario ?? null,
       entrada.fechaCliente ?? ahora,
     ],
@@ -80,13 +77,12 @@ export function renovar(id: number, entrada: EntradaNueva): Sentencia {
   const ahora = isoLocal()
   return {
     sql: `UPDATE outbox SET payloadJson = ?, estado = 'pendiente', error = NULL, updatedAt = ?,
-            opUuid = COALESCE(?, opUuid), idEmpresa = ?, idUsuario = ?, fechaCliente = MAX(COALESCE(fechaCliente, ''), ?)
+            opUuid = COALESCE(?, opUuid), idUsuario = ?, fechaCliente = MAX(COALESCE(fechaCliente, ''), ?)
           WHERE id = ? AND estado IN ('pendiente', 'error')`,
     args: [
       JSON.stringify(entrada.payload),
       ahora,
       entrada.opUuid ?? null,
-      entrada.idEmpresa ?? idEmpresaActiva() ?? null,
       entrada.idUsuario ?? null,
       entrada.fechaCliente ?? ahora,
       id,

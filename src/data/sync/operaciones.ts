@@ -7,7 +7,6 @@ import { anotarEnDiario } from '#data/lan/diario'
 import { asentarDeNube, type DeltaLibro, prepararAsientos } from '#data/ledger/asentar'
 import type { DetalleAsiento } from '#data/ledger/asientosDeFilas'
 import { conSucursales } from '#data/ledger/existencias'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { BaseAbierta, RespuestaSentencia, Sentencia } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
@@ -174,7 +173,6 @@ export const documentoLocal = (
   return {
     uuid,
     tipo,
-    idEmpresa: idEmpresaActiva(),
     descripcion,
     payloadJson: JSON.stringify(payload),
     estado: 'pendiente',

@@ -1,10 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { leerArticuloJson } from '#business/article/Articulo'
+import { BaseLocal } from '#data/database/BaseLocal'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
 import { CarritoLocal, claveCarritoLocal } from './CarritoLocal'
+import { BusquedasRecientes } from './search/BusquedasRecientes'
 
 const clavo = leerArticuloJson({ idArticulo: 7, nombre: 'Clavo', precioVenta: 10 })
 const pinza = leerArticuloJson({ idArticulo: 8, nombre: 'Pinza', precioVenta: 50 })
@@ -60,10 +63,20 @@ test('comes back after a restart, each user with his own', () => {
   ])
   sesion.activarUsuarioLocal({ idUsuario: 12, usuario: 'ana', rol: 'VENDEDOR' })
   expect(carrito.lineas).toEqual([])
-  expect([claveCarritoLocal(12, 3), claveCarritoLocal(12)]).toEqual([
-    'app.articulos.carrito_local.12.3',
-    'app.articulos.carrito_local.12',
-  ])
+})
+
+test('whoever works in two businesses has a cart and searches in each', async () => {
+  const base = registrar('BaseLocal', new BaseLocal())
+  registrar('PreferenciasNegocio', new PreferenciasNegocio())
+  await base.abrir('una')
+  const [carrito, busquedas] = [new CarritoLocal(), new BusquedasRecientes()]
+  const hay = () => [carrito.unidades, busquedas.textos]
+  carrito.agregar(clavo, 2)
+  busquedas.agregar('clavo')
+  await base.abrir('otra')
+  expect(hay()).toEqual([0, []])
+  await base.abrir('una')
+  expect(hay()).toEqual([2, ['clavo']])
 })
 
 test('odd stored data leave out what they must', () => {

@@ -12,7 +12,6 @@ import {
   leerTexto,
   redondear3,
 } from '#data/database/valores'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
 
@@ -54,8 +53,7 @@ interface Guardado {
   readonly ajuste: Ajuste
 }
 
-export const claveCarritoLocal = (idUsuario: number, idEmpresa = 0) =>
-  `app.articulos.carrito_local.${idUsuario}${idEmpresa >= 1 ? `.${idEmpresa}` : ''}`
+export const claveCarritoLocal = (idUsuario: number) => `app.articulos.carrito_local.${idUsuario}`
 
 /** What the cart remembers of a product, for when the catalogue no longer has it. */
 const articuloAJson = (a: Articulo) => ({
@@ -112,7 +110,7 @@ function leerCarrito(texto: unknown): Map<number, Guardado> {
   return lineas
 }
 
-/** Products gathered while browsing, on their way into a sale or a quote. Kept for each user and company. */
+/** Products gathered while browsing, on their way into a sale or a quote. Kept for each user and business. */
 export class CarritoLocal {
   private guardadas: ReadonlyMap<number, Guardado> = new Map()
   private clave = ''
@@ -125,8 +123,12 @@ export class CarritoLocal {
       { autoBind: true },
     )
     this.soltar = reaction(
-      () => [buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0, idEmpresaActiva()] as const,
-      ([usuario, empresa]) => this.cargar(claveCarritoLocal(usuario, empresa)),
+      () =>
+        [
+          buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0,
+          buscarOpcional('BaseLocal')?.claveEmpresa,
+        ] as const,
+      ([usuario]) => this.cargar(claveCarritoLocal(usuario)),
       { fireImmediately: true, equals: compareStructural },
     )
     void cargarCampanas().catch(() => {})

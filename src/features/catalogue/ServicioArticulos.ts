@@ -6,7 +6,6 @@ import { documentosDe } from '#data/database/RepositorioLocal'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { abrirEnEspejo } from '#data/sync/espejo'
@@ -99,7 +98,6 @@ const filaDeCache = (articulo: Articulo) => ({
   json: JSON.stringify(articuloACacheJson(articulo)),
   dirty: 1,
   updatedAt: isoLocal(),
-  idEmpresa: idEmpresaActiva(),
 })
 
 /** What other fields of a product write, for an operation that does more than that; nothing when they are the same. */

@@ -5,7 +5,6 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { conSucursales, stockDeSucursal } from '#data/ledger/existencias'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { ENLACES } from './search/leerPalabras'
 
 /** So many rows that have the words are compared, and so few of them leave the database: more would come by the slow road. */
@@ -18,7 +17,6 @@ const TEXTOS = ['nombre', 'sku', 'codigoBarras', 'skuProveedor', 'claveProveedor
 const patron = (palabra: string) => `${palabra.replace(/[aeioun%_]/g, '_')}%`
 
 async function leer(palabras: readonly string[]): Promise<Articulo[]> {
-  const empresa = idEmpresaActiva() ?? null
   const [primera = ''] = palabras
   await conSucursales()
   const aqui = stockDeSucursal('localId')
@@ -28,17 +26,13 @@ async function leer(palabras: readonly string[]): Promise<Articulo[]> {
         ${aqui.sql} stock
       FROM (
         SELECT localId, serverId, json FROM articulo_cache
-        WHERE pendingDelete = 0 AND (? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)
+        WHERE pendingDelete = 0
           ${'AND json LIKE ? '.repeat(palabras.length)}
           ${`AND concat_ws(' ', ${textos}) LIKE ? `.repeat(palabras.length)}
         LIMIT ${CANDIDATOS}
       )
       ORDER BY json ->> '$.nombre' LIKE ? DESC, stock DESC LIMIT ${MEJORES}`,
-    [
-      ...[...aqui.args, empresa, empresa],
-      ...[...palabras, ...palabras].map(palabra => `%${patron(palabra)}`),
-      patron(primera),
-    ],
+    [...aqui.args, ...[...palabras, ...palabras].map(palabra => `%${patron(palabra)}`), patron(primera)],
   )
   return (filas ?? []).flatMap(({ localId, serverId, json, stock }) => {
     const datos = leerDocumento('articulo_cache', localId, json)

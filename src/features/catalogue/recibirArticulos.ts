@@ -1,7 +1,6 @@
 import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
@@ -27,7 +26,7 @@ function guardar(tx: Cambios, articulo: Articulo, antes?: Articulo) {
   const updatedAt = isoLocal()
   if (!antes) {
     const fila = { localId: idUuid, serverId: idArticulo, json: JSON.stringify(json), updatedAt }
-    return tx.guardar('articulo_cache', { ...fila, idEmpresa: idEmpresaActiva() })
+    return tx.guardar('articulo_cache', fila)
   }
   const cambios = diferencias(articuloACacheJson(antes), json)
   if (Object.keys(cambios).length) parchar(tx, idUuid, JSON.stringify(cambios))

@@ -9,7 +9,6 @@ import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
 import { type AnotarImportado, compararImportado } from '#data/records/DiarioImportacion'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { cambioDeFila } from '#data/sync/filasPendientes'
@@ -264,7 +263,6 @@ const alta = (nuevo: Cliente): Parte => ({
       json: JSON.stringify(clienteAJson(nuevo)),
       dirty: 1,
       updatedAt: isoLocal(),
-      idEmpresa: idEmpresaActiva(),
     }),
   filas: [{ tabla: 'clientes', id: nuevo.idUuid, campos: clienteAFila(nuevo), nueva: true }],
 })

@@ -1,7 +1,6 @@
 import { clienteAJson } from '#business/customer/Cliente'
 import { isoLocal } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Receptor } from '#data/sync/Bajada'
 import { buscar } from '#registry'
 import { clienteAFila, leerClienteFila } from './filaCliente'
@@ -32,7 +31,6 @@ export const recibirClientes: Receptor = {
           ...fila,
           localId: id,
           serverId: cliente.idCliente,
-          idEmpresa: idEmpresaActiva(),
         })
     }
   },

@@ -1,5 +1,4 @@
 import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { normalizarCorreo, normalizarTelefono10 } from './normalizar'
@@ -53,15 +52,9 @@ export const conPrimero = (lista: readonly string[], primero: string): string[] 
 const CORREOS = 'email_destinatarios_local'
 const WHATSAPP = 'whatsapp_config_local'
 
-/** Each company has its own; without one the plain key is used. */
-const claveDeEmpresa = (clave: string) => {
-  const id = idEmpresaActiva()
-  return id ? `e${id}.${clave}` : clave
-}
-
 function leerGuardado(clave: string): unknown {
   const { preferencias } = plataforma()
-  const texto = leerTexto(preferencias.leer(claveDeEmpresa(clave)) ?? preferencias.leer(clave)).trim()
+  const texto = leerTexto(preferencias.leer(clave)).trim()
   return /^[[{]/.test(texto) ? leerJson(texto) : texto
 }
 
@@ -81,9 +74,8 @@ export async function anotarDueno(dicho: { telefono: string; correo: string }): 
   const telefono = normalizarTelefono10(dicho.telefono)
   const correo = normalizarCorreo(dicho.correo)
   const { preferencias } = plataforma()
-  if (telefono)
-    await preferencias.guardar(claveDeEmpresa(WHATSAPP), JSON.stringify({ numerosTelefonicos: [telefono] }))
-  if (correo) await preferencias.guardar(claveDeEmpresa(CORREOS), JSON.stringify([correo]))
+  if (telefono) await preferencias.guardar(WHATSAPP, JSON.stringify({ numerosTelefonicos: [telefono] }))
+  if (correo) await preferencias.guardar(CORREOS, JSON.stringify([correo]))
   const { whatsapp, correos } = destinosDelNegocio()
   await guardarSiHabia({
     ...(telefono && whatsapp.length && { whatsapp: conPrimero(whatsapp, telefono) }),

@@ -1,7 +1,6 @@
 import { reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerJson, leerLista, leerObjeto } from '#data/database/valores'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -18,8 +17,7 @@ interface BorradorLeido {
   readonly indice: number
 }
 
-const claveBorrador = (idUsuario: number, idEmpresa = 0) =>
-  `app.ventas.borrador.${idUsuario}${idEmpresa >= 1 ? `.${idEmpresa}` : ''}`
+const claveBorrador = (idUsuario: number) => `app.ventas.borrador.${idUsuario}`
 
 /** The open documents of a user in a business, kept so that a restart loses nothing. */
 export class BorradorVenta {
@@ -38,7 +36,7 @@ export class BorradorVenta {
 
   get clave(): string {
     const usuario = buscarOpcional('EstadoSesion')?.identidadGuardada
-    return claveBorrador(usuario?.id ?? 0, idEmpresaActiva())
+    return claveBorrador(usuario?.id ?? 0)
   }
 
   /** The document on screen, with the others beside it; empty when nothing would be lost. */
@@ -100,7 +98,7 @@ export class BorradorVenta {
   /** What the owner had begun before he had an account is his. */
   private async heredar() {
     const { preferencias } = plataforma()
-    const [suya, deNadie] = [this.clave, claveBorrador(0, idEmpresaActiva())]
+    const [suya, deNadie] = [this.clave, claveBorrador(0)]
     const texto = preferencias.leer(deNadie)
     if (suya === deNadie || !texto || preferencias.leer(suya) || perfilActual().rol !== 'ADMINISTRADOR')
       return

@@ -26,7 +26,6 @@ import {
   redondear2,
   textoONulo,
 } from '#data/database/valores'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaLocal } from '#data/sync/Cambios'
 import type { FilaSql } from '#platform/BaseSqlite'
 
@@ -45,7 +44,6 @@ export function documentoAFilaLocal(documento: DetalleVenta): FilaLocal {
     payloadJson: JSON.stringify(documentoAJson(documento)),
     createdAt: isoLocal(documento.fechaDocumento),
     updatedAt: isoLocal(),
-    idEmpresa: idEmpresaActiva(),
     origenCanal: documento.origenCanal,
     ramaVersion: documento.ramaVersion,
     origenEquipoId: documento.origenEquipoId,

@@ -1,7 +1,6 @@
 import { cargarNumeros, type NumeroAsignado } from '#data/database/ids'
 import { fechaDeVenta } from '#data/database/indices'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, ValorSql } from '#platform/BaseSqlite'
 
 /** What no list shows, or the row says anyway: most of a document. */
@@ -9,9 +8,6 @@ const sobra = [
   ...['items', 'notas', 'idVenta', 'idUuid', 'folio', 'tipoDocumento', 'estadoCobro', 'saldoPendiente'],
   ...['subtotal', 'ivaPorcentaje', 'ivaMonto', 'descuentoMonto'],
 ].map(clave => `'$.${clave}'`)
-
-const deEmpresa = '(? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)'
-const empresa = () => [idEmpresaActiva() ?? null, idEmpresaActiva() ?? null]
 
 /** Of each sale what a list needs, as one text: `FilaBreve`. */
 const breve = `iif(json_valid(payloadJson), json_array(localId, nullif(uuid, localId), serverId, folio, tipoDocumento,
@@ -36,9 +32,9 @@ const FIN = '\uffff'
 export const ventasLocales = (base: BaseAbierta, { desde, hasta = FIN }: Tramo) =>
   base.recorrer<FilaClave>(
     `SELECT localId clave, ${breve} fila FROM venta_local
-     WHERE localId > ? AND localId <= ? AND ${deEmpresa} ORDER BY localId`,
+     WHERE localId > ? AND localId <= ? ORDER BY localId`,
     desde,
-    [hasta, ...empresa()],
+    [hasta],
   )
 
 /** Which numbers sales of other stations have; those made here carry theirs. */
@@ -71,19 +67,17 @@ export const filasNube = (base: BaseAbierta, tabla: string, { desde, hasta = FIN
   )
 
 export const abonosLocales = (base: BaseAbierta, { desde, hasta = FIN }: Tramo) =>
-  base.recorrer(
-    `SELECT uuid clave, * FROM abono_local WHERE uuid > ? AND uuid <= ? AND ${deEmpresa} ORDER BY uuid`,
-    desde,
-    [hasta, ...empresa()],
-  )
+  base.recorrer(`SELECT uuid clave, * FROM abono_local WHERE uuid > ? AND uuid <= ? ORDER BY uuid`, desde, [
+    hasta,
+  ])
 
 /** Sales by identity, wherever they were made. */
 export const ventasPorUuid = async (base: BaseAbierta, uuids: readonly string[]) => {
   const ids = [JSON.stringify(uuids)]
   const [locales, nube] = await Promise.all([
     base.consultar<FilaClave>(
-      `SELECT localId clave, ${breve} fila FROM venta_local WHERE localId IN (SELECT value FROM json_each(?)) AND ${deEmpresa}`,
-      [...ids, ...empresa()],
+      `SELECT localId clave, ${breve} fila FROM venta_local WHERE localId IN (SELECT value FROM json_each(?))`,
+      ids,
     ),
     base.consultar<FilaClave>(
       `SELECT id clave, json fila FROM sync_hecho

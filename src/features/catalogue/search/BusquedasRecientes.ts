@@ -1,7 +1,6 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
-import { obtener } from '#registry'
+import { buscarOpcional, obtener } from '#registry'
 
 declare module '#registry' {
   interface Servicios {
@@ -11,17 +10,20 @@ declare module '#registry' {
 
 const MAXIMO = 5
 
-const claveBusquedasRecientes = (idEmpresa = 0) =>
-  `busquedas_recientes_articulos${idEmpresa >= 1 ? `_${idEmpresa}` : ''}`
+const CLAVE = 'busquedas_recientes_articulos'
 
-/** The last product searches of the company in force, the newest first. */
+/** The last product searches of the business, the newest first. */
 export class BusquedasRecientes {
   textos: readonly string[] = []
   private soltar: () => void
 
   constructor() {
     makeAutoObservable<this, 'soltar'>(this, { textos: observableRef, soltar: false }, { autoBind: true })
-    this.soltar = reaction(idEmpresaActiva, () => this.cargar(), { fireImmediately: true })
+    this.soltar = reaction(
+      () => buscarOpcional('BaseLocal')?.claveEmpresa,
+      () => this.cargar(),
+      { fireImmediately: true },
+    )
   }
 
   agregar(busqueda: string) {
@@ -30,7 +32,7 @@ export class BusquedasRecientes {
     if (texto.length < 2 || /^\d{6,}$/.test(texto)) return
     const otras = this.textos.filter(otra => otra.toLowerCase() !== texto.toLowerCase())
     this.textos = [texto, ...otras].slice(0, MAXIMO)
-    void plataforma().preferencias.guardar(claveBusquedasRecientes(idEmpresaActiva()), [...this.textos])
+    void plataforma().preferencias.guardar(CLAVE, [...this.textos])
   }
 
   alCerrar() {
@@ -38,7 +40,7 @@ export class BusquedasRecientes {
   }
 
   private cargar() {
-    const guardadas = plataforma().preferencias.leer(claveBusquedasRecientes(idEmpresaActiva()))
+    const guardadas = plataforma().preferencias.leer(CLAVE)
     this.textos = Array.isArray(guardadas) ? guardadas.slice(0, MAXIMO) : []
   }
 }
