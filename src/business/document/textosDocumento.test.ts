@@ -82,4 +82,6 @@ it('puts the vehicle into the notes once and leaves the footer readable', () => 
   expect(leerPieCotizacion(notas)).toEqual({ ...pie, notas: linea })
   expect(notasConVehiculo(notas, vehiculo)).toBe(notas)
   expect(notasConVehiculo('Urge', vehiculo)).toBe(`Urge\n${linea}`)
+  // He came with the other car.
+  expect(notasConVehiculo('VEHÍCULO: VW JETTA\nUrge', vehiculo)).toBe(`Urge\n${linea}`)
 })

@@ -52,13 +52,13 @@ export function lineaVehiculo({ etiquetaVehiculo, anio, placa, vin }: VehiculoVe
     .join(' · ')
 }
 
-/** The notes with the vehicle in them, once; the footer of a quote stays as it is. */
+/** The notes with the vehicle in them, in place of another one; the footer of a quote stays as it is. */
 export function notasConVehiculo(notas: string, vehiculo: VehiculoVenta): string {
   const linea = lineaVehiculo(vehiculo)
   if (!linea || notas.includes(linea)) return notas
   const { libres, pie } = separarNotas(notas)
-  const conVehiculo = libres.trim() ? `${libres}\nVehículo: ${linea}` : `Vehículo: ${linea}`
-  return pie ? `${conVehiculo}\n${pie}` : conVehiculo
+  const propias = libres.replace(/^Vehículo: .*$/gim, '').trim()
+  return [propias, `Vehículo: ${linea}`, pie].filter(Boolean).join('\n')
 }
 
 type Impuestos = Pick<DocumentoVenta, 'ivaMonto' | 'ivaPorcentaje' | 'subtotal'>
