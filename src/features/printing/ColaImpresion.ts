@@ -83,13 +83,14 @@ function mensajeFalla({ datos, mensajeError, aMedias, avance }: TrabajoImpresion
 function avisarFalla(trabajo: TrabajoImpresion) {
   const mensaje = mensajeFalla(trabajo)
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje })
-  // No dialog: it would take what the scanner reads for the next sale. That sale's own notice mustn't hide it, either.
+  // No dialog: it would take what the scanner reads for the next sale.
   mostrarBannerAviso({
     titulo: 'Impresión',
     mensaje,
     tono: 'error',
     segundos: 12,
-    insiste: true,
+    // Labels fail while somebody sells, and the notice of his sale comes over it. Tickets would pile up.
+    insiste: trabajo.datos.porArticulo,
     accion: { etiqueta: trabajo.reintento, alPresionar: () => colaImpresion().reintentar(trabajo) },
   })
 }

@@ -63,6 +63,22 @@ it('opens with the labels of another page, and counts apart those that have no r
   expect([de.total, de.lista.visibles.includes(huevo)]).toEqual([0, true])
 })
 
+it('keeps what was counted until it is printed', async () => {
+  const refresco = tienda.articulo('Refresco')
+  const de = new ControladorEtiquetas()
+  de.fijarCantidad(refresco, 40)
+  de.alCerrar()
+  const delIngreso = new ControladorEtiquetas({ etiquetas: [etiquetaDeArticulo(refresco, 2)] })
+  expect(delIngreso.total).toBe(2)
+  delIngreso.alCerrar()
+  const otraVez = new ControladorEtiquetas()
+  expect(otraVez.cantidadDe(refresco)).toBe(40)
+  await otraVez.imprimirTabla()
+  expect(otraVez.total).toBe(40)
+  otraVez.alCerrar()
+  expect(new ControladorEtiquetas().total).toBe(0)
+})
+
 it('leads to the printer where there is none, and prints nothing', async () => {
   await cambiarConfigEtiquetas({ direccionBluetooth: '' })
   const de = new ControladorEtiquetas()

@@ -1,4 +1,4 @@
-import { action, makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { action, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { cargarCampanas } from '#business/price/campanas'
 import { cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
@@ -6,11 +6,13 @@ import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { compararNombres } from '#ui/text/compararNombres'
 import { avisarSinImprimir } from '../avisarImpresora'
 import { colaImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
+import { contarRecibidas, guardarCuentas, leerCuentas } from './cuentas'
 import {
   contarEtiquetas,
   copiasValidas,
@@ -26,13 +28,16 @@ import { verEtiquetas } from './verEtiquetas'
 
 const TITULO = 'Etiquetas'
 
-/** How many labels each article is to get. They are counted on this page alone: nothing is saved, and no stock moves. */
+/** How many labels each article is to get. No stock moves, and what was counted waits here until it is printed. */
 export class ControladorEtiquetas {
   readonly lista: ListaFiltrada<Articulo>
   /** By the article's UUID, from 1 to 500. */
   private cantidades: ReadonlyMap<string, number> = new Map()
   /** What this page was opened with. */
   private recibidas: readonly EtiquetaParaImprimir[]
+  /** The counts that have been printed, as long as they are the same. */
+  private impresas: ReadonlyMap<string, number> | undefined = undefined
+  private readonly dejarDeRecordar: () => void
   /** The article that was scanned, or whose row was used last. */
   actual: Articulo | undefined = undefined
   /** The row that is to come into view, and whether it was scanned. */
@@ -42,11 +47,8 @@ export class ControladorEtiquetas {
   constructor(argumentos?: unknown) {
     void cargarCampanas().catch(() => {})
     this.recibidas = leerEtiquetas(argumentos)
-    const cantidades = new Map<string, number>()
-    for (const { articulo, copias } of this.recibidas)
-      if (articulo && copias)
-        cantidades.set(articulo, copiasValidas((cantidades.get(articulo) ?? 0) + copias))
-    this.cantidades = cantidades
+    const deAqui = this.recibidas.length === 0
+    this.cantidades = deAqui ? leerCuentas() : contarRecibidas(this.recibidas)
     const marcadas = {
       clave: 'marcadas',
       etiqueta: 'Marcadas',
@@ -60,17 +62,36 @@ export class ControladorEtiquetas {
       ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
     })
     if (this.recibidas.length) this.lista.alternar(marcadas)
-    makeAutoObservable<this, 'cantidades' | 'recibidas'>(
+    makeAutoObservable<this, 'cantidades' | 'recibidas' | 'impresas' | 'dejarDeRecordar'>(
       this,
       {
         lista: false,
         cantidades: observableRef,
         recibidas: observableRef,
+        impresas: observableRef,
+        dejarDeRecordar: false,
         actual: observableRef,
         destino: observableRef,
       },
       { autoBind: true },
     )
+    if (this.cantidades.size && deAqui)
+      mostrarBannerAviso({
+        titulo: 'Sigues donde te quedaste',
+        mensaje: `${contar(this.cantidades.size, ['artículo marcado', 'artículos marcados'])} sin imprimir.`,
+        segundos: 5,
+        accion: { etiqueta: 'Empezar de nuevo', alPresionar: this.limpiar },
+      })
+    // What another page sent can be had there again, and doesn't take the place of what was counted here.
+    this.dejarDeRecordar = deAqui ? reaction(() => this.porImprimir, guardarCuentas) : () => {}
+  }
+
+  alCerrar() {
+    this.dejarDeRecordar()
+  }
+
+  private get porImprimir(): ReadonlyMap<string, number> | undefined {
+    return this.cantidades.size && this.cantidades !== this.impresas ? this.cantidades : undefined
   }
 
   get config(): ConfigEtiquetas {
@@ -188,9 +209,14 @@ export class ControladorEtiquetas {
     this.agregarLectura(articulo)
   }
 
-  imprimirTabla() {
-    if (this.total) return this.imprimir(this.etiquetas(), 'etiquetas')
-    return this.avisarSinMarcas()
+  async imprimirTabla() {
+    if (!this.total) return this.avisarSinMarcas()
+    const { cantidades, marcados } = this
+    const impresas = await this.imprimir(this.etiquetas(), 'etiquetas')
+    if (!impresas || marcados.length < cantidades.size) return
+    runInAction(() => {
+      this.impresas = cantidades
+    })
   }
 
   private avisarSinMarcas() {
@@ -228,25 +254,30 @@ export class ControladorEtiquetas {
     if (como === 'imprimir') await this.imprimir([muestra], 'la etiqueta de prueba')
   }
 
-  private async imprimir(etiquetas: readonly EtiquetaParaImprimir[], titulo: string) {
+  /** Whether all of them are on their way. */
+  private async imprimir(etiquetas: readonly EtiquetaParaImprimir[], titulo: string): Promise<boolean> {
     if (this.generando || colaImpresion().etiquetas) {
       mostrarAviso(TITULO, 'Espera a que salgan las que se están imprimiendo.')
-      return
+      return false
     }
     if (!this.hayImpresora) {
       mostrarAviso(TITULO, 'Configura la impresora de etiquetas para imprimir')
       void abrirImpresoraEtiquetas()
-      return
+      return false
     }
     this.generando = true
     try {
-      await imprimirPorPartes(this.config.tipo === 'SISTEMA' ? partirEnDocumentos(etiquetas) : [etiquetas], {
-        total: contarEtiquetas(etiquetas),
-        sinPreguntar: buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre !== '',
-        hacer: (parte, numero) => imprimirEtiquetas(parte, numero ? `${titulo}, parte ${numero}` : titulo),
-      })
+      return await imprimirPorPartes(
+        this.config.tipo === 'SISTEMA' ? partirEnDocumentos(etiquetas) : [etiquetas],
+        {
+          total: contarEtiquetas(etiquetas),
+          sinPreguntar: buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre !== '',
+          hacer: (parte, numero) => imprimirEtiquetas(parte, numero ? `${titulo}, parte ${numero}` : titulo),
+        },
+      )
     } catch (error) {
       avisarSinImprimir(TITULO, error)
+      return false
     } finally {
       runInAction(() => {
         this.generando = false

@@ -13,19 +13,22 @@ interface PorPartes<P> {
   hacer: (parte: P, numero?: number) => Promise<void>
 }
 
-/** Prints what is too much for one document, if the user agrees. */
+/** Prints what is too much for one document, if the user agrees; true once all of it was printed. */
 export async function imprimirPorPartes<P>(
   partes: readonly P[],
   { total, sinPreguntar, hacer }: PorPartes<P>,
-): Promise<void> {
+): Promise<boolean> {
   const cuantas = partes.length
-  if (cuantas < 2) return hacer(partes[0]!)
+  if (cuantas < 2) {
+    await hacer(partes[0]!)
+    return true
+  }
   const acepta = await confirmar(
     'Muchas etiquetas',
     `Son ${contar(total, ETIQUETAS)}. El PDF admite ${MAXIMO_PAGINAS} por documento, así que se imprimirán en ${cuantas} partes (un diálogo de impresión por parte).`,
     { confirmar: `Imprimir en ${cuantas} partes` },
   )
-  if (!acepta) return
+  if (!acepta) return false
   for (const [i, parte] of partes.entries()) {
     // A browser drops a dialog that would open over another one: each part waits until it is asked for.
     const sigue =
@@ -36,7 +39,8 @@ export async function imprimirPorPartes<P>(
         'Cuando la parte anterior esté en la impresora, sigue con esta.',
         { confirmar: 'Imprimir esta parte', cancelar: 'Terminar aquí' },
       ))
-    if (!sigue) return
+    if (!sigue) return false
     await hacer(parte, i + 1)
   }
+  return true
 }
