@@ -47,6 +47,21 @@ export class ErrorRed extends Error {
   }
 }
 
+const mensajes: Record<FallaHttp, string> = {
+  'limite-conexion': 'El servidor tardó demasiado en contestar la conexión',
+  'limite-envio': 'El envío tardó demasiado',
+  'limite-recepcion': 'El servidor tardó demasiado en responder',
+  certificado: 'El certificado del servidor no es válido',
+  'sin-red': 'No se pudo llegar al servidor',
+  cancelada: 'La solicitud se canceló',
+  otra: 'La solicitud falló',
+}
+
+export const DEMASIADO_LARGA = 'la respuesta es demasiado larga'
+
+export const fallaDeRed = (falla: FallaHttp, detalle = '') =>
+  new ErrorRed(falla, mensajes[falla] + (detalle && `: ${detalle}`))
+
 /** Requests to any host, with none of the limits of a browser page. */
 export interface Http {
   pedir(solicitud: SolicitudHttp): Promise<RespuestaHttp>

@@ -1,35 +1,31 @@
-import { type CuerpoHttp, ErrorRed, type FallaHttp, type Http, type SolicitudHttp } from '../Http'
-
-const mensajes: Record<FallaHttp, string> = {
-  'limite-conexion': 'El servidor tardó demasiado en contestar la conexión',
-  'limite-envio': 'El envío tardó demasiado',
-  'limite-recepcion': 'El servidor tardó demasiado en responder',
-  certificado: 'El certificado del servidor no es válido',
-  'sin-red': 'No se pudo llegar al servidor',
-  cancelada: 'La solicitud se canceló',
-  otra: 'La solicitud falló',
-}
-
-const error = (falla: FallaHttp, detalle = '') =>
-  new ErrorRed(falla, mensajes[falla] + (detalle && `: ${detalle}`))
+import {
+  type CuerpoHttp,
+  DEMASIADO_LARGA,
+  ErrorRed,
+  fallaDeRed,
+  type Http,
+  type SolicitudHttp,
+} from '../Http'
+import { unirBytes } from '../unirBytes'
 
 /**
  * Requests by `fetch`. A browser doesn't tell connecting from sending from waiting, so their limits count together
  * until the answer begins, and whatever keeps it from a server is "no network".
  */
 export class HttpNavegador implements Http {
-  async pedir({ metodo, url, encabezados, cuerpo, limites = {}, cancelar }: SolicitudHttp) {
+  async pedir(solicitud: SolicitudHttp) {
+    const { metodo, url, encabezados, cuerpo, limites = {}, cancelar, maximo, sinCuerpo } = solicitud
     if (!URL.canParse(url) || !/^https?:$/.test(new URL(url).protocol))
       throw new ErrorRed('otra', `Dirección no válida: ${url}`)
-    if (cancelar?.aborted) throw error('cancelada')
+    if (cancelar?.aborted) throw fallaDeRed('cancelada')
     const control = new AbortController()
-    const alCancelar = () => control.abort('cancelada')
+    const alCancelar = () => control.abort(fallaDeRed('cancelada'))
     cancelar?.addEventListener('abort', alCancelar)
     const { conexion = 0, envio = 0, recepcion = 0 } = limites
     let reloj: ReturnType<typeof setTimeout> | undefined
     const esperar = (ms: number) => {
       clearTimeout(reloj)
-      reloj = ms ? setTimeout(() => control.abort('limite-recepcion'), ms) : undefined
+      reloj = ms ? setTimeout(() => control.abort(fallaDeRed('limite-recepcion')), ms) : undefined
     }
     esperar(conexion + envio + recepcion)
     try {
@@ -45,31 +41,32 @@ export class HttpNavegador implements Http {
         cache: 'no-store',
         referrerPolicy: 'no-referrer',
       })
+      const partes: Uint8Array[] = []
+      const lector = respuesta.body?.getReader()
+      if (sinCuerpo) await lector?.cancel()
+      let bytes = 0
+      for (;;) {
+        esperar(recepcion)
+        const { value } = (await lector?.read()) ?? {}
+        if (!value) break
+        partes.push(value)
+        bytes += value.length
+        if (maximo && bytes > maximo) control.abort(fallaDeRed('otra', DEMASIADO_LARGA))
+        control.signal.throwIfAborted()
+      }
       return {
         estado: respuesta.status,
         encabezados: Object.fromEntries(respuesta.headers),
-        cuerpo: await leerCuerpo(respuesta, () => esperar(recepcion)),
+        cuerpo: unirBytes(partes),
       }
-    } catch (causa) {
-      throw control.signal.aborted
-        ? error(control.signal.reason as FallaHttp)
-        : error('sin-red', (causa as Error).message)
+    } catch {
+      // Why, a browser says in no words for the user.
+      throw control.signal.aborted ? control.signal.reason : fallaDeRed('sin-red')
     } finally {
       clearTimeout(reloj)
       cancelar?.removeEventListener('abort', alCancelar)
     }
   }
-}
-
-async function leerCuerpo({ body }: Response, alLlegar: () => void): Promise<Uint8Array> {
-  alLlegar()
-  const partes: Uint8Array<ArrayBuffer>[] = []
-  const lector = body?.getReader()
-  for (let leido = await lector?.read(); leido && !leido.done; leido = await lector?.read()) {
-    alLlegar()
-    partes.push(leido.value)
-  }
-  return partes.length === 1 ? partes[0]! : new Uint8Array(await new Blob(partes).arrayBuffer())
 }
 
 function codificar(cuerpo?: CuerpoHttp): { tipo?: string; body?: BodyInit } {

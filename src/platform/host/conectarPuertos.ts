@@ -1,6 +1,6 @@
 import { type BasesRemotas, basesRemotas } from '../basesRemotas'
 import { Emisor } from '../Emisor'
-import { ErrorRed, type Http } from '../Http'
+import { fallaDeRed, type Http } from '../Http'
 import type { Linea } from '../Linea'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
@@ -130,7 +130,7 @@ function httpRemoto(remoto: PuertosAnfitrion['http']): Http {
   let numeros = 0
   return {
     async pedir({ cancelar, ...solicitud }) {
-      if (cancelar?.aborted) throw new ErrorRed('cancelada', 'La solicitud se canceló')
+      if (cancelar?.aborted) throw fallaDeRed('cancelada')
       const numero = ++numeros
       const alCancelar = () => void remoto.cancelar(numero)
       cancelar?.addEventListener('abort', alCancelar)

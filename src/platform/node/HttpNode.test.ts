@@ -3,7 +3,8 @@ import https from 'node:https'
 import net, { type AddressInfo } from 'node:net'
 import zlib from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { CuerpoHttp, SolicitudHttp } from '../Http'
+import { HttpNavegador } from '../browser/HttpNavegador'
+import type { CuerpoHttp, Http, SolicitudHttp } from '../Http'
 import { HttpNode } from './HttpNode'
 
 const cliente = new HttpNode()
@@ -179,10 +180,13 @@ test('a file’s address leads to no neighbour: not by its name, nor by a server
   }
 })
 
-test('where only the answer’s state matters, nobody waits for the rest', async () => {
-  expect(await pedir('/a-medias', { sinCuerpo: true })).toMatchObject({ estado: 200 })
-})
-
-test('an answer without end is given up', async () => {
-  await expect(pedir('/eco', { maximo: 10 })).rejects.toThrow('demasiado larga')
+test.each<[string, Http]>([
+  ['a computer', cliente],
+  ['a phone', new HttpNavegador()],
+])('%s takes no more of an answer than was asked for', async (_, http) => {
+  const pedirle = (mas: Partial<SolicitudHttp>) =>
+    http.pedir({ metodo: 'GET', url: `${origen}/a-medias`, ...mas })
+  expect(await pedirle({ sinCuerpo: true })).toMatchObject({ estado: 200 })
+  await expect(pedirle({ maximo: 5 })).rejects.toThrow('demasiado larga')
+  await expect(pedirle({ limites: { recepcion: 30 } })).rejects.toThrow('tardó demasiado')
 })

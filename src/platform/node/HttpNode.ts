@@ -5,8 +5,10 @@ import net from 'node:net'
 import zlib from 'node:zlib'
 import {
   type CuerpoHttp,
+  DEMASIADO_LARGA,
   ErrorRed,
   type FallaHttp,
+  fallaDeRed,
   type Http,
   type ParteFormulario,
   type RespuestaHttp,
@@ -14,16 +16,6 @@ import {
 } from '../Http'
 import { motivoDeRed } from './motivoDeRed'
 import { buscarPublica, esPrivada } from './soloPublicas'
-
-const mensajes: Record<FallaHttp, string> = {
-  'limite-conexion': 'El servidor tardó demasiado en contestar la conexión',
-  'limite-envio': 'El envío tardó demasiado',
-  'limite-recepcion': 'El servidor tardó demasiado en responder',
-  certificado: 'El certificado del servidor no es válido',
-  'sin-red': 'No se pudo llegar al servidor',
-  cancelada: 'La solicitud se canceló',
-  otra: 'La solicitud falló',
-}
 
 const codigosSinRed =
   /^(ENOTFOUND|EAI_|ECONNREFUSED|ECONNRESET|ECONNABORTED|ENETUNREACH|ENETDOWN|EHOSTUNREACH|EHOSTDOWN|EPIPE|ETIMEDOUT)/
@@ -78,7 +70,7 @@ export class HttpNode implements Http {
       const enCifras = destino.hostname.replace(/^\[|\]$/g, '')
       if (soloPublicas && net.isIP(enCifras) && this.privada(enCifras))
         return rechazar(new ErrorRed('otra', `Dirección no permitida: ${url}`))
-      if (cancelar?.aborted) return rechazar(new ErrorRed('cancelada', mensajes.cancelada))
+      if (cancelar?.aborted) return rechazar(fallaDeRed('cancelada'))
 
       const { tipo, bytes } = codificarCuerpo(cuerpo)
       const headers: Record<string, string | number> = { 'accept-encoding': 'gzip, deflate, br' }
@@ -97,7 +89,7 @@ export class HttpNode implements Http {
       const fallar = (falla: FallaHttp, detalle = '') => {
         soltar()
         resuelta = true
-        rechazar(new ErrorRed(falla, mensajes[falla] + (detalle && `: ${detalle}`)))
+        rechazar(fallaDeRed(falla, detalle))
         peticion?.destroy()
       }
       const esperar = (falla: FallaHttp, ms?: number) => {
@@ -152,7 +144,7 @@ export class HttpNode implements Http {
         lectura.on('data', parte => {
           partes.push(parte)
           bytes += parte.length
-          if (maximo && bytes > maximo) fallar('otra', 'la respuesta es demasiado larga')
+          if (maximo && bytes > maximo) fallar('otra', DEMASIADO_LARGA)
         })
         lectura.on('error', alFallar)
         lectura.on('end', () => {
