@@ -12,6 +12,7 @@ import { colaImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
 import { pulsoCajon } from './escpos'
 import { faltaImpresora } from './impresora'
+import { alcanzaImpresoras, hayBluetoothLe } from './puertosImpresora'
 
 /** Where tickets go, in words. */
 export function describirDestino(): string {
@@ -71,14 +72,17 @@ export async function abrirCajon({ forzar = false } = {}): Promise<void> {
   })
 }
 
+/** Which printers there can be; none on a phone whose browser knows no Bluetooth. */
+function alAlcance(): string | undefined {
+  if (alcanzaImpresoras()) return 'De red, Bluetooth o instalada en este equipo'
+  return hayBluetoothLe() ? 'Por Bluetooth' : undefined
+}
+
 async function opcionesSinImpresora(venta: DetalleVenta) {
+  const detalle = alAlcance()
+  const elegir = { valor: 'elegir', etiqueta: 'Elegir impresora', detalle, icono: 'print_outlined' }
   const eleccion = await elegirOpcion('Este equipo aún no tiene impresora', [
-    {
-      valor: 'elegir',
-      etiqueta: 'Elegir impresora',
-      detalle: 'De red, Bluetooth o instalada en este equipo',
-      icono: 'print_outlined',
-    },
+    ...(detalle ? [elegir] : []),
     { valor: 'ver', etiqueta: 'Ver el ticket', detalle: venta.folio, icono: 'receipt_long_outlined' },
     { valor: 'guardar', etiqueta: 'Guardar el ticket en PDF', icono: 'save_alt_rounded' },
     {
