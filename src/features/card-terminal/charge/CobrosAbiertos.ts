@@ -22,7 +22,7 @@ export interface CobroAbierto {
   /** Its key: the same request charges once. */
   readonly idUuid: string
   readonly numero: number
-  /** UUID of the ticket that it pays, or of the credit sale, and of no other. */
+  /** UUID of the ticket that it pays, or of the credit sale, and of no other. Empty: that was cleared away. */
   readonly ticket: string
   readonly origen: OrigenCobro
   readonly monto: number
@@ -231,12 +231,10 @@ export class CobrosAbiertos {
   /** The ticket is cleared away: nobody pays for it any more, and who has paid gets his money back. */
   async abandonar(ticket: string): Promise<void> {
     for (const abierto of await this.deTicket(ticket)) {
-      // Without a line it stays open, and is looked at again.
       const cobro = await this.cerrar(abierto).catch(() => undefined)
-      if (!cobro || !estaPagado(cobro)) continue
-      const mensaje = `El ticket que quitaste ya estaba pagado: ${formatearDinero(cobro.monto)}. Reembólsalo.`
-      this.avisados.set(cobro.idPagoTerminal, mensaje)
-      avisarConciliacion(mensaje)
+      // Without a line it stays open, for no ticket, until it can be taken back.
+      if (!cobro) await this.lista.guardar({ ...abierto, ticket: '' })
+      else if (estaPagado(cobro)) this.avisar(cobro, avisoQuitado(cobro))
     }
   }
 
@@ -290,7 +288,7 @@ export class CobrosAbiertos {
     const actual = await this.consultar(abierto)
     if (actual.estado === 'PENDIENTE') {
       // Nobody owes it any more.
-      if (pagado) await this.cancelar(actual)
+      if (pagado || !abierto.ticket) await this.cancelar(actual)
     } else if (estaPagado(actual)) this.avisarSinVenta(actual, abierto, pagado?.folio)
   }
 
@@ -324,15 +322,23 @@ export class CobrosAbiertos {
     const monto = formatearDinero(cobro.monto)
     const deVenta = pagada
       ? `El cliente pagó ${monto}, y ${pagada} se guardó con otra forma de pago. Lígalo o reembólsalo.`
-      : `El cliente ya pagó ${monto}. Pulsa Cobrar en su ticket, o reembólsalo.`
+      : ticket
+        ? `El cliente ya pagó ${monto}. Pulsa Cobrar en su ticket, o reembólsalo.`
+        : avisoQuitado(cobro)
     const deAbono = pagada
       ? `El cliente pagó ${monto} que ${pagada} ya no debía. Abónalo a otra nota o reembólsalo.`
       : `El cliente ya pagó ${monto} de ${buscar('ListaVentas').porUuid(ticket)?.folio}: falta registrar su abono.`
-    const mensaje = origen === 'ABONO' ? deAbono : deVenta
-    this.avisados.set(id, mensaje)
+    this.avisar(cobro, origen === 'ABONO' ? deAbono : deVenta)
+  }
+
+  private avisar({ idPagoTerminal }: CobroTerminal, mensaje: string) {
+    this.avisados.set(idPagoTerminal, mensaje)
     avisarConciliacion(mensaje)
   }
 }
+
+const avisoQuitado = ({ monto }: CobroTerminal) =>
+  `El ticket que quitaste ya estaba pagado: ${formatearDinero(monto)}. Reembólsalo.`
 
 const avisarConciliacion = (mensaje: string) =>
   mostrarBannerAviso({

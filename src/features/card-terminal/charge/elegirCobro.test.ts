@@ -7,6 +7,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { abiertos, abrirMostrador, enVentana, reiniciarCobros, subir, tiendaConTerminal } from '../pruebas'
+import type { CobroEnCurso } from './CobroEnCurso'
 
 let nube: ServidorNube
 beforeEach(async () => {
@@ -215,26 +216,31 @@ it('says at once that a card paid what was then saved as cash', async () => {
   expect(avisos.banner?.mensaje).toContain(`y ${folio} se guardó con otra forma de pago`)
 })
 
-it('a ticket that is cleared away takes its link with it, and says so where that was paid', async () => {
+it('a ticket that is cleared away takes its link with it, also without a line, and says so where that was paid', async () => {
   const limpiar = async () => {
     const limpia = caja().limpiarVenta()
     await responder(['limpiar-venta', 'limpiar'])
     await limpia
   }
-  for (const [pagado, estado] of [
-    [false, 'CANCELADO'],
-    [true, 'APROBADO'],
+  const estado = async ({ cobro }: CobroEnCurso) =>
+    (await buscar('ServicioMercadoPago').obtenerCobro(cobro!.idPagoTerminal)).estado
+  for (const [caso, queda] of [
+    ['pendiente', 'CANCELADO'],
+    ['sin línea', 'CANCELADO'],
+    ['pagado', 'APROBADO'],
   ] as const) {
     caja().agregarLineaLibre('Clavo', 1, 100)
     const { cobro, ventana } = await empezar()
     cerrarVentana()
     await cobro
-    if (pagado) pagar()
+    if (caso === 'pagado') pagar()
+    if (caso === 'sin línea') nube.fallar({ ruta: `GET /v1/mercadopago/cobros/2`, veces: 1, estado: 503 })
     await limpiar()
-    const { idPagoTerminal } = ventana.cobro!
-    await vi.waitUntil(
-      async () => (await buscar('ServicioMercadoPago').obtenerCobro(idPagoTerminal)).estado === estado,
-    )
+    if (caso === 'sin línea') {
+      await vi.waitUntil(() => abiertos().todos.some(({ ticket }) => !ticket))
+      await abiertos().revisar()
+    }
+    await vi.waitUntil(async () => (await estado(ventana)) === queda)
   }
   await vi.waitUntil(() => avisos.banner?.mensaje.includes('ya estaba pagado'))
 })
