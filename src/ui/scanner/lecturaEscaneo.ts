@@ -1,5 +1,5 @@
 /** What one reading stands for. */
-export interface LecturaEscaneo {
+interface LecturaEscaneo {
   readonly texto: string
   readonly nombre?: string
   readonly clave?: string
@@ -12,7 +12,7 @@ const BARRAS = /[｜`]/g
 const NINGUNA_CLAVE = ['', 'sin clave', 'null', 'n/a', '-', '0']
 
 /** The line that matters, without the damage that a wrong code page does. */
-export function limpiarTextoEscaneado(texto: string): string {
+function limpiarTextoEscaneado(texto: string): string {
   const lineas = texto.split(/[\r\n]+/).flatMap(linea => linea.trim() || [])
   const util = lineas.find(linea => /[|｜`]/.test(linea)) ?? lineas[0] ?? ''
   return util

@@ -2,7 +2,7 @@ import { leerEnteroFlexible, leerRealFlexible, leerTexto } from '#data/database/
 import type { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { buscar } from '#registry'
 
-export type TipoImpresoraEtiquetas = 'BLUETOOTH' | 'RED' | 'SISTEMA'
+type TipoImpresoraEtiquetas = 'BLUETOOTH' | 'RED' | 'SISTEMA'
 export type NivelQr = 'L' | 'M' | 'Q' | 'H'
 
 /** Where this device prints labels, and how they look. */
@@ -35,7 +35,7 @@ export const TAMANOS = [
   { claveTamano: '30x20', anchoMm: 30, altoMm: 20 },
 ] as const
 
-export function normalizarTipoImpresora(valor: unknown): TipoImpresoraEtiquetas {
+function normalizarTipoImpresora(valor: unknown): TipoImpresoraEtiquetas {
   const tipo = leerTexto(valor).trim().toUpperCase()
   return tipo === 'RED' || tipo === 'SISTEMA' ? tipo : 'BLUETOOTH'
 }

@@ -1,15 +1,18 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { precioSinIva } from '#business/price/precioConIva'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { colaImpresion } from '../ColaImpresion'
 import { cambiarConfigEtiquetas } from './ConfigEtiquetas'
 import { ControladorEtiquetas } from './ControladorEtiquetas'
-import { ETIQUETA_PRUEBA } from './EtiquetaParaImprimir'
+import { contarEtiquetas, ETIQUETA_PRUEBA, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
 import { etiquetaDeArticulo } from './etiquetaDeArticulo'
 import { partirEnDocumentos } from './partirEnDocumentos'
+import { imprimirEtiquetas } from './puertas'
 
 let tienda: Awaited<ReturnType<typeof abrirCaja>>
 const serie = () => (plataforma() as PlataformaDePrueba).serie
@@ -77,6 +80,33 @@ it('keeps what was counted until it is printed', async () => {
   expect(otraVez.total).toBe(40)
   otraVez.alCerrar()
   expect(new ControladorEtiquetas().total).toBe(0)
+})
+
+/** Draws nothing, and says how many labels it was to draw. */
+class HiloFalso {
+  static pedidas: number[] = []
+  onmessage: (mensaje: { data: unknown }) => void = () => {}
+  postMessage({ etiquetas }: { etiquetas: EtiquetaParaImprimir[] }) {
+    HiloFalso.pedidas.push(contarEtiquetas(etiquetas))
+    this.onmessage({ data: { bytes: new Uint8Array(1) } })
+  }
+  terminate() {}
+}
+
+it('prints all that a receipt brought, though one document holds less', async () => {
+  vi.stubGlobal('Worker', HiloFalso)
+  await cambiarConfigEtiquetas({ tipo: 'SISTEMA' })
+  await buscar('PreferenciasApp').cambiar({ impresoraSistemaEtiquetaNombre: 'Mostrador' })
+  const recibidas = Array.from({ length: 5 }, () => ({ ...ETIQUETA_PRUEBA, copias: 450 }))
+  await Promise.all([
+    imprimirEtiquetas(recibidas, 'etiquetas del ingreso'),
+    responder([MODAL_COMPLETO, true]),
+  ])
+  expect(HiloFalso.pedidas).toEqual([2000, 250])
+  expect((plataforma() as PlataformaDePrueba).sistema.impresos.map(({ titulo }) => titulo)).toEqual([
+    'etiquetas del ingreso, parte 1',
+    'etiquetas del ingreso, parte 2',
+  ])
 })
 
 it('leads to the printer where there is none, and prints nothing', async () => {

@@ -22,8 +22,6 @@ import {
 } from './EtiquetaParaImprimir'
 import { etiquetaDeArticulo } from './etiquetaDeArticulo'
 import { impresoraEtiquetasLista, imprimirEtiquetas } from './imprimirEtiquetas'
-import { imprimirPorPartes } from './imprimirPorPartes'
-import { partirEnDocumentos } from './partirEnDocumentos'
 import { verEtiquetas } from './verEtiquetas'
 
 const TITULO = 'Etiquetas'
@@ -267,14 +265,7 @@ export class ControladorEtiquetas {
     }
     this.generando = true
     try {
-      return await imprimirPorPartes(
-        this.config.tipo === 'SISTEMA' ? partirEnDocumentos(etiquetas) : [etiquetas],
-        {
-          total: contarEtiquetas(etiquetas),
-          sinPreguntar: buscar('PreferenciasApp').impresoraSistemaEtiquetaNombre !== '',
-          hacer: (parte, numero) => imprimirEtiquetas(parte, numero ? `${titulo}, parte ${numero}` : titulo),
-        },
-      )
+      return await imprimirEtiquetas(etiquetas, titulo)
     } catch (error) {
       avisarSinImprimir(TITULO, error)
       return false

@@ -12,7 +12,8 @@ import { esHostValido } from '../impresora'
 import { imprimirPdfSistema } from '../puertas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
 import { contarEtiquetas, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
-import { ETIQUETAS } from './imprimirPorPartes'
+import { ETIQUETAS, imprimirPorPartes } from './imprimirPorPartes'
+import { partirEnDocumentos } from './partirEnDocumentos'
 import { documentoPdfEtiquetas, llevaBarrasPdf } from './pdfEtiquetas'
 import type { PedidoEtiquetas } from './pdfEtiquetasEnHilo'
 import { llevaBarrasTspl, programasEtiquetas } from './programaTspl'
@@ -83,21 +84,28 @@ async function avisarSalida(trabajo: TrabajoImpresion, cuantas: number) {
   if (trabajo.estado === 'cancelado') mostrarAviso('Etiquetas', 'Impresión cancelada')
 }
 
-/** Prints labels as this device is set up. Fails in words when there is no printer for them. */
+/** Prints labels as this device is set up; true once all are on their way. Fails in words when there is no printer for them. */
 export async function imprimirEtiquetas(
   etiquetas: readonly EtiquetaParaImprimir[],
   titulo: string,
-): Promise<void> {
+): Promise<boolean> {
   const p = buscar('PreferenciasApp')
   const config = configEtiquetas(p)
   const pedidas = etiquetas.filter(({ copias }) => copias >= 1)
   if (!pedidas.length) throw new Error('No hay etiquetas para imprimir.')
   const enlace = enlaceEtiquetas(config, p)
+  const total = contarEtiquetas(pedidas)
   if (!enlace) {
-    const pdf = await pdfDeEtiquetas(pedidas, config)
     const impresora = p.impresoraSistemaEtiquetaNombre
-    if (!impresora) await sinEstorbarVenta()
-    return imprimirPdfSistema(pdf, titulo, impresora)
+    return imprimirPorPartes(partirEnDocumentos(pedidas), {
+      total,
+      sinPreguntar: impresora !== '',
+      hacer: async (parte, numero) => {
+        const pdf = await pdfDeEtiquetas(parte, config)
+        if (!impresora) await sinEstorbarVenta()
+        await imprimirPdfSistema(pdf, numero ? `${titulo}, parte ${numero}` : titulo, impresora)
+      },
+    })
   }
   const trabajo = colaImpresion().encolar({
     titulo,
@@ -108,5 +116,6 @@ export async function imprimirEtiquetas(
     // A label printer that is told to feed a ticket would print the command.
     alCancelar: new Uint8Array(),
   })
-  void avisarSalida(trabajo, contarEtiquetas(pedidas))
+  void avisarSalida(trabajo, total)
+  return true
 }
