@@ -20,29 +20,34 @@ export interface EnlaceImpresora {
 
 const MS_CONECTAR = 6000
 
-class EnlaceRed implements EnlaceImpresora {
-  readonly equipo: string
-  private conexion: Linea | undefined
+/** A line that is opened for one job. */
+class EnlaceDeUnaVez implements EnlaceImpresora {
+  private linea: Linea | undefined
 
   constructor(
-    private readonly host: string,
-    private readonly puerto: number,
-  ) {
-    this.equipo = `red ${host.trim().toLowerCase()}`
-  }
+    readonly equipo: string,
+    private readonly abrir: () => Promise<Linea>,
+  ) {}
 
   async conectar() {
-    this.conexion = await plataforma().tcp.conectar(this.host.trim(), this.puerto, MS_CONECTAR)
+    this.linea = await this.abrir()
   }
 
   async escribir(bloque: Bloque) {
-    await this.conexion?.escribir(bloque)
+    await this.linea?.escribir(bloque)
   }
 
   async cerrar() {
-    await this.conexion?.cerrar()
-    this.conexion = undefined
+    await this.linea?.cerrar()
+    this.linea = undefined
   }
+}
+
+const enRed = (ip: string, puerto: number) => {
+  const host = ip.trim()
+  return new EnlaceDeUnaVez(`red ${host.toLowerCase()}`, () =>
+    plataforma().tcp.conectar(host, puerto, MS_CONECTAR),
+  )
 }
 
 const equipoSerie = (direccion: string) => `serie ${partirDireccion(direccion).puerto.toUpperCase()}`
@@ -74,29 +79,6 @@ class EnlaceBluetooth implements EnlaceImpresora {
   }
 
   async cerrar() {}
-}
-
-/** Another device on such a port, opened for one job. */
-class EnlaceSerie implements EnlaceImpresora {
-  readonly equipo: string
-  private linea: Linea | undefined
-
-  constructor(private readonly puerto: string) {
-    this.equipo = equipoSerie(puerto)
-  }
-
-  async conectar() {
-    this.linea = await abrirPuerto(this.puerto)
-  }
-
-  async escribir(bloque: Bloque) {
-    await this.linea?.escribir(bloque)
-  }
-
-  async cerrar() {
-    await this.linea?.cerrar()
-    this.linea = undefined
-  }
 }
 
 /** A printer installed in the system, which takes a job as a whole. */
@@ -132,7 +114,7 @@ export function enlaceTickets(p: Ajustes): EnlaceImpresora | undefined {
     return esSistemaDirecto(p) ? new EnlaceSistema(p.impresoraSistemaTicketNombre) : undefined
   if (p.impresoraTipo === 'RED') {
     if (!esHostValido(p.impresoraIp)) throw new Error('Configura la IP de la impresora en Impresoras.')
-    return new EnlaceRed(p.impresoraIp, p.impresoraPuerto)
+    return enRed(p.impresoraIp, p.impresoraPuerto)
   }
   if (p.impresoraTipo === '') throw new Error('Aún no hay impresora. Elígela en Impresoras.')
   if (!p.impresoraDireccion)
@@ -148,11 +130,11 @@ export function enlaceEtiquetas(
   if (tipo === 'SISTEMA') return undefined
   if (tipo === 'RED') {
     if (!esHostValido(ip)) throw new Error('Configura la IP de la impresora de etiquetas en Impresoras.')
-    return new EnlaceRed(ip, puerto)
+    return enRed(ip, puerto)
   }
   const direccion = direccionBluetooth.trim()
   if (!direccion) throw new Error('Elige la impresora Bluetooth de etiquetas en Impresoras.')
   return mismoPuerto(direccion, p.impresoraDireccion)
     ? new EnlaceBluetooth(p.impresoraDireccion)
-    : new EnlaceSerie(direccion)
+    : new EnlaceDeUnaVez(equipoSerie(direccion), () => abrirPuerto(direccion))
 }

@@ -41,15 +41,18 @@ const deCampos = ({ activa, prefijos, modo, digitosPlu, ...config }: Campos): Co
 const dejarLeer = (puerto: string) =>
   /^\d{1,5}$/.test(puerto) && Number(puerto) >= 1 && Number(puerto) <= 65535
 
+/** Where a scale of the network can't be. The settings would take another port in the place of a wrong one. */
+function fallaDeRed({ tipo, host, puerto_tcp }: Campos) {
+  if (tipo !== 'red') return undefined
+  const campo = esHostBascula(host) ? (dejarLeer(puerto_tcp) ? undefined : 'puerto_tcp') : 'host'
+  return campo && ({ campo, mensaje: 'Revisa la IP y el puerto de la báscula.' } as const)
+}
+
 /** Sets up the scale of this device, and tries it before anything is stored. */
 export class ControladorConfigBascula {
   readonly servicio = obtenerServicioBascula()
   readonly formulario = new Formulario(enCampos(leerConfigBascula(buscar('PreferenciasApp').configBascula)), {
-    revisar: ({ tipo, host, puerto_tcp }) => {
-      if (tipo !== 'red') return undefined
-      const campo = esHostBascula(host) ? (dejarLeer(puerto_tcp) ? undefined : 'puerto_tcp') : 'host'
-      return campo && { campo, mensaje: 'Revisa la IP y el puerto de la báscula.' }
-    },
+    revisar: fallaDeRed,
     guardar: async datos => {
       const config = deCampos(datos)
       await buscar('PreferenciasApp').cambiar({ configBascula: escribirConfigBascula(config) })
@@ -113,10 +116,9 @@ export class ControladorConfigBascula {
       this.probando = false
       return
     }
+    const falla = fallaDeRed(this.datos)
+    if (falla) return avisar(falla.mensaje)
     const config = deCampos(toJS(this.datos))
-    // The fields hold what was typed; the settings would take another port in its place.
-    if (config.tipo === 'red' && !(esHostBascula(this.datos.host) && dejarLeer(this.datos.puerto_tcp)))
-      return avisar('Revisa la IP y el puerto de la báscula.')
     this.probando = conBascula(config)
     this.servicio.aplicarConfiguracion(config)
   }
