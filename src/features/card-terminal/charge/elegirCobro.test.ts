@@ -317,6 +317,24 @@ it('takes the rest of what was paid in part with cash, also after the power was 
   expect(buscar('ServicioCaja').resumen(new Date())).toMatchObject({ efectivo: 60, totalTerminalMp: 56 })
 })
 
+it('asks for the rest alone where something came into a ticket that was paid', async () => {
+  const { cobro } = await empezar()
+  cerrarVentana()
+  await cobro
+  pagar()
+  caja().agregarLineaLibre('Tuerca', 1, 10)
+  expect(await usarAprobado()).toMatchObject({
+    total: 127.6,
+    partes: [
+      { tipoCobro: 'EFECTIVO', monto: 11.6 },
+      { tipoCobro: 'TARJETA_DEBITO', monto: 116 },
+    ],
+  })
+  await subir()
+  await abiertos().revisar()
+  expect(abiertos().todos).toHaveLength(0)
+})
+
 it('tells of money that came in for nothing, until its ticket is sold with it', async () => {
   const { cobro, ventana } = await empezar()
   cerrarVentana()

@@ -58,8 +58,15 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroAnterior | 
     // The ticket has changed since.
     const cobro = anterior.estado === 'PENDIENTE' ? await abiertos.cancelar(anterior) : anterior
     if (!estaPagado(cobro)) continue
-    if (!justo) await avisarOtroTotal(cobro)
-    else if (await usarAprobado(cobro, efectivo, origen)) return { cobro, efectivo }
+    if (justo) {
+      if (await usarAprobado(cobro, efectivo, origen)) return { cobro, efectivo }
+      continue
+    }
+    const falta = redondear2(monto - efectivo - cobro.monto)
+    const entero = cobro.montoReembolsado < 0.01
+    if (origen === 'VENTA' && entero && falta > 0 && (await pagaFaltaEnEfectivo(cobro, falta)))
+      return { cobro, efectivo: redondear2(efectivo + falta) }
+    await avisarOtroTotal(cobro)
   }
   return undefined
 }
@@ -87,6 +94,14 @@ const avisarOtroTotal = (cobro: CobroTerminal) =>
   avisoValidacion(
     `Hay un cobro de terminal aprobado (${formatearDinero(cobro.monto)}, folio ${referenciaCobro(cobro)}) que no coincide con este total. Revísalo en Conciliación.`,
     { titulo: TITULO },
+  )
+
+/** Something came into the ticket after he had paid. */
+const pagaFaltaEnEfectivo = (cobro: CobroTerminal, falta: number) =>
+  confirmarSiNo(
+    `Faltan ${formatearDinero(falta)}`,
+    `El cliente ya pagó ${formatearDinero(cobro.monto)} con Mercado Pago (folio ${referenciaCobro(cobro)}). ¿Paga en efectivo los ${formatearDinero(falta)} que faltan?`,
+    { si: 'En efectivo [Enter]', no: 'Elegir otra forma [Esc]' },
   )
 
 const usarAprobado = (cobro: CobroTerminal, efectivo: number, origen: OrigenCobro) => {
