@@ -69,12 +69,16 @@ async function estaAbierto(): Promise<boolean> {
 
 /**
  * Opens the database of an account that signs in and ties this device to it. Everything is asked before anything is
- * done: after a no (false) or a failure the former database is open, as it was.
+ * done: after a no (false) or a failure the former database is open, as it was. `soltarSesion` puts the former session aside,
+ * which must bring nothing into these data; what it answers takes it up again.
  */
 export async function vincularBaseLocalCuenta(
   cuenta: string,
   preguntas: PreguntasCuenta,
-  { traerTrabajoLocal = false } = {},
+  {
+    traerTrabajoLocal = false,
+    soltarSesion = () => () => {},
+  }: { traerTrabajoLocal?: boolean; soltarSesion?: () => () => void } = {},
 ): Promise<boolean> {
   const [base, acceso] = [buscar('BaseLocal'), buscar('EstadoAcceso')]
   const clave = cuenta.trim()
@@ -96,6 +100,7 @@ export async function vincularBaseLocalCuenta(
   const sigue =
     traerTrabajoLocal && antes === CLAVE_SIN_CUENTA && clave !== '' && !(await base.tieneArchivo(clave))
   if (sigue) await adoptarPreferencias(sanearClaveEmpresa(clave))
+  const retomarSesion = soltarSesion()
   const pasado = pasar && (await base.pasarA(clave))
   try {
     await base.abrir(clave)
@@ -108,6 +113,7 @@ export async function vincularBaseLocalCuenta(
     if (sigue) await adoptarPreferencias(antes)
     await (pasado ? base.pasarA(antes) : base.abrir(antes))
     await acceso.fijar({ cuentaLigada, ultimoTenantLocal, trabajoAparte }).catch(() => {})
+    retomarSesion()
     throw error
   }
   if (otroNegocio) {

@@ -298,7 +298,14 @@ export class ServicioSesion {
     const dueno = cuentaNueva ? await cuentaActual() : undefined
     const abierta =
       this.preguntas &&
-      (await vincularBaseLocalCuenta(sesion.idTenant, this.preguntas, { traerTrabajoLocal: cuentaNueva }))
+      (await vincularBaseLocalCuenta(sesion.idTenant, this.preguntas, {
+        traerTrabajoLocal: cuentaNueva,
+        soltarSesion: () => {
+          const { token } = buscar('EstadoSesion')
+          this.#prestar(undefined)
+          return () => this.#prestar(token)
+        },
+      }))
     if (!abierta) {
       // Nobody will use these tokens.
       cerrarEnNube(sesion)
@@ -336,7 +343,7 @@ export class ServicioSesion {
   }
 
   /** Whoever works here, or nobody, goes on with this session to the cloud. */
-  #prestar(token: string) {
+  #prestar(token: string | undefined) {
     this.#decidir(() => {
       buscar('EstadoSesion').token = token
     })

@@ -1,5 +1,6 @@
 import fs from 'node:fs'
 import path from 'node:path'
+import { autorun } from 'mobx'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { esClave, sellarClave } from '#cloud/claves'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
@@ -456,6 +457,20 @@ describe('whom the cloud signs out', () => {
       rol === 'ADMINISTRADOR',
     ])
   })
+})
+
+it('the session of one business never stands before the data of another: all that it has would come into them', async () => {
+  const otro = crearCuenta(servidor.nube, { correo: 'b@x.mx', contrasena: 'secreta1234', negocio: 'Otro' })
+  await entrar('ana@x.mx')
+  const { token } = buscar('EstadoSesion')
+  const abiertos = new Set<string | undefined>()
+  const soltar = autorun(() => {
+    if (buscar('EstadoSesion').token === token) abiertos.add(buscar('BaseLocal').claveEmpresa)
+  })
+  await entrar('b@x.mx', otro.negocio)
+  soltar()
+  expect(buscar('BaseLocal').claveEmpresa).toBe(otro.negocio)
+  expect([...abiertos]).toEqual([negocio])
 })
 
 it('another business’s id, a used choice and a made-up token open nothing', async () => {
