@@ -61,8 +61,16 @@ export default observer(function PantallaSaldosNegocio() {
       icono: 'local_shipping_outlined',
       titulo: 'Deuda proveedores',
       monto: pagar,
-      detalle: `Merma de este mes ${merma.falla || siSeSabe(merma.valor)}`,
+      detalle: 'Lo que les debes',
       ruta: '/listar-proveedores',
+    },
+    {
+      icono: 'delete_sweep_outlined',
+      titulo: 'Merma de este mes',
+      deCosto: true,
+      monto: merma.valor,
+      detalle: merma.falla || 'Perdido, robado o echado a perder, a su costo',
+      ruta: '/estado-resultados',
     },
     {
       icono: 'health_and_safety_outlined',

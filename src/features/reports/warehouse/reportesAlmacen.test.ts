@@ -160,3 +160,20 @@ it('tells no cost to whoever may not know it, in any report', async () => {
     expect(visto, clave).not.toMatch(/costo|utilidad|margen|reposici/)
   }
 })
+
+it('tells whoever may not see the sales of others only his own', async () => {
+  const { pedir } = await tienda()
+  const permitir = (...permisos: string[]) =>
+    buscar('RolActual').fijarPerfil({ ...perfilDeRol('VENDEDOR'), permisos: new Set(permisos) })
+  const otra = { idUsuario: 2, usuario: 'otra', rol: 'VENDEDOR', nombreCompleto: 'Otra' }
+  buscar('EstadoSesion').abrirSesionNube('t', otra)
+  permitir('acc.almacen.reportes', 'acc.ventas.ver_todas')
+  expect((await pedir('ventas')).resumen['Importe vendido']).toBe('$232.00')
+  permitir('acc.almacen.reportes')
+  for (const agrupar of ['articulo', 'dia'] as const) {
+    const { resumen, encabezados } = await pedir('ventas', { agrupar })
+    expect(resumen['Importe vendido']).toBe('$0.00')
+    expect(encabezados).toContain('Ventas de Otra')
+  }
+  expect((await pedir('mas_vendidos')).filas).toEqual([])
+})

@@ -5,7 +5,7 @@ import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/s
 import { cargarIngresos } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { losMasVendidos } from '../top-sellers/articulosMasVendidos'
+import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendidos'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
 import {
   agruparPor,
@@ -34,6 +34,12 @@ const filaVenta = (suma: SumaVendida) => {
 }
 type FilaVenta = ReturnType<typeof filaVenta>
 
+/** Whoever may not see what the others sold reads whose sales these are. */
+const soloSuyas = () => {
+  const vendedor = deQuien()
+  return vendedor === undefined ? [] : [`Ventas de ${vendedor}`]
+}
+
 const SUMADAS = ['cantidad', 'pagado', 'iva', 'costo', 'utilidad', 'sinCosto'] as const
 
 /** Several as one, with the margin of all together. */
@@ -46,12 +52,12 @@ function juntar(filas: readonly FilaVenta[], nombre: string) {
 async function filasDe({ dias, departamento, agrupar }: Preguntado) {
   const lineas = obtenerLineasVendidas()
   if (agrupar === 'dia' && !departamento) {
-    const porDia = await lineas.sumar(dias, 'dia')
+    const porDia = await lineas.sumar(dias, 'dia', deQuien())
     return porDia
       .sort((uno, otro) => uno.clave.localeCompare(otro.clave))
       .map(suma => ({ ...filaVenta(suma), nombre: fechaCorta(new Date(`${suma.clave}T12:00`)) }))
   }
-  const filas = (await lineas.sumar(dias, 'articulo'))
+  const filas = (await lineas.sumar(dias, 'articulo', deQuien()))
     .map(filaVenta)
     .filter(fila => !departamento || fila.departamento === departamento)
   if (agrupar !== 'departamento') return filas
@@ -72,7 +78,11 @@ const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) 
     titulo,
     subtitulo: `POR ${GRUPOS[de.agrupar].toUpperCase()}`,
     nombreArchivo: `${titulo.toLowerCase()}_${de.agrupar}`,
-    encabezados: [...encabezadosDe(['dias', 'departamento'], de), 'Importes con IVA, costos sin IVA'],
+    encabezados: [
+      ...encabezadosDe(['dias', 'departamento'], de),
+      ...soloSuyas(),
+      'Importes con IVA, costos sin IVA',
+    ],
     compacto: de.agrupar === 'articulo',
     resumen: [
       ['Importe vendido', formatearDinero(total.pagado)],
@@ -98,8 +108,7 @@ export const ventasPorPeriodo = ventas('VENTAS', false)
 export const utilidad = ventas('UTILIDAD', true)
 
 export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
-  const vendidos = await obtenerLineasVendidas().sumar(de.dias, 'articulo')
-  const filas = losMasVendidos(vendidos, de.tope).map((suma, n) => ({
+  const filas = (await articulosMasVendidos(de.dias, de.tope)).map((suma, n) => ({
     ...filaVenta(suma),
     posicion: n + 1,
     stock: suma.articulo?.stock,
@@ -108,7 +117,7 @@ export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
     titulo: 'MÁS VENDIDOS',
     subtitulo: `TOP ${de.tope}`,
     nombreArchivo: 'mas_vendidos',
-    encabezados: encabezadosDe(['dias'], de),
+    encabezados: [...encabezadosDe(['dias'], de), ...soloSuyas()],
     secciones: [
       {
         columnas: [
