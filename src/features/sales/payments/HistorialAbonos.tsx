@@ -1,5 +1,6 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import {
@@ -11,6 +12,7 @@ import {
 } from '#business/document/AbonoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { comprobanteDeCinta } from '#features/accounts/pagarCinta'
+import { TRASPASO } from '#features/accounts/traspaso'
 import { exportarLista } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
@@ -28,9 +30,9 @@ const nombreDe = ({ idCliente, nombreCliente }: AbonoCobrado) => {
 
 const lugarDe = ({ uuidVenta, folioVenta }: AbonoCobrado) => (uuidVenta ? `Folio ${folioVenta}` : 'Cinta')
 
-/** A charge on a tape is no payment. */
+/** A charge on a tape is no payment; neither is a note whose debt has moved there. */
 const esPago = ({ uuidVenta, abono }: AbonoCobrado) =>
-  uuidVenta !== '' || abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
+  uuidVenta ? abono.motivoAjuste !== TRASPASO : abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
 
 const hacerLista = (cliente: Cliente) =>
   new ListaFiltrada<AbonoCobrado>({
@@ -93,6 +95,14 @@ const porDia = {
   ),
 }
 
+const Contenido = styled('div')({
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 0',
+  minHeight: 0,
+  padding: '8px 12px 0',
+})
+
 const Historial = observer(
   ({ lista, cerrar }: { lista: ListaFiltrada<AbonoCobrado>; cerrar: () => void }) => {
     const { rango } = lista
@@ -140,24 +150,17 @@ const Historial = observer(
   },
 )
 
-const Ventana = ({ lista, cerrar }: { lista: ListaFiltrada<AbonoCobrado>; cerrar: () => void }) => {
-  const [suya] = useState(lista)
-  return (
-    <div
-      style={{ display: 'flex', flexDirection: 'column', flex: '1 1 0', minHeight: 0, padding: '8px 12px 0' }}
-    >
-      <Historial lista={suya} cerrar={cerrar} />
-    </div>
-  )
-}
-
 /** What was paid between two days, by this customer or by all. */
 export async function abrirHistorialAbonos(cliente: Cliente): Promise<void> {
   const lista = hacerLista(cliente)
   lista.alternar(lista.filtros[0]!)
   await mostrarModalPantallaCompleta<void>(
     'Historial de abonos',
-    cerrar => <Ventana lista={lista} cerrar={() => cerrar()} />,
+    cerrar => (
+      <Contenido>
+        <Historial lista={lista} cerrar={() => cerrar()} />
+      </Contenido>
+    ),
     {
       icono: 'history',
       acciones: () =>
