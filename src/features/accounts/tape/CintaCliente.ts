@@ -151,10 +151,12 @@ export class CintaCliente {
     return this.subgrupos.find(({ nombre }) => nombre === this.destino)?.conIva ?? false
   }
 
+  /** Unpaid ones, the oldest first. */
   get notas(): readonly ResumenVenta[] {
     return buscar('ListaVentas')
       .deCliente(this.cliente?.idCliente ?? 0)
       .filter(venta => esVenta(venta) && !estaCancelada(venta) && seDebe(venta))
+      .sort((una, otra) => Number(una.fechaDocumento ?? 0) - Number(otra.fechaDocumento ?? 0))
   }
 
   /** Below 0 he has paid more than he owed. */

@@ -369,6 +369,7 @@ const Nota = observer(({ cinta }: { cinta: CintaCliente }) => {
 const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
   const { partes, total } = cinta
   const debe = partes.filter(parte => parte.total > 0)
+  const { vistos, masAntiguos } = useUltimos(debe, 'al final')
   const aFavor = partes.filter(parte => parte.total < 0)
   const fila = (parte: { nombre: string; total: number }) => (
     <FilaLista
@@ -383,7 +384,8 @@ const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
   return (
     <Seccion titulo="Cómo va la cuenta" icono="summarize_outlined">
       <div>
-        {debe.map(fila)}
+        {masAntiguos}
+        {vistos.map(fila)}
         {debe.length > 0 &&
           aFavor.length > 0 &&
           fila({ nombre: 'Subtotal', total: debe.reduce((suma, parte) => suma + parte.total, 0) })}
@@ -510,6 +512,9 @@ function menuDe(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEn
   ]
 }
 
+/** More than that would push the lines out of sight; all of them are listed where they are paid. */
+const MAXIMO_NOTAS = 12
+
 /** Resumen, notes and subgroups. What else can be done with one opens by a long press or the right button. */
 const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {
   const [menu, setMenu] = useState<{ nombre: string; left: number; top: number }>()
@@ -547,7 +552,17 @@ const Fichas = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cli
           alCambiar={() => abrirFusion(cinta, cliente, actual === RESUMEN ? '' : actual)}
         />
       )}
-      {notas.map(una => ficha(etiquetaNota(una), 'receipt_long_outlined'))}
+      {notas
+        .filter((una, i) => i < MAXIMO_NOTAS || una === nota)
+        .map(una => ficha(etiquetaNota(una), 'receipt_long_outlined'))}
+      {notas.length > MAXIMO_NOTAS && (
+        <FichaFiltro
+          etiqueta={`${(notas.length - MAXIMO_NOTAS).toLocaleString('es-MX')} notas más`}
+          icono="search"
+          activo={false}
+          alCambiar={() => abrirRegistro('/cobranza/abonar', cliente)}
+        />
+      )}
       {menu && (
         <MenuFlotante
           lugar={menu}

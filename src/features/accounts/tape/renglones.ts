@@ -79,10 +79,13 @@ function guardados(renglones: readonly { archivo: string; monto: number }[]): Re
   return new Set([...sumas].flatMap(([archivo, suma]) => (Math.abs(suma) < UN_CENTAVO ? archivo : [])))
 }
 
-/** In their order. Only what counts in the ledger is there, so that the sums are one. */
+/**
+ * In their order. Only what counts in the ledger is there, so that the sums are one. The join begins with his part of it, and
+ * not with everybody's payments.
+ */
 export async function leerRenglones({ idUuid }: Pick<Cliente, 'idUuid'>): Promise<RenglonCinta[]> {
   const filas = await exigirBase().consultar<{ id: string; cantidad: number; json: string }>(
-    `SELECT l.id, l.cantidad, s.json FROM libro l JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
+    `SELECT l.id, l.cantidad, s.json FROM libro l CROSS JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
      WHERE l.de = ? AND l.cuenta = 'cliente' AND l.vale = 1 AND s.borradoEn IS NULL
        AND coalesce(s.json ->> '$.id_venta', '') = ''
      ORDER BY s.json ->> '$.fecha_abono', l.rowid`,
