@@ -1,6 +1,6 @@
 import type { Almacen } from './Almacen'
 
-export interface AjustesFacturacion {
+interface AjustesFacturacion {
   serie: string
   rfc: string
   razon_social: string
@@ -24,7 +24,7 @@ const SIN_AJUSTES: AjustesFacturacion = {
   timbres: 25,
 }
 
-export interface FacturaGuardada {
+interface FacturaGuardada {
   uuid: string
   id_venta: string
   estado: string

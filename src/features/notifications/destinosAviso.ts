@@ -7,7 +7,7 @@ const AJUSTE = 'avisos'
 export const MAXIMO_DESTINOS = 5
 
 /** To whom the cloud sends what the owner should know: cash cuts, low stock, tickets. */
-export interface DestinosAviso {
+interface DestinosAviso {
   readonly whatsapp: readonly string[]
   readonly correos: readonly string[]
 }

@@ -50,7 +50,7 @@ export function salidaA({ horaEquipo }: Checada, reloj: Date): Date | undefined 
 }
 
 /** Monday at midnight. */
-export function inicioSemana(fecha: Date): Date {
+function inicioSemana(fecha: Date): Date {
   const dia = fecha.getDay() || 7
   return new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() - dia + 1)
 }
@@ -84,7 +84,7 @@ export function turnosPorPagar(turnos: readonly Turno[], ahora: Date) {
 /** Hours a week that the law allows: two less each year until 2030. */
 export const limiteLegalSemanal = (anio: number): number => Math.min(48, Math.max(40, 48 - (anio - 2026) * 2))
 
-export type EstadoLimite = 'normal' | 'cerca_limite' | 'limite_excedido'
+type EstadoLimite = 'normal' | 'cerca_limite' | 'limite_excedido'
 
 export function estadoLimiteLegal(anio: number, horas: number): EstadoLimite {
   const limite = limiteLegalSemanal(anio)
@@ -98,7 +98,7 @@ export const AVISO_LIMITE: Readonly<Record<EstadoLimite, string>> = {
   limite_excedido: 'Pasó el límite legal de la semana',
 }
 
-export type Presencia = 'presente' | 'salio' | 'sin_registro'
+type Presencia = 'presente' | 'salio' | 'sin_registro'
 
 export const ETIQUETA_PRESENCIA: Readonly<Record<Presencia, string>> = {
   presente: 'Llegó, no ha salido',

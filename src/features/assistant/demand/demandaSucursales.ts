@@ -6,7 +6,7 @@ import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
 import { hoy } from '#ui/hoy'
 
-export interface DemandaEnSucursal {
+interface DemandaEnSucursal {
   readonly idSucursal: string
   readonly nombre: string
   readonly vendidas: number
@@ -52,7 +52,7 @@ export async function leerDemanda(dias: number): Promise<readonly DemandaArticul
     .sort((una, otra) => otra.vendidas - una.vendidas)
 }
 
-export interface SugerenciaDemanda {
+interface SugerenciaDemanda {
   readonly traspasar: boolean
   /** UUIDs; branches only where something is to be moved. */
   readonly producto: string

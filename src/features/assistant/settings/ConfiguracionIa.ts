@@ -3,7 +3,7 @@ import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 const NOMBRES: Readonly<Record<string, string>> = { gemini: 'Google Gemini', groq: 'Groq', openai: 'OpenAI' }
 export const nombreProveedor = (id: string): string => NOMBRES[id] ?? id
 
-export interface ModeloSugerido {
+interface ModeloSugerido {
   readonly id: string
   readonly etiqueta: string
   readonly ayuda: string

@@ -10,7 +10,7 @@ export interface ResultadoPruebaIa {
 }
 
 /** An engine as it is to be from now on. */
-export interface ProveedorIaGuardar {
+interface ProveedorIaGuardar {
   readonly proveedor: string
   readonly modelo: string
   readonly activo: boolean

@@ -6,7 +6,7 @@ import { normalizarCorreo, normalizarTelefono10 } from '../normalizar'
 
 export const CLAVE_PREGUNTADO = 'onboarding.canal_plancito'
 
-export interface CanalesNegocio {
+interface CanalesNegocio {
   whatsappAvisos: string
   correoAvisos: string
   /** To be written to by WhatsApp. Nobody can give it for next time. */

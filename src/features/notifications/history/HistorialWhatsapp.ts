@@ -32,7 +32,7 @@ export const etiquetaEstadoEntrega = (estado: string): string =>
 
 const texto = (valor: unknown) => leerTexto(valor).trim()
 
-export const leerEnvio = (fila: Record<string, unknown>, clave: number): EnvioWhatsapp => ({
+const leerEnvio = (fila: Record<string, unknown>, clave: number): EnvioWhatsapp => ({
   clave,
   fecha: leerFechaFlexible(fila.fecha),
   plantilla: fila.tipo === 'plantilla',
@@ -55,7 +55,7 @@ const motivo = (error: unknown) => {
   return FALLAS[codigo] ?? 'No se pudo cargar el historial. Intenta de nuevo.'
 }
 
-export interface DiasEnvio {
+interface DiasEnvio {
   readonly desde: Date
   readonly hasta: Date
 }

@@ -10,7 +10,7 @@ import {
 import { buscar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
 
-export interface GastoPorCategoria {
+interface GastoPorCategoria {
   readonly categoria: string
   readonly monto: number
 }
