@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { porTema } from '../porTema'
 import { formatearDinero } from '../text/formato'
 
-interface Barra {
+export interface Barra {
   /** As "12 mar". */
   readonly nombre: string
   readonly valor: number

@@ -1,11 +1,7 @@
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { type DiasVendidos, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
+import type { Barra } from '#ui/charts/GraficaBarras'
 import { fechaConDia, fechaIso } from '#ui/text/formato'
-
-export interface Barra {
-  readonly nombre: string
-  readonly valor: number
-}
 
 const UN_ANIO = 366
 const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
