@@ -26,6 +26,8 @@ const COLUMNAS = {
   importeDeposito: columna.numero('importe_deposito'),
   importeReembolsado: columna.numero('importe_reembolsado'),
   formaReembolso: columna.texto('forma_reembolso'),
+  /** The movement with which it was given back. */
+  idReembolso: columna.referencia('id_reembolso'),
   estadoCascoRecibido: columna.texto('estado_casco_recibido'),
   fechaLimite: columna.fecha('fecha_limite'),
   notas: columna.texto(),
@@ -52,6 +54,13 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
 
   get pendientes(): readonly MovimientoCasco[] {
     return this.todos.filter(({ tipo }) => tipo === 'pendiente_devolver')
+  }
+
+  /** Whether the deposit of some old part has been given back, which a sale that is cancelled would give back again. */
+  huboReembolso({ idUuid, unionDe = [] }: DetalleVenta): boolean {
+    return [idUuid, ...unionDe].some(venta =>
+      this.por('venta', venta).some(({ importeReembolsado }) => importeReembolsado > 0),
+    )
   }
 
   /**

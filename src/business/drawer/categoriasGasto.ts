@@ -5,7 +5,7 @@ import { buscar } from '#registry'
 const CATEGORIAS = ['Diablero', 'Hielo', 'Bolsas', 'Transporte', 'Renta', 'Luz', 'Nómina', 'Otros']
 
 /** What leaves the drawer under these names goes back to a customer, and is no expense. */
-const DEVUELTO = ['Devolución', 'Saldo a favor', 'Envases']
+const DEVUELTO = ['Devolución', 'Saldo a favor', 'Envases', 'Cascos']
 export const esDevolucion = (categoria: string): boolean => DEVUELTO.includes(categoria)
 
 /** Money that pays what the shop owes: the goods or the loan cost something, not their payment. */

@@ -131,12 +131,22 @@ export function aplicarSaldoFavor(
   })
 }
 
-/** The payment was taken back, so he has the money again. */
-export const devolverSaldoFavor = (uuidAbono: string): CambioFila => ({
+/** Money that he gets back and leaves here: a part of the operation that gives it. */
+export const abonarSaldoFavor = (
+  uuid: string,
+  cliente: Cliente,
+  { monto, nota }: Pick<NuevoMovimientoSaldo, 'monto' | 'nota'>,
+): CambioFila =>
+  filaSaldoFavor(uuid, cliente, { tipo: 'DEPOSITO', cantidad: monto, metodoPago: 'OTRO', nota })
+
+export const quitarSaldoFavor = (id: string): CambioFila => ({
   tabla: 'movimientos_deuda',
-  id: idAplicacion(uuidAbono),
+  id,
   campos: { tipo_titular: TITULAR_CLIENTE, borrado_en: isoUtc() },
 })
+
+/** The payment was taken back, so he has the money again. */
+export const devolverSaldoFavor = (uuidAbono: string): CambioFila => quitarSaldoFavor(idAplicacion(uuidAbono))
 
 /** Only money that the shop keeps can be given back: what was paid beyond a debt becomes such first. */
 function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {

@@ -1,0 +1,134 @@
+import { observer } from 'mobx-react-lite'
+import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
+import { type MovimientoCasco, obtenerCascos } from '#business/document/ListaCascos'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { DialogoRecibirCasco } from './DialogoRecibirCasco'
+import { type CascoTraido, deshacerRecepcion, enviarAReconstruir, recibirCasco } from './recibirCasco'
+
+type PermisoCascos = Permiso<'acc.cascos_cambio.mutar'>
+
+async function conPermiso(
+  casco: MovimientoCasco,
+  hecho: string,
+  hacer: (permiso: PermisoCascos) => Promise<void>,
+) {
+  const lineas = [casco.nombrePieza, casco.nombreCliente].filter(Boolean)
+  const permiso = await pedirPermiso('acc.cascos_cambio.mutar', { titulo: 'Cascos a cambio', lineas })
+  if (!permiso) return
+  await hacer(permiso)
+  avisarHecho(casco.nombrePieza, hecho)
+}
+
+async function recibir(casco: MovimientoCasco) {
+  const traido = await abrirDialogo<CascoTraido>(
+    cerrar => <DialogoRecibirCasco casco={casco} cerrar={cerrar} />,
+    'recibir-casco',
+  )
+  if (traido) await conPermiso(casco, 'Casco recibido', permiso => recibirCasco(casco, traido, permiso))
+}
+
+const estados = new EstadosRegistro<MovimientoCasco, MovimientoCasco['tipo'] | 'vencido'>({
+  de: ({ tipo, fechaLimite }) =>
+    tipo === 'pendiente_devolver' && fechaLimite && fechaLimite < new Date() ? 'vencido' : tipo,
+  titulo: 'Cascos a cambio',
+  estados: {
+    pendiente_devolver: {
+      filtro: 'Pendientes',
+      etiqueta: 'Pendiente',
+      tono: 'aviso',
+      icono: 'autorenew_rounded',
+    },
+    vencido: { filtro: 'Vencidos', etiqueta: 'Vencido', tono: 'error', icono: 'event_busy' },
+    recibido_cliente: { filtro: 'Recibidos', etiqueta: 'Recibido', tono: 'exito', icono: 'check' },
+    enviado_reconstruccion: {
+      filtro: 'En reconstrucción',
+      etiqueta: 'En reconstrucción',
+      icono: 'build_outlined',
+    },
+  },
+  acciones: [
+    {
+      etiqueta: 'Recibir casco',
+      icono: 'autorenew_rounded',
+      en: ['pendiente_devolver', 'vencido'],
+      hacer: recibir,
+    },
+    {
+      etiqueta: 'Enviar a reconstruir',
+      icono: 'local_shipping_outlined',
+      en: ['recibido_cliente'],
+      hacer: casco => conPermiso(casco, 'En reconstrucción', permiso => enviarAReconstruir(casco, permiso)),
+    },
+    {
+      etiqueta: 'Deshacer recepción',
+      icono: 'undo',
+      en: ['recibido_cliente', 'enviado_reconstruccion'],
+      hacer: casco => conPermiso(casco, 'Recepción deshecha', permiso => deshacerRecepcion(casco, permiso)),
+    },
+  ],
+})
+
+const nuevaLista = () =>
+  new ListaFiltrada<MovimientoCasco>({
+    fuente: obtenerCascos,
+    texto: c => [c.nombrePieza, c.nombreCliente, c.folioVenta, c.notas],
+    filtros: [{ clave: 'todos', grupo: 'estado', etiqueta: 'Todos' }, ...estados.filtros],
+    ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
+  })
+
+const dibujar = (casco: MovimientoCasco) => {
+  const { nombrePieza, cantidad, nombreCliente, folioVenta, fechaLimite, importeReembolsado } = casco
+  return (
+    <FilaLista
+      {...estados.fila(casco)}
+      titulo={cantidad === 1 ? nombrePieza : `${formatearCantidad(cantidad)} × ${nombrePieza}`}
+      datos={[
+        nombreCliente,
+        folioVenta,
+        casco.tipo === 'pendiente_devolver' && fechaLimite && `Hasta el ${fechaDiaMes(fechaLimite)}`,
+        importeReembolsado > 0 && `Devuelto ${formatearDinero(importeReembolsado)}`,
+        casco.notas,
+      ]}
+      cifra={formatearDinero(casco.importeDeposito)}
+      menu={estados.acciones(casco)}
+    />
+  )
+}
+
+const porDevolver = (cascos: readonly MovimientoCasco[]) =>
+  cascos.reduce(
+    (suma, { tipo, importeDeposito }) => suma + (tipo === 'pendiente_devolver' ? importeDeposito : 0),
+    0,
+  )
+
+/** The old parts that customers still have to bring, and those that came. */
+export default observer(function PantallaCascosCambio() {
+  const lista = useControlador('CascosCambio', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Cascos a cambio"
+      icono="autorenew_rounded"
+      registros={['casco', 'cascos']}
+      pista="Buscar pieza, cliente o folio de venta"
+      nombre={({ nombrePieza }) => nombrePieza}
+      dibujar={dibujar}
+      alAbrir={casco => {
+        if (casco.tipo === 'pendiente_devolver') void estados.acciones(casco)[0]?.alPresionar?.()
+      }}
+      pie={cascos => `Depósitos por devolver ${formatearDinero(porDevolver(cascos))}`}
+      vacio={{
+        titulo: 'Nadie te debe cascos',
+        mensaje:
+          'Aquí verás la pieza usada que cada cliente queda a deber cuando deja su depósito en la caja.',
+      }}
+    />
+  )
+})

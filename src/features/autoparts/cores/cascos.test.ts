@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { obtenerCascos } from '#business/document/ListaCascos'
+import { fichaDePrueba } from '#features/autoparts/pruebas'
+import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { buscar, registrar } from '#registry'
+import { type CascoTraido, deshacerRecepcion, enviarAReconstruir, recibirCasco } from './recibirCasco'
+
+const permiso = { via: 'derecho', fecha: '' } as never
+const traido: CascoTraido = {
+  cantidad: 1,
+  porPieza: 300,
+  forma: 'efectivo',
+  condicion: 'reconstruible',
+  notas: '',
+}
+
+/** Ana has bought three alternators and brought no old one. */
+async function vender() {
+  const { caja, articulo, cliente } = await abrirCaja({
+    modulos: { cascos_cambio: true },
+    clientes: [{ nombreCliente: 'Ana' }],
+    articulos: [{ nombre: 'Alternador', stock: 9, precioVenta: 2000 / 1.16 }],
+  })
+  const enCaja = registrar('ServicioCaja', new ServicioCaja())
+  const alternador = articulo('Alternador')
+  await fichaDePrueba(alternador, { requiere_casco: true, importe_casco: 300 / 1.16 })
+  const cascos = obtenerCascos()
+  await cascos.carga
+  caja.actual.comprador.fijarCliente(cliente('Ana'))
+  await caja.piezas.agregar(alternador, 3, { casco: true })
+  const vendida = caja.cobrarVenta()
+  await responder(...alContado)
+  const venta = (await vendida)!
+  /** What whoever has the drawer owes the shop. */
+  const efectivo = () => enCaja.resumen(new Date()).pendiente
+  return { venta, cascos, efectivo, saldo: () => buscar('ListaClientes').todos[0]!.saldoFavor }
+}
+
+test('who brings one of three old parts gets the deposit of one, once, out of the drawer', async () => {
+  const { venta, cascos, efectivo } = await vender()
+  expect(efectivo()).toBe(6900)
+  const [casco] = cascos.pendientes
+  await expect(recibirCasco(casco!, { ...traido, porPieza: 301 }, permiso)).rejects.toThrow('exceder')
+  await expect(recibirCasco(casco!, { ...traido, cantidad: 4 }, permiso)).rejects.toThrow('Debe 3')
+  await recibirCasco(casco!, traido, permiso)
+  expect(cascos.pendientes).toMatchObject([{ cantidad: 2, importeDeposito: 600 }])
+  expect(efectivo()).toBe(6600)
+
+  // The other two, and somebody presses twice.
+  const [resto] = cascos.pendientes
+  await recibirCasco(resto!, { ...traido, cantidad: 2 }, permiso)
+  await expect(recibirCasco(resto!, { ...traido, cantidad: 2 }, permiso)).rejects.toThrow('ya se atendió')
+  expect([efectivo(), cascos.pendientes]).toEqual([6000, []])
+
+  // A sale gives back all that was paid for it, the deposits too: not twice.
+  await expect(cancelarVenta(venta, permiso)).rejects.toThrow('Deshaz esa recepción')
+  const [uno, otro] = cascos.todos
+  await enviarAReconstruir(uno!, permiso)
+  for (const recibido of [uno!, otro!]) await deshacerRecepcion(recibido, permiso)
+  expect(efectivo()).toBe(6900)
+  await cancelarVenta(venta, permiso)
+  expect([efectivo(), cascos.todos]).toEqual([0, []])
+})
+
+test('a customer may leave his deposit here, as long as he hasn’t spent it', async () => {
+  const { cascos, efectivo, saldo } = await vender()
+  await recibirCasco(cascos.pendientes[0]!, { ...traido, cantidad: 3, forma: 'saldo_favor' }, permiso)
+  expect([efectivo(), saldo()]).toEqual([6900, 900])
+  await deshacerRecepcion(cascos.todos[0]!, permiso)
+  expect([saldo(), cascos.pendientes.length]).toEqual([0, 1])
+})

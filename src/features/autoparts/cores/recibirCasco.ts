@@ -1,0 +1,131 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { type MovimientoCasco, obtenerCascos } from '#business/document/ListaCascos'
+import { moverCaja } from '#business/drawer/moverCaja'
+import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { abonarSaldoFavor, quitarSaldoFavor } from '#features/accounts/saldoFavor'
+import { buscar } from '#registry'
+
+export const FORMAS = {
+  efectivo: 'Efectivo de caja',
+  transferencia: 'Transferencia',
+  saldo_favor: 'Saldo a favor del cliente',
+} as const
+
+export const CONDICIONES = {
+  reconstruible: 'Reconstruible (completo)',
+  danado_parcial: 'Dañado parcial',
+  chatarra: 'Fracturado / Chatarra',
+} as const
+
+export interface CascoTraido {
+  readonly cantidad: number
+  /** What the customer gets back for each of them. */
+  readonly porPieza: number
+  readonly forma: keyof typeof FORMAS
+  readonly condicion: keyof typeof CONDICIONES
+  readonly notas: string
+}
+
+type PermisoCascos = Permiso<'acc.cascos_cambio.mutar'>
+type Estado = MovimientoCasco['tipo']
+
+export const clienteDe = ({ idCliente }: MovimientoCasco) =>
+  idCliente ? buscar('ListaClientes').porUuid(idCliente) : undefined
+
+/** As it stands now: another till may have seen to it. */
+function actual({ idUuid }: MovimientoCasco, ...estados: Estado[]): MovimientoCasco {
+  const casco = obtenerCascos().porUuid(idUuid)
+  if (!casco || !estados.includes(casco.tipo)) throw new ErrorExplicado('Ese casco ya se atendió.')
+  return casco
+}
+
+const SIN_DINERO: ParteOperacion = { enEquipo() {}, filas: [] }
+
+function devolver(uuid: string, casco: MovimientoCasco, monto: number, forma: string): ParteOperacion {
+  const concepto = `Depósito devuelto: casco de ${casco.nombrePieza}`
+  if (forma === 'efectivo') return moverCaja(uuid, { tipo: 'salida', monto, concepto, categoria: 'Cascos' })
+  if (forma !== 'saldo_favor') return SIN_DINERO
+  const cliente = clienteDe(casco)
+  if (!cliente) throw new ErrorExplicado('Solo un cliente registrado puede tener saldo a favor.')
+  return { ...SIN_DINERO, filas: [abonarSaldoFavor(uuid, cliente, { monto, nota: concepto })] }
+}
+
+const guardar = (casco: MovimientoCasco, que: string, partes: readonly (ParteOperacion | undefined)[]) =>
+  registrarOperacion({
+    tipo: 'movimiento_casco.guardar',
+    descripcion: `${que}: ${casco.nombrePieza}`,
+    registro: casco.idUuid,
+    ...unirPartes(partes.flatMap(parte => parte ?? [])),
+  })
+
+/** The customer brings old parts, all that he owes or some of them, and gets his deposit back. */
+export async function recibirCasco(
+  visto: MovimientoCasco,
+  { cantidad, porPieza, forma, condicion, notas }: CascoTraido,
+  _permiso: PermisoCascos,
+): Promise<void> {
+  const lista = obtenerCascos()
+  const casco = actual(visto, 'pendiente_devolver')
+  const quedan = casco.cantidad - cantidad
+  if (!(cantidad > 0 && quedan >= 0)) throw new ErrorExplicado(`Debe ${casco.cantidad}: no puede traer más.`)
+  const deposito = redondear2((casco.importeDeposito * cantidad) / casco.cantidad)
+  const importe = redondear2(porPieza * cantidad)
+  if (!(importe >= 0 && importe <= deposito + 0.005 * cantidad))
+    throw new ErrorExplicado('El reembolso no puede exceder el depósito cobrado.')
+  const idReembolso = importe > 0 ? nuevoUuid() : ''
+  const recibido: MovimientoCasco = {
+    ...casco,
+    tipo: 'recibido_cliente',
+    cantidad,
+    importeDeposito: deposito,
+    importeReembolsado: Math.min(importe, deposito),
+    formaReembolso: forma,
+    estadoCascoRecibido: condicion,
+    notas: notas.trim() || casco.notas,
+    idReembolso,
+  }
+  const resto = { ...casco, cantidad: quedan, importeDeposito: redondear2(casco.importeDeposito - deposito) }
+  await guardar(casco, 'Casco recibido', [
+    ...(quedan > 0
+      ? [lista.cambio(resto, casco), lista.cambio({ ...recibido, idUuid: nuevoUuid() })]
+      : [lista.cambio(recibido, casco)]),
+    idReembolso ? devolver(idReembolso, casco, recibido.importeReembolsado, forma) : undefined,
+  ])
+}
+
+/** It was a slip, or the sale is to be cancelled: he owes the old part again, and the shop has his deposit. */
+export async function deshacerRecepcion(visto: MovimientoCasco, _permiso: PermisoCascos): Promise<void> {
+  const casco = actual(visto, 'recibido_cliente', 'enviado_reconstruccion')
+  const { importeReembolsado: monto, formaReembolso: forma, idReembolso, nombrePieza } = casco
+  if (forma === 'saldo_favor' && monto > (clienteDe(casco)?.saldoFavor ?? 0) + 0.005)
+    throw new ErrorExplicado('El cliente ya usó ese saldo a favor.')
+  const concepto = `Depósito de vuelta en caja: casco de ${nombrePieza}`
+  const pendiente = {
+    ...casco,
+    tipo: 'pendiente_devolver' as const,
+    importeReembolsado: 0,
+    formaReembolso: '',
+    estadoCascoRecibido: '',
+    idReembolso: '',
+  }
+  await guardar(casco, 'Recepción deshecha', [
+    obtenerCascos().cambio(pendiente, casco),
+    monto > 0 && forma === 'efectivo'
+      ? moverCaja(nuevoUuid(), { tipo: 'entrada', monto, concepto, categoria: 'Cascos' })
+      : undefined,
+    idReembolso && forma === 'saldo_favor'
+      ? { ...SIN_DINERO, filas: [quitarSaldoFavor(idReembolso)] }
+      : undefined,
+  ])
+}
+
+export async function enviarAReconstruir(visto: MovimientoCasco, _permiso: PermisoCascos): Promise<void> {
+  const casco = actual(visto, 'recibido_cliente')
+  await guardar(casco, 'Casco enviado a reconstruir', [
+    obtenerCascos().cambio({ ...casco, tipo: 'enviado_reconstruccion' }, casco),
+  ])
+}
