@@ -1,9 +1,11 @@
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
 import type { DetalleVenta } from './DocumentoVenta'
+import type { LineaDocumento } from './LineaDocumento'
 import { importesConIva } from './totales'
 
 declare module '#registry' {
@@ -40,6 +42,16 @@ export type MovimientoCasco = RegistroDe<typeof COLUMNAS>
 /** So long he has time to bring them. */
 const DIAS_DEVOLUCION = 30
 
+/** For which part a line is the deposit. */
+const productoDe = ({ cascoDe }: LineaDocumento) => (cascoDe && buscarLocalId('articulo', cascoDe)) || ''
+
+function sumarPorProducto(cascos: readonly Pick<MovimientoCasco, 'idProducto' | 'cantidad'>[]) {
+  const sumas = new Map<string, number>()
+  for (const { idProducto, cantidad } of cascos)
+    sumas.set(idProducto, (sumas.get(idProducto) ?? 0) + cantidad)
+  return sumas
+}
+
 export class ListaCascos extends RegistrosNube<MovimientoCasco> {
   constructor() {
     super({
@@ -56,13 +68,6 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     return this.todos.filter(({ tipo }) => tipo === 'pendiente_devolver')
   }
 
-  /** Whether the deposit of some old part has been given back, which a sale that is cancelled would give back again. */
-  huboReembolso({ idUuid, unionDe = [] }: DetalleVenta): boolean {
-    return [idUuid, ...unionDe].some(venta =>
-      this.por('venta', venta).some(({ importeReembolsado }) => importeReembolsado > 0),
-    )
-  }
-
   /**
    * What a sale owes as its lines stand now, for the operation that saves, changes or cancels it. What has been brought
    * stays, and isn't owed again. Ask once the list has been read, unless the sale is new.
@@ -70,9 +75,16 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
   deVenta(venta: DetalleVenta, items = venta.items): ParteOperacion {
     const antes = [venta.idUuid, ...(venta.unionDe ?? [])].flatMap(uuid => this.por('venta', uuid))
     const pendientes = antes.filter(({ tipo }) => tipo === 'pendiente_devolver')
+    const cobrados = sumarPorProducto(items.map(linea => ({ ...linea, idProducto: productoDe(linea) })))
+    const devueltos = sumarPorProducto(antes.filter(({ importeReembolsado }) => importeReembolsado > 0))
+    // Taken off the sale it would be given back twice.
+    if ([...devueltos].some(([idProducto, cantidad]) => cantidad > (cobrados.get(idProducto) ?? 0)))
+      throw new ErrorExplicado(
+        'Ya se le devolvió el depósito de su casco. Deshaz esa recepción en Cascos a cambio, y vuelve a intentarlo.',
+      )
     const importes = importesConIva(venta.items, venta)
     const nuevos = items.flatMap((linea, i) => {
-      const idProducto = linea.cascoDe && buscarLocalId('articulo', linea.cascoDe)
+      const idProducto = productoDe(linea)
       if (!idProducto) return []
       const traidos = antes.filter(uno => uno.idProducto === idProducto && !pendientes.includes(uno))
       const cantidad = linea.cantidad - traidos.reduce((suma, uno) => suma + uno.cantidad, 0)

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
+import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { type MovimientoCasco, obtenerCascos } from '#business/document/ListaCascos'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -90,9 +91,9 @@ const dibujar = (casco: MovimientoCasco) => {
       {...estados.fila(casco)}
       titulo={cantidad === 1 ? nombrePieza : `${formatearCantidad(cantidad)} × ${nombrePieza}`}
       datos={[
-        nombreCliente,
-        folioVenta,
         casco.tipo === 'pendiente_devolver' && fechaLimite && `Hasta el ${fechaDiaMes(fechaLimite)}`,
+        !esNombrePublicoGeneral(nombreCliente) && nombreCliente,
+        folioVenta,
         importeReembolsado > 0 && `Devuelto ${formatearDinero(importeReembolsado)}`,
         casco.notas,
       ]}

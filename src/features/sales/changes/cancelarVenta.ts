@@ -67,15 +67,11 @@ export async function cancelarVenta(
 ): Promise<void> {
   const falla = fallaAlCancelar(venta)
   if (falla) throw new ErrorExplicado(falla)
-  await obtenerCascos().carga
-  if (obtenerCascos().huboReembolso(venta))
-    throw new ErrorExplicado(
-      'Ya se le devolvió el depósito de su casco. Deshaz esa recepción en Cascos a cambio, y cancela después.',
-    )
   const abonos = alAnular(vivos(venta), venta.folio, permiso)
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const kits = await devolverKits(venta)
   const series = await obtenerSeries().volverDe([venta.idUuid, ...(venta.unionDe ?? [])])
+  await obtenerCascos().carga
   const cascos = obtenerCascos().deVenta(venta, [])
   await registrarOperacion({
     tipo: 'venta.cancelar',
