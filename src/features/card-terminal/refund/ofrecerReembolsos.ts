@@ -62,7 +62,7 @@ export async function ofrecerReembolsos(
     const que = cobro.origen === 'ABONO' ? 'Este abono' : 'Esta venta'
     const folio = cobro.mpPaymentId ? ` (folio ${referenciaCobro(cobro)})` : ''
     const tarjeta = tieneTerminacionValida(cobro) ? ` tarjeta ****${cobro.last4}` : ''
-    const texto = `${que} se cobró con la terminal Mercado Pago${folio}${tarjeta}. ¿Devolver el dinero a la tarjeta del cliente?`
+    const texto = `${que} se cobró con Mercado Pago${folio}${tarjeta}. ¿Devolver el dinero a la tarjeta del cliente?`
     const hecho = await abrirReembolso({ cobro, texto, permiso })
     if (hecho) avisarReembolso(hecho, cobro)
   }
