@@ -7,7 +7,7 @@ const sinBarra = (url: string) => url.trim().replace(/\/$/, '')
 let urlNegocio = ''
 
 /** Tokens go nowhere but over https. */
-export function esUrlHttps(texto: string): boolean {
+function esUrlHttps(texto: string): boolean {
   const url = texto.trim()
   return URL.canParse(url) && new URL(url).protocol === 'https:'
 }

@@ -27,7 +27,7 @@ const COMUN = '00000000-0000-8'
  */
 export const uuidComun = (nombre: string): string => COMUN + uuidDeNombre(nombre).slice(COMUN.length)
 
-export const esComun = (uuid: string): boolean => uuid.startsWith(COMUN)
+const esComun = (uuid: string): boolean => uuid.startsWith(COMUN)
 
 /**
  * What follows from these records, as a product's part sheet, has the same UUID on every station: two tills that make it

@@ -81,9 +81,6 @@ export const leerDecimalOpcional = (valor: unknown): number | undefined =>
 export const leerCantidad = (valor: unknown): number =>
   esNumero(valor) ? valor : (numeroDeTexto(leerTexto(valor).replaceAll(',', '')) ?? 0)
 
-/** The name under which reports and local rows know the same rule. */
-export const numeroFlexible = leerCantidad
-
 /** Report cells: a number or its plain text, else 0. */
 export const numeroReporte = (valor: unknown): number => leerRealFlexible(valor) ?? 0
 

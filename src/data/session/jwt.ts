@@ -30,11 +30,6 @@ export function jwtPorVencer(token: string, margenSegundos = 120, ahora = Date.n
   return !vence || ahora >= vence.getTime() - margenSegundos * 1000
 }
 
-export function sujetoJwt(token: string): string | undefined {
-  const sub = leerClaimsJwt(token)?.sub
-  return sub == null ? undefined : String(sub)
-}
-
 /** The roles that the login server knows, as this program's own. */
 export const normalizarRol = (rol: string) =>
   ['dueno', 'encargado'].includes(rol.toLowerCase()) ? 'ADMINISTRADOR' : 'VENDEDOR'

@@ -8,17 +8,16 @@ import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { EstadoAcceso } from './EstadoAcceso'
 import { EstadoSesion } from './EstadoSesion'
-import { expiracionJwt, jwtPorVencer, leerClaimsJwt, normalizarRol, sujetoJwt } from './jwt'
+import { expiracionJwt, jwtPorVencer, leerClaimsJwt, normalizarRol } from './jwt'
 import { ServicioSesion } from './ServicioSesion'
 
 const token = (carga: unknown) => `e30.${Buffer.from(JSON.stringify(carga)).toString('base64url')}.firma`
 const AHORA = Date.UTC(2026, 0, 1)
-const enSegundos = (s: number) => token({ exp: AHORA / 1000 + s, sub: 7 })
+const enSegundos = (s: number) => token({ exp: AHORA / 1000 + s })
 
 describe('session token', () => {
   it('reads its claims, whatever it holds', () => {
     expect(leerClaimsJwt(token({ nombre: 'Muñoz ñ' }))).toEqual({ nombre: 'Muñoz ñ' })
-    expect(sujetoJwt(enSegundos(1))).toBe('7')
     expect(['', 'x', 'a.###', token([1])].map(leerClaimsJwt)).toEqual([
       undefined,
       undefined,
