@@ -49,7 +49,13 @@ export class VigiaSesion {
     ),
     reaction(
       () => buscar('EstadoSesion').token,
-      token => !token && buscar('EstadoSesion').sinCuenta && avisarCuentaCerrada(),
+      // At the entrance he is just changing it for another one.
+      token => !token && buscar('EstadoSesion').sinCuenta && !enEntrada() && avisarCuentaCerrada(),
+    ),
+    // What was to be told of one business is nothing to the next.
+    reaction(
+      () => buscar('BaseLocal').claveEmpresa,
+      (_, antes) => antes && avisos.vaciar(),
     ),
     reaction(
       () => permisosDeEmpleados().propios,
