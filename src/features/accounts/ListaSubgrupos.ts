@@ -23,7 +23,7 @@ const COLUMNAS = {
  * A subgroup that somebody made. Lines name theirs by themselves, so that all tills have it: this only keeps one that has no line
  * yet, or none any more.
  */
-export type SubgrupoPropio = RegistroDe<typeof COLUMNAS>
+type SubgrupoPropio = RegistroDe<typeof COLUMNAS>
 
 export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
   constructor() {

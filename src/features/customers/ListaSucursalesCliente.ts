@@ -24,7 +24,7 @@ const COLUMNAS = {
 /** A place of a customer: where the shop delivers or sends its technicians. */
 export type SucursalCliente = RegistroDe<typeof COLUMNAS>
 
-export const sucursalOfrecida = ({ eliminado }: SucursalCliente) => eliminado.trim().toUpperCase() !== 'S'
+const sucursalOfrecida = ({ eliminado }: SucursalCliente) => eliminado.trim().toUpperCase() !== 'S'
 
 /** The places of all customers, on every till of the shop. */
 export class ListaSucursalesCliente extends RegistrosConfiguracion<SucursalCliente> {

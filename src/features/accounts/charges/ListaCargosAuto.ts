@@ -195,8 +195,6 @@ export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): P
   })
 }
 
-export const cobrarFecha = (cargo: CargoAuto, fecha: Date): Promise<void> => cobrarFechas(cargo, [fecha])
-
 /** The lines of dates that are still to come. */
 export async function leerAdelanto(cargo: CargoAuto): Promise<readonly RenglonCinta[]> {
   const { adelantados } = await leerAgenda(cargo)

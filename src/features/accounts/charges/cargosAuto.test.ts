@@ -5,7 +5,6 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { leerRenglones, quitarRenglon } from '../tape/renglones'
 import { cambiarIva } from '../tape/subgrupos'
 import {
-  cobrarFecha,
   cobrarFechas,
   cobrarVencidos,
   deshacerAdelanto,
@@ -57,7 +56,7 @@ it('charges each date once, on the last day of a short month, and never what was
   expect([await cobrarVencidos(siempre), debe()]).toEqual([0, 300])
 
   // Paid ahead, and one date left out.
-  await cobrarFecha(cargo(), new Date(2026, 2, 31))
+  await cobrarFechas(cargo(), [new Date(2026, 2, 31)])
   await lista.guardar({ ...cargo(), saltados: '2026-04-30' })
   expect(await proximoCargo(cargo())).toEqual(new Date(2026, 4, 31))
   el('2026-05-01')
@@ -119,7 +118,7 @@ it('a period comes to what was told beforehand, with the VAT that its subgroup h
   for (const conIva of [true, false]) {
     await cambiarIva(cliente('Ana'), 'Renta', conIva, permiso)
     const importe = await importeDeCargo(cargo)
-    await cobrarFecha(cargo, new Date(2026, 1, 5))
+    await cobrarFechas(cargo, [new Date(2026, 1, 5)])
     const [renglon] = await leerRenglones(cliente('Ana'))
     expect([importe, renglon]).toEqual([conIva ? 116 : 100, expect.objectContaining({ monto: importe })])
     expect(renglon!.iva).toBe(conIva ? 16 : 0)

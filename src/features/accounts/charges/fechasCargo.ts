@@ -10,7 +10,7 @@ export interface RitmoCargo {
 const dia = (fecha: Date, mas = 0) => new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + mas)
 
 /** That day of a month, or its last one. Months may run over the year. */
-export function fechaDiaAcotado(anio: number, mes: number, diaMes: number): Date {
+function fechaDiaAcotado(anio: number, mes: number, diaMes: number): Date {
   const ultimo = new Date(anio, mes + 1, 0).getDate()
   return new Date(anio, mes, Math.min(diaMes, ultimo))
 }

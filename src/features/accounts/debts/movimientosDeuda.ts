@@ -63,7 +63,7 @@ export const nuevaCuentaDeuda = (de: string) =>
     grupoInicial: 'General',
   })
 
-export type EstadoPago = 'vencida' | 'pronto' | 'ok'
+type EstadoPago = 'vencida' | 'pronto' | 'ok'
 const DIAS_PRONTO = 5
 
 /** How urgent a payment date is; the day itself is still in time. */

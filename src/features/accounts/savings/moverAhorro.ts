@@ -60,7 +60,7 @@ export const obtenerDetallesAhorro = (): DetallesAhorro =>
 
 type PermisoAhorro = Permiso<'acc.ahorros.mutar'>
 type DeQuien = Pick<Ahorro, 'idUuid' | 'nombre'>
-export type DineroAhorro = DineroMovido & Partial<Pick<DetalleAhorro, 'grupo' | 'captura'>>
+type DineroAhorro = DineroMovido & Partial<Pick<DetalleAhorro, 'grupo' | 'captura'>>
 
 interface Movimiento {
   readonly id: string

@@ -30,7 +30,7 @@ const numero = (texto: string): number | undefined => {
 }
 
 /** "6*300 archivos" are six of something, not just 1,800 pesos. */
-export function leerMultiplicacion(texto: string): Multiplicacion | undefined {
+function leerMultiplicacion(texto: string): Multiplicacion | undefined {
   const [, , piezas = '', signo = '', unitario = '', resto = ''] = POR.exec(texto.trim()) ?? []
   const concepto = resto.trim()
   const [cantidad, precio] = [numero(piezas), numero(signo + unitario)]
