@@ -80,7 +80,8 @@ test('what lies on the scale is sold with one key, without its box and never twi
   await expect(pesar).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(pesar.getByText(/ya se anotó/)).toBeVisible()
-  await teclado.escribir('0.5')
+  // What is finer than a gram costs nothing: no ticket could tell it.
+  await teclado.escribir('0.5004')
   await teclado.pulsar('Enter')
   await expect(page.getByText('0.500 kg de JITOMATE agregado')).toBeVisible()
   await expect(page.getByText('$45.00').first()).toBeVisible()

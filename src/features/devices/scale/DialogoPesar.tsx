@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
+import { redondear3 } from '#data/database/valores'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -53,7 +54,9 @@ export const DialogoPesar = observer(
     useEffect(() => setError(undefined), [pesoVendible])
     const hayBascula = conBascula(config)
     const conTeclas = config.tipo === 'manual' || (hayBascula && !lectura && conDedo())
-    const kilos = texto.trim() ? leerDinero(texto) : pesoVendible
+    const escritos = leerDinero(texto)
+    // The ticket tells grams, and nothing finer: its amount must be theirs.
+    const kilos = texto.trim() ? escritos && redondear3(escritos) : pesoVendible
 
     const escribir = (nuevo: string) => {
       setTexto(nuevo)
@@ -124,7 +127,7 @@ export const DialogoPesar = observer(
           )}
           {importe && (
             <output className="importe" aria-label="Importe">
-              {kilos ? formatearDinero(importe(kilos)) : '—'}
+              {kilos && kilos > 0 ? formatearDinero(importe(kilos)) : '—'}
             </output>
           )}
         </Cuerpo>
