@@ -13,14 +13,19 @@ declare module '#registry' {
 
 type EstadoTrabajoImpresion = 'enCola' | 'imprimiendo' | 'terminado' | 'cancelado' | 'error'
 
-interface DatosTrabajo {
-  titulo: string
-  /** Where it goes, in words. */
+interface Destino {
+  /** In words. */
   destino: string
+  enlace: EnlaceImpresora
+}
+
+interface DatosTrabajo extends Destino {
+  titulo: string
   bloques: readonly Bloque[]
+  /** Where it would go now: what failed is often the address, and mended before it is tried again. */
+  destinoActual?: () => Destino | undefined
   /** Labels, a block for each article: a long job that nobody waits for. Its own page shows how far it is. */
   porArticulo?: boolean
-  enlace: EnlaceImpresora
   /** Sent when it is stopped halfway; an empty one sends nothing. */
   alCancelar?: Bloque
 }
@@ -31,8 +36,8 @@ export class TrabajoImpresion {
   cancelacionPedida = false
   mensajeError = ''
 
-  constructor(readonly datos: DatosTrabajo) {
-    makeAutoObservable(this, { datos: false })
+  constructor(public datos: DatosTrabajo) {
+    makeAutoObservable(this, { datos: observableRef })
   }
 
   get activo() {
@@ -53,6 +58,7 @@ export class TrabajoImpresion {
   /** False where it didn't fail, or somebody has asked for it already. */
   empezarOtraVez(): boolean {
     if (this.estado !== 'error') return false
+    this.datos = { ...this.datos, ...this.datos.destinoActual?.() }
     if (!this.aMedias) this.enviados = 0
     this.estado = 'enCola'
     return true
@@ -165,9 +171,12 @@ export class ColaImpresion {
 
   /** Whoever asked for it first may be gone: that it came out is told here. */
   async reintentar(trabajo: TrabajoImpresion): Promise<void> {
-    const mensaje = mensajeFalla(trabajo)
-    if (!trabajo.empezarOtraVez()) return
-    avisos.retirar(mensaje)
+    avisos.retirar(mensajeFalla(trabajo))
+    try {
+      if (!trabajo.empezarOtraVez()) return
+    } catch (error) {
+      return this.fallar(trabajo, error)
+    }
     this.agregar(trabajo)
     await when(() => !trabajo.activo)
     if (trabajo.estado === 'terminado') avisarHecho(`Ya se imprimió: ${trabajo.datos.titulo}`, 'Impresión')
@@ -217,12 +226,14 @@ export class ColaImpresion {
         trabajo.estado = trabajo.cancelacionPedida ? 'cancelado' : 'terminado'
       })
     } catch (error) {
-      runInAction(() => {
-        trabajo.mensajeError = mensajeDeError(error, 'La impresora no respondió.')
-        trabajo.estado = 'error'
-      })
-      this.alFallar(trabajo)
+      this.fallar(trabajo, error)
     }
+  }
+
+  private fallar(trabajo: TrabajoImpresion, error: unknown) {
+    trabajo.mensajeError = mensajeDeError(error, 'La impresora no respondió.')
+    trabajo.estado = 'error'
+    this.alFallar(trabajo)
   }
 
   private async enviar(trabajo: TrabajoImpresion) {

@@ -85,14 +85,17 @@ describe('a printer on the network', () => {
     await vi.waitFor(() => expect(recibidos.map(trabajo => [...trabajo])).toEqual([[27, 112, 0, 25, 250]]))
   })
 
-  it('that is off never fails a sale: a notice offers to try again', async () => {
+  it('that is looked for in the wrong place never fails a sale: once that is mended, the notice prints it', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {})
-    await enRed()
-    await new Promise(listo => impresora.close(listo))
+    await enRed({ impresoraPuerto: 1 })
     await imprimirTicketVenta(venta)
     await vi.waitFor(() => expect(colaImpresion().trabajos[0]?.estado).toBe('error'))
     expect(avisos.banner?.mensaje).toContain('No se pudo imprimir ticket V-12')
-    expect(avisos.banner?.accion?.etiqueta).toBe('Reintentar')
+    const { accion } = avisos.banner!
+    expect(accion?.etiqueta).toBe('Reintentar')
+    await buscar('PreferenciasApp').cambiar({ impresoraPuerto: (impresora.address() as AddressInfo).port })
+    await accion?.alPresionar()
+    await vi.waitFor(() => expect(recibidos).toHaveLength(1))
   })
 })
 

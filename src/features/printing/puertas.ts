@@ -10,7 +10,7 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { motivoImpresora } from './avisarImpresora'
 import { colaImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
-import { pulsoCajon } from './escpos'
+import { type Bloque, pulsoCajon } from './escpos'
 import { faltaImpresora } from './impresora'
 import { alcanzaImpresoras, hayBluetoothLe } from './puertosImpresora'
 
@@ -21,6 +21,22 @@ export function describirDestino(): string {
   if (p.impresoraTipo === 'RED') return `Red ${p.impresoraIp}:${p.impresoraPuerto}`
   if (p.impresoraTipo === 'BLUETOOTH') return `Bluetooth ${p.impresoraNombre || p.impresoraDireccion}`
   return p.impresoraSistemaTicketNombre || 'Diálogo del sistema'
+}
+
+function destinoTickets() {
+  const enlace = enlaceTickets(buscar('PreferenciasApp'))
+  return enlace && { enlace, destino: describirDestino() }
+}
+
+/** Sends a job to the ticket printer; false where the system prints pages for us. Fails in words when there is none. */
+export async function encolarTicket(
+  titulo: string,
+  bloques: () => readonly Bloque[] | Promise<readonly Bloque[]>,
+): Promise<boolean> {
+  const destino = destinoTickets()
+  if (!destino) return false
+  colaImpresion().encolar({ titulo, bloques: await bloques(), ...destino, destinoActual: destinoTickets })
+  return true
 }
 
 /** Somebody has chosen where tickets go. */
@@ -38,38 +54,31 @@ export async function imprimirPdfSistema(pdf: Uint8Array, titulo: string, impres
 /** Sends a page of the roll's width to the ticket printer. Fails in words when there is none to send it to. */
 export async function imprimirPdfComoTicket(pdf: Uint8Array, titulo: string): Promise<void> {
   const p = buscar('PreferenciasApp')
-  const enlace = enlaceTickets(p)
-  if (!enlace) return imprimirPdfSistema(pdf, titulo, p.impresoraSistemaTicketNombre)
-  const { ticketDesdePdf } = await import('./ticketDesdePdf')
-  const bloques = await ticketDesdePdf(pdf, p)
-  colaImpresion().encolar({ titulo, destino: describirDestino(), bloques, enlace })
+  const enCola = await encolarTicket(titulo, async () =>
+    (await import('./ticketDesdePdf')).ticketDesdePdf(pdf, p),
+  )
+  if (!enCola) await imprimirPdfSistema(pdf, titulo, p.impresoraSistemaTicketNombre)
 }
 
 /** Prints a sale in the printer's own letters. Fails in words when nothing takes them. */
 export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
   const p = buscar('PreferenciasApp')
-  const enlace = enlaceTickets(p)
-  if (!enlace) throw new Error('Para este ticket elige una impresora térmica en Impresoras.')
-  const [{ ticketTexto }, { logoTicket }] = await Promise.all([
-    import('./ticketTexto'),
-    import('./ticketDesdePdf'),
-  ])
-  const bloques = [...(await logoTicket(p)), ...ticketTexto(venta, p)]
-  colaImpresion().encolar({ titulo: `ticket ${venta.folio}`, destino: describirDestino(), bloques, enlace })
+  const enCola = await encolarTicket(`ticket ${venta.folio}`, async () => {
+    const [{ ticketTexto }, { logoTicket }] = await Promise.all([
+      import('./ticketTexto'),
+      import('./ticketDesdePdf'),
+    ])
+    return [...(await logoTicket(p)), ...ticketTexto(venta, p)]
+  })
+  if (!enCola) throw new Error('Para este ticket elige una impresora térmica en Impresoras.')
 }
 
 /** Opens the cash drawer where the shop wants that, or in any case. */
 export async function abrirCajon({ forzar = false } = {}): Promise<void> {
   const p = buscar('PreferenciasApp')
   if (!forzar && !p.impresoraAbrirCajon) return
-  const enlace = enlaceTickets(p)
-  if (!enlace) throw new Error('Para abrir el cajón elige una impresora térmica de tickets en Impresoras.')
-  colaImpresion().encolar({
-    titulo: 'apertura del cajón',
-    destino: describirDestino(),
-    bloques: [pulsoCajon],
-    enlace,
-  })
+  if (!(await encolarTicket('apertura del cajón', () => [pulsoCajon])))
+    throw new Error('Para abrir el cajón elige una impresora térmica de tickets en Impresoras.')
 }
 
 /** Which printers there can be; none on a phone whose browser knows no Bluetooth. */

@@ -258,7 +258,7 @@ const BarraImprimir = observer(({ de }: { de: ControladorEtiquetas }) => {
         <Boton
           variante="relleno"
           icono="print_outlined"
-          etiqueta={generando ? 'Generando etiquetas…' : `Imprimir tabla (${total})`}
+          etiqueta={generando ? 'Generando etiquetas…' : `Imprimir tabla (${formatearCantidad(total)})`}
           ocupado={generando}
           alPresionar={total ? de.imprimirTabla : undefined}
         />

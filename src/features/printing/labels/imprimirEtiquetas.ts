@@ -84,6 +84,13 @@ async function avisarSalida(trabajo: TrabajoImpresion, cuantas: number) {
   if (trabajo.estado === 'cancelado') mostrarAviso('Etiquetas', 'Impresión cancelada')
 }
 
+/** Nothing where labels are pages for the system. */
+function destinoEtiquetas() {
+  const config = configEtiquetas()
+  const enlace = enlaceEtiquetas(config, buscar('PreferenciasApp'))
+  return enlace && { enlace, destino: describirDestinoEtiquetas(config) }
+}
+
 /** Prints labels as this device is set up; true once all are on their way. Fails in words when there is no printer for them. */
 export async function imprimirEtiquetas(
   etiquetas: readonly EtiquetaParaImprimir[],
@@ -93,9 +100,9 @@ export async function imprimirEtiquetas(
   const config = configEtiquetas(p)
   const pedidas = etiquetas.filter(({ copias }) => copias >= 1)
   if (!pedidas.length) throw new Error('No hay etiquetas para imprimir.')
-  const enlace = enlaceEtiquetas(config, p)
+  const destino = destinoEtiquetas()
   const total = contarEtiquetas(pedidas)
-  if (!enlace) {
+  if (!destino) {
     const impresora = p.impresoraSistemaEtiquetaNombre
     return imprimirPorPartes(partirEnDocumentos(pedidas), {
       total,
@@ -109,10 +116,10 @@ export async function imprimirEtiquetas(
   }
   const trabajo = colaImpresion().encolar({
     titulo,
-    destino: describirDestinoEtiquetas(config),
+    ...destino,
+    destinoActual: destinoEtiquetas,
     porArticulo: true,
     bloques: programasEtiquetas(pedidas, config),
-    enlace,
     // A label printer that is told to feed a ticket would print the command.
     alCancelar: new Uint8Array(),
   })

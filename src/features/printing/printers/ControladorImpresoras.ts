@@ -4,10 +4,8 @@ import type { PuertoHallado } from '#platform/PuertoSerie'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarImpresora, avisarSinImprimir, motivoImpresora } from '../avisarImpresora'
-import { colaImpresion } from '../ColaImpresion'
-import { enlaceTickets } from '../EnlaceImpresora'
 import { caracteresPorLinea, esSistemaDirecto } from '../impresora'
-import { abrirCajon, describirDestino, imprimirPdfComoTicket } from '../puertas'
+import { abrirCajon, describirDestino, encolarTicket, imprimirPdfComoTicket } from '../puertas'
 import { impresoraBluetooth } from '../ServicioImpresoraBluetooth'
 import { DireccionRed } from './DireccionRed'
 
@@ -71,18 +69,12 @@ export class ControladorImpresoras {
   /** A strip for each family of printers: the darkest one tells which is yours. */
   probarModelos() {
     return this.probar('Prueba de modelos', async () => {
-      const enlace = enlaceTickets(this.ajustes)
-      if (!enlace) return
-      const [{ tirasPrueba }, { tirasDeModelos }] = await Promise.all([
-        import('../paginasPrueba'),
-        import('../ticketDesdePdf'),
-      ])
-      const bloques = await tirasDeModelos(await tirasPrueba(this.ajustes), this.ajustes)
-      colaImpresion().encolar({
-        titulo: 'la prueba de modelos',
-        destino: describirDestino(),
-        bloques,
-        enlace,
+      await encolarTicket('la prueba de modelos', async () => {
+        const [{ tirasPrueba }, { tirasDeModelos }] = await Promise.all([
+          import('../paginasPrueba'),
+          import('../ticketDesdePdf'),
+        ])
+        return tirasDeModelos(await tirasPrueba(this.ajustes), this.ajustes)
       })
     })
   }
