@@ -140,10 +140,10 @@ async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
     if (!sumas) return sinNombre(de)
     return `Ganancia de «${de}» ${textoDias(dias)}: ${formatearDinero(total(sumas, utilidadDe))}, antes de merma y gastos.`
   }
-  const { bruta, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
+  const { bruta, cintas, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
   const lineas = [
     `Utilidad ${textoDias(dias)}: ${neta < 0 ? 'perdiste' : 'te quedan'} ${formatearDinero(Math.abs(neta))}.`,
-    `Ganancia bruta ${formatearDinero(bruta)}, menos merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
+    `Ganancia bruta ${formatearDinero(bruta)}${cintas ? `, más ${formatearDinero(cintas)} en cintas` : ''}, menos merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
     sinCosto > 0 &&
       `De ${formatearDinero(sinCosto)} vendidos nadie anotó el costo: cuentan como pura ganancia.`,
   ]

@@ -39,6 +39,7 @@ const renglones = (estado: EstadoResultados): [texto: string, monto: number, cla
   ['IVA', -estado.iva],
   ['Te costó la mercancía', -estado.costo],
   ['Ganancia bruta', estado.bruta, 'suma'],
+  ...(estado.cintas ? [['Ganancia en cintas', estado.cintas] as [string, number]] : []),
   ['Merma', -estado.merma],
   ['Gastos', -estado.gastos],
   ['Te queda', estado.neta, 'suma queda'],

@@ -19,6 +19,7 @@ export const documentoResultados = (estado: EstadoResultados): DocumentoReporte 
         ['IVA', -estado.iva],
         ['Costo de lo vendido', -estado.costo],
         ['Utilidad bruta', estado.bruta],
+        ['Utilidad en cintas', estado.cintas],
         ['Merma', -estado.merma],
         ['Gastos', -estado.gastos],
         ['Utilidad neta', estado.neta],

@@ -2,6 +2,9 @@ import { expect, it } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
+import { capturaDeArticulo, sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
+import { leerCargo } from '#features/accounts/tape/leerCargo'
+import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
@@ -75,6 +78,31 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
     ['Jabón', 232],
     ['Flete', 58],
   ])
+})
+
+it('counts what was earned by goods on a tape, and takes no loan for a sale', async () => {
+  const { articulo, cliente } = await abrirCaja({
+    articulos: [
+      { nombre: 'Jabón', precioVenta: 100, precioCompra: 60, stock: 9 },
+      { nombre: 'Huevo', precioVenta: 100, precioCompra: 90, stock: 9, tasaIva: '0' },
+    ],
+    clientes: [{ nombreCliente: 'Ana' }],
+  })
+  const anotar = async (nombre: string, piezas: number) => {
+    const elegido = { articulo: articulo(nombre), piezas }
+    const { articulo: suyo, partes } = sacarArticulo(elegido)
+    const cargo = { ...capturaDeArticulo(elegido), grupo: 'Otros', articulo: suyo }
+    await agregarRenglon(cliente('Ana'), cargo, undefined, partes)
+  }
+  await anotar('Jabón', 2)
+  await anotar('Huevo', 1)
+  await agregarRenglon(cliente('Ana'), { ...leerCargo('500 préstamo'), grupo: 'Otros' })
+  // 200 − 120 and 116 − 90.
+  expect(await leerEstadoResultados({ desde: hoy(), hasta: hoy() })).toMatchObject({
+    vendido: 0,
+    cintas: 106,
+    neta: 106,
+  })
 })
 
 it.each([

@@ -9,6 +9,7 @@ import {
 } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
+import { gananciaEnCintas } from './gananciaEnCintas'
 
 interface GastoPorCategoria {
   readonly categoria: string
@@ -21,6 +22,8 @@ export interface EstadoResultados extends DiasVendidos {
   readonly iva: number
   readonly costo: number
   readonly bruta: number
+  /** Earned by goods that customers took on their tapes. */
+  readonly cintas: number
   /** Goods that were lost, stolen or spoilt, at what they had cost. */
   readonly merma: number
   readonly gastos: number
@@ -88,6 +91,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   await buscar('ListaArticulos').carga
   const total = await lineas.total(periodo)
   const [porDia, porProducto] = [await lineas.sumar(periodo, 'dia'), await lineas.sumar(periodo, 'articulo')]
+  const cintas = await gananciaEnCintas(dias)
   const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
   const gastos = redondear2(porCategoria.reduce((suma, { monto }) => suma + monto, 0))
   const bruta = utilidadDe(total)
@@ -97,9 +101,10 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     iva: total.iva,
     costo: total.costo,
     bruta,
+    cintas,
     merma,
     gastos,
-    neta: redondear2(bruta - merma - gastos),
+    neta: redondear2(bruta + cintas - merma - gastos),
     descuentos: redondear2(total.deLista - total.pagado),
     sinCosto: total.sinCosto,
     porDia,

@@ -1,0 +1,34 @@
+import { IVA_GENERAL } from '#business/document/totales'
+import { tasaPropia } from '#business/price/precioConIva'
+import { exigirBase } from '#data/database/BaseLocal'
+import { deCinta } from '#data/database/indices'
+import { redondear2 } from '#data/database/valores'
+import { buscar } from '#registry'
+
+/** Goods that customers took on their tapes, by product. What was only typed there may be a loan. */
+const CARGADO = `SELECT d.json ->> '$.id_producto' articulo, sum(l.cantidad) monto, sum(d.json ->> '$.piezas') piezas,
+    sum((SELECT -cantidad * costo FROM libro m WHERE m.id = d.json ->> '$.id_salida' AND m.cuenta = 'articulo')) costo
+  FROM libro l CROSS JOIN sync_hecho d ON d.tabla = 'abonos' AND d.id = l.id
+  WHERE ${deCinta} AND vale = 1 AND l.cantidad > 0 AND d.json ->> '$.id_salida' IS NOT NULL
+    AND date(fecha, 'localtime') BETWEEN ? AND ?
+  GROUP BY 1`
+
+interface Cargado {
+  articulo: string
+  monto: number
+  piezas: number
+  costo: number | null
+}
+
+/** What is earned by them, without VAT. They are in no sales history, and nobody would miss them there. */
+export async function gananciaEnCintas(dias: readonly string[]): Promise<number> {
+  const articulos = buscar('ListaArticulos')
+  const ganancias = (await exigirBase().consultar<Cargado>(CARGADO, [...dias])).map(
+    ({ articulo, monto, piezas, costo }) => {
+      const suyo = articulos.porUuid(articulo)
+      const tasa = (suyo && tasaPropia(suyo)) ?? IVA_GENERAL
+      return monto / (1 + tasa / 100) - (costo ?? piezas * (suyo?.precioCompra ?? 0))
+    },
+  )
+  return redondear2(ganancias.reduce((suma, una) => suma + una, 0))
+}
