@@ -354,7 +354,9 @@ const Nota = observer(({ cinta }: { cinta: CintaCliente }) => {
         <FilaLista completa titulo="Saldo" cifra={formatearDinero(nota.saldoPendiente)} />
       </div>
       <div style={{ display: 'flex', gap: 8 }}>
-        <Boton etiqueta="Abonar" alPresionar={() => abrirRegistro('/abonos-venta', nota)} />
+        {llevaCuentas() && (
+          <Boton etiqueta="Abonar" alPresionar={() => abrirRegistro('/abonos-venta', nota)} />
+        )}
         <Boton
           variante="texto"
           etiqueta="Ver o editar venta"
