@@ -76,6 +76,30 @@ describe('scopes', () => {
     expect(pagina).toHaveBeenCalledOnce()
   })
 
+  it('leaves alone what lay below when a key was pressed twice, and finishes what opened next', () => {
+    const teclado = new ControladorTeclado()
+    const hecho: string[] = []
+    const abrir = (nombre: string, alPulsar = () => {}) => {
+      void abrirEmergente(() => null, { tipo: 'modal' })
+      const accion = () => {
+        hecho.push(nombre)
+        alPulsar()
+      }
+      teclado.poner(
+        ambito(10, [{ tecla: 'F2', accion, etiqueta: '' }], { id: nombre, entrada: navegador.tope }),
+      )
+    }
+    abrir('venta')
+    abrir('cliente', () => {
+      cerrarTope()
+      abrir('confirmar', cerrarTope)
+    })
+    for (let i = 0; i < 3; i++) pulsar(teclado, 'F2')
+    expect(hecho).toEqual(['cliente', 'confirmar'])
+    pulsar(teclado, 'F2', { tras: 600 })
+    expect(hecho).toEqual(['cliente', 'confirmar', 'venta'])
+  })
+
   it('forgets a page that another page covers, but not under a dialog', () => {
     const teclado = new ControladorTeclado()
     void abrirEmergente(() => null, { tipo: 'modal' })

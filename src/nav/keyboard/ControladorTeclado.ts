@@ -102,6 +102,9 @@ const ACCIONES: Record<string, NombreGancho> = {
 /** What the browser would do with these loses work or leaves the program, so they never reach it. */
 const DEL_NAVEGADOR = ['F1', 'F3', 'F5', 'F12', 'C+f', 'C+n', 'C+s', 'C+k', 'C+/']
 
+/** A hand that presses a key twice without looking. */
+const MS_DOS_VECES = 500
+
 /** Decides who gets a key before the focused control does. */
 export class ControladorTeclado {
   /** Off: no key is taken and no hint is printed. */
@@ -111,11 +114,13 @@ export class ControladorTeclado {
   readonly ganchos: GanchosTeclado = {}
   readonly rafaga = new Rafaga()
   private ambitos: AmbitoTeclado[] = []
+  /** The last function key that was taken: by whom, when, and what was open then. */
+  private ultima?: { tecla: string; de?: Entrada; ms: number; pila: readonly Entrada[] }
 
   constructor() {
-    makeAutoObservable<this, 'ambitos'>(
+    makeAutoObservable<this, 'ambitos' | 'ultima'>(
       this,
-      { ganchos: observableRef, rafaga: false, ambitos: observableShallow },
+      { ganchos: observableRef, rafaga: false, ambitos: observableShallow, ultima: false },
       { autoBind: true },
     )
   }
@@ -203,11 +208,28 @@ export class ControladorTeclado {
       )
       if (!atajo) continue
       if (mods === '' && tecla.length === 1) this.rafaga.tomar(tecla, atajo.accion)
-      else if (!sostenida) atajo.accion()
+      else if (!sostenida && !this.esLaMisma(evento, ambito)) atajo.accion()
       return true
     }
     if (sostenida) return true
     return this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods) || this.atras(tecla, mods, foco)
+  }
+
+  /** Pressed twice: the first one closed what it was meant for, and the second would finish what lay below. */
+  private esLaMisma({ key: tecla, timeStamp: ms }: KeyboardEvent, { entrada: de }: AmbitoTeclado): boolean {
+    if (!esFuncion(tecla)) return false
+    const { ultima } = this
+    if (
+      ultima?.de &&
+      de &&
+      ultima.tecla === tecla &&
+      ms - ultima.ms < MS_DOS_VECES &&
+      !navegador.pila.includes(ultima.de) &&
+      ultima.pila.includes(de)
+    )
+      return true
+    this.ultima = { tecla, de, ms, pila: [...navegador.pila] }
+    return false
   }
 
   /** The shop's own labels carry letters too: those are known by the product that they name. */
