@@ -50,9 +50,9 @@ interface VentaHecha {
 interface Caja {
   readonly actual: PestanaVenta
   readonly hoja: HojaVinculada | undefined
-  readonly buscador: { readonly enCurso: Promise<unknown> }
+  readonly buscador: { readonly enCurso: Promise<unknown>; readonly texto: string }
   /** The document is finished: the next one comes on screen. */
-  terminar(pestana: PestanaVenta, hecho?: Hecho): void
+  terminar(pestana: PestanaVenta, hecho?: Hecho, escrito?: string): void
 }
 
 const SIN_CREDITO = 'Público en general no tiene crédito: elige un cliente con crédito'
@@ -63,13 +63,15 @@ export class CobroVenta {
   ocupado = false
   /** The bill is made: what comes in from now on is for the next document. */
   cuentaHecha = false
+  /** What stood in the search field by then. */
+  escrito = ''
   private hecho: VentaHecha | undefined
   private dicho: Hecho | undefined
 
   constructor(private readonly caja: Caja) {
     makeAutoObservable<this, 'caja' | 'hecho' | 'dicho'>(
       this,
-      { caja: false, hecho: observableRef, dicho: false },
+      { caja: false, escrito: false, hecho: observableRef, dicho: false },
       { autoBind: true },
     )
   }
@@ -230,7 +232,7 @@ export class CobroVenta {
     // In one step, which is drawn once: the next ticket, its free keys, and the change of the last one.
     runInAction(() => {
       if (vinculado) pestana.fijarDocumento(documento)
-      else this.caja.terminar(pestana, this.dicho)
+      else this.caja.terminar(pestana, this.dicho, this.escrito)
       if (pago) this.hecho = { venta: documento, pago, lineasDespues: this.caja.actual.lineas }
       this.liberar()
     })
@@ -251,6 +253,7 @@ export class CobroVenta {
 
   private hacerCuenta(pestana: PestanaVenta): NuevoDocumento {
     this.cuentaHecha = true
+    this.escrito = this.caja.buscador.texto
     return datosDocumento(pestana)
   }
 

@@ -154,11 +154,14 @@ export class ControladorVenta {
     this.buscador.limpiar()
   }
 
-  /** The document is finished, as `hecho` says: another open one comes on screen, or a blank one. */
-  terminar(pestana: PestanaVenta, hecho?: Hecho) {
+  /**
+   * The document is finished, as `hecho` says: another open one comes on screen, or a blank one. What was typed since
+   * `escrito` stood in the search field is for the next customer.
+   */
+  terminar(pestana: PestanaVenta, hecho?: Hecho, escrito = this.buscador.texto) {
     const quedan = this.pestanas.filter(otra => otra !== pestana)
     this.reiniciar(quedan, this.indice)
-    this.buscador.limpiar()
+    if (this.buscador.texto === escrito) this.buscador.limpiar()
     if (quedan.length > 0) this.avisarContinuacion(hecho)
   }
 

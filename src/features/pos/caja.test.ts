@@ -75,6 +75,20 @@ describe('a cash sale', () => {
   })
 
   it.each([
+    ['what is typed while it is saved', 'queso', 'queso'],
+    ['nothing of what was typed before', 'ref', ''],
+  ])('leaves the next customer %s', async (_caso, escrito, queda) => {
+    const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    caja.buscador.escribir('ref')
+    const cobro = caja.cobrarVenta()
+    await responder(...alContado)
+    caja.buscador.escribir(escrito)
+    await cobro
+    expect(caja.buscador.texto).toBe(queda)
+  })
+
+  it.each([
     ['with articles is told as a warning', 1, 'aviso'],
     ['without any is only named', 0, 'info'],
   ])('brings the next open ticket on screen; one %s', async (_caso, cuantos, tono) => {

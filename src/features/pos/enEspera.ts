@@ -21,7 +21,7 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   const mensaje = `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`
   const accion = { etiqueta: 'Continuar', alPresionar: () => void continuar(caja, guardada) }
   mostrarAviso('Venta en espera', mensaje, { accion })
-  caja.terminar(actual, { mensaje: `En espera: ${mensaje}`, accion })
+  caja.terminar(actual, { mensaje: `En espera: ${mensaje}`, accion }, cobro.escrito)
 }
 
 /** What was put aside and is thrown away now needn't be offered again. Answers how to take that back. */
