@@ -120,3 +120,22 @@ it('a cost that nobody agrees to stays typed, and keeps no price from being save
   hoja.deshacer()
   expect(hoja.f.tocado).toBe(false)
 })
+
+it('a whole catalogue gets its new prices, more than are written at once', async () => {
+  const datos = Array.from({ length: 501 }, (_, i) => ({
+    nombre: `Clavo ${i}`,
+    precioCompra: 7,
+    precioVenta: 8,
+  }))
+  await obtenerServicioArticulos().crearArticulosLocales(datos)
+  const hoja = new PreciosDia()
+  const cuantos = hoja.sugerir(30)
+  expect(cuantos).toBeGreaterThan(500)
+  expect(await hoja.f.guardar()).toBe(cuantos)
+  hoja.alGuardar()
+  expect(hoja.f.tocado).toBe(false)
+  expect(hoja.lista.visibles.filter(({ nombre }) => nombre.startsWith('Clavo'))).toHaveLength(501)
+  expect(hoja.texto(hoja.lista.visibles.find(({ nombre }) => nombre === 'Clavo 500')!, 'precio')).toBe(
+    '12.00',
+  )
+})

@@ -1,11 +1,12 @@
-import { makeAutoObservable } from 'mobx'
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { estadoPrecio, margenPrecio, perdidaPrecio, precioSugerido } from '#business/price/precioDia'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
+import { porPorciones } from '#ui/files/porPorciones'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
@@ -30,9 +31,16 @@ interface Celda {
   columna: ColumnaPrecio
 }
 
+interface PedidoPrecio {
+  readonly visto: Articulo
+  readonly cambios: CambiosArticulo
+}
+
 const COLUMNAS = ['costo', 'precio'] as const
 /** So many are named one by one to whoever has to agree. */
 const MUCHOS = 6
+/** All of a morning's prices hold, or none. A whole catalogue is written a few at a time, or no till could sell meanwhile. */
+const DE_UNA_VEZ = 500
 
 const enLista = (articulo: Articulo, columna: ColumnaPrecio): string =>
   columna === 'costo'
@@ -67,7 +75,7 @@ export class PreciosDia {
     },
   )
   readonly lista = new ListaFiltrada<Articulo>({
-    fuente: () => buscar('ListaArticulos'),
+    fuente: () => this.quieta ?? buscar('ListaArticulos'),
     entra: ({ esServicio }) => !esServicio,
     texto: ({ nombre, sku, plu }) => [nombre, sku, plu && `PLU ${plu}`],
     filtros: [
@@ -76,6 +84,8 @@ export class PreciosDia {
     ],
     ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
   })
+  /** What it shows while a whole catalogue is being written. */
+  private quieta: readonly Articulo[] | undefined
   /** Where the cursor is to go as soon as that row is there. */
   destino: Celda | undefined
   /** Where it is. */
@@ -84,7 +94,11 @@ export class PreciosDia {
   defecto = ''
 
   constructor() {
-    makeAutoObservable(this, { f: false, lista: false }, { autoBind: true })
+    makeAutoObservable<this, 'quieta'>(
+      this,
+      { f: false, lista: false, quieta: observableRef },
+      { autoBind: true },
+    )
   }
 
   texto(articulo: Articulo, columna: ColumnaPrecio): string {
@@ -280,7 +294,22 @@ export class PreciosDia {
     const gratis = pedidos.filter(({ cambios }) => cambios.precioVenta === 0).map(({ visto }) => visto.nombre)
     if (gratis.length > 0 && !(await confirmarSinPrecio(gratis.join(', '), { precioVenta: 0 })))
       return undefined
-    await obtenerServicioArticulos().actualizarArticulos(pedidos)
+    if (pedidos.length > DE_UNA_VEZ) await this.guardarMuchos(pedidos)
+    else await obtenerServicioArticulos().actualizarArticulos(pedidos)
     return pedidos.length
+  }
+
+  /** The list under it stands still meanwhile: put in order anew after each portion, it would take ten times as long. */
+  private async guardarMuchos(pedidos: readonly PedidoPrecio[]) {
+    this.quieta = buscar('ListaArticulos').todos
+    try {
+      await ejecutarConProgreso('Guardando precios…', progreso =>
+        porPorciones(pedidos, progreso, unos => obtenerServicioArticulos().actualizarArticulos(unos)),
+      )
+    } finally {
+      runInAction(() => {
+        this.quieta = undefined
+      })
+    }
   }
 }
