@@ -134,9 +134,12 @@ const Existencia = observer(({ entrada }: { entrada: IngresoRapido }) => {
         </div>
       )}
       {entrada.esCompra && entrada.conProveedores && (
-        <MarcoDeCampo de={f} campo="deQuien">
-          {campo => <SelectorProveedor {...campo} />}
-        </MarcoDeCampo>
+        // Beside its cost, where that stands here.
+        <div className={editor.completo || !seVeCosto() ? 'entera' : undefined}>
+          <MarcoDeCampo de={f} campo="deQuien">
+            {campo => <SelectorProveedor {...campo} />}
+          </MarcoDeCampo>
+        </div>
       )}
       {!editor.completo && (
         <>
