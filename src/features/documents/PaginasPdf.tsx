@@ -26,16 +26,15 @@ const Mesa = styled('div')(({ theme: { palette } }) => ({
   },
 }))
 
-/** Drawn when it comes into sight, so that a long report opens as fast as a ticket. */
-function PaginaPdf({
-  pdf,
-  numero,
-  proporcion,
-}: {
+interface Abierto {
   pdf: PDFDocumentProxy
-  numero: number
+  /** Of its first page: the others leave as much room until they are drawn. */
+  ancho: number
   proporcion: number
-}) {
+}
+
+/** Drawn when it comes into sight, so that a long report opens as fast as a ticket. */
+function PaginaPdf({ pdf, numero, ancho, proporcion }: Abierto & { numero: number }) {
   const lienzo = useRef<HTMLCanvasElement>(null)
   const [texto, setTexto] = useState(`Página ${numero}`)
   useEffect(() => {
@@ -67,7 +66,7 @@ function PaginaPdf({
       ref={lienzo}
       role="img"
       aria-label={texto}
-      style={{ width: `${612 * AUMENTO}px`, aspectRatio: proporcion }}
+      style={{ width: `${ancho * AUMENTO}px`, aspectRatio: proporcion }}
     />
   )
 }
@@ -77,7 +76,7 @@ const enfocar = (mesa: HTMLElement | null) => mesa?.focus()
 
 /** The pages of a PDF, one under the other. */
 export function PaginasPdf({ bytes }: { bytes: Uint8Array }) {
-  const [abierto, setAbierto] = useState<{ pdf: PDFDocumentProxy; proporcion: number }>()
+  const [abierto, setAbierto] = useState<Abierto>()
   const [falla, setFalla] = useState(false)
   useEffect(() => {
     let lector: PdfAbierto | undefined
@@ -85,7 +84,7 @@ export function PaginasPdf({ bytes }: { bytes: Uint8Array }) {
     const abrir = async () => {
       lector = await abrirPdf(bytes)
       const { width, height } = (await lector.pdf.getPage(1)).getViewport({ scale: 1 })
-      if (vigente) setAbierto({ pdf: lector.pdf, proporcion: width / height })
+      if (vigente) setAbierto({ pdf: lector.pdf, ancho: width, proporcion: width / height })
       else lector.cerrar()
     }
     abrir().catch(() => vigente && setFalla(true))

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Par } from '#ui/fields/Par'
 import { leerDinero } from '#ui/text/formato'
-import { formatearMm } from '../labels/ConfigEtiquetas'
+import { formatearMm } from './ConfigEtiquetas'
 
 type Limites = readonly [minimo: number, maximo: number]
 
