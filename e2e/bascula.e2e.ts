@@ -132,5 +132,6 @@ test.describe('where goods are sold loose', () => {
     await teclado.pulsar('Enter')
     await expect(total).toHaveText('$85.00')
     bascula.cerrar()
+    await expect(page.getByText(/^Báscula sin señal\./)).toBeVisible()
   })
 })

@@ -90,6 +90,13 @@ const Mosaico = ({ articulo, precio, elegido, alTocar }: PropsMosaico) => (
   </button>
 )
 
+/** Why each article asks for its kilos. */
+function sinPeso({ estado, mensaje }: ControladorVentaRapida['bascula']) {
+  if (estado === 'apagada') return 'Peso: captura manual'
+  if (estado === 'conectando' && !mensaje) return 'Conectando la báscula…'
+  return `Báscula sin señal. ${mensaje}`
+}
+
 const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
   const { articulos, elegido, bascula } = rapida
   const { lectura, pesoNeto = 0 } = bascula
@@ -97,9 +104,7 @@ const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
   return (
     <Marco aria-label="Lo más vendido">
       <p role="status">
-        {lectura
-          ? `Peso: ${pesoNeto.toFixed(3)} kg${lectura.estable ? ' estable' : ''}`
-          : 'Peso: captura manual'}
+        {lectura ? `Peso: ${pesoNeto.toFixed(3)} kg${lectura.estable ? ' estable' : ''}` : sinPeso(bascula)}
         {lectura && pesoNeto < KILOS_MAS && elegido?.usaBascula && ` · Pon ${elegido.nombre} en la báscula`}
       </p>
       <div className="mosaicos">
