@@ -1,7 +1,9 @@
-import { beforeEach, expect, it, test } from 'vitest'
+import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { lotesActivosLocales } from '#business/article/lotes'
 import { nuevoUuid } from '#data/database/ids'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -17,6 +19,7 @@ import {
   registrarMovimientoEnvase,
   saldosEnvasesDe,
 } from './containers/envases'
+import { ControladorPerecederos } from './lots/ControladorPerecederos'
 import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
 import { caducidadDe, calcularFrescura } from './lots/frescura'
 import { pedirIngreso } from './receipts/permisoIngreso'
@@ -98,6 +101,11 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   const edicion = { idUuid: nuevoUuid(), articulo, idProveedor: '', costo: 0 }
   await aplicarEdicionRapida({ ...edicion, recibidas: 0, correccion: -1 })
   expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([0, 2.5])
+  // Another till knows nothing of these batches.
+  const { filas } = ajusteExistencia(articulo, -1, '')
+  await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: '', filas })
+  const perecederos = new ControladorPerecederos().lista
+  await vi.waitFor(() => expect(perecederos.visibles.map(({ lote }) => lote.existencia)).toEqual([1.5]))
 })
 
 test('nobody brings back more containers than he took, and the deposit goes through the drawer', async () => {

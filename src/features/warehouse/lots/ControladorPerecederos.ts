@@ -2,9 +2,11 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { type LoteStock, lotesPorArticulo } from '#business/article/lotes'
 import { mensajeDeError } from '#data/cloud/errores'
+import { redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { saldarLotes } from './cambiosLotes'
 import { calcularFrescura, FRESCURAS, type SemaforoFrescura } from './frescura'
 
 export interface LotePerecedero {
@@ -43,9 +45,14 @@ export class ControladorPerecederos {
     return [...(lotesPorArticulo.ahora() ?? [])].flatMap(([idArticulo, lotes]) => {
       const articulo = buscar('ListaArticulos').porNumero(idArticulo)
       if (!articulo?.perecedero) return []
-      return lotes
-        .filter(({ existencia }) => existencia > 0.0005)
-        .map(lote => ({ lote, articulo, frescura: calcularFrescura(lote, articulo.vidaUtilDias, hoy()) }))
+      // What other tills have sold is gone from the oldest ones.
+      const { cambios } = saldarLotes(lotes, articulo.stock, [])
+      return lotes.flatMap(lote => {
+        const { cambio = 0 } = cambios.find(({ id }) => id === lote.id) ?? {}
+        const existencia = redondear6(lote.existencia + cambio)
+        const frescura = calcularFrescura(lote, articulo.vidaUtilDias, hoy())
+        return existencia > 0.0005 ? { lote: { ...lote, existencia }, articulo, frescura } : []
+      })
     })
   }
 }
