@@ -70,7 +70,8 @@ test('goods are found by what is typed, and lines change places by mouse and by 
   }
   await expect(totalDe(page)).toHaveText('$250.00')
   await page.getByRole('button', { name: 'Producto', exact: true }).click()
-  await page.getByRole('textbox', { name: /Nuevo renglón/ }).fill('2* termostato')
+  await expect(page.getByRole('textbox', { name: /Nuevo renglón/ })).toBeFocused()
+  await page.keyboard.type('2* termostato')
   await page.getByRole('group', { name: 'Productos' }).getByRole('button').first().click()
   await expect(renglones).toHaveCount(3)
   await expect(renglones.last()).toContainText('−2 en inventario')

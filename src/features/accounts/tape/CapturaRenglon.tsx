@@ -49,11 +49,11 @@ export function CapturaRenglon({
   const [falla, setFalla] = useState('')
   const campo = useRef<HTMLInputElement>(null)
   const alAbrir = Boolean(inicial) || !conDedo()
-  // Whoever has chosen another place for it goes on typing, also where a menu has just given the cursor back to its button.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the label names the place
+  // Whoever has chosen another place for it, or a product, goes on typing, also where a menu has just given the cursor back to its button.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: label and hint name what is typed next
   useEffect(() => {
     if (alAbrir) campo.current?.focus()
-  }, [etiqueta])
+  }, [etiqueta, pista])
   const leido = leerCargoCapturado(escrito.texto)
   const leer: Escribir = async id => {
     const cargo = leerCargo(escrito.texto)
