@@ -4,17 +4,16 @@ import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { PAGO_DEUDA } from '#business/drawer/categoriasGasto'
 import type { DineroMovido } from '#business/drawer/DineroMovido'
-import { personaActual } from '#business/drawer/PersonaCaja'
+import { moverCaja } from '#business/drawer/moverCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
-import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
-import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import type { SubgrupoCuenta } from './CuentaMovimientos'
@@ -80,31 +79,26 @@ export async function pagarDeuda(
   _permiso: PermisoDeuda,
 ): Promise<void> {
   const concepto = `Pago a ${titular.nombre}`
-  const enCaja = {
-    id_sucursal: idSucursalActual(),
-    tipo: 'salida',
-    monto: redondear2(pago.monto),
-    concepto,
-    categoria: PAGO_DEUDA,
-    fecha_movimiento: isoUtc(),
-  }
-  const deCaja = fuente === 'CAJA'
-  const filas: CambioFila[] = [filaMovimiento(uuid, titular, { tipo: 'pago', fuente, ...pago })]
-  if (deCaja) filas.push({ tabla: 'movimientos_caja', id: uuid, campos: enCaja })
+  const fila = filaMovimiento(uuid, titular, { tipo: 'pago', fuente, ...pago })
+  const enCaja =
+    fuente === 'CAJA'
+      ? moverCaja(uuid, {
+          tipo: 'salida',
+          monto: redondear2(pago.monto),
+          concepto,
+          categoria: PAGO_DEUDA,
+        })
+      : undefined
   await registrarOperacion({
     tipo: 'proveedor.pago',
     uuid,
     registro: uuid,
     descripcion: `${concepto} ${formatearDinero(pago.monto)}`,
     enEquipo(tx) {
-      abrirEnEspejo(tx, filas.slice(0, 1))
-      if (deCaja)
-        tx.guardar(
-          'caja_mov_local',
-          documentoLocal('salida', uuid, concepto, { ...enCaja, ...personaActual() }),
-        )
+      abrirEnEspejo(tx, [fila])
+      enCaja?.enEquipo(tx)
     },
-    filas,
+    filas: [fila, ...(enCaja?.filas ?? [])],
   })
 }
 

@@ -1,17 +1,16 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import { personaActual } from '#business/drawer/PersonaCaja'
+import { moverCaja } from '#business/drawer/moverCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
-import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
-import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 
@@ -191,15 +190,15 @@ export async function registrarSaldoFavor(
 
   const uuid = nuevoUuid()
   const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
-  const enCaja = {
-    id_sucursal: idSucursalActual(),
-    tipo: entra ? 'entrada' : 'salida',
-    monto: Math.abs(cantidad),
-    concepto,
-    categoria: 'Saldo a favor',
-    fecha_movimiento: isoUtc(),
-  }
-  const deCaja = metodoPago === 'EFECTIVO'
+  const enCaja =
+    metodoPago === 'EFECTIVO'
+      ? moverCaja(uuid, {
+          tipo: entra ? 'entrada' : 'salida',
+          monto: Math.abs(cantidad),
+          concepto,
+          categoria: 'Saldo a favor',
+        })
+      : undefined
   const deMas = pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []
   await registrarOperacion({
     tipo: 'caja.movimiento',
@@ -209,16 +208,12 @@ export async function registrarSaldoFavor(
     enEquipo(tx) {
       // His tape has it at once.
       abrirEnEspejo(tx, deMas)
-      if (!deCaja) return
-      tx.guardar(
-        'caja_mov_local',
-        documentoLocal(enCaja.tipo, uuid, concepto, { ...enCaja, ...personaActual() }),
-      )
+      enCaja?.enEquipo(tx)
     },
     filas: [
       ...deMas,
       filaSaldoFavor(uuid, cliente, { tipo, cantidad, metodoPago, nota }),
-      ...(deCaja ? [{ tabla: 'movimientos_caja', id: uuid, campos: enCaja }] : []),
+      ...(enCaja?.filas ?? []),
     ],
   })
   const recibo = (await movimientosSaldoFavor(cliente)).find(({ idUuid }) => idUuid === uuid)

@@ -1,4 +1,4 @@
-import { personaActual } from '#business/drawer/PersonaCaja'
+import { moverCaja } from '#business/drawer/moverCaja'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
@@ -8,7 +8,7 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Receptor } from '#data/sync/Bajada'
-import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { obtener } from '#registry'
 
 const COLUMNAS = {
@@ -144,15 +144,15 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
     nota: texto(nota),
     fecha_movimiento: fecha,
   }
-  const idCaja = nuevoUuid()
-  const caja = {
-    id_sucursal: campos.id_sucursal,
-    tipo: tipo === 'prestamo' ? 'entrada' : 'salida',
-    monto: enCaja,
-    concepto: `Depósito envase: ${envase.nombre}`,
-    categoria: 'Envases',
-    fecha_movimiento: fecha,
-  }
+  const caja =
+    enCaja > 0
+      ? moverCaja(nuevoUuid(), {
+          tipo: tipo === 'prestamo' ? 'entrada' : 'salida',
+          monto: enCaja,
+          concepto: `Depósito envase: ${envase.nombre}`,
+          categoria: 'Envases',
+        })
+      : undefined
   await registrarOperacion({
     uuid: id,
     registro: id,
@@ -160,16 +160,9 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
     descripcion: `${TIPOS_MOVIMIENTO[tipo]} ${cantidad} ${envase.nombre}`,
     enEquipo: tx => {
       tx.guardar('movimientos_envases', { ...campos, id, updated_at: fecha })
-      if (enCaja > 0)
-        tx.guardar(
-          'caja_mov_local',
-          documentoLocal(caja.tipo, idCaja, caja.concepto, { ...caja, ...personaActual() }),
-        )
+      caja?.enEquipo(tx)
     },
-    filas: [
-      { tabla: 'movimientos_envases', id, campos },
-      ...(enCaja > 0 ? [{ tabla: 'movimientos_caja', id: idCaja, campos: caja }] : []),
-    ],
+    filas: [{ tabla: 'movimientos_envases', id, campos }, ...(caja?.filas ?? [])],
   })
 }
 
