@@ -107,7 +107,7 @@ export default observer(function PantallaEstadoResultados() {
     'ConsultaEstadoResultados',
     () => new Consulta(() => obtenerPeriodoReportes().dias, leerEstadoResultados),
   )
-  const sinNada = valor && !valor.porDia.length && !valor.porCategoria.length && !valor.merma
+  const sinNada = valor && !valor.porDia.length && !valor.porCategoria.length && !valor.merma && !valor.cintas
   const listo = valor && !sinNada
   return (
     <PaginaColumnas
