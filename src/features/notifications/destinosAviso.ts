@@ -26,8 +26,7 @@ export const destinosDelNegocio = (): DestinosAviso => {
 }
 
 /** Whoever is named in one list has been asked. */
-export const hayDestinos = ({ whatsapp, correos }: DestinosAviso = destinosDelNegocio()): boolean =>
-  whatsapp.length + correos.length > 0
+export const hayDestinos = (): boolean => Object.values(destinosDelNegocio()).some(lista => lista.length > 0)
 
 /** Changes one list or both; what else the business has settled about its notices stays. */
 export async function guardarDestinos(cambios: Partial<DestinosAviso>): Promise<void> {

@@ -8,10 +8,7 @@ it('asks again when somebody comes back from a page on which he may have changed
   fijarLugares(['/reporte', '/otra'].map(ruta => ({ ruta, pagina, libre: true })))
   void abrirRuta('/reporte')
   let hay = 98
-  const consulta = new Consulta(
-    () => undefined,
-    async () => hay,
-  )
+  const consulta = new Consulta(async () => hay)
   await expect.poll(() => consulta.valor).toBe(98)
   void abrirRuta('/otra')
   hay = 97

@@ -14,8 +14,8 @@ export class Consulta<D, T> {
   private readonly finales: readonly (() => void)[]
 
   constructor(
-    private readonly de: () => D,
     private readonly preguntar: (de: D) => Promise<T>,
+    private readonly de: () => D = () => undefined as D,
   ) {
     makeAutoObservable<this, 'de' | 'preguntar' | 'vuelta' | 'finales'>(
       this,
@@ -53,13 +53,16 @@ export class Consulta<D, T> {
   }
 }
 
-/** Its rows, as a `ListaFiltrada` takes them. */
-export const filasDe = <T>({
-  valor,
-  cargando,
-  falla,
-}: Pick<Consulta<never, readonly T[]>, 'valor' | 'cargando' | 'falla'>) => ({
-  todos: valor ?? [],
+type Estado = Pick<Consulta<never, unknown>, 'valor' | 'cargando' | 'falla'>
+
+/** Whether it has been answered, as a `ListaFiltrada` takes it. */
+export const estadoDe = ({ valor, cargando, falla }: Estado) => ({
   cargada: valor !== undefined || !cargando,
   falla: falla || undefined,
+})
+
+/** Its rows, with that. */
+export const filasDe = <T>(consulta: Estado & { valor: readonly T[] | undefined }) => ({
+  todos: consulta.valor ?? [],
+  ...estadoDe(consulta),
 })

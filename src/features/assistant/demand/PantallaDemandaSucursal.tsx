@@ -32,7 +32,7 @@ class ControladorDemanda {
 
   constructor() {
     makeAutoObservable(this, { consulta: false, lista: false }, { autoBind: true })
-    this.consulta = new Consulta(() => this.dias, leerDemanda)
+    this.consulta = new Consulta(leerDemanda, () => this.dias)
     this.lista = new ListaFiltrada<DemandaArticulo>({
       fuente: () => filasDe(this.consulta),
       clave: ({ articulo }) => articulo.idUuid,

@@ -2,7 +2,7 @@ import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
-import { Consulta } from '#features/reports/Consulta'
+import { Consulta, estadoDe } from '#features/reports/Consulta'
 import { obtenerLineasVendidas, type VendidoBajoCosto } from '#features/sales/LineasVendidas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -26,13 +26,9 @@ async function leerBajoCosto(): Promise<readonly VendidoBajoCosto[]> {
 
 /** What can't be right, or costs money without anybody seeing it. */
 class ControladorAnomalias {
-  readonly bajoCosto = new Consulta(() => undefined, leerBajoCosto)
+  readonly bajoCosto = new Consulta(leerBajoCosto)
   readonly lista = new ListaFiltrada<AlertaAnomalia>({
-    fuente: () => ({
-      todos: this.anomalias,
-      cargada: !this.bajoCosto.cargando || this.bajoCosto.valor !== undefined,
-      falla: this.bajoCosto.falla || undefined,
-    }),
+    fuente: () => ({ todos: this.anomalias, ...estadoDe(this.bajoCosto) }),
     clave: ({ clave }) => clave,
     texto: ({ nombre, sku }) => [nombre, sku],
     filtros: [

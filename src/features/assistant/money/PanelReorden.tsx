@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
-import { Consulta } from '#features/reports/Consulta'
+import { Consulta, estadoDe } from '#features/reports/Consulta'
 import { agregarVariosAPedido, pedirArticulos, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -23,13 +23,9 @@ import { type LineaReorden, proyectarReorden, textoPedidoReorden } from './proye
 
 /** What to buy, from what was sold and what is left. */
 class ControladorReorden {
-  readonly vendidas = new Consulta(() => undefined, leerVendidas)
+  readonly vendidas = new Consulta(leerVendidas)
   readonly lista = new ListaFiltrada<LineaReorden>({
-    fuente: () => ({
-      todos: this.renglones,
-      cargada: !this.vendidas.cargando || this.vendidas.valor !== undefined,
-      falla: this.vendidas.falla || undefined,
-    }),
+    fuente: () => ({ todos: this.renglones, ...estadoDe(this.vendidas) }),
     clave: ({ articulo }) => articulo.idUuid,
     texto: ({ articulo: { nombre, sku } }) => [nombre, sku],
     filtros: [

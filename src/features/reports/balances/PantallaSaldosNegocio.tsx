@@ -25,7 +25,7 @@ const siSeSabe = (monto: number | undefined) => (monto === undefined ? '…' : f
 /** What the business has, what it is owed and what it owes. */
 export default observer(function PantallaSaldosNegocio() {
   const { lista, espera } = useControlador('ControladorReinversion', () => new ControladorReinversion())
-  const merma = useControlador('ConsultaMerma', () => new Consulta(() => undefined, mermaDelMes))
+  const merma = useControlador('ConsultaMerma', () => new Consulta(mermaDelMes))
   const { valor: mercancia, falla } = useControlador('ConsultaExistencia', consultarExistencia)
   const inventario = mercancia?.monto
   const cobrar = buscar('ListaClientes').cargada ? porCobrar().monto : undefined

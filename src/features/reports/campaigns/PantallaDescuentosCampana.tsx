@@ -15,10 +15,7 @@ const dias = ({ desde, hasta }: ResumenCampana) =>
 
 /** What each campaign has sold and taken off. */
 export default observer(function PantallaDescuentosCampana() {
-  const consulta = useControlador(
-    'ConsultaDescuentosCampana',
-    () => new Consulta(() => undefined, resumirCampanas),
-  )
+  const consulta = useControlador('ConsultaDescuentosCampana', () => new Consulta(resumirCampanas))
   const [lista] = useState(
     () =>
       new ListaFiltrada<ResumenCampana>({

@@ -105,7 +105,7 @@ const Detalle = ({ estado }: { estado: EstadoResultados }) => (
 export default observer(function PantallaEstadoResultados() {
   const { valor, cargando, falla, recargar } = useControlador(
     'ConsultaEstadoResultados',
-    () => new Consulta(() => obtenerPeriodoReportes().dias, leerEstadoResultados),
+    () => new Consulta(leerEstadoResultados, () => obtenerPeriodoReportes().dias),
   )
   const sinNada = valor && !valor.porDia.length && !valor.porCategoria.length && !valor.merma && !valor.cintas
   const listo = valor && !sinNada

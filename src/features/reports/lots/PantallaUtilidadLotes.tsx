@@ -11,10 +11,7 @@ import { leerUtilidadLotes, type UtilidadLote } from './utilidadLotes'
 
 /** What each batch had cost, and what it has brought in. */
 export default observer(function PantallaUtilidadLotes() {
-  const consulta = useControlador(
-    'ConsultaUtilidadLotes',
-    () => new Consulta(() => undefined, leerUtilidadLotes),
-  )
+  const consulta = useControlador('ConsultaUtilidadLotes', () => new Consulta(leerUtilidadLotes))
   const [lista] = useState(
     () =>
       new ListaFiltrada<UtilidadLote>({

@@ -225,7 +225,7 @@ const OtrosReportes = observer(() => {
 export default observer(function PantallaMenuReportes() {
   const resumen = useControlador(
     'ConsultaResumenNegocio',
-    () => new Consulta(() => obtenerPeriodoReportes().dias, leerResumenNegocio),
+    () => new Consulta(leerResumenNegocio, () => obtenerPeriodoReportes().dias),
   )
   const inventario = useControlador('ConsultaExistencia', consultarExistencia)
   const { valor } = resumen

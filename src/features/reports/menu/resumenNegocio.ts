@@ -55,4 +55,4 @@ export async function enExistencia() {
 }
 
 /** The same, kept up with the catalogue. */
-export const consultarExistencia = () => new Consulta(() => buscar('ListaArticulos').todos, enExistencia)
+export const consultarExistencia = () => new Consulta(enExistencia, () => buscar('ListaArticulos').todos)

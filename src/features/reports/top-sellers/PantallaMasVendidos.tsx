@@ -35,7 +35,7 @@ export default observer(function PantallaMasVendidos() {
     cargando,
     falla,
     recargar,
-  } = useControlador('ConsultaMasVendidos', () => new Consulta(() => undefined, leerRanking))
+  } = useControlador('ConsultaMasVendidos', () => new Consulta(leerRanking))
   const conFoto = productos.some(({ articulo }) => articulo?.imagenUrl)
   return (
     <>

@@ -16,11 +16,11 @@ export class ControladorReportes {
     this.clave = clave.trim().toLowerCase()
     makeAutoObservable(this, { parametros: false, consulta: false }, { autoBind: true })
     this.consulta = new Consulta(
-      () => ({ tipo: this.tipo, de: { ...this.parametros, dias: obtenerPeriodoReportes().dias } }),
       async ({ tipo, de }) => {
         await Promise.all([buscar('ListaArticulos').carga, buscar('ListaProveedores').carga])
         return tipo.hacer(de)
       },
+      () => ({ tipo: this.tipo, de: { ...this.parametros, dias: obtenerPeriodoReportes().dias } }),
     )
   }
 
