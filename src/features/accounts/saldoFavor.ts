@@ -8,6 +8,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
+import type { ParteOperacion } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -116,18 +117,22 @@ export function aplicarSaldoFavor(
   uuidAbono: string,
   idCliente: number | undefined,
   { monto, nota }: Pick<NuevoMovimientoSaldo, 'monto' | 'nota'>,
-): CambioFila {
+): ParteOperacion {
   const cliente = buscar('ListaClientes').porNumero(idCliente ?? 0)
   if (!cliente || monto > cliente.saldoFavor + 0.005)
     throw new ErrorSaldoFavor(
       `El cliente sólo tiene ${formatearDinero(cliente?.saldoFavor ?? 0)} a su favor.`,
     )
-  return filaSaldoFavor(idAplicacion(uuidAbono), cliente, {
+  const pagadoDeMas = Math.max(0, -buscar('ListaClientes').cuentaDe(cliente))
+  const falta = redondear2(monto - (cliente.saldoFavor - pagadoDeMas))
+  const deMas = falta > 0 ? pasarPagoDeMas(cliente, falta) : []
+  const aplicacion = filaSaldoFavor(idAplicacion(uuidAbono), cliente, {
     tipo: 'APLICACION',
     cantidad: -monto,
     metodoPago: METODO_SALDO_FAVOR,
     nota,
   })
+  return { enEquipo: tx => abrirEnEspejo(tx, deMas), filas: [...deMas, aplicacion] }
 }
 
 /** Money that he gets back and leaves here: a part of the operation that gives it. */
@@ -147,7 +152,7 @@ export const quitarSaldoFavor = (id: string): CambioFila => ({
 /** The payment was taken back, so he has the money again. */
 export const devolverSaldoFavor = (uuidAbono: string): CambioFila => quitarSaldoFavor(idAplicacion(uuidAbono))
 
-/** Only money that the shop keeps can be given back: what was paid beyond a debt becomes such first. */
+/** Only money that the shop keeps can be given back or pay something: what was paid beyond a debt becomes such first. */
 function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
   const nota = 'Pago de más, pasado a saldo a favor'
   const id = nuevoUuid()

@@ -6,7 +6,7 @@ import { importeMovimiento, nombreMovimiento } from '#business/document/textosDo
 import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { guardarDeNube } from '#data/sync/operaciones'
-import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { movimientosSaldoFavor, registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
@@ -111,6 +111,22 @@ test('an advance pays a sale without money in the drawer, and is there again onc
   expect(ventas.abonos.reduce((suma, { abono }) => suma + dineroDe(abono), 0)).toBe(0)
   await anularAbono(abono, {} as never)
   expect(cuenta()).toEqual([100, 60])
+})
+
+test('what was paid too much pays the next note, and no receipt speaks of less than nothing', async () => {
+  const { ventas, cliente, venta, fiar } = await fiarUnTornillo()
+  const { idUuid } = cliente('Ana')
+  const pago = { id_venta: venta.idUuid, id_cliente: idUuid, monto: 160, tipo: 'liquidacion' }
+  await deNube([
+    { tabla: 'abonos', id: nuevoUuid(), campos: { ...pago, fecha_abono: '2026-03-05T18:00:00Z' } },
+  ])
+  const otra = await fiar(20)
+  expect([cliente('Ana').deudaCliente, cliente('Ana').saldoFavor]).toEqual([0, 40])
+  await registrarAbono(otra, { monto: 20, metodoPago: 'SALDO_FAVOR' })
+  expect([cliente('Ana').saldoFavor, ventas.porUuid(otra.idUuid)?.saldoPendiente]).toEqual([40, 0])
+  const saldos = (await movimientosSaldoFavor(cliente('Ana'))).map(({ saldoNuevo }) => saldoNuevo)
+  expect(saldos).toEqual([0, 20])
+  expect((await leerEstadoCuenta('cliente', idUuid)).at(-1)?.saldo).toBe(-40)
 })
 
 test('all notes are paid at once; what two tills took twice for one of them pays for the others', async () => {

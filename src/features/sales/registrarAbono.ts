@@ -75,17 +75,18 @@ function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) 
   ] as readonly AbonoCobrado[] as Movimientos
 
   const deSaldo = pago.metodoPago === METODO_SALDO_FAVOR && monto > 0
-  const aplicado = deSaldo ? [aplicarSaldoFavor(uuid, idCliente, { monto, nota: folioVenta })] : []
+  const aplicado = deSaldo ? aplicarSaldoFavor(uuid, idCliente, { monto, nota: folioVenta }) : undefined
   const tipo = liquida ? 'venta.liquidar' : 'venta.abono'
   const descripcion = `${liquida ? 'Liquidación' : `Abono ${formatearDinero(monto)}`} · ${folioVenta}`
   const parte: ParteOperacion = {
     enEquipo: tx => {
+      aplicado?.enEquipo(tx)
       for (const una of movimientos) {
         tx.guardar('abono_local', documentoLocal(tipo, una.idUuid, descripcion, cargaAbono(una)))
         anotarAbono(tx, una)
       }
     },
-    filas: [...movimientos.map(filaDeAbono), ...aplicado],
+    filas: [...movimientos.map(filaDeAbono), ...(aplicado?.filas ?? [])],
   }
   return { tipo, descripcion, movimientos, parte }
 }
