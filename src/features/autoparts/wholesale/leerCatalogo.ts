@@ -126,20 +126,15 @@ export type FilaCatalogo = FilaProducto & { readonly pieza: PiezaDeLista }
 
 const compacto = (texto: string) => texto.toUpperCase().replace(/[^0-9A-Z]/g, '')
 
-/** Where a column is missing, the first of these stands for it: a list without part numbers has them as "sku". */
-export function conColumna<C extends string>(
-  tabla: FilasTabla,
-  columnas: Readonly<Record<C, { readonly otros: readonly string[] }>>,
-  columna: C,
-  enSuLugar: readonly string[],
-): FilasTabla {
-  const nombres: readonly string[] = [columna, ...columnas[columna].otros]
-  const inicio = lugarEncabezados(tabla, [...nombres, ...enSuLugar])
+/** Where nothing is called a part number, the first of its other names stands for it, also the shop's "sku". */
+function conNumero(tabla: FilasTabla): FilasTabla {
+  const nombres: readonly string[] = ['numero_parte', ...COLUMNAS.numero_parte.otros]
+  const inicio = lugarEncabezados(tabla, [...nombres, ...OTROS_NUMEROS])
   const encabezados = tabla[inicio]
   const normales = encabezados?.map(uno => sinParticulas(normalizarEncabezado(uno))) ?? []
-  const otro = enSuLugar.find(uno => normales.includes(uno))
+  const otro = OTROS_NUMEROS.find(uno => normales.includes(uno))
   if (!encabezados || !otro || normales.some(uno => nombres.includes(uno))) return tabla
-  return tabla.with(inicio, encabezados.with(normales.indexOf(otro), columna))
+  return tabla.with(inicio, encabezados.with(normales.indexOf(otro), 'numero_parte'))
 }
 
 /** What else people call a part number. */
@@ -161,7 +156,7 @@ export function leerCatalogo(
   elegidas?: ColumnasElegidas,
 ): Promise<LecturaImportacion<FilaCatalogo>> {
   const unico = sinRepetir()
-  return leerConPlantilla<Columna, FilaCatalogo>(conColumna(tabla, COLUMNAS, 'numero_parte', OTROS_NUMEROS), {
+  return leerConPlantilla<Columna, FilaCatalogo>(conNumero(tabla), {
     columnas: COLUMNAS,
     requerida: 'numero_parte',
     faltaRequerida:
