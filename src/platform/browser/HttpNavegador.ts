@@ -60,14 +60,17 @@ export class HttpNavegador implements Http {
         cuerpo: unirBytes(partes),
       }
     } catch {
-      // Why, a browser says in no words for the user.
-      throw control.signal.aborted ? control.signal.reason : fallaDeRed('sin-red')
+      if (control.signal.aborted) throw control.signal.reason
+      // Why, a browser doesn't say. Other people's pages seldom let it read them.
+      throw fallaDeRed('sin-red', esAjena(url) ? 'muchas páginas no se abren a un navegador' : '')
     } finally {
       clearTimeout(reloj)
       cancelar?.removeEventListener('abort', alCancelar)
     }
   }
 }
+
+const esAjena = (url: string) => navigator.onLine && new URL(url).origin !== globalThis.location?.origin
 
 function codificar(cuerpo?: CuerpoHttp): { tipo?: string; body?: BodyInit } {
   if (!cuerpo) return {}
