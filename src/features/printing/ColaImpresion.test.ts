@@ -78,6 +78,7 @@ it('labels go on where the paper ended, and a ticket begins anew', async () => {
   // Pressed twice it prints once.
   await Promise.all([cola.reintentar(etiquetas), cola.reintentar(etiquetas)])
   expect(impresora.recibido).toEqual([[0], [1], [2], [3]])
+  expect(etiquetas.reintento).toBeUndefined()
 
   impresora.falla = 5
   const ticket = cola.encolar(trabajo('ticket', impresora, 2))
@@ -85,6 +86,23 @@ it('labels go on where the paper ended, and a ticket begins anew', async () => {
   impresora.falla = undefined
   await cola.reintentar(ticket)
   expect(impresora.recibido.slice(4)).toEqual([[0], [0], [1]])
+})
+
+it('goes on with labels that somebody has stopped, as when the roll slips', async () => {
+  const cola = new ColaImpresion(() => {})
+  const impresora = new ImpresoraFalsa(true)
+  const datos = { ...trabajo('etiquetas', impresora), porArticulo: true, alCancelar: new Uint8Array() }
+  const etiquetas = cola.encolar(datos)
+  await impresora.dejarPasar()
+  await vi.waitFor(() => expect(etiquetas.enviados).toBe(1))
+  cola.cancelar(etiquetas)
+  await impresora.dejarPasar()
+  await vi.waitFor(() => expect(etiquetas.estado).toBe('cancelado'))
+  expect([cola.etiquetasDetenidas, etiquetas.parada]).toEqual([etiquetas, '2 de 3 artículos'])
+  void cola.reintentar(etiquetas)
+  await impresora.dejarPasar()
+  await vi.waitFor(() => expect(etiquetas.estado).toBe('terminado'))
+  expect(impresora.recibido).toEqual([[0], [1], [2]])
 })
 
 it('stops a job before its next block and lets the paper out', async () => {

@@ -50,28 +50,33 @@ export class TrabajoImpresion {
     return length ? this.enviados / length : 1
   }
 
-  /** Some of its labels came out before it failed: it can go on after them. Half a ticket is none. */
-  get aMedias() {
-    return this.estado === 'error' && this.datos.porArticulo === true && this.enviados > 0
+  /** Some of its labels came out before it failed or was stopped: it can go on after them. Half a ticket is none. */
+  get aMedias(): boolean {
+    const { porArticulo = false, bloques } = this.datos
+    return porArticulo && !this.activo && this.enviados > 0 && this.enviados < bloques.length
   }
 
-  /** False where it didn't fail, or somebody has asked for it already. */
+  /** How far that was, and why: "3 de 7 artículos: …" */
+  get parada(): string {
+    const avance = `${this.enviados} de ${this.datos.bloques.length} artículos`
+    return this.mensajeError ? `${avance}: ${this.mensajeError}` : avance
+  }
+
+  /** What the button says that prints what is missing; none where nothing is. */
+  get reintento(): string | undefined {
+    if (this.aMedias) return 'Seguir'
+    return this.estado === 'error' ? 'Reintentar' : undefined
+  }
+
+  /** False where there is nothing to print again, or somebody has asked for it already. */
   empezarOtraVez(): boolean {
-    if (this.estado !== 'error') return false
+    if (!this.reintento) return false
     this.datos = { ...this.datos, ...this.datos.destinoActual?.() }
     if (!this.aMedias) this.enviados = 0
+    this.cancelacionPedida = false
+    this.mensajeError = ''
     this.estado = 'enCola'
     return true
-  }
-
-  /** "3 de 7 artículos" */
-  get avance() {
-    return `${this.enviados} de ${this.datos.bloques.length} artículos`
-  }
-
-  /** What the button says that prints what is missing. */
-  get reintento() {
-    return this.aMedias ? 'Seguir' : 'Reintentar'
   }
 }
 
@@ -80,9 +85,9 @@ const equipoDe = ({ datos }: TrabajoImpresion) => datos.enlace.equipo
 const TERMINADOS = 15
 const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
 
-function mensajeFalla({ datos, mensajeError, aMedias, avance }: TrabajoImpresion) {
+function mensajeFalla({ datos, mensajeError, aMedias, parada }: TrabajoImpresion) {
   return aMedias
-    ? `Se detuvo la impresión de ${datos.titulo} (${avance}): ${mensajeError}`
+    ? `La impresión de ${datos.titulo} se detuvo en ${parada}`
     : `No se pudo imprimir ${datos.titulo}: ${mensajeError}`
 }
 
@@ -97,7 +102,7 @@ function avisarFalla(trabajo: TrabajoImpresion) {
     segundos: 12,
     // Labels fail while somebody sells, and the notice of his sale comes over it. Tickets would pile up.
     insiste: trabajo.datos.porArticulo,
-    accion: { etiqueta: trabajo.reintento, alPresionar: () => colaImpresion().reintentar(trabajo) },
+    accion: { etiqueta: trabajo.reintento ?? '', alPresionar: () => colaImpresion().reintentar(trabajo) },
   })
 }
 

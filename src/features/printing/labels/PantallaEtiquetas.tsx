@@ -230,9 +230,7 @@ const Detenidas = observer(() => {
   if (!trabajo) return null
   return (
     <Pie role="status">
-      <span>
-        Se detuvieron las últimas ({trabajo.avance}): {trabajo.mensajeError}
-      </span>
+      <span>Las últimas se detuvieron en {trabajo.parada}</span>
       <Boton etiqueta="Seguir" alPresionar={() => colaImpresion().reintentar(trabajo)} />
     </Pie>
   )

@@ -15,11 +15,11 @@ const ICONOS = {
 } as const
 
 function textoEstado(trabajo: TrabajoImpresion): string {
-  const { estado, cancelacionPedida, progreso, mensajeError, aMedias, avance } = trabajo
+  const { estado, cancelacionPedida, progreso, mensajeError, aMedias, parada } = trabajo
   if (estado === 'enCola') return 'En cola'
   if (estado === 'imprimiendo')
     return cancelacionPedida ? 'Cancelando…' : `Imprimiendo ${Math.round(progreso * 100)}%`
-  if (aMedias) return `Se detuvo (${avance}): ${mensajeError}`
+  if (aMedias) return `Se detuvo en ${parada}`
   if (estado === 'error') return `Error: ${mensajeError}`
   return estado === 'terminado' ? 'Terminado' : 'Cancelado'
 }
@@ -54,7 +54,7 @@ const Trabajo = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => (
     {trabajo.activo && !trabajo.cancelacionPedida && (
       <Boton variante="texto" etiqueta="Cancelar" alPresionar={() => colaImpresion().cancelar(trabajo)} />
     )}
-    {trabajo.estado === 'error' && (
+    {trabajo.reintento && (
       <Boton
         variante="texto"
         etiqueta={trabajo.reintento}
