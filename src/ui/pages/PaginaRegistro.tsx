@@ -11,7 +11,8 @@ interface PropsRegistro<T> extends Pick<PropsEncabezado, 'titulo' | 'icono'> {
   rutaNuevo?: string
   /** Where to go when there is nothing to go back to: mostly the list. */
   rutaAlterna?: string
-  children: (registro: T | undefined) => ReactNode
+  /** `copia`: the record that a new one begins like, where the address names one by that. */
+  children: (registro: T | undefined, copia?: T) => ReactNode
 }
 
 /** The page of the record that the address names, or of a new one. */
@@ -22,8 +23,10 @@ export const PaginaRegistro = observer(function Pagina<T extends object>({
   ...sinRegistro
 }: PropsRegistro<T>) {
   const registro = useRegistro(lista)
+  const copia = useRegistro(lista, 'copia')
   const { nombre } = useRuta()
   if (typeof registro === 'object') return children(registro)
-  if (!registro && nombre === rutaNuevo) return children(undefined)
-  return <PaginaSinRegistro {...sinRegistro} estado={registro} />
+  if (registro || nombre !== rutaNuevo) return <PaginaSinRegistro {...sinRegistro} estado={registro} />
+  if (typeof copia === 'string') return <PaginaSinRegistro {...sinRegistro} estado={copia} />
+  return children(undefined, copia)
 }) as <T extends object>(props: PropsRegistro<T>) => ReactNode

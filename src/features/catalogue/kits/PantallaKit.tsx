@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { regresar } from '#nav/routes/navegador'
-import { useControlador, useRuta } from '#nav/routes/pagina'
+import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -12,10 +12,10 @@ import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
-import { useRegistro } from '#ui/pages/useRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
@@ -185,21 +185,17 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
   )
 })
 
+const PAGINA = { titulo: 'Kit', icono: 'now_widgets_outlined', rutaAlterna: '/kits-ventas' }
+
 /** Puts a kit together out of products. */
 export default observer(function PantallaKit() {
   const lista = obtenerListaKits()
-  const kit = useRegistro(lista)
-  const { copia } = useRuta().consulta
-  if (typeof kit === 'string' || !lista.cargada || !obtenerListaFichasKit().cargada)
-    return (
-      <PaginaSinRegistro
-        titulo="Kit"
-        icono="now_widgets_outlined"
-        estado={typeof kit === 'string' ? kit : 'cargando'}
-        rutaAlterna="/kits-ventas"
-      />
-    )
+  // No other may have its SKU.
+  if (!lista.cargada || !obtenerListaFichasKit().cargada)
+    return <PaginaSinRegistro {...PAGINA} estado="cargando" />
   return (
-    <Editor key={kit?.idUuid ?? copia ?? ''} kit={kit} copia={copia ? lista.porUuid(copia) : undefined} />
+    <PaginaRegistro {...PAGINA} lista={lista} rutaNuevo="/kit-formulario">
+      {(kit, copia) => <Editor kit={kit} copia={copia} />}
+    </PaginaRegistro>
   )
 })

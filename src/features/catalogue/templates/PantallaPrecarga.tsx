@@ -1,13 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { precioConIva } from '#business/price/precioConIva'
 import { regresar } from '#nav/routes/navegador'
-import { useControlador, useRuta } from '#nav/routes/pagina'
+import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Campo } from '#ui/forms/Campo'
-import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
+import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { Seccion } from '#ui/pages/Seccion'
-import { useRegistro } from '#ui/pages/useRegistro'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
 import { opcionesMover } from '../lines/opcionesMover'
@@ -72,24 +71,16 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
 })
 
 /** Puts a sale template together out of products. */
-export default observer(function PantallaPrecarga() {
-  const lista = obtenerListaPrecargas()
-  const precarga = useRegistro(lista)
-  const { copia } = useRuta().consulta
-  if (typeof precarga === 'string' || !lista.cargada)
-    return (
-      <PaginaSinRegistro
-        titulo="Precarga"
-        icono="playlist_add_check_outlined"
-        estado={typeof precarga === 'string' ? precarga : 'cargando'}
-        rutaAlterna="/precargas-ventas"
-      />
-    )
+export default function PantallaPrecarga() {
   return (
-    <Editor
-      key={precarga?.idUuid ?? copia ?? ''}
-      precarga={precarga}
-      copia={copia ? lista.porUuid(copia) : undefined}
-    />
+    <PaginaRegistro
+      lista={obtenerListaPrecargas()}
+      titulo="Precarga"
+      icono="playlist_add_check_outlined"
+      rutaNuevo="/precarga-formulario"
+      rutaAlterna="/precargas-ventas"
+    >
+      {(precarga, copia) => <Editor precarga={precarga} copia={copia} />}
+    </PaginaRegistro>
   )
-})
+}
