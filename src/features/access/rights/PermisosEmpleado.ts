@@ -36,7 +36,9 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
       tabla: 'configuracion',
       tipo: TIPO,
       nombre: ({ idEmpleado }) => `Permisos de ${idEmpleado}`,
-      es: ({ clave }) => leerTexto(clave).startsWith(`${TIPO}.`),
+      // An entry with its own id in its key can be written by everybody who works here.
+      es: ({ id, clave, id_empleado }) =>
+        leerTexto(clave) === claveDe(leerTexto(id_empleado)) && id !== id_empleado,
       leer: ({ id, id_empleado, permisos }) => ({
         idUuid: leerTexto(id),
         idEmpleado: leerTexto(id_empleado),
