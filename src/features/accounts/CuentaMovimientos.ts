@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { redondear2 } from '#data/database/valores'
+import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
@@ -58,9 +59,12 @@ export class CuentaMovimientos {
       { movimientos: observableRef, soltar: false, opciones: false },
       { autoBind: true },
     )
-    this.soltar = ['libro_sumas', 'sync_hecho', 'registros_locales'].map(tabla =>
-      alCambiarTabla(tabla, () => void this.leer()),
-    )
+    const { cuenta, de } = opciones
+    // Its sum may stay the same where a line gets another name.
+    this.soltar = [
+      alCambiarCuentas(cuenta, this.leer, de),
+      ...['sync_hecho', 'registros_locales'].map(tabla => alCambiarTabla(tabla, () => void this.leer())),
+    ]
     void this.leer()
   }
 

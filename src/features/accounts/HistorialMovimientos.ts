@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { exigirBase } from '#data/database/BaseLocal'
 import { deCinta } from '#data/database/indices'
 import { leerFechaFlexible, leerJson, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
-import { alCambiarTabla } from '#data/sync/Cambios'
+import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { avisoError } from '#ui/dialogs/avisos'
 import { type FiltroLista, ListaFiltrada } from '#ui/lists/ListaFiltrada'
 
@@ -26,11 +26,19 @@ export interface MovimientoHistorial {
   readonly factura: string
 }
 
-/** Which rows of the ledger, and where the rest of them is told. */
+/** As the ledger calls them, which rows of it, and where the rest of them is told. */
 const CUENTAS = {
-  cinta: [deCinta, "sync_hecho d ON d.tabla = 'abonos' AND d.id = l.id"],
-  deudas: ["cuenta = 'proveedor'", "sync_hecho d ON d.tabla = 'movimientos_deuda' AND d.id = l.id"],
-  ahorros: ["cuenta = 'ahorro'", "registros_locales d ON d.tipo = 'ahorro_movimiento' AND d.id = l.id"],
+  cinta: ['cliente', deCinta, "sync_hecho d ON d.tabla = 'abonos' AND d.id = l.id"],
+  deudas: [
+    'proveedor',
+    "cuenta = 'proveedor'",
+    "sync_hecho d ON d.tabla = 'movimientos_deuda' AND d.id = l.id",
+  ],
+  ahorros: [
+    'ahorro',
+    "cuenta = 'ahorro'",
+    "registros_locales d ON d.tipo = 'ahorro_movimiento' AND d.id = l.id",
+  ],
 } as const
 
 const PRIMEROS = 300
@@ -86,7 +94,7 @@ export class HistorialMovimientos {
       elecciones,
     })
     this.soltar = [
-      alCambiarTabla('libro_sumas', () => void this.leer()),
+      alCambiarCuentas(CUENTAS[cuenta][0], this.leer),
       reaction(
         () => Boolean(this.lista.busqueda) || this.lista.rango !== undefined,
         busca => {
@@ -104,7 +112,7 @@ export class HistorialMovimientos {
   }
 
   private async leer(): Promise<void> {
-    const [donde, detalle] = CUENTAS[this.cuenta]
+    const [, donde, detalle] = CUENTAS[this.cuenta]
     const { cuantos } = this
     try {
       const filas = await exigirBase().consultar<Record<string, string | number | null>>(

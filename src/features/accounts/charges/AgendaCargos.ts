@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { alCambiarTabla } from '#data/sync/Cambios'
+import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { avisoError } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
 import { type AgendaCargo, type CargoAuto, leerAgenda, sigue } from './ListaCargosAuto'
@@ -21,7 +21,7 @@ export class AgendaCargos {
     )
     this.soltar = [
       reaction(() => [cuales(), hoy().toDateString()], this.leer, { fireImmediately: true }),
-      alCambiarTabla('libro_sumas', () => void this.leer()),
+      alCambiarCuentas('cliente', this.leer),
     ]
   }
 

@@ -4,7 +4,7 @@ import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { estaCancelada, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
-import { alCambiarTabla } from '#data/sync/Cambios'
+import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
@@ -89,7 +89,7 @@ export class Cartera {
       cargos: observableRef,
       soltar: false,
     })
-    this.soltar = alCambiarTabla('libro_sumas', () => void this.leerCargos())
+    this.soltar = alCambiarCuentas('cliente', () => this.leerCargos())
     void this.leerCargos()
   }
 

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { exigirBase } from '#data/database/BaseLocal'
+import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
 
@@ -25,7 +26,12 @@ export class VencimientosDeuda {
 
   constructor() {
     makeAutoObservable<this, 'soltar'>(this, { fechas: observableRef, soltar: false }, { autoBind: true })
-    this.soltar = ['libro_sumas', 'sync_hecho'].map(tabla => alCambiarTabla(tabla, () => void this.leer()))
+    this.soltar = [
+      alCambiarCuentas('proveedor', this.leer),
+      alCambiarTabla('sync_hecho', ({ guardadas }) => {
+        if (guardadas.some(({ tabla }) => tabla === 'movimientos_deuda')) void this.leer()
+      }),
+    ]
     void this.leer()
   }
 
