@@ -22,7 +22,7 @@ import {
   sinConocidas,
 } from './diario'
 import { motivoDeRechazo } from './negocioRed'
-import { recibirOperaciones, sinLoSuperado } from './recibirOperaciones'
+import { recibirOperaciones, sinAjustes, sinLoSuperado } from './recibirOperaciones'
 import { encolarAjena } from './subirLoDeOtros'
 
 declare module '#registry' {
@@ -222,7 +222,7 @@ export class ServidorLocalLan {
   private async guardar(base: BaseAbierta, operaciones: readonly OperacionLan[]): Promise<number> {
     const nuevas = await sinConocidas(base, operaciones)
     for (const nueva of nuevas) {
-      const operacion = await sinLoSuperado(base, nueva)
+      const operacion = await sinLoSuperado(base, await sinAjustes(base, nueva, this.receptores))
       const { seq: _, ...fila } = operacion
       await recibirOperaciones(
         base,

@@ -6,9 +6,11 @@ import type { Cambios } from '../sync/Cambios'
 import { EDICION, mismo } from '../sync/disputas'
 import { ponerAlDiaLoPendiente } from '../sync/entradasCola'
 import { type CambioFila, soloCambios, unirFilas } from '../sync/filasPendientes'
+import { esFilaUnica } from '../sync/filasUnicas'
 import { guardarDeNube } from '../sync/operaciones'
 import { tablasDeSync } from '../sync/tablas'
 import { cargaDe, type OperacionLan } from './diario'
+import { negocioDeAqui } from './negocioRed'
 
 /** Only rows that the cloud might bring as well. */
 export const filasDe = (operacion: OperacionLan): CambioFila[] => {
@@ -50,6 +52,24 @@ export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan):
     )
     return campos.length ? [{ ...fila, campos: Object.fromEntries(campos) }] : []
   })
+  return { ...operacion, payloadJson: JSON.stringify({ ...cargaDe(operacion), filas: quedan }) }
+}
+
+/**
+ * The settings of a business with an account come from its cloud, which knows who may write them. Whoever has the key of
+ * the network may sell, and not have the owner's codes sent to himself.
+ */
+export async function sinAjustes(
+  base: BaseAbierta,
+  operacion: OperacionLan,
+  receptores: Receptores,
+): Promise<OperacionLan> {
+  const filas = filasDe(operacion)
+  if (!negocioDeAqui() || !filas.some(({ tabla }) => tabla === 'configuracion')) return operacion
+  const deAqui = await leerDeAqui(base, filas, receptores)
+  const quedan = filas.filter((fila, i) =>
+    [deAqui[i], fila.campos].every(campos => !campos || !esFilaUnica({ ...fila, campos })),
+  )
   return { ...operacion, payloadJson: JSON.stringify({ ...cargaDe(operacion), filas: quedan }) }
 }
 

@@ -583,6 +583,40 @@ describe('a network belongs to its business', () => {
     expect(await enlazar(caja3, 'otra')).toMatch('trabaja sin cuenta')
   })
 
+  it('and its settings come from its cloud: a till without an account has no say in them', async () => {
+    await entrar(caja1, 'tienda')
+    await caja1.red.seguirCon('tienda')
+    const [destino, ficha] = [uuidComun('autorizaciones'), nuevoUuid()]
+    const configurar = (caja: Equipo, id: string, campos: Record<string, unknown>, antes?: typeof campos) => {
+      caja.usar()
+      const fila = {
+        tabla: 'configuracion',
+        id,
+        campos: { ...campos, id: nuevoUuid() },
+        ...(antes ? { antes } : { nueva: true as const }),
+      }
+      return registrarOperacion({
+        tipo: 'configuracion.guardar',
+        descripcion: 'x',
+        filas: [fila],
+        enEquipo: tx => antes || abrirEnEspejo(tx, [fila]),
+      })
+    }
+    await configurar(caja1, destino, { clave: 'autorizaciones', telefono: '3311111111' })
+    await configurar(caja3, destino, { telefono: '3399999999' }, { telefono: '3311111111' })
+    await configurar(caja3, nuevoUuid(), { clave: 'autorizaciones', telefono: '3399999999' })
+    await configurar(caja3, ficha, { clave: `refacciones.ficha.${ficha}`, nota: 'De todos' })
+    await caja3.usar().enlace.intercambiar()
+    const sql = "SELECT json FROM sync_hecho WHERE tabla = 'configuracion' ORDER BY json ->> '$.clave'"
+    const filas = await caja1.usar().local.base!.consultar(sql)
+    expect(filas.map(({ json }) => JSON.parse(String(json)))).toMatchObject([
+      { telefono: '3311111111' },
+      { nota: 'De todos' },
+    ])
+    const cola = await caja1.local.base!.consultar('SELECT payloadJson FROM outbox')
+    expect(JSON.stringify(cola)).not.toContain('3399999999')
+  })
+
   it('and is gone where another one comes in, but for that which goes on with the same work', async () => {
     await entrar(caja1, 'otra')
     expect(caja1.red.config.modo).toBe('nubeDirecto')

@@ -84,7 +84,7 @@ export function guardarEspejo(tx: Cambios, filas: readonly CambioFila[]) {
       tabla,
       id,
       updatedAt,
-      json: JSON.stringify({ id, ...campos }),
+      json: JSON.stringify({ ...campos, id }),
       idSucursal: textoONulo(campos.id_sucursal),
       borradoEn: textoONulo(campos.borrado_en),
     })
