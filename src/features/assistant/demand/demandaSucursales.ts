@@ -2,9 +2,9 @@ import type { Articulo } from '#business/article/Articulo'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerObjetos, leerTexto, redondear3 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
+import { ultimosDias } from '#features/reports/ultimosDias'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
-import { hoy } from '#ui/hoy'
 
 interface DemandaEnSucursal {
   readonly idSucursal: string
@@ -22,15 +22,12 @@ export interface DemandaArticulo {
 
 /** What was sold in the last days, the most first. Branches that are closed now only count for the sum. */
 export async function leerDemanda(dias: number): Promise<readonly DemandaArticulo[]> {
-  const hasta = hoy()
-  const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - dias + 1)
   const [catalogo, lista] = [buscar('ListaArticulos'), buscar('ListaSucursales')]
   await Promise.all([catalogo.carga, lista.carga])
   const porArticulo = new Map<string, Map<string, number>>()
-  for (const { articulo, sucursal, cantidad } of await obtenerLineasVendidas().porSucursal({
-    desde,
-    hasta,
-  })) {
+  for (const { articulo, sucursal, cantidad } of await obtenerLineasVendidas().porSucursal(
+    ultimosDias(dias),
+  )) {
     const id = lista.duenaDe(sucursal)
     const suyas = porArticulo.get(articulo) ?? new Map<string, number>()
     porArticulo.set(articulo, suyas.set(id, (suyas.get(id) ?? 0) + cantidad))

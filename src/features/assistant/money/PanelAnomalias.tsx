@@ -3,10 +3,10 @@ import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { Consulta, estadoDe } from '#features/reports/Consulta'
+import { ultimosDias } from '#features/reports/ultimosDias'
 import { obtenerLineasVendidas, type VendidoBajoCosto } from '#features/sales/LineasVendidas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -18,10 +18,8 @@ import { type AlertaAnomalia, detectarAnomalias } from './anomalias'
 import { DIAS_VENDIDOS } from './proyectarReorden'
 
 async function leerBajoCosto(): Promise<readonly VendidoBajoCosto[]> {
-  const hasta = hoy()
-  const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - DIAS_VENDIDOS + 1)
   await buscar('ListaArticulos').carga
-  return obtenerLineasVendidas().bajoCosto({ desde, hasta })
+  return obtenerLineasVendidas().bajoCosto(ultimosDias(DIAS_VENDIDOS))
 }
 
 /** What can't be right, or costs money without anybody seeing it. */

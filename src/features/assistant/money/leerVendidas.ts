@@ -1,16 +1,16 @@
+import { ultimosDias } from '#features/reports/ultimosDias'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
-import { hoy } from '#ui/hoy'
 import { DIAS_VENDIDOS } from './proyectarReorden'
 
 /** How many of each product went in the last days in this branch, by UUID. */
 export async function leerVendidas(): Promise<ReadonlyMap<string, number>> {
-  const hasta = hoy()
-  const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - DIAS_VENDIDOS + 1)
   const sucursales = buscar('ListaSucursales')
   await Promise.all([buscar('ListaArticulos').carga, sucursales.carga])
   const vendidas = new Map<string, number>()
-  for (const { articulo, sucursal, cantidad } of await obtenerLineasVendidas().porSucursal({ desde, hasta }))
+  for (const { articulo, sucursal, cantidad } of await obtenerLineasVendidas().porSucursal(
+    ultimosDias(DIAS_VENDIDOS),
+  ))
     if (sucursales.esDeAqui(sucursal)) vendidas.set(articulo, (vendidas.get(articulo) ?? 0) + cantidad)
   return vendidas
 }

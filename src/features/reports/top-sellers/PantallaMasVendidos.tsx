@@ -8,6 +8,7 @@ import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { Consulta } from '../Consulta'
+import { ultimosDias } from '../ultimosDias'
 import { articulosMasVendidos } from './articulosMasVendidos'
 import { FilaMasVendido } from './FilaMasVendido'
 
@@ -22,11 +23,7 @@ const Lista = styled('ol')({
   '& > li': { height: 42, '@media (pointer: coarse)': { height: 54 } },
 })
 
-function leerRanking() {
-  const desde = new Date()
-  desde.setDate(desde.getDate() - DIAS)
-  return articulosMasVendidos({ desde, hasta: new Date() }, TOPE)
-}
+const leerRanking = () => articulosMasVendidos(ultimosDias(DIAS), TOPE)
 
 /** The products that sold most in the last thirty days. */
 export default observer(function PantallaMasVendidos() {
