@@ -98,7 +98,7 @@ it('goes on with labels that somebody has stopped, as when the roll slips', asyn
   cola.cancelar(etiquetas)
   await impresora.dejarPasar()
   await vi.waitFor(() => expect(etiquetas.estado).toBe('cancelado'))
-  expect([cola.etiquetasDetenidas, etiquetas.parada]).toEqual([etiquetas, '2 de 3 artículos'])
+  expect([etiquetas.reintento, etiquetas.parada]).toEqual(['Seguir', '2 de 3 artículos'])
   void cola.reintentar(etiquetas)
   await impresora.dejarPasar()
   await vi.waitFor(() => expect(etiquetas.estado).toBe('terminado'))

@@ -141,10 +141,8 @@ export class ColaImpresion {
     return this.activos.find(({ datos }) => datos.porArticulo)
   }
 
-  /** The last labels, where they stopped halfway. */
-  get etiquetasDetenidas(): TrabajoImpresion | undefined {
-    const ultimas = this.trabajos.findLast(({ datos }) => datos.porArticulo)
-    return ultimas?.aMedias ? ultimas : undefined
+  get ultimasEtiquetas(): TrabajoImpresion | undefined {
+    return this.trabajos.findLast(({ datos }) => datos.porArticulo)
   }
 
   /** The printers that have something to do. */

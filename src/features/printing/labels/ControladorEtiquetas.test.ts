@@ -74,6 +74,13 @@ it('keeps what was counted until it is printed', async () => {
   const delIngreso = new ControladorEtiquetas({ etiquetas: [etiquetaDeArticulo(refresco, 2)] })
   expect(delIngreso.total).toBe(2)
   delIngreso.alCerrar()
+  const apagada = new ControladorEtiquetas()
+  const { conectados } = serie()
+  serie().conectados = []
+  await apagada.imprimirTabla()
+  apagada.alCerrar()
+  await vi.waitFor(() => expect(colaImpresion().ultimasEtiquetas?.estado).toBe('error'))
+  serie().conectados = conectados
   const otraVez = new ControladorEtiquetas()
   expect(otraVez.cantidadDe(refresco)).toBe(40)
   await otraVez.imprimirTabla()

@@ -1,4 +1,4 @@
-import { action, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { action, makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { cargarCampanas } from '#business/price/campanas'
 import { cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
@@ -9,7 +9,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { compararNombres } from '#ui/text/compararNombres'
 import { avisarSinImprimir } from '../avisarImpresora'
-import { colaImpresion } from '../ColaImpresion'
+import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
 import { contarRecibidas, guardarCuentas, leerCuentas } from './cuentas'
@@ -215,6 +215,18 @@ export class ControladorEtiquetas {
     runInAction(() => {
       this.impresas = cantidades
     })
+    if (this.config.tipo !== 'SISTEMA')
+      void this.recuperarSiFalla(cantidades, colaImpresion().ultimasEtiquetas)
+  }
+
+  /** The printer was off: what was counted still has to be printed, also when this page is closed by then. */
+  private async recuperarSiFalla(cantidades: ReadonlyMap<string, number>, trabajo?: TrabajoImpresion) {
+    await when(() => !trabajo?.activo)
+    if (trabajo?.estado !== 'error' || trabajo.aMedias) return
+    runInAction(() => {
+      this.impresas = undefined
+    })
+    if (!leerCuentas().size) guardarCuentas(cantidades)
   }
 
   private avisarSinMarcas() {

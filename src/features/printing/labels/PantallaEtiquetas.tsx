@@ -226,8 +226,8 @@ const Avance = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => {
 })
 
 const Detenidas = observer(() => {
-  const trabajo = colaImpresion().etiquetasDetenidas
-  if (!trabajo) return null
+  const trabajo = colaImpresion().ultimasEtiquetas
+  if (!trabajo?.aMedias) return null
   return (
     <Pie role="status">
       <span>Las últimas se detuvieron en {trabajo.parada}</span>
