@@ -1,6 +1,7 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { hayUrlLogin } from '#data/cloud/urls'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import type { FaseSync } from '#data/sync/MonitorConexion'
 import { seFactura, TarjetaCatalogoSat } from '#features/invoicing/puertas'
@@ -274,14 +275,20 @@ export default observer(function PantallaSincronizacion() {
                 tono="bien"
                 icono="save_outlined"
                 titulo="Todo se guarda aquí"
-                detalle="Con una cuenta, tus otros equipos ven lo mismo y tus datos están a salvo en la nube."
+                detalle={
+                  hayUrlLogin()
+                    ? 'Con una cuenta, tus otros equipos ven lo mismo y tus datos están a salvo en la nube.'
+                    : 'Guarda un respaldo de vez en cuando, en Ajustes generales.'
+                }
               />
-              <Boton
-                variante="relleno"
-                etiqueta="Entrar o crear cuenta"
-                icono="login"
-                alPresionar={() => abrirRuta('/auth-usuarios')}
-              />
+              {hayUrlLogin() && (
+                <Boton
+                  variante="relleno"
+                  etiqueta="Entrar o crear cuenta"
+                  icono="login"
+                  alPresionar={() => abrirRuta('/auth-usuarios')}
+                />
+              )}
             </Seccion>
             <Respaldo c={c} />
             <TarjetaActualizacion />

@@ -1,5 +1,5 @@
-import { abrirRuta } from '#nav/routes/navegador'
 import { TarjetaEstadoVacio } from '../lists/TarjetaEstadoVacio'
+import { caminoACuenta } from './caminoACuenta'
 import { EncabezadoPagina } from './EncabezadoPagina'
 
 interface PropsSinCuenta {
@@ -16,12 +16,6 @@ interface PropsSinCuenta {
 export const PaginaSinCuenta = ({ titulo, icono, que, mensaje }: PropsSinCuenta) => (
   <>
     <EncabezadoPagina titulo={titulo} icono={icono} />
-    <TarjetaEstadoVacio
-      icono={icono}
-      titulo={que}
-      mensaje={mensaje}
-      textoBoton="Crear cuenta o iniciar sesión"
-      alPulsar={() => abrirRuta('/auth-usuarios', { argumentos: { vincular: true } })}
-    />
+    <TarjetaEstadoVacio icono={icono} titulo={que} mensaje={mensaje} {...caminoACuenta()} />
   </>
 )

@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { SesionPresente } from '#data/session/SesionPresente'
-import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { caminoACuenta } from '#ui/pages/caminoACuenta'
 import { ControladorDispositivos } from './ControladorDispositivos'
 import { etiquetaOrigen, iconoOrigen, textoActividad, textoEquipo, textoInicio } from './textosSesion'
 
@@ -74,8 +74,7 @@ export default observer(function PantallaDispositivos() {
           : {
               icono: 'devices_other_outlined',
               mensaje: 'Con una cuenta en la nube ves aquí en qué equipos está abierta.',
-              textoBoton: 'Crear cuenta o iniciar sesión',
-              alPulsar: () => abrirRuta('/auth-usuarios', { argumentos: { vincular: true } }),
+              ...caminoACuenta(),
             }
       }
     />
