@@ -92,9 +92,10 @@ test('a new part is saved with its number, its drawer and the car that it fits, 
   await teclado.escribir('jetta')
   await teclado.pulsar('Enter', 'F2')
   await expect(page.getByText('Esta pieza sirve a (1)')).toBeVisible()
-  await teclado.pulsar('F2')
+  // The same key once more would be one that was pressed twice.
+  await page.getByRole('button', { name: 'Listo', exact: true }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
-  await teclado.pulsar('F2')
+  await page.getByRole('button', { name: 'Guardar y seguir con otro' }).click()
   await expect(page.getByText('El producto Bomba de agua ya está en el inventario.')).toBeVisible()
 
   await ir(page, '/listar-articulos')
