@@ -15,7 +15,7 @@ import type { Surtido } from './elegirSurtido'
 import { moverEntreSucursales } from './moverEntreSucursales'
 
 /** So many lines are saved while somebody waits for it. */
-export const CABEN = 4000
+const CABEN = 4000
 
 interface DatosTraspaso {
   origen: string
@@ -106,8 +106,8 @@ export class ControladorTraspaso {
   }
 
   /**
-   * Adds what there is where the goods leave from, and answers of how many products; more than fit aren't added. What stands
-   * there already keeps its quantity.
+   * Adds what there is where the goods leave from, as far as it fits, and answers how many products that would be. What stands
+   * there already keeps its quantity. Whoever does it again after saving goes on with those that the other branch lacks.
    */
   async surtir({ departamento, parte }: Surtido): Promise<number> {
     const articulos = buscar('ListaArticulos').todos.filter(
@@ -115,7 +115,7 @@ export class ControladorTraspaso {
         !esServicio && (!departamento || nombreDepartamento.trim() === departamento),
     )
     const hay = await existenciasPorSucursal(articulos.map(({ idUuid }) => idUuid))
-    const { lineas, origen } = this.f.datos
+    const { lineas, origen, destino } = this.f.datos
     const puestos = new Set(lineas.map(({ articulo }) => articulo))
     const nuevas = articulos.flatMap(({ idUuid, nombre, permiteDecimales }) => {
       const suyas = hay(idUuid, origen) * parte
@@ -123,7 +123,12 @@ export class ControladorTraspaso {
       if (cantidad <= 0 || puestos.has(idUuid)) return []
       return { clave: nuevoUuid(), articulo: idUuid, nombre, cantidad }
     })
-    if (lineas.length + nuevas.length <= CABEN) this.f.cambiar('lineas', [...lineas, ...nuevas])
+    const caben = CABEN - lineas.length
+    const van =
+      nuevas.length > caben
+        ? nuevas.filter(({ articulo }) => parte === 1 || hay(articulo, destino) <= 0).slice(0, caben)
+        : nuevas
+    this.f.cambiar('lineas', [...lineas, ...van])
     return nuevas.length
   }
 

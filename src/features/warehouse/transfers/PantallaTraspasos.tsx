@@ -16,7 +16,7 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad } from '#ui/text/formato'
-import { CABEN, ControladorTraspaso } from './ControladorTraspaso'
+import { ControladorTraspaso } from './ControladorTraspaso'
 import { elegirSurtido } from './elegirSurtido'
 import { verTraspasos } from './verTraspasos'
 
@@ -31,12 +31,13 @@ async function surtir(c: ControladorTraspaso) {
   const surtido = await elegirSurtido()
   if (!surtido) return
   const antes = c.renglones.todos.length
-  const nuevos = await c.surtir(surtido)
-  const cuantos = contar(nuevos, ['artículo', 'artículos'])
+  const hay = await c.surtir(surtido)
+  const van = c.renglones.todos.length - antes
+  const cuantos = contar(van, ['artículo', 'artículos'])
   const queda =
-    antes + nuevos > CABEN
-      ? `Son ${cuantos} y en un traspaso caben ${formatearCantidad(CABEN)}: ve por departamentos.`
-      : nuevos
+    van < hay
+      ? `Van ${cuantos} de ${formatearCantidad(hay)}. Guarda este traspaso y agrega los demás en otro.`
+      : van
         ? `Se agregaron ${cuantos}`
         : 'No hay más que agregar de ahí.'
   mostrarAviso('Traspasos', queda)
