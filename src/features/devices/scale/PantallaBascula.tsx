@@ -45,7 +45,7 @@ const Conexion = observer(({ c }: Props) => {
     <Seccion
       titulo="Conexión"
       icono="cable_rounded"
-      subtitulo="Puerto serial, Bluetooth o red de la báscula."
+      subtitulo="Por dónde llega el peso a este equipo."
     >
       <Desplegable
         etiqueta="Tipo de conexión"
