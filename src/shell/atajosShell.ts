@@ -32,7 +32,8 @@ export function instalarGanchosTeclado(): void {
   teclado.ganchos.codigoSuelto = codigo =>
     mostrarBannerAviso({
       titulo: 'No se tomó el código',
-      mensaje: `Termina aquí y vuelve a escanear ${codigo}.`,
+      // So short a number may be a PIN, typed in haste before its field was there.
+      mensaje: `Termina aquí y vuelve a escanear${/^\d{4,6}$/.test(codigo) ? '' : ` ${codigo}`}.`,
       tono: 'aviso',
       segundos: 6,
     })
