@@ -52,12 +52,15 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
       if (pago + rebaja > debe + 0.009)
         return { campo: 'monto', mensaje: `Esta venta sólo debe ${formatearDinero(debe)}` }
       const venta = buscar('ListaVentas').porUuid(uuid)!
+      if (!cobrarCon && metodoPago === METODO_SALDO_FAVOR) {
+        const aFavor = aFavorDe(venta)
+        return pago > aFavor + 0.005
+          ? { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
+          : undefined
+      }
       const enTotal = porCobrar([venta])
-      if (metodoPago !== METODO_SALDO_FAVOR && pago > enTotal + 0.009)
+      if (pago + rebaja > enTotal + 0.009)
         return { campo: 'monto', mensaje: `En total sólo debe ${formatearDinero(enTotal)}` }
-      const aFavor = aFavorDe(venta)
-      if (!cobrarCon && metodoPago === METODO_SALDO_FAVOR && pago > aFavor + 0.005)
-        return { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
       return undefined
     },
     async guardar({ monto, descuento, metodoPago, nota, cobrarCon }, identidad) {
