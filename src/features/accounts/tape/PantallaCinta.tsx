@@ -476,7 +476,7 @@ function menuDe(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEn
   if (!subgrupo) return []
   const vacio = subgrupo.renglones.length === 0
   return [
-    ...(subgrupo.total > 0.009
+    ...(subgrupo.total > 0.009 && cinta.total > 0.009
       ? [
           {
             icono: 'payments_outlined',

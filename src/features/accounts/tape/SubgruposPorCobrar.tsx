@@ -50,7 +50,8 @@ const VentanaSubgrupo = ({ subgrupo, alAbonar, alAbrir, cerrar }: PropsVentana) 
 export const SubgruposPorCobrar = observer(({ cliente }: { cliente: Cliente }) => {
   const cinta = useControlador('CintaPorCobrar', () => new CintaCliente(cliente.idUuid))
   const deben = cinta.subgrupos.filter(({ total }) => total > 0.009)
-  if (!deben.length) return null
+  // What stands on one may be paid by what was too much elsewhere.
+  if (!deben.length || cinta.total <= 0.009) return null
   const abrir = (subgrupo: Subgrupo) =>
     abrirDialogo<void>(cerrar => (
       <VentanaSubgrupo
