@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
+import { RolActual } from '#nav/access/RolActual'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { fijarLugares } from '#nav/routes/lugares'
+import { registrar } from '#registry'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { MenuCuadricula } from './MenuCuadricula'
 
@@ -37,4 +40,16 @@ it('numbers the first nine tiles across the sections and opens them by their key
     vi.runAllTimers()
   }
   expect(abierta.mock.calls).toEqual([[7]])
+})
+
+it('leads nobody to a page that is shut to him', () => {
+  registrar('RolActual', new RolActual()).fijarRol('VENDEDOR')
+  const pagina = vi.fn()
+  fijarLugares([
+    { ruta: '/abierta', pagina },
+    { ruta: '/cerrada', pagina, abre: 'acc.reportes.saldos' },
+  ])
+  const opciones = ['/abierta', '/cerrada'].map(ruta => ({ titulo: ruta, icono: 'add', color: '#000', ruta }))
+  render(<MenuCuadricula titulo="Almacén" secciones={[{ opciones }]} />, { wrapper: RaizInterfaz })
+  expect([screen.queryByText('/abierta') !== null, screen.queryByText('/cerrada')]).toEqual([true, null])
 })

@@ -4,7 +4,7 @@ import { Fragment, type ReactNode } from 'react'
 import { tieneAlguno } from '#nav/access/permisos'
 import { type AtajoTeclado, teclado } from '#nav/keyboard/ControladorTeclado'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { ANCHO_MAXIMO } from '../pantalla'
 import { abrirLugar } from './abrirLugar'
@@ -58,7 +58,7 @@ const Area = styled('main')(({ theme: { palette, breakpoints } }) => ({
 }))
 
 const seOfrece = ({ ruta, claves }: OpcionMenuCuadricula) =>
-  (!ruta || paginaLista(ruta)) && (!claves || tieneAlguno(claves.split(' ')))
+  (!ruta || seLeOfrece(ruta)) && (!claves || tieneAlguno(claves.split(' ')))
 
 const abrir = ({ ruta, accion }: OpcionMenuCuadricula) => (accion ? accion() : ruta && abrirLugar(ruta))
 
