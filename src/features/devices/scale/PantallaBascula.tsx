@@ -42,11 +42,7 @@ const Conexion = observer(({ c }: Props) => {
   const { formulario: f, datos, hallados } = c
   const tipos = tiposDisponibles()
   return (
-    <Seccion
-      titulo="Conexión"
-      icono="cable_rounded"
-      subtitulo="Por dónde llega el peso a este equipo."
-    >
+    <Seccion titulo="Conexión" icono="cable_rounded" subtitulo="Por dónde llega el peso a este equipo.">
       <Desplegable
         etiqueta="Tipo de conexión"
         valor={tipos.includes(datos.tipo) ? datos.tipo : 'ninguna'}
