@@ -38,8 +38,6 @@ export interface OpcionesAgregar {
   /** Without VAT; keeps customer level and promotions out. */
   precio?: number
   nombre?: string
-  /** The shop itself has set that price. */
-  acordado?: boolean
   /** Known already, as by a barcode of its own. */
   variante?: VarianteProducto
   /** The document for which it was asked: another one may be on screen by the time that it is found. */
@@ -147,9 +145,9 @@ export class LineasVenta {
       variante = eleccion
     }
     await Promise.all([cargarCondiciones(), para.comprador.perfilListo])
-    const { precio, nombre, acordado } = opciones
+    const { precio, nombre } = opciones
     const imagenUrl = imagenesArticulo(articulo)[0]
-    const pieza = { articulo, cantidad, precio, variante, nombre, acordado, imagenUrl }
+    const pieza = { articulo, cantidad, precio, variante, nombre, imagenUrl }
     runInAction(() => {
       this.editar(lineas => sumarArticulo(lineas, pieza), para, articulo)
       const linea = para.lineas.findLast(({ idArticulo }) => idArticulo === articulo.idArticulo)
@@ -213,9 +211,7 @@ export class LineasVenta {
     const deCatalogo = articulo && this.establecido(linea)?.deLinea.precioUnitario
     const sigueAlCatalogo = deCatalogo !== undefined && Math.abs(deCatalogo - precioUnitario) < 0.000001
     const cambio = (otra: LineaAbierta): LineaAbierta =>
-      sigueAlCatalogo
-        ? { ...otra, precioFijo: undefined }
-        : { ...conPrecioTecleado(otra, precioUnitario), precioAcordado: precioUnitario }
+      sigueAlCatalogo ? { ...otra, precioFijo: undefined } : conPrecioTecleado(otra, precioUnitario)
     this.editar(lineas => cambiarPartida(lineas, linea, cambio), actual, articulo)
     return true
   }

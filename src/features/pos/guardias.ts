@@ -1,6 +1,7 @@
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
+import { redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -8,7 +9,7 @@ import { formatearDinero } from '#ui/text/formato'
 import { articuloDeLinea } from './articuloDeLinea'
 import { darPrecios } from './darPrecios'
 import { conEntradas, revisarExistencias } from './existencias'
-import type { LineaAbierta } from './lineas'
+import { type LineaAbierta, mismaPartida, nombreEmpaque, precioEnEmpaque } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
 import { precioDeLinea } from './precioDeLinea'
 import { avisarFaltante } from './preguntas'
@@ -49,13 +50,22 @@ async function permiteBajoCosto(linea: LineaDocumento, costo: number, venta: Pes
   return consentir(venta, lineas.join('. '), 'acc.inventario.cambio_costo', { lineas })
 }
 
+/** Whole packages, for what the shop asks for them. */
+function esDeEmpaque(linea: LineaAbierta, { lineas }: PestanaVenta): boolean {
+  const articulo = articuloDeLinea(linea)
+  const precio = articulo && linea.nombreArticulo === nombreEmpaque(articulo) && precioEnEmpaque(articulo)
+  if (!precio || bajoDe(linea.precioUnitario, precio)) return false
+  const kilos = lineas.reduce((suma, otra) => suma + (mismaPartida(otra, linea) ? otra.cantidad : 0), 0)
+  return Number.isInteger(redondear6(kilos / articulo.kilosPorEmpaque!))
+}
+
 /**
  * Whether a line may be sold at its price. What the shop itself has set needs nobody: wholesale, offers, the customer's level.
  * Free lines are sold for what was typed.
  */
 export async function permitePrecio(linea: LineaAbierta, venta: PestanaVenta): Promise<boolean> {
   const hoy = precioDeLinea(linea, venta)
-  if (!hoy || linea.precioAcordado === linea.precioUnitario) return true
+  if (!hoy || esDeEmpaque(linea, venta)) return true
   const { precioUnitario: establecido, idPromocion } = hoy.deLinea
   if (linea.precioFijo && !(await permiteBajoLista(linea, establecido, venta))) return false
   // Whoever made an offer below cost knew it.

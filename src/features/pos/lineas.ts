@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
-import { tasaPropia } from '#business/price/precioConIva'
+import { netoDeLista, precioSinIva, tasaPropia } from '#business/price/precioConIva'
 import { SIN_OFERTA } from '#business/price/precioDeVenta'
 import { redondear6 } from '#data/database/valores'
 import { formatearCantidad } from '#ui/text/formato'
@@ -14,8 +14,6 @@ export type LineaAbierta = LineaDocumento & {
    * with today's yet.
    */
   readonly precioFijo?: 'tecleado' | 'guardado'
-  /** The price to which somebody who may has agreed: nobody asks him again. */
-  readonly precioAcordado?: number
 }
 type Lineas = readonly LineaAbierta[]
 
@@ -49,8 +47,6 @@ export interface ArticuloPorAgregar {
   readonly imagenUrl?: string
   /** In place of the article's own name. */
   readonly nombre?: string
-  /** The shop itself has set that price: nobody has to agree to it. */
-  readonly acordado?: boolean
 }
 
 /** What a line has of the size and colour that is sold. */
@@ -74,9 +70,17 @@ export const conPrecioTecleado = (linea: LineaAbierta, precioUnitario: number): 
 export const nombreEmpaque = ({ nombre, kilosPorEmpaque = 0 }: Articulo): string =>
   `${nombre} · EMPAQUE DE ${formatearCantidad(kilosPorEmpaque)} KG`.toUpperCase()
 
+/** What a kilo costs in a whole package that has a price of its own. */
+export const precioEnEmpaque = (articulo: Articulo): number | undefined => {
+  const { kilosPorEmpaque = 0, precioEmpaque = 0 } = articulo
+  return kilosPorEmpaque > 0 && precioEmpaque > 0
+    ? netoDeLista(precioSinIva(precioEmpaque / kilosPorEmpaque), articulo)
+    : undefined
+}
+
 /** Adds to the line of the article, or opens one. What it costs follows from the whole document, see `acomodarLineas`. */
 export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Lineas {
-  const { articulo, cantidad, precio = 0, variante, nombre = '', acordado } = pedido
+  const { articulo, cantidad, precio = 0, variante, nombre = '' } = pedido
   if (cantidad <= 0) return lineas
   const { idArticulo } = articulo
   const empaque = nombreEmpaque(articulo)
@@ -114,7 +118,7 @@ export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Linea
     objetoImp: articulo.objetoImp,
   }
   const conPrecio = (linea: LineaAbierta): LineaAbierta =>
-    precio > 0 ? { ...conPrecioTecleado(linea, precio), ...(acordado && { precioAcordado: precio }) } : linea
+    precio > 0 ? conPrecioTecleado(linea, precio) : linea
   if (!actual) return [...lineas, conPrecio(crecida)]
   return cambiarPartida(lineas, actual, linea => conPrecio(linea === actual ? crecida : linea))
 }

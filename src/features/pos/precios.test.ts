@@ -84,6 +84,22 @@ describe('a seller', () => {
     expect(ventas.todos.map(({ total }) => total)).toContain(25)
   })
 
+  it.each<[string, (de: Awaited<ReturnType<typeof abrir>>) => unknown]>([
+    ['for ten pieces', ({ caja }) => caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 1)],
+    ['for a workshop', ({ elegir }) => elegir('Ana')],
+  ])('keeps no price that was allowed %s once that is over', async (para, terminar) => {
+    const mayoreo = { precioMayoreo: precioSinIva(80), cantidadMinMayoreo: 10 }
+    const abierta = await abrir({ rol: 'VENDEDOR', articulos: [{ ...balata, ...mayoreo }] })
+    const { caja, articulo, elegir, ventas } = abierta
+    const deTaller = para === 'for a workshop'
+    if (deTaller) await elegir('Taller Ruiz')
+    await caja.agregarArticulo(articulo('Balata'), deTaller ? 1 : 10)
+    expect(await caja.lineas.cambiarPrecio(caja.actual.lineas[0]!, precioSinIva(86))).toBe(true)
+    await terminar(abierta)
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    expect([ventas.todos.length, navegador.pila]).toEqual([0, []])
+  })
+
   it('needs somebody to sell a kit below what is in it, as he does for any article', async () => {
     const { caja, articulo, ventas } = await abrir({ rol: 'VENDEDOR', articulos: [balata] })
     await obtenerListaKits().carga

@@ -1,6 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
-import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { redondear3, redondear6 } from '#data/database/valores'
 import { obtenerServicioBascula } from '#features/devices/puertas'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
@@ -9,7 +8,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarCantidad } from '#ui/dialogs/dialogos'
 import { compararNombres } from '#ui/text/compararNombres'
 import type { ControladorVenta } from '../ControladorVenta'
-import { nombreEmpaque } from '../lineas'
+import { nombreEmpaque, precioEnEmpaque } from '../lineas'
 
 const MOSAICOS = 24
 /** Less is the scale that trembles, not another tomato in the bag. */
@@ -100,14 +99,10 @@ export class ControladorVentaRapida {
   async venderEmpaque() {
     const { elegido } = this
     if (!elegido) return mostrarAviso('Caja', 'Elige un artículo')
-    const { kilosPorEmpaque: kilos = 0, precioEmpaque = 0 } = elegido
+    const { kilosPorEmpaque: kilos = 0 } = elegido
     if (kilos <= 0) return mostrarAviso('Caja', 'Este artículo no tiene kilos por empaque')
-    const suyo = precioEmpaque > 0 && {
-      precio: netoDeLista(precioSinIva(precioEmpaque / kilos), elegido),
-      nombre: nombreEmpaque(elegido),
-      acordado: true,
-    }
-    await this.caja.agregarArticulo(elegido, kilos, { ...suyo })
+    const precio = precioEnEmpaque(elegido)
+    await this.caja.agregarArticulo(elegido, kilos, precio ? { precio, nombre: nombreEmpaque(elegido) } : {})
   }
 
   /** "Twenty pesos of ham". */
