@@ -145,7 +145,8 @@ export class CobroVenta {
       const { documento } = pestana
       if (!documento || !descuentoLegible(pestana) || !hayLineas(pestana)) return
       await pestana.repartirLotes()
-      if (!(await autorizarDescuento(pestana)) || !(await this.permiteCredito(pestana))) return
+      if (!(await autorizarDescuento(pestana)) || !(await verificarPrecios(pestana))) return
+      if (!(await this.permiteCredito(pestana))) return
       const venta = await guardarCreditoConPermiso(documento, this.hacerCuenta(pestana))
       if (!venta) return
       this.decir(`Nota a crédito actualizada: ${venta.folio}`, verDocumento('Ver ticket', venta))

@@ -73,9 +73,25 @@ export async function permitePrecio(linea: LineaAbierta, venta: PestanaVenta): P
   return Boolean(seSabe) || permiteBajoCosto(linea, hoy.costo, venta)
 }
 
+/** On a credit sale that is changed: so many of it, or more, were sold for that. */
+function yaSeVendioAsi(linea: LineaAbierta, { notaCredito, documento, lineas }: PestanaVenta): boolean {
+  const cuantas = (todas: readonly LineaDocumento[] = []) =>
+    todas.reduce(
+      (suma, otra) =>
+        otra.idArticulo === linea.idArticulo &&
+        otra.idVariante === linea.idVariante &&
+        !bajoDe(linea.precioUnitario, otra.precioUnitario)
+          ? suma + otra.cantidad
+          : suma,
+      0,
+    )
+  return notaCredito && cuantas(lineas) <= cuantas(documento?.items)
+}
+
 export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
   if (!(await darPrecios(venta))) return false
-  for (const linea of venta.lineas) if (!(await permitePrecio(linea, venta))) return false
+  for (const linea of venta.lineas)
+    if (!yaSeVendioAsi(linea, venta) && !(await permitePrecio(linea, venta))) return false
   return true
 }
 

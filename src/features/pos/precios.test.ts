@@ -100,6 +100,35 @@ describe('a seller', () => {
     expect([ventas.todos.length, navegador.pila]).toEqual([0, []])
   })
 
+  it('adds nothing below its price to what somebody owes, and lets stand what was sold so', async () => {
+    const mayoreo = { precioMayoreo: precioSinIva(80), cantidadMinMayoreo: 10 }
+    const { caja, articulo, elegir, totales } = await abrir({
+      rol: 'VENDEDOR',
+      articulos: [
+        { ...balata, ...mayoreo },
+        { ...balata, nombre: 'Disco' },
+      ],
+      clientes: [{ nombreCliente: 'Taller Ruiz' }, { nombreCliente: 'Ana', creditoCliente: 2000 }],
+    })
+    buscar('RolActual').fijarRol('ADMINISTRADOR')
+    await elegir('Ana')
+    await caja.agregarArticulo(articulo('Disco'), 2)
+    await caja.lineas.cambiarPrecio(caja.actual.lineas[0]!, precioSinIva(10))
+    await caja.cambiarFormaPago('CREDITO')
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
+    buscar('RolActual').fijarRol('VENDEDOR')
+    await ponerDocumento(caja, venta!, 'credito')
+    await caja.agregarArticulo(articulo('Balata'), 10)
+    const balatas = () => caja.actual.lineas[1]!
+    expect(await caja.lineas.cambiarPrecio(balatas(), precioSinIva(86))).toBe(true)
+    caja.lineas.cambiarCantidad(balatas(), 1)
+    expect(totales()).toBe(106)
+    const guardar = () => caja.cobro.guardarNotaCredito()
+    expect(await Promise.all([guardar(), responder(['autorizacion', false])])).toEqual([undefined, undefined])
+    caja.lineas.cambiarCantidad(balatas(), 10)
+    expect(await guardar()).toMatchObject({ total: 880 })
+  })
+
   it('needs somebody to sell a kit below what is in it, as he does for any article', async () => {
     const { caja, articulo, ventas } = await abrir({ rol: 'VENDEDOR', articulos: [balata] })
     await obtenerListaKits().carga
