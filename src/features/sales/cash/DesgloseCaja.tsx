@@ -4,12 +4,10 @@ import { useEffect, useState } from 'react'
 import { type AbonoCobrado, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
 import { estaCancelada, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
-import { formaDePago } from '#business/document/formaDePago'
 import { nombreMovimiento } from '#business/document/textosDocumento'
 import { esGasto } from '#business/drawer/categoriasGasto'
 import { anulados, type MovimientoCaja, seAnula } from '#business/drawer/MovimientoCaja'
 import { type DeQuien, nombreDePersona } from '#business/drawer/PersonaCaja'
-import { redondear2 } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -24,7 +22,7 @@ import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { CajaPorUsuario } from './CajaPorUsuario'
 import { FilasCaja, Tocable } from './FilasCaja'
-import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
+import { hayDinero, renglonesCaja, ventasPorForma } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
 import { textoDesde } from './TarjetaCaja'
 
@@ -61,7 +59,8 @@ const Area = styled('div')({
   },
 })
 
-const FilaDocumento = ({ venta }: { venta: ResumenVenta }) => (
+/** `anotado`: what it counts for in this drawer. */
+const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: number }) => (
   <Tocable nombre={`Folio ${venta.folio}`} alTocar={() => mostrarDetalleDocumento(venta)}>
     <FilaLista
       titulo={`Folio ${venta.folio}`}
@@ -74,8 +73,12 @@ const FilaDocumento = ({ venta }: { venta: ResumenVenta }) => (
       // What it brought in is still in this drawer.
       estado={
         estaCancelada(venta)
-          ? 'Cancelada en otra caja'
-          : seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`
+          ? venta.folioUnion
+            ? `Unida en ${venta.folioUnion}`
+            : 'Cancelada en otra caja'
+          : hayDinero(venta.total - anotado)
+            ? `Cambió en otra caja: aquí ${formatearDinero(anotado)}`
+            : seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`
       }
       tono="aviso"
     />
@@ -108,16 +111,6 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
       />
     </Tocable>
   )
-}
-
-/** The most first. */
-function porFormaDePago(ventas: readonly ResumenVenta[]): RenglonCaja[] {
-  const montos = new Map<string, number>()
-  for (const venta of ventas) {
-    const forma = formaDePago(venta) || 'Sin forma'
-    montos.set(forma, redondear2((montos.get(forma) ?? 0) + venta.total))
-  }
-  return [...montos].map(([etiqueta, monto]) => ({ etiqueta, monto })).sort((a, b) => b.monto - a.monto)
 }
 
 /** What it was, and what more there is to say of it. */
@@ -187,6 +180,12 @@ function enPie(movimientos: readonly MovimientoCaja[], tipo: 'venta' | 'abono'):
   return new Set([...cuantos].filter(([, n]) => n > 0).map(([uuid]) => uuid))
 }
 
+const anotadoDe = (uuid: string, movimientos: readonly MovimientoCaja[]): number =>
+  ventasPorForma(movimientos.filter(({ documento }) => documento === uuid)).reduce(
+    (suma, { monto }) => suma + monto,
+    0,
+  )
+
 /** What the figures of the cash card are made of. */
 export const DesgloseCaja = observer(() => {
   const [quien, setQuien] = useState<DeQuien>()
@@ -201,6 +200,7 @@ export const DesgloseCaja = observer(() => {
   const fuera = anulados(caja.delPeriodo(ahora))
   const movimientos = caja.delPeriodo(ahora).filter(movimiento => suyo(movimiento.quien))
   const documentos = [...enPie(movimientos, 'venta')].flatMap(uuid => lista.porUuid(uuid) ?? [])
+  const porForma = ventasPorForma(movimientos)
   const pagados = enPie(movimientos, 'abono')
   const abonos = lista.abonos.filter(
     ({ idUuid, deNube, abono, idUsuario = 0 }) =>
@@ -232,7 +232,7 @@ export const DesgloseCaja = observer(() => {
             <TablaRenglones renglones={renglonesCaja(deQuien ? de(deQuien) : total)} />
             {moduloEnUso('credito') && <small>El crédito no suma al dinero real: aún no está cobrado.</small>}
           </Seccion>
-          {documentos.length > 0 && (
+          {porForma.length > 0 && (
             <Seccion
               titulo="Ventas por forma de pago"
               subtitulo={
@@ -242,7 +242,7 @@ export const DesgloseCaja = observer(() => {
               }
               icono="pie_chart_outline"
             >
-              <TablaRenglones renglones={porFormaDePago(documentos)} />
+              <TablaRenglones renglones={porForma} />
             </Seccion>
           )}
           {todas && <CajaPorUsuario gente={personas} elegido={elegido} alElegir={setQuien} />}
@@ -255,7 +255,13 @@ export const DesgloseCaja = observer(() => {
             <FilasCaja
               todos={documentos.toReversed()}
               vacio="No hay ventas cerradas desde el último corte."
-              dibujar={venta => <FilaDocumento key={venta.idUuid} venta={venta} />}
+              dibujar={venta => (
+                <FilaDocumento
+                  key={venta.idUuid}
+                  venta={venta}
+                  anotado={anotadoDe(venta.idUuid, caja.delPeriodo(ahora))}
+                />
+              )}
             />
           </Seccion>
           {abonos.length > 0 && (

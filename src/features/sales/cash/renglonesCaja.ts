@@ -1,3 +1,4 @@
+import type { MovimientoCaja } from '#business/drawer/MovimientoCaja'
 import { redondear2 } from '#data/database/valores'
 import type { ResumenCaja } from './resumirCaja'
 
@@ -50,3 +51,23 @@ export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
   ...renglonesCajon(caja),
   { etiqueta: 'A entregar (efectivo)', monto: caja.pendiente, fuerte: true },
 ]
+
+/**
+ * What was sold by how it was paid, the most first: together what "Contado" and "Crédito" say. Out of the drawer's own books, as
+ * another till may have given a note of this one other lines since.
+ */
+export function ventasPorForma(movimientos: readonly MovimientoCaja[]): RenglonCaja[] {
+  const sumar = (forma: 'efectivo' | 'tarjeta' | 'transferencia' | 'credito') =>
+    redondear2(
+      movimientos.reduce(
+        (suma, uno) => suma + (uno.tipo === 'venta' || forma === 'credito' ? uno[forma] : 0),
+        0,
+      ),
+    )
+  return [
+    ...siHay('Efectivo', sumar('efectivo')),
+    ...siHay('Tarjeta', sumar('tarjeta')),
+    ...siHay('Transferencia', sumar('transferencia')),
+    ...siHay('Crédito', sumar('credito')),
+  ].sort((una, otra) => otra.monto - una.monto)
+}

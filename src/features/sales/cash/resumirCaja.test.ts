@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { MovimientoCaja, TipoMovimiento } from '#business/drawer/MovimientoCaja'
+import { ventasPorForma } from './renglonesCaja'
 import { type CajaInicial, CIFRAS_CAJA, resumirCaja } from './resumirCaja'
 
 const ANA = { idUsuario: 4, usuario: 'ana', nombre: 'Ana' }
@@ -108,6 +109,17 @@ it.each<[string, MovimientoCaja[], CajaInicial[], total: object, personas: [stri
     [['Ana', 260, 0]],
   ],
   [
+    'another till gave a note of this one other lines, and this one a note of that one',
+    [
+      mov(ANA, 'venta', 0, { credito: 100 }),
+      mov(ANA, 'venta', 0, { credito: 50, documentos: 0 }),
+      mov(ANA, 'venta', 30, { tarjeta: 20 }),
+    ],
+    [],
+    { documentos: 2, contado: 50, credito: 150 },
+    [['Ana', 30, 0]],
+  ],
+  [
     'given back for what an earlier cut had counted',
     [mov(ANA, 'venta', 0, { tarjeta: 30 }), mov(ANA, 'devolucion', -20, { tarjeta: -50, credito: -7 })],
     [quedo(ANA, 100)],
@@ -118,6 +130,10 @@ it.each<[string, MovimientoCaja[], CajaInicial[], total: object, personas: [stri
   const cuentas = resumirCaja(movimientos, inicial)
   expect(cuentas.total).toMatchObject(total)
   expect(cuentas.personas.map(p => [p.nombre, p.pendiente, p.reserva])).toEqual(personas)
+  const { contado, credito } = cuentas.total
+  const formas = ventasPorForma(movimientos)
+  expect(formas.reduce((suma, { monto }) => suma + monto, 0)).toBeCloseTo(contado + credito, 6)
+  expect(formas.find(({ etiqueta }) => etiqueta === 'Crédito')?.monto ?? 0).toBe(credito)
 })
 
 describe('however it comes', () => {
