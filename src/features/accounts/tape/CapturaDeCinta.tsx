@@ -1,0 +1,86 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
+import { Boton } from '#ui/fields/Boton'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { anotar, anotarArticulo, corregir } from './accionesRenglon'
+import { CapturaRenglon } from './CapturaRenglon'
+import type { CintaCliente } from './CintaCliente'
+import { hallarProductos, ProductosDeCinta } from './ProductosDeCinta'
+import type { RenglonCinta } from './renglones'
+
+// It stays in view, however long the tape.
+const Area = styled('div')(({ theme: { palette } }) => ({
+  position: 'sticky',
+  bottom: 0,
+  zIndex: 1,
+  display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr) auto',
+  alignItems: 'start',
+  gap: 8,
+  padding: '10px 0',
+  background: palette.background.default,
+  '& > .MuiButton-root': { marginTop: 20 },
+  '& > .modo': { gridColumn: '1 / -1', display: 'flex', flexWrap: 'wrap', gap: 8 },
+}))
+
+interface Props {
+  cinta: CintaCliente
+  cliente: Cliente
+  /** The line that is being put right. */
+  editado: RenglonCinta | undefined
+  terminar: () => void
+}
+
+export const CapturaDeCinta = observer(({ cinta, cliente, editado, terminar }: Props) => {
+  const [producto, setProducto] = useState(false)
+  if (editado)
+    return (
+      <Area>
+        <CapturaRenglon
+          key={editado.id}
+          etiqueta="Corregir renglón"
+          pista="200 recarga"
+          boton="Corregir"
+          inicial={editado.captura}
+          anotar={async cargo => {
+            if (cargo.monto < 0) return 'Un cargo no puede volverse abono: captura el abono aparte'
+            const hecho = await corregir(cliente, editado, cargo)
+            if (hecho) terminar()
+            return hecho
+          }}
+        />
+        <Boton variante="texto" etiqueta="Dejarlo como estaba" alPresionar={terminar} />
+      </Area>
+    )
+  const articulo = (texto: string, cual = hallarProductos(texto)[0]) =>
+    cual && ((id: string) => anotarArticulo(cinta, cliente, cual, texto, id))
+  return (
+    <Area>
+      <div className="modo">
+        <FichaFiltro
+          icono="inventory_2_outlined"
+          etiqueta="Producto"
+          activo={producto}
+          alCambiar={setProducto}
+        />
+      </div>
+      <CapturaRenglon
+        etiqueta={`Nuevo renglón en «${cinta.destino}»`}
+        pista={producto ? '6* nombre… o SKU' : '200 recarga · 6*300 archivos · -50 abono'}
+        ayuda={cinta.destinoConIva && !producto ? 'Se le suma el IVA' : undefined}
+        boton="Anotar"
+        anotar={(cargo, id) => anotar(cinta, cliente, cargo, id)}
+        alEnviar={producto ? articulo : undefined}
+        sugerencias={
+          producto
+            ? (texto, elegir) => (
+                <ProductosDeCinta texto={texto} alElegir={cual => elegir(articulo(texto, cual)!)} />
+              )
+            : undefined
+        }
+      />
+    </Area>
+  )
+})

@@ -1,0 +1,89 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type MouseEvent, useState } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { type CintaCliente, etiquetaNota, RESUMEN } from './CintaCliente'
+import { abrirFusion } from './dialogoFusion'
+import { menuDeGrupo, nuevoSubgrupo } from './menuDeGrupo'
+
+const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
+
+const Area = styled('div')({
+  display: 'flex',
+  flexWrap: 'wrap',
+  gap: 8,
+  // Dozens of notes would push the lines off a phone.
+  '@media (max-width: 599.95px)': {
+    flexWrap: 'nowrap',
+    overflowX: 'auto',
+    scrollbarWidth: 'none',
+    margin: '0 -10px',
+    padding: '2px 10px',
+  },
+})
+
+/** More than that would push the lines out of sight; all of them are listed where they are paid. */
+const MAXIMO_NOTAS = 12
+
+/** Resumen, notes and subgroups. What else can be done with one opens by a long press or the right button. */
+export const GruposDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {
+  const [menu, setMenu] = useState<{ nombre: string; left: number; top: number }>()
+  const { subgrupos, notas, subgrupo, nota } = cinta
+  const actual = subgrupo?.nombre ?? (nota ? etiquetaNota(nota) : RESUMEN)
+  const puede = llevaCuentas()
+  const abrirMenu = (nombre: string) => (evento: MouseEvent) => {
+    evento.preventDefault()
+    const { left, bottom } = evento.currentTarget.getBoundingClientRect()
+    setMenu({ nombre, left, top: bottom })
+  }
+  const ficha = (nombre: string, icono?: string) => (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the same menu stands beside the subgroup's name
+    <span key={nombre} onContextMenu={puede && nombre !== RESUMEN ? abrirMenu(nombre) : undefined}>
+      <FichaFiltro
+        etiqueta={nombre}
+        icono={icono}
+        activo={nombre === actual}
+        alCambiar={() => cinta.elegir(nombre)}
+      />
+    </span>
+  )
+  return (
+    <Area role="toolbar" aria-label="Subgrupos">
+      {ficha(RESUMEN)}
+      {subgrupos.map(({ nombre }) => ficha(nombre))}
+      {puede && (
+        <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={() => nuevoSubgrupo(cinta)} />
+      )}
+      {puede && subgrupos.length + notas.length > 1 && (
+        <FichaFiltro
+          etiqueta="Fusionar"
+          icono="merge"
+          activo={false}
+          alCambiar={() => abrirFusion(cinta, cliente, actual === RESUMEN ? '' : actual)}
+        />
+      )}
+      {notas
+        .filter((una, i) => i < MAXIMO_NOTAS || una === nota)
+        .map(una => ficha(etiquetaNota(una), 'receipt_long_outlined'))}
+      {notas.length > MAXIMO_NOTAS && (
+        <FichaFiltro
+          etiqueta={`${(notas.length - MAXIMO_NOTAS).toLocaleString('es-MX')} notas más`}
+          icono="search"
+          activo={false}
+          alCambiar={() => abrirRegistro('/cobranza/abonar', cliente)}
+        />
+      )}
+      {menu && (
+        <MenuFlotante
+          lugar={menu}
+          opciones={menuDeGrupo(cinta, cliente, menu.nombre)}
+          cerrar={() => setMenu(undefined)}
+        />
+      )}
+    </Area>
+  )
+})

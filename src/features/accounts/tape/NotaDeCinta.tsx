@@ -1,0 +1,46 @@
+import { observer } from 'mobx-react-lite'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { Boton } from '#ui/fields/Boton'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { type CintaCliente, lineasNota } from './CintaCliente'
+
+/** A note with its articles and payments. It is paid on its own page. */
+export const NotaDeCinta = observer(({ cinta }: { cinta: CintaCliente }) => {
+  const { nota, detalle } = cinta
+  if (!nota) return null
+  return (
+    <Seccion
+      titulo={`Venta #${nota.folio}`}
+      icono="receipt_long_outlined"
+      subtitulo={[fechaCorta(nota.fechaDocumento), nota.descripcion].filter(Boolean).join(' · ')}
+    >
+      <div>
+        {(detalle ? lineasNota(detalle) : []).map(({ monto = 0, texto }, i) => (
+          <FilaLista
+            // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
+            key={i}
+            completa
+            titulo={texto}
+            cifra={formatearDinero(monto)}
+            tono={monto < 0 ? 'exito' : 'normal'}
+          />
+        ))}
+        <FilaLista completa titulo="Saldo" cifra={formatearDinero(nota.saldoPendiente)} />
+      </div>
+      <div style={{ display: 'flex', gap: 8 }}>
+        {llevaCuentas() && (
+          <Boton etiqueta="Abonar" alPresionar={() => abrirRegistro('/abonos-venta', nota)} />
+        )}
+        <Boton
+          variante="texto"
+          etiqueta="Ver o editar venta"
+          alPresionar={() => mostrarDetalleDocumento(nota)}
+        />
+      </div>
+    </Seccion>
+  )
+})

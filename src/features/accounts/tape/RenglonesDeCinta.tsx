@@ -1,0 +1,179 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
+import { FilaLista } from '#ui/lists/FilaLista'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { useReordenar } from '#ui/useReordenar'
+import type { AgendaCargos } from '../charges/AgendaCargos'
+import { comprobanteDeCinta } from '../pagarCinta'
+import { useUltimos } from '../useUltimos'
+import { desligar, ligar, permisoSinDinero, quitar } from './accionesRenglon'
+import { articuloDe } from './articuloDeRenglon'
+import { CargosDeSubgrupo } from './CargosDeCinta'
+import { type CintaCliente, type Subgrupo, textoRenglon, tituloRenglon } from './CintaCliente'
+import { candadoDe, textoCandado } from './candado'
+import { opcionesCandado } from './dialogoFacturaCinta'
+import { abonoDeRenglon, llevaIva, type RenglonCinta } from './renglones'
+import { cambiarIva, moverRenglon } from './subgrupos'
+
+/** A tap puts it right. */
+const seCorrige = (renglon: RenglonCinta) => llevaCuentas() && llevaIva(renglon) && !candadoDe(renglon)
+
+interface PropsRenglon {
+  cliente: Cliente
+  renglon: RenglonCinta
+  elegida: boolean
+  alEditar: () => void
+}
+
+const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon) => {
+  const { monto, iva, metodoPago, cargoAuto, guardado, enSaldo, articulo } = renglon
+  const suyo = articuloDe(renglon)
+  const candado = candadoDe(renglon)
+  const puede = llevaCuentas()
+  const comprobante = {
+    icono: 'receipt_long_outlined',
+    etiqueta: 'Comprobante',
+    alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
+  }
+  const propias: AccionEncabezado[] = [
+    ...(llevaIva(renglon) ? [{ icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar }] : []),
+    ...(monto > 0 && !renglon.deNota
+      ? [
+          {
+            icono: 'inventory_2_outlined',
+            etiqueta: articulo ? 'Cambiar producto' : 'Ligar producto',
+            alPresionar: () => ligar(renglon),
+          },
+        ]
+      : []),
+    ...(articulo
+      ? [{ icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) }]
+      : []),
+    ...(metodoPago ? [comprobante] : []),
+    { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
+  ]
+  const opciones = candado ? opcionesCandado(candado) : puede ? propias : metodoPago ? [comprobante] : []
+  const fila = (
+    <FilaLista
+      completa
+      elegida={elegida}
+      titulo={tituloRenglon(renglon)}
+      datos={[
+        fechaCorta(renglon.fecha),
+        cargoAuto && 'Cargo automático',
+        metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
+        suyo && `${suyo.nombre}: −${formatearCantidad(articulo!.piezas)} en inventario`,
+        guardado && 'Pagado y archivado',
+        candado && textoCandado(candado),
+      ]}
+      cifra={formatearDinero(monto - iva)}
+      tono={monto < 0 ? 'exito' : 'normal'}
+      final={
+        !enSaldo && (
+          <span data-quieto>
+            <MenuMasOpciones etiqueta={`Más de ${textoRenglon(renglon)}`} opciones={opciones} />
+          </span>
+        )
+      }
+    />
+  )
+  const borrar = { icono: 'delete_outline', color: '#C62828', alDeslizar: () => quitar(cliente, renglon) }
+  return enSaldo || candado || !puede ? fila : <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
+})
+
+async function alternarIva(cliente: Cliente, subgrupo: Subgrupo, con: boolean): Promise<void> {
+  const { nombre, iva, renglones } = subgrupo
+  if (renglones.some(candadoDe))
+    return mostrarAviso('Cinta', 'El subgrupo tiene renglones facturados; el IVA no se puede cambiar')
+  const permiso = con || !iva ? 'sube' : await permisoSinDinero(cliente, iva)
+  if (permiso) await cambiarIva(cliente, nombre, con, permiso)
+}
+
+const Lista = styled('ol')(({ theme: { palette } }) => ({
+  margin: 0,
+  padding: 0,
+  listStyle: 'none',
+  // Above the field, and below the total.
+  '& li': { position: 'relative', scrollMargin: '60px 0 190px' },
+  '& li[data-lugar]': { userSelect: 'none' },
+  // What lies under it is where it goes.
+  '& li[data-en-mano]': { zIndex: 2, opacity: 0.9, pointerEvents: 'none' },
+  '& li[data-destino]': { boxShadow: `inset 0 2px 0 ${palette.marca.acento}` },
+}))
+
+interface Props {
+  cinta: CintaCliente
+  cliente: Cliente
+  subgrupo: Subgrupo
+  agenda: AgendaCargos
+  /** It is looked at by itself: its lines change places, and its VAT can be switched. */
+  solo: boolean
+  editado?: RenglonCinta
+  alEditar: (renglon: RenglonCinta) => void
+  menu: ReactNode
+}
+
+export const RenglonesDeCinta = observer((props: Props) => {
+  const { cinta, cliente, subgrupo, agenda, solo, editado, alEditar, menu } = props
+  const { nombre, renglones, total, iva, conIva } = subgrupo
+  const { vistos, antes, masAntiguos } = useUltimos(renglones, 'al final')
+  const seOrdena = solo && llevaCuentas()
+  const reordenar = useReordenar<HTMLOListElement>(
+    (desde, hasta) => void moverRenglon(cliente, renglones, antes + desde, antes + hasta),
+  )
+  return (
+    <Seccion
+      titulo={nombre}
+      icono="folder_outlined"
+      subtitulo={
+        conIva
+          ? `Subtotal ${formatearDinero(total - iva)} · IVA 16% ${formatearDinero(iva)} · Total ${formatearDinero(total)}`
+          : `Subtotal ${formatearDinero(total)}`
+      }
+      accesorio={menu}
+    >
+      {solo && <CargosDeSubgrupo uuid={cliente.idUuid} grupo={nombre} agenda={agenda} />}
+      {renglones.length === 0 && <span>Escribe abajo un renglón, como «200 recarga»</span>}
+      {masAntiguos}
+      <Lista {...(seOrdena ? reordenar : {})}>
+        {vistos.map((renglon, lugar) => (
+          // biome-ignore lint/a11y/useKeyWithClickEvents: its menu has the same
+          <li
+            key={renglon.id}
+            ref={fila => void (fila && cinta.mostrarNuevo(renglon, fila))}
+            data-lugar={seOrdena ? lugar : undefined}
+            onClick={({ target, currentTarget }) => {
+              // A menu that belongs to the line stands elsewhere on the page.
+              const enFila = currentTarget.contains(target as Node) && !(target as Element).closest('button')
+              if (enFila && seCorrige(renglon)) alEditar(renglon)
+            }}
+          >
+            <Renglon
+              cliente={cliente}
+              renglon={renglon}
+              elegida={renglon.id === editado?.id}
+              alEditar={() => alEditar(renglon)}
+            />
+          </li>
+        ))}
+      </Lista>
+      {seOrdena && (
+        <Interruptor
+          etiqueta="Agregar IVA 16%"
+          detalle="A lo que se escribe; los productos ya lo traen en su precio"
+          valor={conIva}
+          alCambiar={con => alternarIva(cliente, subgrupo, con)}
+        />
+      )}
+    </Seccion>
+  )
+})

@@ -1,0 +1,83 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { estadoCuentaCliente } from '#features/customers/puertas'
+import { abrirRuta } from '#nav/routes/navegador'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { abonarSubgrupo } from './accionesRenglon'
+import type { CintaCliente } from './CintaCliente'
+import { copiarImagen, copiarTexto, enviarPorWhatsApp, limpiarPagados } from './compartirCinta'
+import { elegirFacturaCinta, facturasDeCinta } from './dialogoFacturaCinta'
+
+/** What stands on one subgroup is paid on the spot; what stands on several, or on notes, is chosen first. */
+function cobrar(cinta: CintaCliente, cliente: Cliente): unknown {
+  const [unico, otro] = cinta.subgrupos.filter(({ total }) => total > 0.009)
+  return unico && !otro && !cinta.notas.length
+    ? abonarSubgrupo(cinta, cliente, unico)
+    : abrirRegistro('/cobranza/abonar', cliente)
+}
+
+/** What the bar of the page offers. */
+export const accionesCinta = (cinta: CintaCliente, cliente: Cliente): AccionEncabezado[] => [
+  {
+    icono: 'payments_outlined',
+    etiqueta: 'Abonar',
+    habilitado: cinta.total > 0.009 && llevaCuentas(),
+    alPresionar: () => cobrar(cinta, cliente),
+  },
+  {
+    icono: 'chat_outlined',
+    etiqueta: 'Compartir por WhatsApp',
+    alPresionar: () => enviarPorWhatsApp(cinta),
+  },
+  { icono: 'content_copy', etiqueta: 'Copiar texto', enMenu: true, alPresionar: () => copiarTexto(cinta) },
+  {
+    icono: 'image_outlined',
+    etiqueta: 'Copiar imagen',
+    enMenu: true,
+    alPresionar: () => copiarImagen(cinta),
+  },
+  {
+    icono: 'event_repeat_outlined',
+    etiqueta: 'Cargos automáticos',
+    enMenu: true,
+    alPresionar: () => abrirRuta('/cobranza/cargos-auto'),
+  },
+  {
+    icono: 'picture_as_pdf_outlined',
+    etiqueta: 'Historial PDF',
+    enMenu: true,
+    separadorAntes: true,
+    alPresionar: () => estadoCuentaCliente(cliente),
+  },
+  ...(facturasDeCinta(cliente).length
+    ? [
+        {
+          icono: 'verified_user_outlined',
+          etiqueta: 'Facturas de la cinta',
+          enMenu: true,
+          alPresionar: () => elegirFacturaCinta(cliente),
+        },
+      ]
+    : []),
+  ...(cinta.saldados.size && llevaCuentas()
+    ? [
+        {
+          icono: 'cleaning_services_outlined',
+          etiqueta: 'Limpiar pagados (PDF)',
+          enMenu: true,
+          alPresionar: () => limpiarPagados(cinta),
+        },
+      ]
+    : []),
+  ...(cinta.hayGuardados
+    ? [
+        {
+          icono: 'inventory_outlined',
+          etiqueta: cinta.conGuardados ? 'Ocultar archivados' : 'Ver archivados',
+          enMenu: true,
+          alPresionar: () => cinta.verGuardados(!cinta.conGuardados),
+        },
+      ]
+    : []),
+]

@@ -1,0 +1,134 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { facturarDocumento, seFactura, sePuedeFacturar } from '#features/invoicing/puertas'
+import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { formatearDinero } from '#ui/text/formato'
+import { crearCargoAuto } from '../charges/dialogoCargoAuto'
+import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
+import { mismoNombre } from '../ListaSubgrupos'
+import { abonarSubgrupo } from './accionesRenglon'
+import { type CintaCliente, etiquetaNota, RESUMEN, type Subgrupo } from './CintaCliente'
+import { abrirFacturaCinta } from './dialogoFacturaCinta'
+import { abrirFusion } from './dialogoFusion'
+import { esFacturable } from './facturarCinta'
+import { eliminarSubgrupo, renombrarSubgrupo, seFusiona } from './subgrupos'
+
+export async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
+  const nombre = await ingresarTexto({
+    titulo: 'Nuevo subgrupo',
+    pista: 'Recargas, Renta, Préstamos…',
+    maximo: 80,
+    validar: cinta.fallaDeNombre,
+  })
+  if (nombre) await cinta.abrirSubgrupo(nombre)
+}
+
+async function renombrar(cinta: CintaCliente, cliente: Cliente, subgrupo: Subgrupo): Promise<void> {
+  const otros = cinta.subgrupos.filter(uno => uno !== subgrupo)
+  const nombre = await ingresarTexto({
+    titulo: 'Renombrar subgrupo',
+    inicial: subgrupo.nombre,
+    maximo: 80,
+    validar: texto =>
+      cinta.fallaDeNombre(texto) ??
+      (otros.some(uno => mismoNombre(uno.nombre, texto)) ? 'Ya hay uno: usa «Fusionar con…»' : undefined),
+  })
+  if (!nombre || nombre === subgrupo.nombre) return
+  await renombrarSubgrupo(cliente, subgrupo, nombre)
+  cinta.elegir(nombre)
+}
+
+async function eliminar(cinta: CintaCliente, cliente: Cliente, nombre: string): Promise<void> {
+  const cargos = obtenerCargosAuto().todos.filter(
+    uno => uno.cliente === cliente.idUuid && !uno.cancelado && !uno.pausado && mismoNombre(uno.grupo, nombre),
+  ).length
+  const conCargos = cargos
+    ? `\n\nTiene ${cargos === 1 ? '1 cargo automático: quedará en pausa y podrás continuarlo' : `${cargos} cargos automáticos: quedarán en pausa y podrás continuarlos`} en otro subgrupo o terminarlo.`
+    : ''
+  const acepta = await confirmar('Eliminar subgrupo', `¿Eliminar el subgrupo «${nombre}»?${conCargos}`, {
+    confirmar: 'Eliminar',
+    destructiva: true,
+  })
+  if (!acepta) return
+  await eliminarSubgrupo(cliente, nombre)
+  cinta.elegir(RESUMEN)
+  avisarHecho('Subgrupo eliminado')
+}
+
+/** What is done with a subgroup, or with a note, from its chip. */
+export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEncabezado[] {
+  if (!llevaCuentas()) return []
+  const nota = cinta.notas.find(una => etiquetaNota(una) === nombre)
+  if (nota)
+    return [
+      {
+        icono: 'payments_outlined',
+        etiqueta: `Abonar ${formatearDinero(nota.saldoPendiente)}`,
+        alPresionar: () => abrirRegistro('/abonos-venta', nota),
+      },
+      {
+        icono: 'edit_outlined',
+        etiqueta: 'Ver o editar venta',
+        alPresionar: () => mostrarDetalleDocumento(nota),
+      },
+      ...(sePuedeFacturar(nota)
+        ? [
+            {
+              icono: 'verified_user_outlined',
+              etiqueta: 'Facturar venta',
+              alPresionar: () => facturarDocumento(nota.idUuid),
+            },
+          ]
+        : []),
+      {
+        icono: 'merge',
+        etiqueta: seFusiona(nota) ? 'Fusionar con…' : 'Fusionar (tiene abonos o CFDI)',
+        habilitado: seFusiona(nota),
+        alPresionar: () => abrirFusion(cinta, cliente, nombre),
+      },
+    ]
+  const subgrupo = cinta.subgrupos.find(uno => uno.nombre === nombre)
+  if (!subgrupo) return []
+  const vacio = subgrupo.renglones.length === 0
+  return [
+    ...(subgrupo.total > 0.009 && cinta.total > 0.009
+      ? [
+          {
+            icono: 'payments_outlined',
+            etiqueta: `Abonar ${formatearDinero(subgrupo.total)}`,
+            alPresionar: () => abonarSubgrupo(cinta, cliente, subgrupo),
+          },
+        ]
+      : []),
+    ...(seFactura() && subgrupo.renglones.some(esFacturable)
+      ? [
+          {
+            icono: 'verified_user_outlined',
+            etiqueta: 'Facturar',
+            alPresionar: () => abrirFacturaCinta(cliente, subgrupo),
+          },
+        ]
+      : []),
+    {
+      icono: 'event_repeat_outlined',
+      etiqueta: 'Cargo automático…',
+      alPresionar: () => crearCargoAuto(cliente, nombre),
+    },
+    {
+      icono: 'edit_outlined',
+      etiqueta: 'Editar nombre',
+      alPresionar: () => renombrar(cinta, cliente, subgrupo),
+    },
+    { icono: 'merge', etiqueta: 'Fusionar con…', alPresionar: () => abrirFusion(cinta, cliente, nombre) },
+    {
+      icono: 'delete_outline',
+      etiqueta: vacio ? 'Eliminar' : 'Eliminar (primero quita o mueve sus renglones)',
+      habilitado: vacio,
+      alPresionar: () => eliminar(cinta, cliente, nombre),
+    },
+  ]
+}
