@@ -22,6 +22,7 @@ import {
 import { ControladorPerecederos } from './lots/ControladorPerecederos'
 import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
 import { caducidadDe, calcularFrescura } from './lots/frescura'
+import { pedirAjuste } from './permisoAjuste'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
@@ -82,8 +83,9 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     costoUnitario: 28,
     caducaEn: hace(-3),
   })
-  await expect(registrarMermaLote(lote!, fresa, 10.001)).rejects.toThrow('No hay tanta existencia')
-  await registrarMermaLote(lote!, fresa, 1.5)
+  const permiso = (await pedirAjuste([]))!
+  await expect(registrarMermaLote(lote!, fresa, 10.001, permiso)).rejects.toThrow('No hay tanta existencia')
+  await registrarMermaLote(lote!, fresa, 1.5, permiso)
   await expect(cambiarCalidadLote(lote!, 'mala')).rejects.toThrow('Calidad no válida')
   const [quedan] = await lotesActivosLocales()
   await reclasificarLote(quedan!, fresa, 'tercera', 4)

@@ -14,6 +14,7 @@ import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { responder } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { pedirAjuste } from '#features/warehouse/permisoAjuste'
 import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
@@ -177,8 +178,8 @@ test('whoever opens another shop sends half of everything there at once', async 
 
   // Of the twenty that were sent, three never left, and two are lost.
   const veinte = hecho!.lineas.find(({ cantidad }) => cantidad === 20)!
-  await corregirLlegada(hecho!, veinte, 17, false)
-  await corregirLlegada(hecho!, veinte, 18, true)
+  await corregirLlegada(hecho!, veinte, 17)
+  await corregirLlegada(hecho!, veinte, 18, (await pedirAjuste([]))!)
   const quedan = await existenciasPorSucursal([veinte.articulo])
   expect([de('Matriz'), de('Norte')].map(({ idUuid }) => quedan(veinte.articulo, idUuid))).toEqual([23, 15])
 })

@@ -11,6 +11,7 @@ import { abrirDialogo, elegirFecha } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaCorta, formatearCantidad } from '#ui/text/formato'
+import { pedirAjuste } from '../permisoAjuste'
 import { ControladorPerecederos, type LotePerecedero } from './ControladorPerecederos'
 import {
   CALIDADES,
@@ -50,14 +51,16 @@ async function cambiarLote(hacer: () => Promise<void>, hecho: string): Promise<b
 }
 
 async function merma({ lote, articulo }: LotePerecedero) {
+  const permiso = await pedirAjuste([`Merma de ${articulo.nombre}`])
+  if (!permiso) return
   if (!sePesa(articulo))
     return preguntar(
       { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', kilos: '' },
-      ({ kilos }) => registrarMermaLote(lote, articulo, kilos),
+      ({ kilos }) => registrarMermaLote(lote, articulo, kilos, permiso),
       'Merma registrada',
     )
   await pesarArticulo({ titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma' }, kilos =>
-    cambiarLote(() => registrarMermaLote(lote, articulo, kilos), 'Merma registrada'),
+    cambiarLote(() => registrarMermaLote(lote, articulo, kilos, permiso), 'Merma registrada'),
   )
 }
 

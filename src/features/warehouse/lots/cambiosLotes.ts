@@ -16,6 +16,7 @@ import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { fechaCorta } from '#ui/text/formato'
+import type { PermisoAjuste } from '../permisoAjuste'
 
 export const CALIDADES = ['primera', 'segunda', 'tercera', 'remate'] as const
 /** Scales differ by less than a gram. */
@@ -157,7 +158,12 @@ function exigirCalidad(calidad: string) {
 }
 
 /** Takes spoilt kilos out of the batch and out of the stock. */
-export async function registrarMermaLote(lote: LoteStock, articulo: Articulo, kilos: number) {
+export async function registrarMermaLote(
+  lote: LoteStock,
+  articulo: Articulo,
+  kilos: number,
+  _permiso: PermisoAjuste,
+) {
   if (!(kilos > 0)) throw new Error('Escribe kilos mayores a cero')
   if (kilos > lote.existencia + TOLERANCIA) throw new Error('No hay tanta existencia en el lote')
   const ajuste = ajusteExistencia(articulo, -kilos, `Lote del ${fechaCorta(lote.fechaEntrada)}`, 'MERMA')

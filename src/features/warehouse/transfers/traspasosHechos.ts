@@ -4,6 +4,7 @@ import { leerFechaFlexible, leerTexto, redondear3, textoONulo } from '#data/data
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
+import type { PermisoAjuste } from '../permisoAjuste'
 import { moverEntreSucursales } from './moverEntreSucursales'
 
 const ULTIMOS = 100
@@ -60,12 +61,12 @@ export async function leerTraspasos(): Promise<TraspasoHecho[]> {
   }))
 }
 
-/** Fewer arrived than were sent: the others are still where they came from, or nobody will see them again. */
+/** Fewer arrived than were sent: the others are still where they came from or, as somebody has agreed, lost. */
 export async function corregirLlegada(
   { nota, idSucursal, destino }: TraspasoHecho,
   { articulo: uuid, variante, cantidad }: LineaTraspaso,
   llegaron: number,
-  perdidas: boolean,
+  perdidas?: PermisoAjuste,
 ): Promise<void> {
   const articulo = buscar('ListaArticulos').porUuid(uuid)
   const faltan = redondear3(cantidad - llegaron)

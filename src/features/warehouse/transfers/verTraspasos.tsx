@@ -13,6 +13,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, formatearFechaHora } from '#ui/text/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
+import { pedirAjuste } from '../permisoAjuste'
 import { corregirLlegada, type LineaTraspaso, leerTraspasos, type TraspasoHecho } from './traspasosHechos'
 
 const titulo = ({ nota, idSucursal }: TraspasoHecho) => `${nota}, de ${lugarDe(idSucursal)}`
@@ -96,7 +97,9 @@ async function llegaronMenos(traspaso: TraspasoHecho) {
     { valor: true, etiqueta: 'Se perdieron: son merma', icono: 'delete_sweep_outlined' },
   ])
   if (perdidas === undefined) return
-  await corregirLlegada(traspaso, linea, llegaron, perdidas)
+  const permiso = perdidas ? await pedirAjuste([`Se perdieron ${faltan} de ${articulo.nombre}`]) : undefined
+  if (perdidas && !permiso) return
+  await corregirLlegada(traspaso, linea, llegaron, permiso)
   avisarHecho(`Llegaron ${formatearCantidad(llegaron)} de ${articulo.nombre}`, 'Traspasos')
 }
 
