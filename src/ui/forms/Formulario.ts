@@ -1,4 +1,12 @@
-import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, toJS } from 'mobx'
+import {
+  compareStructural,
+  makeAutoObservable,
+  observableRef,
+  observableShallow,
+  reaction,
+  runInAction,
+  toJS,
+} from 'mobx'
 import { nuevoUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { ErrorGuardadoDistinto } from '#data/records/ErrorGuardadoDistinto'
@@ -67,7 +75,15 @@ export class Formulario<D extends object, R = unknown> {
     this.datos = { ...inicial }
     makeAutoObservable<this, 'inicial' | 'opciones' | 'borrador'>(
       this,
-      { falla: observableRef, inicial: observableRef, opciones: false, borrador: false, revision: false },
+      {
+        // A field gets a new value, never another part of the old one: thousands of lines needn't be watched one by one.
+        datos: observableShallow,
+        falla: observableRef,
+        inicial: observableRef,
+        opciones: false,
+        borrador: false,
+        revision: false,
+      },
       { autoBind: true },
     )
   }
