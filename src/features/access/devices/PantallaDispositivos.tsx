@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { SesionPresente } from '#data/session/SesionPresente'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -14,7 +13,8 @@ import { etiquetaOrigen, iconoOrigen, textoActividad, textoEquipo, textoInicio }
 export default observer(function PantallaDispositivos() {
   const dispositivos = useControlador('ControladorDispositivos', () => new ControladorDispositivos())
   const conCuenta = Boolean(buscar('EstadoSesion').token)
-  const [lista] = useState(
+  const lista = useControlador(
+    'SesionesFiltradas',
     () =>
       new ListaFiltrada<SesionPresente>({
         fuente: () => dispositivos,

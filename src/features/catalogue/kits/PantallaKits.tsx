@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { Kit } from '#business/article/Kit'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { precioConIva } from '#business/price/precioConIva'
 import type { Registro } from '#data/sync/Coleccion'
 import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
 import { Depurador } from '#ui/lists/Depurador'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -34,7 +34,8 @@ const acciones = (kit: KitGuardado) => [
 
 /** Products that are sold together, as one line. */
 export default observer(function PantallaKits() {
-  const [lista] = useState(
+  const lista = useControlador(
+    'KitsFiltrados',
     () =>
       new ListaFiltrada<KitGuardado>({
         fuente: obtenerListaKits,

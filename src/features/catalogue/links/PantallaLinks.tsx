@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -18,7 +18,8 @@ const fuente = () => {
 
 /** The web pages of products: which of them are gone, and how to put that right. */
 export default observer(function PantallaLinks() {
-  const [lista] = useState(
+  const lista = useControlador(
+    'LinksFiltrados',
     () =>
       new ListaFiltrada<LinkArticulo>({
         fuente,

@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { PrecargaVenta } from '#business/article/PrecargaVenta'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Registro } from '#data/sync/Coleccion'
 import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
 import { Depurador } from '#ui/lists/Depurador'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -33,7 +33,8 @@ const acciones = (precarga: PrecargaGuardada) => [
 
 /** Products that often go into a ticket together, each as its own line. */
 export default observer(function PantallaPrecargas() {
-  const [lista] = useState(
+  const lista = useControlador(
+    'PrecargasFiltradas',
     () =>
       new ListaFiltrada<PrecargaGuardada>({
         fuente: obtenerListaPrecargas,

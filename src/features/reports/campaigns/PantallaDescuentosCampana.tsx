@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { exportarLista } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -16,7 +15,8 @@ const dias = ({ desde, hasta }: ResumenCampana) =>
 /** What each campaign has sold and taken off. */
 export default observer(function PantallaDescuentosCampana() {
   const consulta = useControlador('ConsultaDescuentosCampana', () => new Consulta(resumirCampanas))
-  const [lista] = useState(
+  const lista = useControlador(
+    'CampanasFiltradas',
     () =>
       new ListaFiltrada<ResumenCampana>({
         fuente: () => filasDe(consulta),

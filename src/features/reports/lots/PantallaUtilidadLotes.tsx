@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import { exportarLista } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -12,7 +11,8 @@ import { leerUtilidadLotes, type UtilidadLote } from './utilidadLotes'
 /** What each batch had cost, and what it has brought in. */
 export default observer(function PantallaUtilidadLotes() {
   const consulta = useControlador('ConsultaUtilidadLotes', () => new Consulta(leerUtilidadLotes))
-  const [lista] = useState(
+  const lista = useControlador(
+    'LotesFiltrados',
     () =>
       new ListaFiltrada<UtilidadLote>({
         fuente: () => filasDe(consulta),
