@@ -9,7 +9,7 @@ import { guardarImagen } from './imagenesDescripcion'
 
 /** Its code is heavy, and most products are saved without a word about them. */
 const EditorHtml = lazy(async () => ({
-  default: (await import('#system/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
+  default: (await import('#ui/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
 }))
 
 const Vista = styled('div')({ maxHeight: 180, overflowY: 'auto' })

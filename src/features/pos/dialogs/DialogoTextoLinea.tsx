@@ -11,7 +11,7 @@ import { conFormato, faltaEnTexto, sinFormato } from './textoConFormato'
 
 /** Its code is heavy, and few lines have a format. */
 const EditorHtml = lazy(async () => ({
-  default: (await import('#system/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
+  default: (await import('#ui/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
 }))
 
 /** Ends in "S/N " with the cursor where the number goes. */

@@ -1,6 +1,6 @@
 import { plataforma } from '#platform/Plataforma'
-import { mostrarAviso } from '#ui/dialogs/avisos'
-import { reducirImagen } from '#ui/images/reducirImagen'
+import { mostrarAviso } from '../dialogs/avisos'
+import { reducirImagen } from '../images/reducirImagen'
 
 const LADO = 900
 

@@ -1,6 +1,6 @@
 import { parseDocument } from 'htmlparser2'
 import { sinHuecos } from '#data/database/valores'
-import { pareceHtml } from '#ui/text/pareceHtml'
+import { pareceHtml } from '../text/pareceHtml'
 import {
   type Atributos,
   colorValido,

@@ -1,5 +1,5 @@
 import Quill from 'quill'
-import { ponerImagenLocal } from '#ui/images/ponerImagenLocal'
+import { ponerImagenLocal } from '../images/ponerImagenLocal'
 import { esImagenDelEquipo } from './Documento'
 
 interface Nodo {

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import type Quill from 'quill'
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
-import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
-import { BotonIcono } from '#ui/fields/BotonIcono'
+import { elegirOpcion, ingresarTexto } from '../dialogs/dialogos'
+import { BotonIcono } from '../fields/BotonIcono'
 import { enlaceValido } from './Documento'
 
 interface BotonFormato {
