@@ -2,24 +2,12 @@ import { createHash } from 'node:crypto'
 import fs from 'node:fs'
 import path from 'node:path'
 import { defineConfig, mergeConfig, type Plugin } from 'vite'
+import { CONTENIDO_PERMITIDO } from './host/seguridad.ts'
 import paquete from './package.json' with { type: 'json' }
 import base, { conMotorWasm } from './vite.config.ts'
 
 /** A plain web server sends no rules of its own. */
-const seguridad = [
-  "default-src 'self'",
-  "script-src 'self' 'wasm-unsafe-eval'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob: https: http:",
-  "font-src 'self' data:",
-  "media-src 'self' data: blob:",
-  "frame-src 'self' blob:",
-  "worker-src 'self' blob:",
-  "connect-src 'self' https: wss:",
-  "object-src 'none'",
-  "base-uri 'none'",
-  "form-action 'none'",
-].join('; ')
+const seguridad = [...CONTENIDO_PERMITIDO, "connect-src 'self' https: wss:"].join('; ')
 
 const cabeza = `
     <meta http-equiv="Content-Security-Policy" content="${seguridad}" />

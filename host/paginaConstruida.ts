@@ -2,6 +2,7 @@ import fs from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { CONTENIDO_PERMITIDO } from './seguridad'
 
 /** Answers a request for one of the page's files. */
 export type DarPagina = (peticion: IncomingMessage, respuesta: ServerResponse) => void
@@ -35,21 +36,7 @@ const tipos: Record<string, string> = {
 }
 
 const seguridad = {
-  'content-security-policy': [
-    "default-src 'self'",
-    // Pictures are searched for codes by a WebAssembly module of our own.
-    "script-src 'self' 'wasm-unsafe-eval'",
-    "style-src 'self' 'unsafe-inline'",
-    "img-src 'self' data: blob: https: http:",
-    "font-src 'self' data:",
-    "media-src 'self' data: blob:",
-    "frame-src 'self' blob:",
-    "worker-src 'self' blob:",
-    "object-src 'none'",
-    "base-uri 'none'",
-    "form-action 'none'",
-    "frame-ancestors 'none'",
-  ].join('; '),
+  'content-security-policy': [...CONTENIDO_PERMITIDO, "frame-ancestors 'none'"].join('; '),
   'cross-origin-opener-policy': 'same-origin',
   'referrer-policy': 'no-referrer',
   'x-content-type-options': 'nosniff',

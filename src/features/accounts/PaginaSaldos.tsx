@@ -1,24 +1,15 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { exportarLista } from '#features/documents/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { AreaLista } from '#ui/lists/AreaLista'
 import { PanelLista, type PropsPanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Pestanas } from '#ui/pages/Pestanas'
 import type { HistorialMovimientos } from './HistorialMovimientos'
 import { PanelHistorial, type PropsHistorial } from './PanelHistorial'
-
-/** It has the height that is left, and scrolls by itself. */
-const Contenido = styled('main')({
-  display: 'flex',
-  flexDirection: 'column',
-  flex: '1 1 0',
-  minHeight: 0,
-  padding: '8px 10px 0',
-})
 
 interface DatosHistorial extends Omit<PropsHistorial, 'historial' | 'alAbrir'> {
   crear: () => HistorialMovimientos
@@ -28,9 +19,9 @@ const Historial = ({ crear, cuenta, ...panel }: DatosHistorial & { cuenta: strin
   const historial = useControlador('HistorialSaldos', crear)
   const abrir = ({ de }: { de: string }) => abrirRuta(cuenta, { consulta: { id: de } })
   return (
-    <Contenido>
+    <AreaLista>
       <PanelHistorial {...panel} historial={historial} alAbrir={abrir} />
-    </Contenido>
+    </AreaLista>
   )
 }
 
@@ -82,13 +73,13 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
           etiqueta: 'Saldos',
           icono,
           contenido: () => (
-            <Contenido>
+            <AreaLista>
               <PanelLista
                 {...saldos}
                 alAbrir={uno => void abrirRegistro(cuenta, uno)}
                 vacio={{ icono, ...primero, ...vacio }}
               />
-            </Contenido>
+            </AreaLista>
           ),
         },
         {

@@ -16,7 +16,8 @@ interface PropsFiltro {
   seQuita?: boolean
 }
 
-const Ficha = styled('button')(
+/** What a chip looks like. */
+export const Ficha = styled('button')(
   porTema(({ palette }) => ({
     display: 'inline-flex',
     alignItems: 'center',

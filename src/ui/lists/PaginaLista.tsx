@@ -1,11 +1,10 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import type { AccionEncabezado } from '../pages/accionesEncabezado'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
-import { ANCHO_PAGINA } from '../pantalla'
+import { AreaLista } from './AreaLista'
 import { PanelLista, type PropsPanelLista } from './PanelLista'
 
 /** The page on which a new one is made, or what else leads to it. */
@@ -19,15 +18,6 @@ type PropsPagina<T extends object, O extends string> = PropsPanelLista<T, O> & {
   acciones?: readonly AccionEncabezado[]
   atajos?: readonly AtajoTeclado[]
 }
-
-const Area = styled('main')({
-  display: 'flex',
-  flexDirection: 'column',
-  flex: '1 1 0',
-  minHeight: 0,
-  padding: '8px 10px 0',
-  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: '10px 16px 0' },
-})
 
 /** A page that is one list: search, filters, rows, and what can be done with them. */
 export const PaginaLista = observer(function Pagina<T extends object, O extends string>({
@@ -52,9 +42,9 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
   return (
     <>
       <EncabezadoPagina titulo={titulo} icono={icono} acciones={boton ? [boton, ...acciones] : acciones} />
-      <Area>
+      <AreaLista>
         <PanelLista {...(lista as PropsPanelLista<T, O>)} vacio={{ icono, ...primero, ...vacio }} />
-      </Area>
+      </AreaLista>
     </>
   )
 }) as <T extends object, O extends string>(props: PropsPagina<T, O>) => ReactNode

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { intentar } from '#ui/dialogs/intentar'
-import { porTema } from '#ui/porTema'
+import { Ficha } from '#ui/lists/FichaFiltro'
 import { Icono } from '#ui/text/Icono'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
 import { etiquetaVehiculo } from '../textos'
@@ -11,28 +11,7 @@ import type { BusquedaVehiculo } from './BusquedaVehiculo'
 import { type DestinoVehiculo, TEXTOS_DESTINO } from './destinos'
 import { iconoVehiculo } from './segmentos'
 
-const Boton = styled('button')(
-  porTema(({ palette }) => ({
-    display: 'inline-flex',
-    alignItems: 'center',
-    gap: 5,
-    flexShrink: 0,
-    height: 28,
-    padding: '0 10px',
-    border: `1px solid ${palette.marca.contorno}`,
-    borderRadius: 14,
-    background: palette.background.paper,
-    color: palette.text.primary,
-    font: 'inherit',
-    fontSize: 13,
-    fontWeight: 500,
-    whiteSpace: 'nowrap',
-    cursor: 'pointer',
-    '@media (pointer: coarse)': { height: 38, borderRadius: 19 },
-    '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
-    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
-  })),
-)
+const Boton = styled(Ficha)({ flexShrink: 0 })
 
 /** "NISSAN VERSA 2012-2019"; the engine where another one is called the same. */
 function nombreCorto(vehiculo: VehiculoCatalogo, todos: readonly VehiculoCatalogo[]): string {

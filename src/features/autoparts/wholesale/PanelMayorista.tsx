@@ -9,6 +9,7 @@ import { CampoNumero } from '#ui/fields/CampoNumero'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { ColumnasDelArchivo } from '#ui/files/ColumnasDelArchivo'
 import { usePegarLista } from '#ui/files/usePegarLista'
+import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { formatearCosto } from '#ui/text/formatearCosto'
@@ -17,18 +18,12 @@ import { obtenerRefacciones } from '../IndiceRefacciones'
 import { type CruceCosto, cambiaCosto, cambiaPrecio, variacionPorcentual } from './cruzarLista'
 import { listaAbierta } from './EstadoCatalogoMasivo'
 
-const Marco = styled('main')(({ theme: { palette } }) => ({
-  display: 'flex',
-  flexDirection: 'column',
+const Marco = styled(AreaLista)(({ theme: { palette } }) => ({
   gap: 8,
-  flex: '1 1 0',
-  minHeight: 0,
-  padding: '8px 10px 0',
   '& .lista': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: '8px 12px' },
   '& .margen': { width: 120 },
   '& .columnas': { flexShrink: 0, maxHeight: '60%', overflowY: 'auto' },
   '& p': { margin: 0, fontSize: 13.5, color: palette.text.secondary },
-  '@media (min-width: 980px)': { padding: '10px 16px 0' },
 }))
 
 const conSigno = (variacion: number) => `${variacion < 0 ? '' : '+'}${formatearCantidad(variacion)} %`

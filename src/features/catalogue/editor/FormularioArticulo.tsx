@@ -21,6 +21,16 @@ export const ColumnasFormulario = styled('div')(({ theme: { breakpoints } }) => 
   [breakpoints.up('md')]: { gridTemplateColumns: 'repeat(2, minmax(0, 1fr))' },
 }))
 
+/** A dialog begins small; all the rest of the product is one key away. */
+export const masDatos = ({ completo, verTodo }: EditorArticulo) =>
+  completo
+    ? { ancho: 1180 }
+    : {
+        ancho: 520,
+        otras: [{ etiqueta: 'Más datos', icono: 'unfold_more', alPresionar: verTodo }],
+        atajos: [{ tecla: 'F7', accion: verTodo, etiqueta: 'Más datos' }],
+      }
+
 interface PropsFormulario {
   articulo?: Articulo
   precarga?: PrecargaArticulo
@@ -36,7 +46,7 @@ function paginaDe(
   return escribirRuta('/agregar-articulo', articulo ? { id: articulo.idUuid } : conocido)
 }
 
-/** Adds or changes a product while the customer waits; all the rest of it is one key away. */
+/** Adds or changes a product while the customer waits. */
 export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: PropsFormulario) => {
   const editor = useControlador('EditorArticulo', () => new EditorArticulo(articulo, precarga))
   const { marco, guardar, salir } = useFormulario(editor.formulario, {
@@ -46,17 +56,15 @@ export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: Prop
     pagina: paginaDe(articulo, precarga),
     porPasos: editor.completo,
   })
-  const { completo, verTodo, titulo } = editor
+  const { completo, titulo } = editor
   return (
     <MarcoDialogo
       titulo={titulo}
       icono="inventory_2_outlined"
-      ancho={completo ? 1180 : 520}
       hoja
       cerrar={salir}
       principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
-      otras={completo ? [] : [{ etiqueta: 'Más datos', icono: 'unfold_more', alPresionar: verTodo }]}
-      atajos={completo ? [] : [{ tecla: 'F7', accion: verTodo, etiqueta: 'Más datos' }]}
+      {...masDatos(editor)}
     >
       <div ref={marco}>
         {completo ? (

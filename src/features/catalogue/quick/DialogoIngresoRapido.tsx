@@ -14,7 +14,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CampoCosto } from '../editor/CampoCosto'
-import { ColumnasFormulario } from '../editor/FormularioArticulo'
+import { ColumnasFormulario, masDatos } from '../editor/FormularioArticulo'
 import { InterruptorSerie } from '../editor/InterruptorSerie'
 import { IngresoRapido } from './IngresoRapido'
 
@@ -35,11 +35,11 @@ interface PropsIngresoRapido {
   cerrar: (guardado?: Articulo) => void
 }
 
-/** Stock of one product, without leaving the place where it was found; all the rest of it is one key away. */
+/** Stock of one product, without leaving the place where it was found. */
 export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngresoRapido) => {
   const entrada = useControlador('IngresoRapido', () => new IngresoRapido(articulo))
   const { f, editor } = entrada
-  const { completo, verTodo } = editor
+  const { completo } = editor
   const { marco, guardar, salir } = useFormulario(f, {
     alGuardar: cerrar,
     cerrar: () => cerrar(),
@@ -51,12 +51,10 @@ export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngreso
       titulo={`Ingreso rápido — ${articulo.nombre}`}
       subtitulo={`Stock: ${formatearCantidad(articulo.stock)}`}
       icono="inventory_outlined"
-      ancho={completo ? 1180 : 520}
       hoja
       cerrar={salir}
       principal={{ etiqueta: 'Guardar cambios', icono: 'save_rounded', alPresionar: guardar }}
-      otras={completo ? [] : [{ etiqueta: 'Más datos', icono: 'unfold_more', alPresionar: verTodo }]}
-      atajos={completo ? [] : [{ tecla: 'F7', accion: verTodo, etiqueta: 'Más datos' }]}
+      {...masDatos(editor)}
     >
       <div ref={marco}>
         {completo ? (

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
-import { ANCHO_PAGINA } from '#ui/pantalla'
+import { ANCHO_PAGINA } from '../pantalla'
 
-/** Around a list that is one tab of a page. */
+/** Around a list that is a page, or one tab of it. */
 export const AreaLista = styled('main')({
   display: 'flex',
   flexDirection: 'column',
