@@ -17,6 +17,7 @@ import { type AbonoVenta, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVent
 import { type CambioDocumento, leerCambios } from './CambioDocumento'
 import type { PartePago } from './FormaPagoElegida'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson } from './LineaDocumento'
+import { leerRenglonVendido, type RenglonVendido } from './RenglonVendido'
 
 /** A sale or quote as lists show it: without its lines and payments, which are read when somebody opens it. */
 export interface ResumenVenta {
@@ -71,6 +72,8 @@ export interface ResumenVenta {
   readonly folioUnion: string
   /** Of one that others were joined into: the sales (UUID) that it stands for. */
   readonly unionDe?: readonly string[]
+  /** Of such a one that got other lines since: those of the sales that it stands for, which count on their own days. */
+  readonly yaVendido?: readonly RenglonVendido[]
   /** What was changed later, the oldest first. */
   readonly cambios?: readonly CambioDocumento[]
   readonly idUsuarioCreador?: number
@@ -131,14 +134,17 @@ function leerPartes(valor: unknown): Pick<ResumenVenta, 'partes'> {
 /** Few sales have any of these. */
 function leerHistoria({
   unionDe,
+  yaVendido,
   cambios,
   vence,
-}: Json): Pick<ResumenVenta, 'unionDe' | 'cambios' | 'vence'> {
+}: Json): Pick<ResumenVenta, 'unionDe' | 'yaVendido' | 'cambios' | 'vence'> {
   const [unidas, cambiado] = [leerLista(unionDe).map(leerTexto), leerCambios(cambios)]
+  const vendido = leerObjetos(yaVendido).map(leerRenglonVendido)
   const dia = leerFechaFlexible(vence)
   return {
     ...(dia && { vence: dia }),
     ...(unidas.length && { unionDe: unidas }),
+    ...(vendido.length && { yaVendido: vendido }),
     ...(cambiado.length && { cambios: cambiado }),
   }
 }
@@ -254,10 +260,10 @@ export const estaCancelada = (d: ResumenVenta) => d.estadoDocumento.trim().toUpp
 
 /**
  * Whether it counts among what was sold on its day. Notes that are joined were sold before: the new one sells nothing, and
- * takes nothing back.
+ * takes nothing back, until it gets other lines.
  */
 export const cuentaComoVendida = (d: ResumenVenta) =>
-  esVenta(d) && !d.unionDe && (!estaCancelada(d) || d.folioUnion.trim() !== '')
+  esVenta(d) && (!d.unionDe || d.yaVendido !== undefined) && (!estaCancelada(d) || d.folioUnion.trim() !== '')
 
 export const estaTimbrada = (d: ResumenVenta) =>
   d.estadoFactura.toUpperCase() === 'TIMBRADA' && d.uuidCfdi.trim() !== ''

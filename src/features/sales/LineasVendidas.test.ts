@@ -65,10 +65,13 @@ const llegar = (...ventas: DetalleVenta[]) =>
 
 const suma = (ventas: readonly DetalleVenta[]) => redondear2(ventas.reduce((s, { total }) => s + total, 0))
 
-it('the lines of a sale come to what was charged, whatever was in it', () => {
-  const distintas = Array.from({ length: 500 }, () => ventaAlAzar(new Date())).filter(
-    venta => redondear2(lineasDeVenta(venta).reduce((s, { pagado }) => s + pagado, 0)) !== venta.total,
-  )
+it('the lines of a sale come to what was charged, and to its VAT, whatever was in it', () => {
+  const distintas = Array.from({ length: 500 }, () => ventaAlAzar(new Date())).filter(venta => {
+    const { subtotal, ivaMonto, total } = venta
+    const suma = (de: 'pagado' | 'iva') =>
+      redondear2(lineasDeVenta(venta).reduce((s, linea) => s + linea[de], 0))
+    return suma('pagado') !== total || suma('iva') !== redondear2((ivaMonto * total) / (subtotal + ivaMonto))
+  })
   expect(distintas).toEqual([])
 })
 

@@ -2,10 +2,18 @@ import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { archivoLineas } from '#data/database/archivosBase'
 import { fechaDeVenta, ventaDeRenglon } from '#data/database/indices'
-import { leerFechaFlexible, leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valores'
+import {
+  leerFechaFlexible,
+  leerJson,
+  leerLista,
+  leerObjeto,
+  redondear2,
+  textoONulo,
+} from '#data/database/valores'
 import type { FilaSql, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional, obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
+import { enSuOrden } from './filasVenta'
 import { VENTAS_CAMBIADAS, ventasTocadas } from './IndiceVentas'
 import { lineasDeVenta } from './lineasDeVenta'
 import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
@@ -87,11 +95,12 @@ function documentoDe(fila: Fila): DetalleVenta | undefined {
     return { ...suya, ...unirConNube(suya, fila.nube ? resumenDesdeFilaVentas(deNube) : undefined) }
   }
   if (deNube.borrado_en) return undefined
-  const edicion = deNube.edicion ?? null
+  const edicion = textoONulo(deNube.edicion)
   const renglones = leerLista(leerJson(fila.detalle))
     .map(linea => leerObjeto(leerJson(linea)))
-    .filter(linea => (linea.edicion ?? null) === edicion)
-  return documentoDesdeFilaVentas({ ...deNube, detalle: renglones })
+    .filter(linea => textoONulo(linea.edicion) === edicion)
+  const detalle = enSuOrden({ idUuid: fila.clave, edicion }, renglones)
+  return documentoDesdeFilaVentas({ ...deNube, detalle })
 }
 
 const costoDeHoy = (idArticulo: number) =>
@@ -132,7 +141,7 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 5,
+    version: 6,
     crear: [
       `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, articulo TEXT NOT NULL, nombre TEXT NOT NULL, sku TEXT NOT NULL,
         cantidad REAL NOT NULL, pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL,
@@ -216,7 +225,7 @@ export class LineasVendidas {
     return this.archivo.leer<FilaSql & VendidoBajoCosto>(
       `SELECT ${GRUPOS.articulo} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, max(dia) ultimo,
          round(sum(costo - pagado + iva), 2) perdido
-       FROM lineas WHERE dia BETWEEN ? AND ? AND costo > pagado - iva + 0.009 GROUP BY 1 ORDER BY perdido DESC`,
+       FROM lineas WHERE dia BETWEEN ? AND ? AND cantidad > 0 AND costo > pagado - iva + 0.009 GROUP BY 1 ORDER BY perdido DESC`,
       [fechaIso(desde), fechaIso(hasta)],
     )
   }

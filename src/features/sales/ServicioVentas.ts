@@ -19,7 +19,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { marcarVendida } from './changes/cotizacionAbierta'
-import { conPartesDeKits, filasDeVenta, idsDeRenglones } from './filasVenta'
+import { conPartesDeKits, enSuOrden, filasDeVenta } from './filasVenta'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
 declare module '#registry' {
@@ -265,8 +265,6 @@ async function leerDeNube(uuid: string): Promise<DetalleVenta | undefined> {
   const [venta] = await leer("tabla = 'ventas' AND id = ?")
   if (!venta) return undefined
   const items = await leer(`tabla = 'venta_detalle' AND ${ventaDeRenglon} = ?`)
-  // Rows come in any order; their ids tell which line was the first.
-  const ids = idsDeRenglones({ idUuid: uuid, edicion: textoONulo(venta.edicion), items })
-  const detalle = items.sort((a, b) => ids.indexOf(String(a.id)) - ids.indexOf(String(b.id)))
+  const detalle = enSuOrden({ idUuid: uuid, edicion: textoONulo(venta.edicion) }, items)
   return conPartesDeKits(documentoDesdeFilaVentas({ ...venta, detalle }))
 }

@@ -9,7 +9,7 @@ import { importesConIva } from '#business/document/totales'
 import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { textoONulo } from '#data/database/valores'
+import { leerTexto, textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
@@ -33,6 +33,16 @@ const version = ({ idUuid, edicion }: ConRenglones) => edicion ?? idUuid
 /** Always the same for the same line: sent twice it is still one row. */
 export const idsDeRenglones = (venta: ConRenglones): string[] =>
   venta.items.map((_, i) => uuidDeNombre(`venta_detalle:${version(venta)}:${i}`))
+
+/** Rows of lines come in any order; their ids tell which was the first. */
+export function enSuOrden<R extends Readonly<Record<string, unknown>>>(
+  venta: Pick<DetalleVenta, 'idUuid' | 'edicion'>,
+  renglones: readonly R[],
+): readonly R[] {
+  if (renglones.length < 2) return renglones
+  const ids = idsDeRenglones({ ...venta, items: renglones })
+  return renglones.toSorted((una, otra) => ids.indexOf(leerTexto(una.id)) - ids.indexOf(leerTexto(otra.id)))
+}
 
 /** What the cloud learns of a sale: its row and one for each line. */
 export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
@@ -69,6 +79,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       ...(venta.vence && { fecha_vencimiento: isoUtc(venta.vence) }),
       ...(esDeCinta(venta) && { de_cinta: true }),
       ...(venta.unionDe && { union_de: venta.unionDe }),
+      ...(venta.yaVendido && { ya_vendido: venta.yaVendido }),
       ...(venta.cambios && { cambios: venta.cambios }),
       origen_canal: venta.origenCanal,
       rama_version: venta.ramaVersion,

@@ -1,77 +1,98 @@
 import { cuentaComoVendida, type DetalleVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import type { RenglonVendido } from '#business/document/RenglonVendido'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { importesConIva } from '#business/document/totales'
 import { buscarLocalId } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
+import { redondear2, redondear6 } from '#data/database/valores'
 
-/** One line of a sale as reports add it up. */
-export interface LineaVendida {
-  /** UUID of the product; empty for a free line. */
-  readonly articulo: string
-  readonly nombre: string
-  readonly sku: string
-  readonly cantidad: number
-  /** What the customer paid for it, its share of the ticket's discount taken off. */
-  readonly pagado: number
-  /** What of that was VAT. */
-  readonly iva: number
-  /** What the goods had cost, without VAT; nothing where nobody knows. */
-  readonly costo?: number
-  /** What it would have cost without offer, level or a typed price. */
-  readonly deLista: number
-  readonly promocion: string
-  readonly lote: string
-  readonly vendedor: string
-}
-
-const costoDe = (linea: LineaDocumento, deHoy: (idArticulo: number) => number | undefined) =>
+const costoDe = (linea: LineaDocumento, deHoy: CostoDeHoy) =>
   linea.costoUnitario ??
   linea.costoLote ??
   linea.costoVariante ??
   (linea.idArticulo && deHoy(linea.idArticulo))
 
+type CostoDeHoy = (idArticulo: number) => number | undefined
+
 /**
- * A sale taken apart: what its lines were paid adds up to what was charged, to the cent. One that doesn't count has none.
+ * A sale taken apart: what its lines were paid adds up to what was charged, and their VAT to that of the ticket, to the cent.
  * `deHoy` knows today's cost, for lines of a time when nobody kept it.
  */
-export function lineasDeVenta(
-  venta: DetalleVenta,
-  deHoy: (idArticulo: number) => number | undefined = () => undefined,
-): LineaVendida[] {
-  if (!cuentaComoVendida(venta)) return []
-  const { items, total, nombreUsuarioCreador } = venta
+export function renglonesVendidos(
+  { items, total, nombreUsuarioCreador, ...venta }: DetalleVenta,
+  deHoy: CostoDeHoy = () => undefined,
+): RenglonVendido[] {
   if (!items.length) {
     // Its lines are still on their way here.
     const sinDatos = { articulo: '', nombre: '', sku: '', cantidad: 0, promocion: '', lote: '' }
     return [{ ...sinDatos, pagado: total, iva: 0, deLista: total, vendedor: nombreUsuarioCreador }]
   }
+  const tasaDe = ({ tasaIva = venta.ivaPorcentaje }: LineaDocumento) =>
+    venta.ivaPorcentaje > 0 ? tasaIva : 0
   const importes = importesConIva(items, venta)
-  const bruto = importes.reduce((suma, importe) => suma + importe, 0)
-  let hasta = 0
-  let repartido = 0
-  return items.map((linea, i): LineaVendida => {
-    hasta += importes[i]!
-    // From the sum up to here, so that the cents of rounding never add up.
-    const pagado = redondear2((bruto ? (hasta * total) / bruto : 0) - repartido)
-    repartido = redondear2(repartido + pagado)
-    const tasa = venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0
+  const bruto = sumar(importes)
+  const pagados = repartir(total, importes)
+  const ivas = repartir(
+    redondear2(bruto ? (venta.ivaMonto * total) / bruto : 0),
+    importes.map((importe, i) => importe - importe / (1 + tasaDe(items[i]!) / 100)),
+  )
+  return items.map((linea, i): RenglonVendido => {
     const costo = costoDe(linea, deHoy)
     return {
       articulo: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || '',
       nombre: textoVisibleLinea(linea),
       sku: linea.sku.trim(),
       cantidad: linea.cantidad,
-      pagado,
-      iva: redondear2(pagado - pagado / (1 + tasa / 100)),
+      pagado: pagados[i]!,
+      iva: ivas[i]!,
       costo: costo === undefined ? undefined : redondear2(costo * linea.cantidad),
       deLista: Math.max(
         importes[i]!,
-        redondear2((linea.precioLista ?? 0) * linea.cantidad * (1 + tasa / 100)),
+        redondear2((linea.precioLista ?? 0) * linea.cantidad * (1 + tasaDe(linea) / 100)),
       ),
       promocion: linea.idPromocion ?? '',
       lote: linea.idLote ?? '',
       vendedor: linea.vendedor || nombreUsuarioCreador,
     }
   })
+}
+
+const sumar = (montos: readonly number[]) => montos.reduce((suma, monto) => suma + monto, 0)
+
+/** Parts an amount as these are to each other. From the sum up to each, so that the cents of rounding never add up. */
+function repartir(monto: number, pesos: readonly number[]): number[] {
+  const todos = sumar(pesos)
+  let hasta = 0
+  let repartido = 0
+  return pesos.map(peso => {
+    hasta += peso
+    const parte = redondear2((todos ? (hasta * monto) / todos : 0) - repartido)
+    repartido = redondear2(repartido + parte)
+    return parte
+  })
+}
+
+const IMPORTES = ['cantidad', 'pagado', 'iva', 'costo', 'deLista'] as const
+
+/** What there is more of now, and less, of each product. */
+function diferencias(ahora: readonly RenglonVendido[], antes: readonly RenglonVendido[]): RenglonVendido[] {
+  const netos = new Map<string, RenglonVendido>()
+  const anotar = (signo: 1 | -1) => (renglon: RenglonVendido) => {
+    const { articulo, nombre, promocion, lote, vendedor, costo } = renglon
+    const clave = JSON.stringify([articulo || nombre, promocion, lote, vendedor, costo === undefined])
+    const otro = netos.get(clave)
+    const importe = (de: (typeof IMPORTES)[number]) =>
+      renglon[de] === undefined ? undefined : redondear6((otro?.[de] ?? 0) + signo * renglon[de])
+    netos.set(clave, { ...renglon, ...Object.fromEntries(IMPORTES.map(de => [de, importe(de)])) })
+  }
+  ahora.forEach(anotar(1))
+  antes.forEach(anotar(-1))
+  return [...netos.values()].filter(neto => IMPORTES.some(de => neto[de]))
+}
+
+/** What a sale adds to those of its day; nothing where it doesn't count. */
+export function lineasDeVenta(venta: DetalleVenta, deHoy?: CostoDeHoy): RenglonVendido[] {
+  if (!cuentaComoVendida(venta)) return []
+  const renglones = renglonesVendidos(venta, deHoy)
+  return venta.yaVendido ? diferencias(renglones, venta.yaVendido) : renglones
 }

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { estaAnulado, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { type FormaCobro, formaDeCobro } from '#business/document/cobros'
-import { cuentaComoVendida, estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -21,6 +21,7 @@ import { creditoEditable, guardarCredito } from '../changes/guardarCredito'
 import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
 import { registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
+import { sumarVentas } from '../sumarVentas'
 import { ServicioCaja } from './ServicioCaja'
 
 /** `PASOS=5000 SEMILLA=7 npx vitest run unMes` makes it another month, with more to do. */
@@ -163,7 +164,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       if (!venta || fallaAlCancelar(venta)) return
       await cancelarVenta(venta, permiso())
       const deHoy = deEsteCorte.has(venta.idUuid)
-      vendido = redondear2(vendido - (venta.unionDe ? 0 : venta.total))
+      vendido = redondear2(vendido - venta.total)
       if (deHoy) pagina.documentos--
       const pagado = pagos.get(venta.idUuid)
       if (!pagado) {
@@ -205,7 +206,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       const diferencia = redondear2(documento.totales.total - venta.total)
       mas(deben, quien(venta), diferencia)
       mas(pagina, 'credito', diferencia)
-      if (!venta.unionDe) vendido = redondear2(vendido + diferencia)
+      vendido = redondear2(vendido + diferencia)
     },
     async unir() {
       const dos = [una(ventas.todos), una(ventas.todos)].flatMap(venta => venta ?? [])
@@ -301,8 +302,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     expect(redondear2(deGente), donde).toBe(total.pendiente)
     const deNotas = ventas.todos.reduce((suma, v) => suma + (estaCancelada(v) ? 0 : v.saldoPendiente), 0)
     expect(redondear2(deNotas), donde).toBe(redondear2(deben.Ana + deben.Beto))
-    const deVentas = ventas.todos.reduce((suma, v) => suma + (cuentaComoVendida(v) ? v.total : 0), 0)
-    expect(redondear2(deVentas), donde).toBe(vendido)
+    expect(sumarVentas(ventas.todos).total, donde).toBe(vendido)
   }
   expect(await revisarLibro()).toEqual([])
   // The program is started again.

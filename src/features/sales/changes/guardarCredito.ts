@@ -23,6 +23,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { devolverKits, filasDeVenta, idsDeRenglones } from '../filasVenta'
+import { renglonesVendidos } from '../lineasDeVenta'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { conCambio } from './conCambio'
@@ -102,8 +103,10 @@ export async function guardarCredito(
   const { cambios, unionDe } = permiso
     ? { ...actual, cambios: conCambio(actual, textoCambio(actual.total, total), permiso) }
     : actual
+  // What the joined notes had sold counts on their days, all else on the day of this one.
+  const yaVendido = unionDe && (actual.yaVendido ?? renglonesVendidos(anterior))
   const venta = conPagos(
-    { ...armado, ...suyo, idCliente: actual.idCliente, edicion, cambios, unionDe },
+    { ...armado, ...suyo, idCliente: actual.idCliente, edicion, cambios, unionDe, yaVendido },
     pagado,
   )
   const [cabecera, ...contenido] = filasDeVenta(venta)

@@ -80,7 +80,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
     deVentas ? 'VENTA' : 'COTIZACION',
   )
   // Nothing is sold by it: the days of these keep what they sold, and no drawer hears of it.
-  const unionDe = actuales.flatMap(documento => documento.unionDe ?? [documento.idUuid])
+  const unionDe = actuales.flatMap(({ idUuid, unionDe = [] }) => [idUuid, ...unionDe])
   const unida = deVentas ? { ...nueva, items: lineas, unionDe } : nueva
   const kits = deVentas ? (await Promise.all(actuales.map(documento => devolverKits(documento)))).flat() : []
   await registrarOperacion({

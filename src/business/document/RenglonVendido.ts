@@ -1,0 +1,35 @@
+import { leerCantidad, leerRealFlexible, leerTexto } from '#data/database/valores'
+
+/** One line of a sale as reports add it up. */
+export interface RenglonVendido {
+  /** UUID of the product; empty for a free line. */
+  readonly articulo: string
+  readonly nombre: string
+  readonly sku: string
+  readonly cantidad: number
+  /** What the customer paid for it, its share of the ticket's discount taken off. */
+  readonly pagado: number
+  /** What of that was VAT. */
+  readonly iva: number
+  /** What the goods had cost, without VAT; nothing where nobody knows. */
+  readonly costo?: number
+  /** What it would have cost without offer, level or a typed price. */
+  readonly deLista: number
+  readonly promocion: string
+  readonly lote: string
+  readonly vendedor: string
+}
+
+export const leerRenglonVendido = (json: Readonly<Record<string, unknown>>): RenglonVendido => ({
+  articulo: leerTexto(json.articulo),
+  nombre: leerTexto(json.nombre),
+  sku: leerTexto(json.sku),
+  cantidad: leerCantidad(json.cantidad),
+  pagado: leerCantidad(json.pagado),
+  iva: leerCantidad(json.iva),
+  costo: leerRealFlexible(json.costo),
+  deLista: leerCantidad(json.deLista),
+  promocion: leerTexto(json.promocion),
+  lote: leerTexto(json.lote),
+  vendedor: leerTexto(json.vendedor),
+})
