@@ -47,7 +47,7 @@ export const etiquetaNota = ({ folio }: Pick<ResumenVenta, 'folio'>): string => 
 export class CintaCliente {
   /** "Resumen", a note ("venta #12"), or the name of a subgroup. */
   elegido: string
-  cargada = false
+  private leida = false
   /** The note that is looked at, with all that is in it. */
   detalle: DetalleVenta | undefined
   /** Lines that are paid and were put away are in sight, too. */
@@ -96,11 +96,16 @@ export class CintaCliente {
       const renglones = await leerRenglones({ idUuid: this.uuid })
       runInAction(() => {
         this.renglones = renglones
-        this.cargada = true
+        this.leida = true
       })
     } catch (error) {
       void avisoError('No se pudo leer la cinta.', { titulo: 'Cinta', error })
     }
+  }
+
+  /** Before his notes are known, all that he owes for them looks like an old balance. */
+  get cargada(): boolean {
+    return this.leida && buscar('ListaVentas').cargada
   }
 
   private get visibles(): readonly RenglonCinta[] {

@@ -28,12 +28,20 @@ export const accionesCinta = (cinta: CintaCliente, cliente: Cliente): AccionEnca
   {
     icono: 'chat_outlined',
     etiqueta: 'Compartir por WhatsApp',
+    habilitado: cinta.cargada,
     alPresionar: () => enviarPorWhatsApp(cinta),
   },
-  { icono: 'content_copy', etiqueta: 'Copiar texto', enMenu: true, alPresionar: () => copiarTexto(cinta) },
+  {
+    icono: 'content_copy',
+    etiqueta: 'Copiar texto',
+    enMenu: true,
+    habilitado: cinta.cargada,
+    alPresionar: () => copiarTexto(cinta),
+  },
   {
     icono: 'image_outlined',
     etiqueta: 'Copiar imagen',
+    habilitado: cinta.cargada,
     enMenu: true,
     alPresionar: () => copiarImagen(cinta),
   },

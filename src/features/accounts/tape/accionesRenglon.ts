@@ -7,6 +7,7 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { nuevoUuid } from '#data/database/ids'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
+import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
@@ -66,6 +67,8 @@ export async function anotar(
     await agregarRenglon(cliente, { ...renglon, conIva })
     return true
   }
+  // Right after a start it isn't known yet what belongs to his notes.
+  await buscar('ListaVentas').carga
   if (-monto > cinta.total + 0.005)
     return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
   if (-monto > cinta.sinNota + 0.005)
@@ -93,6 +96,7 @@ export async function abonarSubgrupo(
   { nombre, total }: Pick<Subgrupo, 'nombre' | 'total'>,
 ): Promise<void> {
   const id = nuevoUuid()
+  await buscar('ListaVentas').carga
   // He may have paid too much elsewhere.
   const debe = Math.max(0, Math.min(total, cinta.total, cinta.sinNota))
   const escrito = await ingresarTexto({

@@ -9,8 +9,12 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { prepararPagoCinta } from '../pagarCinta'
+import { anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
 import { leerCargo } from './leerCargo'
@@ -77,6 +81,20 @@ it('VAT that was chosen stays so beside goods, and goes from a line that was tie
   await ligarArticulo((await leerRenglones(ana()))[1]!, tornillo)
   await cambiarIva(ana(), 'Recargas', false, permiso)
   expect([await conIva(), ana().deudaCliente]).toEqual([false, 111.6])
+})
+
+it('right after a start a tape takes no money that belongs to a note, nor shows the note as an old balance', async () => {
+  const { ana, anotar, fiar } = await abrir()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  await anotar('40 recarga')
+  await fiar(200)
+  registrar('ListaVentas', new ListaVentas())
+  const cinta = new CintaCliente(ana().idUuid)
+  const hecho = pagar(cinta, ana(), leerCargo('-100 abono'), nuevoUuid())
+  expect([cinta.cargada, await hecho]).toEqual([false, expect.stringContaining('Fuera de sus notas')])
+  await vi.waitUntil(() => cinta.cargada)
+  expect([cinta.anterior, cinta.sinNota]).toEqual([0, 40])
+  cinta.alCerrar()
 })
 
 it('a payment goes where something is owed, not where lines were put away', async () => {
