@@ -1,6 +1,6 @@
 import type { Linea } from './Linea'
 
-export interface DispositivoLe {
+interface DispositivoLe {
   id: string
   nombre: string
 }

@@ -1,7 +1,7 @@
 import { leerDecimalOpcional, leerObjeto, leerTexto } from '#data/database/valores'
 import { columna, type RegistroDe } from '#data/records/columna'
 
-export type MedidasCriticas = Readonly<Record<string, number | string>>
+type MedidasCriticas = Readonly<Record<string, number | string>>
 
 function leerMedidas(valor: unknown): MedidasCriticas {
   const pares = Object.entries(leerObjeto(valor)).map(([clave, medida]) => [

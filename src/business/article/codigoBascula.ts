@@ -35,7 +35,7 @@ export const escribirConfigEtiqueta = ({ digitosPlu, ...config }: ConfigEtiqueta
   digitos_plu: digitosPlu,
 })
 
-export interface CodigoBascula {
+interface CodigoBascula {
   /** As printed, with its leading zeros. */
   readonly plu: string
   /** Kilos, or the price of the portion: one of the two. */

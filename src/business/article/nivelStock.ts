@@ -1,7 +1,7 @@
 import type { Articulo } from './Articulo'
 
 /** How a product's stock stands. */
-export type NivelStock = 'ok' | 'bajo' | 'agotado' | 'negativo'
+type NivelStock = 'ok' | 'bajo' | 'agotado' | 'negativo'
 
 export function nivelStock({ stock, stockMinimo }: Pick<Articulo, 'stock' | 'stockMinimo'>): NivelStock {
   if (stock < 0) return 'negativo'

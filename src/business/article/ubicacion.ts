@@ -15,7 +15,7 @@ export function normalizarUbicacion(valor: string | undefined, letra: Letra): st
   return FORMAS[letra].exec(limpia)?.[1] ?? limpia
 }
 
-export type Lugares = { readonly [letra in Letra]?: string }
+type Lugares = { readonly [letra in Letra]?: string }
 
 function desglosar(ubicacion: string): Lugares {
   const partes = ubicacion

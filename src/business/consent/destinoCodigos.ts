@@ -3,7 +3,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 
 /** Where the owner wants to get the codes by which he agrees to something. */
-export interface DestinoCodigos {
+interface DestinoCodigos {
   readonly telefono: string
   readonly correo: string
   readonly canal: Canal

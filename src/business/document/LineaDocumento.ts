@@ -73,7 +73,7 @@ export interface LineaDocumento {
 
 type Json = Record<string, unknown>
 
-export const leerComponenteKit = (json: Json): ComponenteKit => ({
+const leerComponenteKit = (json: Json): ComponenteKit => ({
   idArticulo: leerIdOpcional(json.idArticulo),
   cantidad: leerCantidad(json.cantidad),
   nombre: leerTexto(json.nombre),
@@ -139,7 +139,7 @@ export function leerLineaDocumento(json: Json): LineaDocumento {
   }
 }
 
-export const componenteAJson = ({ sku, ...componente }: ComponenteKit): Json => ({
+const componenteAJson = ({ sku, ...componente }: ComponenteKit): Json => ({
   ...componente,
   sku: textoONulo(sku),
 })

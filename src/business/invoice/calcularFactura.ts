@@ -25,7 +25,7 @@ const factorDe = ({ tasa }: Pick<RenglonFactura, 'tasa'>) => UNO + aMillonesimas
 const objetoDe = ({ objetoImp, tasa }: RenglonFactura) =>
   tasaEnNumero(tasa) > 0 || !objetoImp.trim() ? '02' : objetoImp.trim()
 
-export interface CondicionesFactura {
+interface CondicionesFactura {
   /** What the customer pays less for all of it. */
   readonly descuento?: number
   /** Whether that discount was taken off prices with VAT, as the till does. */

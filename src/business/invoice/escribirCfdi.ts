@@ -1,7 +1,7 @@
 import type { TimbreLeido } from './CfdiLeido'
 import type { ConceptoFactura, SolicitudTimbrado, TasaFactura, TrasladoFactura } from './SolicitudTimbrado'
 
-export interface SellosCfdi {
+interface SellosCfdi {
   readonly noCertificado: string
   readonly certificado: string
   readonly sello: string

@@ -2,7 +2,7 @@ import { leerRealFlexible } from '#data/database/valores'
 import { buscarNodos, leerXml, type NodoXml, nombreLocal } from '#ui/files/leerXml'
 import type { CfdiLeido, ConceptoLeido, TimbreLeido } from './CfdiLeido'
 
-export class ErrorCfdi extends Error {}
+class ErrorCfdi extends Error {}
 
 /** Names in any case: some programs write them so. */
 function atributosDe(nodo: NodoXml | undefined) {

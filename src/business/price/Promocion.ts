@@ -7,7 +7,7 @@ import {
   leerTexto,
 } from '#data/database/valores'
 
-export type TipoPromocion = 'porcentaje' | 'monto' | 'nxm'
+type TipoPromocion = 'porcentaje' | 'monto' | 'nxm'
 export type ModoRegla = 'porcentaje' | 'precioFijo'
 
 export interface ReglaProductoPromocion {

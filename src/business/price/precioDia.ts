@@ -18,7 +18,7 @@ export function precioSugerido(costo: number, margenObjetivo = 0): number {
 export const perdidaPrecio = (costo: number, precio: number): number =>
   Math.max(enCentavos(costo) - enCentavos(precio), 0) / 100
 
-export type EstadoPrecio = 'sinDato' | 'bajoCosto' | 'bajo' | 'ok'
+type EstadoPrecio = 'sinDato' | 'bajoCosto' | 'bajo' | 'ok'
 
 export function estadoPrecio(
   margenObjetivo: number | undefined,

@@ -10,13 +10,7 @@ import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { ClienteApi, esRutaLegado } from './ClienteApi'
-import {
-  type ErrorApi,
-  esFalloSinRed,
-  esTokenExpirado,
-  mensajeErrorApi,
-  mensajeErrorApiDetallado,
-} from './errores'
+import { type ErrorApi, esFalloSinRed, esTokenExpirado, mensajeErrorApi } from './errores'
 
 const si = async () => true
 let servidor: ServidorNube
@@ -101,26 +95,22 @@ describe('the client of the cloud', () => {
     [
       { estado: 422, cuerpo: { error: 'datos_invalidos', campo: 'rfc' } },
       'Datos inválidos en "rfc". Revisa la información capturada.',
-      ' (HTTP 422)',
     ],
     [
       { estado: 404, cuerpo: { error: 'ruta_no_encontrada' } },
       'Esta operación aún no está disponible en la nube.',
-      '',
     ],
-    [{ estado: 503, cuerpo: { mensaje: 'Volvemos a las 3.' } }, 'Volvemos a las 3.', ' (HTTP 503)'],
+    [{ estado: 503, cuerpo: { mensaje: 'Volvemos a las 3.' } }, 'Volvemos a las 3.'],
     [
       { estado: 502, cuerpo: '<html>proxy</html>' },
       'El servidor no pudo completar la solicitud. Intente de nuevo.',
-      undefined,
     ],
-    [{ estado: 403 }, 'No tiene permiso para esta operación.', undefined],
-    [{ respuesta: 'cortada' as const }, 'No hay conexión con el servidor.', undefined],
-    [{ espera: 300 }, 'La operación tardó demasiado. Intente de nuevo.', undefined],
-  ])('tells %j in words', async (como, texto, cola) => {
+    [{ estado: 403 }, 'No tiene permiso para esta operación.'],
+    [{ respuesta: 'cortada' as const }, 'No hay conexión con el servidor.'],
+    [{ espera: 300 }, 'La operación tardó demasiado. Intente de nuevo.'],
+  ])('tells %j in words', async (como, texto) => {
     servidor.fallar({ ruta: 'GET /v1/mensajes', ...como })
     const error = await falla(new ClienteApi({ recepcion: 100 }).get('/v1/mensajes'))
     expect(mensajeErrorApi(error)).toBe(texto)
-    if (cola !== undefined) expect(mensajeErrorApiDetallado(error)).toBe(texto + cola)
   })
 })

@@ -141,36 +141,6 @@ export function mensajeErrorApi(error: ErrorApi): string {
   return porEstado[error.estado ?? 0] ?? 'No se pudo completar la operación.'
 }
 
-const detalladoPorEstado: Record<number, string> = {
-  401: 'Sesión no válida o sin permiso',
-  403: 'No tiene permiso para esta operación',
-  422: 'Datos inválidos o incompletos. Revisa los campos capturados.',
-  429: 'Demasiadas solicitudes. Espera un momento e intenta de nuevo.',
-}
-
-/** With status and address, for forms and dialogs that somebody reads to support. */
-export function mensajeErrorApiDetallado(error: ErrorApi): string {
-  const { estado, falla, causa } = error
-  const { url } = error.peticion
-  if (causa) return textosCancelada[causa]
-  if (TARDE.includes(falla))
-    return `La operación tardó demasiado (timeout). Si no llevas foto, revisa la conexión; si subes imágenes, usa fotos más pequeñas.\n${url}`
-  if (falla === 'sin-red')
-    return `No se pudo conectar con el servidor. Revisa internet o la URL del API.\n${url}`
-  if (falla) return `La solicitud no pudo enviarse: ${recortar(error.message)}\n${url}`
-  const codigo = ` (HTTP ${estado})`
-  const dicho = mensajeDelCuerpo(error)
-  if (dicho) return dicho + codigo
-  if (estado === 401 && url.includes('/auth/login')) return 'Usuario o clave incorrectos'
-  if (esRutaNoEncontrada(error)) return textosCancelada.ruta_legado_celda
-  return (detalladoPorEstado[estado ?? 0] ?? 'Error de red') + codigo
-}
-
-const recortar = (largo: string) => {
-  const limpio = largo.replace(/\s+/g, ' ').trim()
-  return limpio.length > 300 ? `${limpio.slice(0, 300)}…` : limpio
-}
-
 /** What machines say to each other, mostly in English. */
 const esTecnico = ({ name, message }: Error) =>
   /^(Type|Range|Reference|Syntax|Sqlite)Error$/.test(name) ||

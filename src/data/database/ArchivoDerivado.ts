@@ -27,7 +27,7 @@ interface Fuente {
   readonly sqlPorFecha?: string
 }
 
-export interface OpcionesDerivado<F, T extends string> {
+interface OpcionesDerivado<F, T extends string> {
   /** Its file, beside that of the business. */
   archivo: (deNegocio: string) => string
   /** What it makes besides its own table of progress. With another version all is made anew. */

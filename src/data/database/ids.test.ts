@@ -3,9 +3,7 @@ import {
   asignarNumero,
   buscarLocalId,
   cargarNumeros,
-  claveIdempotencia,
   folioDeUuid,
-  generarFolioCorto,
   generarIdLocal,
   idNumericoFila,
   idSincronizacion,
@@ -66,17 +64,8 @@ test('UUIDs sort by their age', () => {
   expect([...uuids].sort()).toEqual(uuids)
 })
 
-test('request keys', () => {
-  expect(claveIdempotencia('¡¡¡')).toMatch(/^operacion-\d{16}$/)
-  expect(claveIdempotencia('Día  1/2', 'ñandú')).toMatch(/^Dia-1-2-nandu-\d{16}$/)
-  const largas = [claveIdempotencia('x'.repeat(300)), claveIdempotencia('x'.repeat(300))]
-  expect(largas.map(clave => clave.length)).toEqual([128, 128])
-  expect(largas[0]).not.toBe(largas[1])
-})
-
 test('local ids and folios', () => {
   expect(generarIdLocal('cam')).toMatch(/^cam-\d{16}-\d+$/)
-  expect(generarFolioCorto('CAM', new Date(2024, 11, 25, 10, 0, 0, 387))).toBe('CAM-1225-0387')
   const hora = new Date(2026, 11, 30, 23, 59, 4, 21)
   const uuid = `${hora.getTime().toString(16).padStart(12, '0').replace(/.{8}/, '$&-')}-7abc-8abc-0123456789ab`
   expect(folioDeUuid(uuid)).toBe(`1230-${String(hora.getTime()).slice(-4)}`)

@@ -168,10 +168,6 @@ function momentoCorto(momento: Date): string {
   return `${dos(momento.getMonth() + 1)}${dos(momento.getDate())}-${resto}`
 }
 
-/** Short, for people; not guaranteed to be unique. */
-export const generarFolioCorto = (prefijo: string, ahora = new Date()): string =>
-  `${prefijo}-${momentoCorto(ahora)}`
-
 /** When a record of ours was born. */
 export const fechaDeUuid = (uuid: string): Date =>
   new Date(Number.parseInt(uuid.replace('-', '').slice(0, 12), 16) || 0)
@@ -179,24 +175,3 @@ export const fechaDeUuid = (uuid: string): Date =>
 /** The same for a record without a name of its own, on whatever station somebody asks for it. */
 export const folioDeUuid = (uuid: string): string =>
   uuid[14] === '7' ? momentoCorto(fechaDeUuid(uuid)) : String(idNumericoFila(uuid))
-
-/** Letters, digits and ". _ : -" are left; accents go. */
-function limpiarSlug(texto: string, respaldo: string): string {
-  const limpio = texto
-    .trim()
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .replace(/[^A-Za-z0-9._:-]+/g, '-')
-    .replace(/-{2,}/g, '-')
-    .replace(/^[-._:]+|[-._:]+$/g, '')
-  return limpio || respaldo
-}
-
-/** A new key, at most 128 characters, under which a server takes a request once. */
-export function claveIdempotencia(operacion: string, detalle = ''): string {
-  const fin = `-${microsegundos()}`
-  const extra = limpiarSlug(detalle, '')
-  const inicio = limpiarSlug(operacion, 'operacion') + (extra && `-${extra}`)
-  const sitio = 128 - fin.length
-  return (inicio.length > sitio ? inicio.slice(0, sitio).replace(/[-._:]+$/, '') : inicio) + fin
-}

@@ -6,7 +6,7 @@ import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 
 /** What an import did: UUIDs of the records it made, and of the others what it changed. */
-export interface Importado<C> {
+interface Importado<C> {
   readonly creados: readonly string[]
   readonly cambiados: readonly { readonly id: string; readonly antes: C; readonly despues: C }[]
 }

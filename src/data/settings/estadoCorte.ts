@@ -3,7 +3,7 @@ import type { Ajustes } from './ajustes'
 
 export type ModoCorteCaja = Ajustes['corteModo']
 /** A cut made today already makes another one an extra. */
-export type EstadoCorteCaja = 'alDia' | 'extraHoy' | 'pendiente'
+type EstadoCorteCaja = 'alDia' | 'extraHoy' | 'pendiente'
 
 interface ResumenCorteCaja {
   readonly modo: ModoCorteCaja
@@ -12,7 +12,7 @@ interface ResumenCorteCaja {
   readonly texto: string
 }
 
-export interface PeriodoCorte {
+interface PeriodoCorte {
   modo: ModoCorteCaja
   /** Weekdays from 1, Monday, to 7. */
   semanaDesde?: number

@@ -5,7 +5,7 @@ import { type CambioFila, soloCambios } from './filasPendientes'
  * A column that was changed here, and by somebody else. What the cloud took after ours was made holds: it knows when a change
  * came, not when it was made.
  */
-export interface Disputa extends Record<string, unknown> {
+interface Disputa extends Record<string, unknown> {
   campo: string
   ganador: 'servidor' | 'dispositivo'
   valorServidor: unknown

@@ -28,7 +28,7 @@ interface Detalle extends DetalleAsiento {
 }
 
 /** `delta` above 0 adds stock. */
-export interface DeltaStock extends Detalle {
+interface DeltaStock extends Detalle {
   idArticulo: number
   delta: number
 }
@@ -37,7 +37,7 @@ export interface DeltaStock extends Detalle {
  * `delta` above 0 means that they owe more. Other stations learn of a customer's debt only by rows of "ventas" and
  * "abonos" among `filas`.
  */
-export interface DeltaSaldo extends Detalle {
+interface DeltaSaldo extends Detalle {
   /** "cliente", for one. */
   entidad: string
   idEntidad: number

@@ -71,7 +71,7 @@ const COLUMNAS_GRUPO = { nombre: columna.mayusculas(), oculto: columna.oculto() 
 /** A heading under which linked products stand. */
 export type GrupoCompatibilidad = RegistroDe<typeof COLUMNAS_GRUPO>
 
-export class ListaGruposCompatibilidad extends RegistrosConfiguracion<GrupoCompatibilidad> {
+class ListaGruposCompatibilidad extends RegistrosConfiguracion<GrupoCompatibilidad> {
   constructor() {
     super({
       entrada: 'catalogo.compatibilidad',

@@ -1,7 +1,7 @@
 import { normalizarTexto } from '#business/article/textosBusqueda'
 
 /** What invoices call a kind of part. */
-export interface FamiliaRefaccion {
+interface FamiliaRefaccion {
   readonly etiqueta: string
   readonly claveProdServ: string
   readonly claveUnidad: string

@@ -132,7 +132,7 @@ export const referenciaCobro = (cobro: CobroTerminal): string =>
 
 const esDebito = ({ tipoTarjeta }: CobroTerminal) => tipoTarjeta === 'debit'
 export const formaPagoSatDeTarjeta = (cobro: CobroTerminal): string => (esDebito(cobro) ? '28' : '04')
-export const tipoCobroDeTarjeta = (cobro: CobroTerminal): string =>
+const tipoCobroDeTarjeta = (cobro: CobroTerminal): string =>
   esDebito(cobro) ? 'TARJETA_DEBITO' : 'TARJETA_CREDITO'
 
 /** The payment form that a charge was. */

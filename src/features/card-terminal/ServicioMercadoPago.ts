@@ -21,14 +21,14 @@ declare module '#registry' {
   }
 }
 
-export interface NuevoCobro {
+interface NuevoCobro {
   readonly origen: OrigenCobro
   readonly monto: number
   /** Missing: by a payment link. */
   readonly terminalId?: string
 }
 
-export interface AplicacionCobro {
+interface AplicacionCobro {
   readonly folio: string
   readonly uuidAbono?: string
 }

@@ -39,7 +39,7 @@ export interface DatosFiscalesEmisor {
   readonly codigoPostal: string
 }
 
-export interface ArchivosCsd {
+interface ArchivosCsd {
   readonly cer: Uint8Array
   readonly key: Uint8Array
   readonly contrasena: string

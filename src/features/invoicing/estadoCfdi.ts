@@ -13,7 +13,7 @@ const ESTADOS: Readonly<Record<string, string>> = {
   ERROR: 'CFDI error',
 }
 
-export const etiquetaEstadoCfdi = (estado: string): string =>
+const etiquetaEstadoCfdi = (estado: string): string =>
   ESTADOS[estado.trim().toUpperCase()] ?? estado.trim().toUpperCase()
 
 /** What the cloud says of a sale's invoice now; this device then knows it, too. */

@@ -216,7 +216,7 @@ function revisarConcepto(renglon: LineaDocumento, lugar: number, alPublico: bool
   }
 }
 
-export interface DatosRevision {
+interface DatosRevision {
   readonly venta: DetalleVenta
   readonly cliente?: Cliente
   /** The invoice names nobody. */

@@ -25,7 +25,7 @@ export async function leerXmlLocal(venta: Venta): Promise<string> {
 }
 
 /** Keeps an invoice on this device: from then on it can be printed without internet. */
-export async function guardarXmlFacturaLocal(venta: Venta, xml: string, uuidFiscal = ''): Promise<void> {
+async function guardarXmlFacturaLocal(venta: Venta, xml: string, uuidFiscal = ''): Promise<void> {
   if (!baseLocalAbierta() || !pareceCfdi(xml)) return
   await guardarEnEquipo(tx =>
     tx.guardar('factura_xml_local', {

@@ -37,11 +37,10 @@ export class ControladorVenta {
   readonly buscador: BuscadorVenta
   readonly piezas: PiezasVenta
   readonly cobro: CobroVenta
-  private readonly borrador: BorradorVenta | undefined
+  private readonly borrador: BorradorVenta
   private readonly soltar: () => void
 
-  /** Only the shop's own till keeps drafts; one lent to a work sheet or another page doesn't. */
-  constructor({ propia = true } = {}) {
+  constructor() {
     makeAutoObservable<this, 'borrador' | 'soltar'>(
       this,
       {
@@ -63,11 +62,11 @@ export class ControladorVenta {
     this.piezas = new PiezasVenta(this)
     this.buscador = new BuscadorVenta(this.lineas, this.conjuntos, this.piezas)
     this.cobro = new CobroVenta(this)
-    this.borrador = propia ? new BorradorVenta(this) : undefined
+    this.borrador = new BorradorVenta(this)
     // Another user or business: their documents, not these.
-    const soltarPantalla = propia ? seguirPantallaCliente(this) : () => {}
+    const soltarPantalla = seguirPantallaCliente(this)
     const soltarDatos = reaction(
-      () => [baseLocalAbierta(), this.borrador?.clave] as const,
+      () => [baseLocalAbierta(), this.borrador.clave] as const,
       () => {
         this.abierta = this.abrir()
       },
@@ -92,7 +91,6 @@ export class ControladorVenta {
     const { borrador } = this
     // The first scan finds the indices of codes made.
     void cargarCodigos().then(() => conoceCodigo('0'))
-    if (!borrador) return
     this.reiniciar([])
     const { ventas, indice } = await borrador.leer()
     runInAction(() => {
@@ -263,12 +261,12 @@ export class ControladorVenta {
 
   /** Ends when the open documents are on disk. */
   guardado(): Promise<void> {
-    return this.borrador?.vaciar() ?? Promise.resolve()
+    return this.borrador.vaciar()
   }
 
   alCerrar() {
     this.soltar()
-    this.borrador?.alCerrar()
+    this.borrador.alCerrar()
     this.buscador.alCerrar()
   }
 }

@@ -12,7 +12,7 @@ import { type Porcion, repartirLotes } from './repartirLotes'
 
 type Lineas = readonly LineaAbierta[]
 
-export interface DocumentoAbierto extends Pick<EnVenta, 'comprador'> {
+interface DocumentoAbierto extends Pick<EnVenta, 'comprador'> {
   readonly lineas: Lineas
   /** The stored document that is being worked on; a credit sale has taken its goods already. */
   readonly documento: DetalleVenta | undefined

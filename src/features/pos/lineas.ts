@@ -38,7 +38,7 @@ export const mismaPartida = (una: LineaAbierta, otra: LineaAbierta): boolean =>
     una.precioFijo === otra.precioFijo &&
     (!una.precioFijo || una.precioUnitario === otra.precioUnitario))
 
-export interface ArticuloPorAgregar {
+interface ArticuloPorAgregar {
   readonly articulo: Articulo
   readonly cantidad: number
   /** Given by hand, or by what the article comes with: no offer touches it. */

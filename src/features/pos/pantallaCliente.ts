@@ -24,7 +24,7 @@ const sePesaEse = (idArticulo = 0): boolean => {
 }
 
 /** What the customer reads: what he is buying, what it comes to, and then what he gets back. */
-export function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCliente {
+function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCliente {
   const titulo = buscar('PreferenciasApp').empresaNombre
   const { ultimo } = cobro
   if (ultimo) {

@@ -47,7 +47,7 @@ export interface SumaVendida {
   readonly deLista: number
 }
 
-export interface VendidoEnSucursal {
+interface VendidoEnSucursal {
   readonly articulo: string
   /** Empty: the first one. */
   readonly sucursal: string

@@ -371,7 +371,7 @@ function leerLocal(fila: FilaSql): ResumenVenta | undefined {
 }
 
 /** … or from one of `filasLocales`. */
-export function leerLocalBreve(texto: unknown): ResumenVenta | undefined {
+function leerLocalBreve(texto: unknown): ResumenVenta | undefined {
   const fila = leerDocumento<FilaBreve>('venta_local', texto, texto)
   if (!fila) return undefined
   const [localId, uuid, serverId, folio, tipoDocumento, estadoSync, createdAt, documento] = fila

@@ -17,7 +17,7 @@ interface LineaAjuste {
   readonly nota?: string
 }
 
-export interface ResultadoAjuste {
+interface ResultadoAjuste {
   readonly stockAntes: number
   readonly stockDespues: number
 }

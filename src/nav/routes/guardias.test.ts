@@ -137,7 +137,7 @@ describe('the route table', () => {
       .filter(archivo => /\.tsx?$/.test(archivo) && !/\.test\./.test(archivo))
       .flatMap(archivo => [
         ...readFileSync(join(raiz, archivo), 'utf8').matchAll(
-          /(?:abrirRuta|reemplazarRuta|limpiarYAbrirRuta|volverARuta)(?:<[^>]*>)?\(\s*'([^']+)'/g,
+          /(?:abrirRuta|reemplazarRuta|limpiarYAbrirRuta)(?:<[^>]*>)?\(\s*'([^']+)'/g,
         ),
       ])
       .map(([, ruta]) => ruta!)

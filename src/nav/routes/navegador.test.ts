@@ -13,7 +13,6 @@ import {
   navegador,
   reemplazarRuta,
   regresar,
-  volverARuta,
 } from './navegador'
 
 const pila = () => navegador.pila.map(entrada => entrada.ruta)
@@ -45,19 +44,13 @@ describe('the stack', () => {
     expect(pila()).toHaveLength(3)
   })
 
-  it('replaces, clears and goes back to a page below', async () => {
+  it('replaces a page, and clears all of them', async () => {
     const primera = abrirRuta('/flota')
     void reemplazarRuta('/ayuda', { consulta: { tema: 'caja' } })
     expect(await primera).toBeUndefined()
     expect(pila()).toEqual(['/', '/ayuda?tema=caja'])
     void abrirRuta('/perfil')
     void abrirRuta('/deudas')
-    volverARuta('/ayuda')
-    expect(pila()).toEqual(['/', '/ayuda?tema=caja'])
-    volverARuta('/no-abierta')
-    expect(pila()).toHaveLength(2)
-    volverARuta('/no-abierta', '/perfil')
-    expect(pila()).toEqual(['/', '/perfil'])
     void limpiarYAbrirRuta('/deudas')
     expect(pila()).toEqual(['/deudas'])
     regresar()
@@ -148,7 +141,7 @@ describe('controllers', () => {
       expect(entrada.controlador('Editor', hacer)).toBe(entrada.controlador('Editor', hacer))
       void abrirEmergente(() => null, { tipo: 'dialogo' })
       navegador.tope!.controlador('Editor', hacer)
-      if (i % 3 === 0) volverARuta('/')
+      if (i % 3 === 0) void abrirRuta('/')
       else if (i % 3 === 1) for (const _ of [1, 2, 3]) regresar()
       else void limpiarYAbrirRuta('/')
       entrada.controlador('Tardío', hacer)

@@ -4,7 +4,7 @@ import { buscarOpcional } from '#registry'
 import { type Consulta, Entrada, type TipoEmergente } from './Entrada'
 import { type Destino, revisarGuardias } from './guardias'
 import { buscarPagina, guardiasDe } from './lugares'
-import { esRutaShell, leerRuta, rutaBase } from './rutas'
+import { esRutaShell, leerRuta } from './rutas'
 import { trasDibujo } from './trasDibujo'
 
 interface OpcionesRuta {
@@ -288,27 +288,6 @@ export function regresar(resultado?: unknown, { rutaAlterna = '', limpiar }: Opc
     } else {
       registrarNavegacion(`Sin ruta anterior: se reemplaza la actual por ${rutaAlterna}`)
       void reemplazarRuta(rutaAlterna)
-    }
-  })
-}
-
-/** Back to a page that is already in the stack, else to `respaldo` in place of the current one. */
-export function volverARuta(ruta: string, respaldo = ''): void {
-  paso(() => {
-    const nombre = rutaBase(ruta)
-    if (!nombre) return void registrarNavegacion('popUntil cancelado: routeName vacío')
-    if (esRutaShell(nombre) && esRutaShell(navegador.rutaActual))
-      registrarNavegacion('popUntil omitido: ya en shell de ventas')
-    const destino = navegador.pila.findLast(entrada => entrada.esPagina && entrada.nombre === nombre)
-    if (volverAlShellAbierto(leerRuta(ruta))) return
-    if (destino) {
-      navegador.retirarEncimaDe(destino)
-      registrarNavegacion(`popUntil exitoso hasta ${ruta}`)
-    } else if (respaldo) {
-      registrarNavegacion(`popUntil sin coincidencia; fallback offNamed(${respaldo})`)
-      void reemplazarRuta(respaldo)
-    } else {
-      registrarNavegacion('popUntil sin coincidencia y sin fallback')
     }
   })
 }

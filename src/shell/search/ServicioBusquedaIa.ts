@@ -3,13 +3,13 @@ import { leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { normalizarBusqueda } from './buscarEnPaleta'
 
 /** A place that can be the answer. */
-export interface OpcionIa {
+interface OpcionIa {
   readonly ruta: string
   readonly titulo: string
   readonly modulo: string
 }
 
-export interface RespuestaIa {
+interface RespuestaIa {
   /** The best first. */
   readonly rutas: readonly string[]
   readonly explicacion: string

@@ -20,7 +20,7 @@ const MS_ENTRE_MIRADAS = 5000
 /** Pages on which nobody has typed anything yet. */
 const PAGINAS_DE_PASO = ['/', '/crear-venta', '/auth-usuarios']
 
-export const nombreVersion = ({ version, compilacion }: VersionApp) => `${version}-b${compilacion}`
+const nombreVersion = ({ version, compilacion }: VersionApp) => `${version}-b${compilacion}`
 
 const ventaAbierta = () =>
   buscarOpcional('ControladorVenta')?.pestanas.some(pestana => pestana.tieneContenido) === true

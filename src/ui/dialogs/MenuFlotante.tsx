@@ -8,7 +8,7 @@ import type { AccionEncabezado } from '../pages/accionesEncabezado'
 import { Icono } from '../text/Icono'
 import { intentar } from './intentar'
 
-export interface OpcionMenu extends AccionEncabezado {
+interface OpcionMenu extends AccionEncabezado {
   /** For a choice of one: whether it is this one. */
   elegida?: boolean
 }

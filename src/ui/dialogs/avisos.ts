@@ -163,16 +163,6 @@ export function mostrarAviso(titulo: string, mensaje: string, opciones: Opciones
   })
 }
 
-/** Only while whoever has to say it is still on screen. */
-export function avisarEnContexto(
-  sigueAbierto: () => boolean,
-  titulo: string,
-  mensaje: string,
-  opciones?: OpcionesAviso,
-): void {
-  if (sigueAbierto()) mostrarAviso(titulo, mensaje, opciones)
-}
-
 const DialogoAviso = vistaPerezosa(async () => (await import('./DialogoAviso')).DialogoAviso)
 const abiertos = new Map<string, Promise<void>>()
 

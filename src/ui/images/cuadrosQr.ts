@@ -1,7 +1,7 @@
 import qrcode from 'qrcode-generator'
 
 /** Its rows, each with the dark stretches: where one begins and how long it is. */
-export interface CuadrosQr {
+interface CuadrosQr {
   readonly lado: number
   readonly tramos: readonly { readonly x: number; readonly y: number; readonly largo: number }[]
 }

@@ -4,7 +4,7 @@ import type { VehiculoVenta } from '#business/document/VehiculoVenta'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { AplicacionVehicular } from '../registrosRefacciones'
 
-export type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal' | 'ajena'
+type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal' | 'ajena'
 
 export interface ResultadoFitPieza {
   /** Nothing when nobody knows. */

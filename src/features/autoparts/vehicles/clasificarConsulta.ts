@@ -1,8 +1,7 @@
 import { pareceVin } from './vin'
 
 /** What somebody typed into the search of an auto-parts counter. */
-export type TipoIntencionBusquedaRefaccion =
-  'vacia' | 'vin' | 'placa' | 'codigoParte' | 'vehiculoYmm' | 'textoLibre'
+type TipoIntencionBusquedaRefaccion = 'vacia' | 'vin' | 'placa' | 'codigoParte' | 'vehiculoYmm' | 'textoLibre'
 
 export interface ConsultaClasificada {
   readonly tipo: TipoIntencionBusquedaRefaccion

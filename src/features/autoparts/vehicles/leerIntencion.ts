@@ -91,7 +91,7 @@ function porVin<V extends Vehiculo>({ marca, anios }: DeVin, vehiculos: readonly
 }
 
 /** The years for which the shop's list has that make; all of them where it has it for several, or for none. */
-export function aniosPosibles({ marca, anios }: DeVin, vehiculos: readonly Vehiculo[]): readonly number[] {
+function aniosPosibles({ marca, anios }: DeVin, vehiculos: readonly Vehiculo[]): readonly number[] {
   const conocidos = anios.filter(anio => porVin({ marca, anios: [anio] }, vehiculos).length > 0)
   return conocidos.length === 1 ? conocidos : anios
 }

@@ -18,7 +18,7 @@ import {
 import { abrirCobro, elegirFormaPago } from '../ventanas'
 import type { CobroAnterior } from './CobrosAbiertos'
 
-export interface PorCobrar {
+interface PorCobrar {
   /** UUID of the ticket, or of the credit sale on which somebody pays. */
   readonly ticket: string
   readonly origen: OrigenCobro

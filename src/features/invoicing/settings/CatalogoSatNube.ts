@@ -18,7 +18,7 @@ interface EstadoCatalogo {
 const activos = (conteos: unknown, catalogo: string) =>
   leerEnteroFlexible(leerObjeto(leerObjeto(conteos)[catalogo]).activos) ?? 0
 
-export function leerEstadoCatalogo(respuesta: unknown): EstadoCatalogo {
+function leerEstadoCatalogo(respuesta: unknown): EstadoCatalogo {
   const { conteos, autoUpdate, diaMes, sincronizacionEnCurso, ultimoSync } = leerObjeto(respuesta)
   return {
     prodServ: activos(conteos, 'prodServ'),

@@ -5,7 +5,7 @@ import { formatearDinero } from '#ui/text/formato'
 type OpcionIva = 'AGREGAR' | 'DESGLOSAR' | 'SIN_IVA'
 
 /** Goods with VAT that were sold without it: what has none by itself needs no choice. */
-export const necesitaIva = ({ ivaPorcentaje, items }: DetalleVenta): boolean =>
+const necesitaIva = ({ ivaPorcentaje, items }: DetalleVenta): boolean =>
   ivaPorcentaje <= 0 && items.some(({ tasaIva, precioUnitario }) => tasaIva !== 0 && precioUnitario > 0)
 
 /** "IVA 16%", or "IVA" where the goods have different rates: near the border most have 8 %. */

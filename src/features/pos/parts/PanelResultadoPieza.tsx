@@ -15,7 +15,7 @@ import { enExistencia, GAMAS, type Gama, gamasDe } from './equivalentes'
 import type { PiezasVenta } from './PiezasVenta'
 
 /** What the cashier decides; with an article it is another one than he asked about. */
-export interface AccionPanelPieza {
+interface AccionPanelPieza {
   readonly accion: 'agregar' | 'casco' | 'cotizar' | 'perdida'
   readonly articulo?: Articulo
 }

@@ -7,7 +7,7 @@ import { CALIDADES, POSICIONES } from '#features/autoparts/vocabulario'
 import { buscar } from '#registry'
 
 /** Another part that can take the place of one, and why. */
-export interface AlternativaCompatible {
+interface AlternativaCompatible {
   readonly articulo: Articulo
   /** "Cruce equivalente (D1060-50Y90)" */
   readonly motivo: string

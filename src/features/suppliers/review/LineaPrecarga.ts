@@ -13,7 +13,7 @@ export interface LineaPrecarga extends Omit<LineaLeida, 'articuloSugerido'> {
 }
 
 /** Red must be resolved, amber looked at; green is safe. */
-export type EstadoLineaPrecarga = 'verde' | 'amarillo' | 'rojo'
+type EstadoLineaPrecarga = 'verde' | 'amarillo' | 'rojo'
 
 const IVA = 0.16
 

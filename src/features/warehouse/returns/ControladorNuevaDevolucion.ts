@@ -8,7 +8,7 @@ import { completarSeries, pedirSeries, type RenglonConSeries } from '../serials/
 import type { Devolucion } from './Devolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
 
-export interface RenglonDevolucion extends RenglonConSeries {
+interface RenglonDevolucion extends RenglonConSeries {
   readonly series: readonly string[]
 }
 
