@@ -6,6 +6,7 @@ import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
 import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { ClavesSatArticulo } from '#features/invoicing/puertas'
+import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -112,6 +113,12 @@ export default observer(function PantallaDetalleArticulo() {
       icono: 'share_outlined',
       etiqueta: 'Compartir',
       alPresionar: () => compartirArticulo(articulo),
+    })
+  if (vigente && seOfrecenEtiquetas())
+    acciones.push({
+      icono: 'qr_code_2',
+      etiqueta: 'Imprimir etiqueta',
+      alPresionar: () => abrirEtiquetas([etiquetaDeArticulo(vigente, 1)]),
     })
   if (vigente && puedeEliminarArticulos())
     acciones.push({ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(vigente) })
