@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { type DineroMovido, FUENTES, type Fuente } from '#business/drawer/DineroMovido'
 import { nuevoUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
@@ -31,12 +32,8 @@ interface OpcionesDinero {
   subtitulo: string
   /** The word of the main button. */
   etiqueta: string
-  /** Where the money comes from or goes to, and what that means for the drawer; nothing where it changes no hands. */
-  origen?: {
-    /** "Salió de" or "Va a". */
-    etiqueta: string
-    enCaja: string
-  }
+  /** Whether the drawer, the bank or a pocket gives the money or gets it; nothing where it changes no hands. */
+  mueve?: 'sale' | 'entra'
   /** Subgroups that it may be noted in. */
   grupos?: { etiqueta: string; general: string; nombres: readonly string[]; elegido: string }
   inicial?: number
@@ -78,10 +75,13 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
         if (await de.yaGuardado(uuid)) return true
         const importe = leerDinero(monto)!
         const tope = de.tope?.()
-        if (!tope || importe <= tope.monto + 0.005)
-          return (await de.guardar({ ...datos, monto: importe, uuid })) || undefined
-        f.marcar({ campo: 'monto', mensaje: tope.mensaje })
-        return undefined
+        if (tope && importe > tope.monto + 0.005) {
+          f.marcar({ campo: 'monto', mensaje: tope.mensaje })
+          return undefined
+        }
+        const deCaja = de.mueve === 'sale' && datos.fuente === 'CAJA'
+        if (deCaja && !(await alcanzaLaCaja(importe, 'El monto'))) return undefined
+        return (await de.guardar({ ...datos, monto: importe, uuid })) || undefined
       },
       alFallar: 'No se pudo registrar. Lo que escribiste sigue aquí.',
     })
@@ -99,6 +99,8 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
     formulario.cambiar('metodo', nuevo)
   }
   const tope = de.tope?.()
+  const origen = de.mueve === 'sale' ? 'Salió de' : 'Va a'
+  const enCaja = `${de.mueve === 'sale' ? 'Se descuenta de' : 'Se suma a'} tu «A entregar» en el corte de caja.`
   return (
     <DialogoFormulario
       de={formulario}
@@ -125,18 +127,18 @@ const Dialogo = observer(({ cerrar, ...de }: OpcionesDinero & { cerrar: (hecho?:
           )
         }
       />
-      {de.origen && (
+      {de.mueve && (
         <>
           <Desplegable etiqueta="Método" valor={metodo} opciones={METODOS} alCambiar={elegirMetodo} />
           <SelectorSegmentos
-            etiqueta={de.origen.etiqueta}
+            etiqueta={origen}
             valor={fuente}
             opciones={FUENTES}
             alCambiar={nueva => formulario.cambiar('fuente', nueva)}
           />
           <small>
-            {`${de.origen.etiqueta} ${FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()}. `}
-            {fuente === 'CAJA' ? de.origen.enCaja : 'Tu «A entregar» no cambia.'}
+            {`${origen} ${FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()}. `}
+            {fuente === 'CAJA' ? enCaja : 'Tu «A entregar» no cambia.'}
           </small>
         </>
       )}

@@ -36,10 +36,7 @@ export function abrirPagoDeuda(
     etiqueta: 'Abonar',
     inicial: inicial?.monto,
     nota: inicial?.nota,
-    origen: {
-      etiqueta: 'Salió de',
-      enCaja: 'Se descuenta de tu «A entregar» en el corte de caja.',
-    },
+    mueve: 'sale',
     grupos: {
       etiqueta: 'Aplicar a',
       general: 'Pagos (general)',

@@ -201,12 +201,7 @@ export async function moverDinero(
     titulo: entra ? `Depositar en ${ahorro.nombre}` : `Retirar de ${ahorro.nombre}`,
     subtitulo: `Ahorrado ${formatearDinero(saldoDe(ahorro))}`,
     etiqueta: entra ? 'Depositar' : 'Retirar',
-    origen: {
-      etiqueta: entra ? 'Salió de' : 'Va a',
-      enCaja: entra
-        ? 'Se descuenta de tu «A entregar» en el corte de caja.'
-        : 'Se suma a tu «A entregar» en el corte de caja.',
-    },
+    mueve: entra ? 'sale' : 'entra',
     grupos: {
       etiqueta: 'Anotar en',
       general: entra ? 'Depósitos (general)' : 'Retiros (general)',

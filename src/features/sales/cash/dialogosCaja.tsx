@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { type DeQuien, nombreDePersona } from '#business/drawer/PersonaCaja'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -146,29 +147,6 @@ interface TextosGasto {
   concepto: string
 }
 
-/** There may be change in the drawer that nobody noted: the answer is the cashier's. */
-async function alcanza(monto: number): Promise<boolean> {
-  const caja = buscar('ServicioCaja')
-  const hay = caja.enCaja(new Date())
-  if (!caja.cargada || monto <= hay + 0.009) return true
-  // Whoever presses the key twice has said nothing yet: the first answer is the harmless one.
-  const si = await elegirOpcion('El gasto es mayor que la caja', [
-    {
-      valor: false,
-      etiqueta: 'Corregir el monto',
-      detalle: `Por lo cobrado debe haber ${formatearDinero(hay)} en la caja`,
-      icono: 'edit_outlined',
-    },
-    {
-      valor: true,
-      etiqueta: `Registrar ${formatearDinero(monto)}`,
-      detalle: 'Había más efectivo, como el fondo para cambio',
-      icono: 'money_off',
-    },
-  ])
-  return si === true
-}
-
 function nuevoGasto() {
   const caja = buscar('ServicioCaja')
   void caja.leerCategorias()
@@ -180,7 +158,7 @@ function nuevoGasto() {
     alFallar: 'No se pudo registrar el gasto.',
     guardar: async ({ monto: texto, ...gasto }) => {
       const monto = leerDinero(texto) ?? 0
-      if (!(await alcanza(monto))) {
+      if (!(await alcanzaLaCaja(monto, 'El gasto'))) {
         formulario.marcar({ campo: 'monto', mensaje: 'Corrige el monto' })
         return undefined
       }

@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { FUENTES, type Fuente } from '#business/drawer/DineroMovido'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
@@ -58,7 +59,7 @@ export class ControladorDeudaProveedor {
     const opciones = { confirmar: 'Registrar pago', cancelar: 'Corregir' }
     if (monto > deuda && !(await confirmar('El pago es mayor que la deuda', aFavor, opciones))) return
     const fuente = await elegirOpcion<Fuente>('¿De dónde salió el dinero?', FUENTES)
-    if (!fuente) return
+    if (!fuente || (fuente === 'CAJA' && !(await alcanzaLaCaja(monto, 'El pago')))) return
     await this.cambiar(
       ({ deuda }) => deuda - monto,
       'Pago registrado',

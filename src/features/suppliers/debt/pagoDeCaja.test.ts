@@ -1,0 +1,35 @@
+import { expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { registrar } from '#registry'
+import { ListaProveedores } from '../ListaProveedores'
+import { ControladorDeudaProveedor } from './ControladorDeudaProveedor'
+import { ajustarDeuda } from './deudas'
+
+const elegir = vi.hoisted(() => vi.fn())
+vi.mock(import('#ui/dialogs/dialogos'), async original => ({ ...(await original()), elegirOpcion: elegir }))
+// Nobody is there to close it.
+vi.mock(import('#ui/dialogs/avisos'), async original => ({
+  ...(await original()),
+  avisoExito: async () => {},
+}))
+
+it('asks before a supplier gets more out of the drawer than should be in it', async () => {
+  await abrirCaja()
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await Promise.all([caja.lectura, proveedores.carga])
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'Abarrotes del Norte' }))
+  await ajustarDeuda(proveedores.porUuid(idUuid)!, 3000, {} as Permiso<'acc.deudas.mutar'>)
+  const de = new ControladorDeudaProveedor(idUuid)
+  const pagar = async (fuente: string, segura?: boolean) => {
+    elegir.mockReset().mockResolvedValueOnce(fuente).mockResolvedValueOnce(segura)
+    de.escribirPago('1,000')
+    await de.registrarPago()
+    return [proveedores.porUuid(idUuid)!.deuda, elegir.mock.calls.length]
+  }
+  expect(await pagar('CAJA', false)).toEqual([3000, 2])
+  expect(await pagar('CAJA', true)).toEqual([2000, 2])
+  expect(await pagar('BANCO')).toEqual([1000, 1])
+})
