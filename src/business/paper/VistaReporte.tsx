@@ -7,6 +7,9 @@ type Fila = Readonly<Record<string, unknown>>
 const Marco = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
   gap: 12,
+  // What stands over and under a table: the filters, and the program's own bars.
+  '--alto': 'calc(100vh - 300px)',
+  '@media (min-width: 980px)': { '--alto': 'calc(100vh - 220px)' },
   '& dl': { display: 'flex', flexWrap: 'wrap', gap: '8px 28px', margin: 0 },
   '& dt': { fontSize: 13, color: palette.text.secondary },
   '& dd': { margin: 0, fontSize: 18, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
@@ -38,7 +41,7 @@ export const VistaReporte = ({ reporte }: { reporte: DocumentoReporte }) => (
           principal="nombre"
           totales={totales}
           resaltada={fila => fila._resaltar === true}
-          altoMaximo="calc(100vh - 300px)"
+          altoMaximo="var(--alto)"
           vacio={<span>Nada que mostrar con estos filtros</span>}
         />
       </section>

@@ -7,6 +7,7 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { velo } from '#ui/temas'
+import { letraDeCifra } from '#ui/text/anchoCifra'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import type { EleccionPago } from './EleccionPago'
@@ -32,12 +33,18 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
     fontWeight: 600,
     color: palette.text.secondary,
   },
-  '& .efectivo': { display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 12, alignItems: 'end' },
+  '& .efectivo': {
+    display: 'grid',
+    gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
+    gap: 12,
+    alignItems: 'end',
+  },
   '& .efectivo input': { fontSize: 26, fontWeight: 700, height: 60 },
   '& .efectivo > button': { gridColumn: '1 / -1' },
   '& .billetes': { display: 'flex', gap: 8, gridColumn: '1 / -1' },
   '& .billetes > *': { flex: 1, minWidth: 0 },
   '& .cambio': {
+    containerType: 'inline-size',
     padding: '8px 14px',
     borderRadius: 12,
     backgroundColor: velo(palette.success.main, 0.14),
@@ -47,8 +54,8 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
   },
   '& .cambio.falta': { backgroundColor: velo(palette.warning.main, 0.16), color: palette.warning.main },
   '& .cambio span': { display: 'block', fontSize: 13, fontWeight: 600 },
-  '& .cambio output': { fontSize: 34, fontWeight: 800, lineHeight: 1.1, letterSpacing: -0.5 },
-  [breakpoints.down('sm')]: { '& .ayuda': { display: 'none' }, '& .cambio output': { fontSize: 28 } },
+  '& .cambio output': { fontWeight: 800, lineHeight: '38px' },
+  [breakpoints.down('sm')]: { '& .ayuda': { display: 'none' } },
 }))
 
 const MERCADO_PAGO: Record<string, [titulo: string, detalle: string, icono: string]> = {
@@ -63,6 +70,7 @@ const MERCADO_PAGO: Record<string, [titulo: string, detalle: string, icono: stri
 const Efectivo = observer(({ eleccion }: { eleccion: EleccionPago }) => {
   const { textoRecibido, recibir, billetes, falta, cambio, error, pagarResto } = eleccion
   const enParte = falta > 0 && eleccion.recibido > 0
+  const diferencia = formatearDinero(falta || cambio)
   // As high as the dialog's own keys: the bar shows them together.
   useAtajos(
     25,
@@ -83,7 +91,9 @@ const Efectivo = observer(({ eleccion }: { eleccion: EleccionPago }) => {
       />
       <div className={`cambio${falta > 0 ? ' falta' : ''}`}>
         <span>{falta > 0 ? 'Faltan' : 'Cambio'}</span>
-        <output aria-live="polite">{formatearDinero(falta || cambio)}</output>
+        <output aria-live="polite" style={{ fontSize: letraDeCifra(diferencia, 34) }}>
+          {diferencia}
+        </output>
       </div>
       {enParte && (
         <Boton

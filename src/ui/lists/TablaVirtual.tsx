@@ -16,8 +16,10 @@ import {
   useState,
 } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
+import { anchoCifra } from '../text/anchoCifra'
 import { Icono } from '../text/Icono'
 import { alineacionColumna, type FormatoColumna, textoCelda } from './celdas'
 import type { ManejoLista } from './ManejoLista'
@@ -84,9 +86,13 @@ interface PropsTablaVirtual<T> {
   ref?: Ref<ManejoLista>
 }
 
-const ALTO_FILA = 44
+const ALTO_FILA = 38
+const ALTO_FILA_DEDO = 44
 const ALTO_ENCABEZADO = 40
 const ANCHO_CASILLA = 44
+/** What a digit takes at most, and what stands beside the text of a cell. */
+const ANCHO_DIGITO = 8.1
+const AIRE_CELDA = 16
 /** Below this width a row is read as a card. */
 const ANCHO_DE_TABLA = 560
 
@@ -129,6 +135,15 @@ const Marco = styled('div')(
       textOverflow: 'ellipsis',
       whiteSpace: 'nowrap',
     },
+    // A long name goes on in a second line, for which a row has room.
+    '& .fila .left.texto': {
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 2,
+      whiteSpace: 'normal',
+      overflowWrap: 'anywhere',
+      lineHeight: '17px',
+    },
     '& .right': { textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
     '& .encabezado, & .totales': {
       position: 'sticky',
@@ -164,7 +179,12 @@ const Marco = styled('div')(
     '& .elemento[aria-selected=true]': { backgroundColor: velo(palette.marca.acento, 0.14) },
     '& .resaltada': { fontWeight: 600, backgroundColor: palette.marca.campo },
     '& .fila': { height: '100%', minHeight: ALTO_FILA },
-    '&.varias .fila .celda': { whiteSpace: 'normal', padding: '8px', overflowWrap: 'anywhere' },
+    '&.varias .fila .celda': {
+      display: 'block',
+      whiteSpace: 'normal',
+      padding: '8px',
+      overflowWrap: 'anywhere',
+    },
     '& .casilla': { display: 'flex', justifyContent: 'center', color: palette.text.secondary },
     '& [aria-selected=true] .casilla': { color: palette.primary.main },
     '& .ficha': { display: 'flex', alignItems: 'center', gap: 8, padding: '10px 14px' },
@@ -299,7 +319,21 @@ function Tabla<T>({
     </span>
   )
 
-  const minimo = (columna: ColumnaTabla<T>) => columna.anchoMinimo ?? ANCHOS[columna.formato ?? 'texto']
+  /** Half a sum would be another one: its column is as wide as the longest. */
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  const anchosDinero = useMemo(() => {
+    const anchos = new Map<string, number>()
+    for (const columna of columnas) {
+      if (columna.formato !== 'moneda') continue
+      const cifras = filas.map(fila => Math.abs(Number(valorDe(columna, fila))) || 0)
+      const mayor = cifras.reduce((a, b) => Math.max(a, b), Math.abs(Number(totales?.[columna.clave])) || 0)
+      anchos.set(columna.clave, anchoCifra(textoCelda(mayor, 'moneda')) * ANCHO_DIGITO + AIRE_CELDA)
+    }
+    return anchos
+  }, [filas, cantidad, totales])
+
+  const minimo = ({ anchoMinimo, clave, formato = 'texto' }: ColumnaTabla<T>) =>
+    Math.max(anchoMinimo ?? ANCHOS[formato], anchosDinero.get(clave) ?? 0)
   const plantilla = columnas.map(columna => `minmax(${minimo(columna)}px, ${columna.ancho ?? 1}fr)`)
   if (seleccion) plantilla.unshift(`${ANCHO_CASILLA}px`)
   const anchoMinimo = columnas.reduce(
@@ -383,7 +417,11 @@ function Tabla<T>({
     <div role="presentation" className={`linea fila${resaltada?.(fila) ? ' resaltada' : ''}`}>
       {seleccion && <div role="gridcell">{casilla(seleccion.claves.has(clave(fila)))}</div>}
       {columnas.map(columna => (
-        <div key={columna.clave} role="gridcell" className={lado(columna)}>
+        <div
+          key={columna.clave}
+          role="gridcell"
+          className={columna.dibujar ? lado(columna) : `${lado(columna)} texto`}
+        >
           {contenido(columna, fila)}
         </div>
       ))}
@@ -469,7 +507,7 @@ function Tabla<T>({
         <MotorLista
           {...comunes}
           dibujar={dibujarFila}
-          alto={ALTO_FILA}
+          alto={conDedo() ? ALTO_FILA_DEDO : ALTO_FILA}
           medir={medir}
           encabezado={encabezado}
           pie={pie}

@@ -19,7 +19,6 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     alignItems: 'center',
     gap: 8,
     flexShrink: 0,
-    maxWidth: 220,
     minHeight: 44,
     padding: '4px 14px 4px 10px',
     borderRadius: 12,
@@ -39,7 +38,13 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     fontWeight: 700,
   },
   '& .pestana span:last-of-type': { minWidth: 0 },
-  '& .titulo': { display: 'block', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .titulo': {
+    display: 'block',
+    maxWidth: 166,
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    whiteSpace: 'nowrap',
+  },
   '& small': { display: 'block', fontSize: 13, fontWeight: 500, whiteSpace: 'nowrap' },
 }))
 

@@ -19,6 +19,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { velo } from '#ui/temas'
+import { anchoCifra } from '#ui/text/anchoCifra'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { articuloDeLinea } from '../articuloDeLinea'
@@ -31,6 +32,9 @@ import { editarCantidad, editarPrecio, editarTexto, elegirImagen } from '../preg
 
 /** Below this width a line takes two rows. */
 const ANCHO_TABLA = 640
+/** … and three where its figures don't fit beside each other on a phone. */
+const ANCHO_CIFRAS = 326
+const ANCHO_DIGITO = 9.2
 
 const Tabla = styled('ul')(({ theme: { palette } }) => ({
   margin: 0,
@@ -43,7 +47,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
   backgroundColor: palette.background.paper,
   '& .fila, & .cabeza': {
     display: 'grid',
-    gridTemplateColumns: '40px minmax(0, 1fr) 136px 104px 116px 76px',
+    gridTemplateColumns: '40px minmax(0, 1fr) var(--cifras) 76px',
     gridTemplateAreas: '"foto texto cantidad precio importe acciones"',
     alignItems: 'center',
     columnGap: 10,
@@ -119,6 +123,10 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
       gridTemplateAreas: '"foto texto texto acciones" "cantidad cantidad precio importe"',
       rowGap: 2,
       padding: '8px 4px 6px 10px',
+    },
+    '&.largas .fila': {
+      gridTemplateAreas:
+        '"foto texto texto acciones" "cantidad cantidad cantidad cantidad" "precio precio importe importe"',
     },
     '& .cabeza + .fila': { borderTop: 0 },
     '& .cantidad': { justifyContent: 'start', marginLeft: -6 },
@@ -369,6 +377,21 @@ function imagenDe(linea: LineaAbierta): string | undefined {
   return articulo && imagenesArticulo(articulo)[0]
 }
 
+/** A figure that runs into the next reads as another one: each column is as wide as its longest. */
+function anchosDeCifras(lineas: readonly LineaAbierta[], importes: readonly number[]) {
+  const mayor = (texto: (linea: LineaAbierta, importe: number) => string) =>
+    ANCHO_DIGITO *
+    lineas.reduce((ancho, linea, i) => Math.max(ancho, anchoCifra(texto(linea, importes[i] ?? 0))), 0)
+  // With the buttons beside it, and the air around each.
+  const cantidad = Math.max(136, 108 + mayor(linea => cantidadPesada(linea.cantidad)))
+  const precio = 16 + mayor((linea, importe) => formatearDinero(precioVisto(linea, importe)))
+  const importe = 8 + mayor((_, importe) => formatearDinero(importe))
+  return {
+    largas: cantidad + precio + importe > ANCHO_CIFRAS,
+    columnas: `${cantidad}px ${Math.max(104, precio)}px ${Math.max(116, importe)}px`,
+  }
+}
+
 /** What is being sold, one line each; changed where it stands. */
 export const ListaLineas = observer(({ lineas, piezas }: PropsLista) => {
   const [arrastre, setArrastre] = useState<{ desde?: number; hacia?: number }>({})
@@ -381,8 +404,13 @@ export const ListaLineas = observer(({ lineas, piezas }: PropsLista) => {
       </Vacia>
     )
   const importes = importesDeLineas(lineas.todas)
+  const { largas, columnas } = anchosDeCifras(lineas.todas, importes)
   return (
-    <Tabla aria-label="Partidas">
+    <Tabla
+      aria-label="Partidas"
+      className={largas ? 'largas' : undefined}
+      style={{ ['--cifras' as string]: columnas }}
+    >
       <li className="cabeza" aria-hidden>
         <span />
         <span>DESCRIPCION</span>

@@ -5,6 +5,7 @@ import { etiquetaIva } from '#business/document/textosDocumento'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Ajuste } from '#ui/pages/Ajuste'
+import { letraDeCifra } from '#ui/text/anchoCifra'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
 
@@ -24,29 +25,31 @@ const Marco = styled('section')(({ theme: { palette } }) => ({
 }))
 
 const Total = styled('div')({
+  containerType: 'inline-size',
   display: 'flex',
   alignItems: 'baseline',
   justifyContent: 'space-between',
   gap: 12,
   '& span': { fontSize: 16, fontWeight: 700 },
   '& output': {
-    fontSize: 44,
     fontWeight: 800,
     lineHeight: 1.05,
-    letterSpacing: -1.2,
+    letterSpacing: '-0.027em',
     fontVariantNumeric: 'tabular-nums',
-    overflowWrap: 'anywhere',
-    textAlign: 'right',
+    whiteSpace: 'nowrap',
   },
 })
 
 /** What the customer hears. */
-export const TotalDocumento = observer(({ pestana }: { pestana: PestanaVenta }) => (
-  <Total>
-    <span>TOTAL</span>
-    <output>{formatearDinero(pestana.totales.total)}</output>
-  </Total>
-))
+export const TotalDocumento = observer(({ pestana }: { pestana: PestanaVenta }) => {
+  const total = formatearDinero(pestana.totales.total)
+  return (
+    <Total>
+      <span>TOTAL</span>
+      <output style={{ fontSize: letraDeCifra(total, 44, 62) }}>{total}</output>
+    </Total>
+  )
+})
 
 /** Where goods have a rate of their own (8 % along the borders), that of the document isn't theirs. */
 const etiquetaAplicar = ({ aplicaIva, totales: { tasaIva }, lineas }: PestanaVenta) =>

@@ -11,6 +11,7 @@ import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
+import { letraDeCifra } from '#ui/text/anchoCifra'
 import { formatearDinero } from '#ui/text/formato'
 import type { ResultadoBusquedaVenta } from '../BuscadorVenta'
 import type { ControladorVenta } from '../ControladorVenta'
@@ -74,11 +75,11 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     borderTop: `1px solid ${palette.divider}`,
     backgroundColor: palette.background.paper,
   },
+  '& .barra-cobro > span': { containerType: 'inline-size' },
   '& .barra-cobro output': {
     display: 'block',
-    fontSize: 28,
     fontWeight: 800,
-    letterSpacing: -0.6,
+    letterSpacing: '-0.02em',
     lineHeight: 1.1,
   },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
@@ -146,15 +147,18 @@ const BotonCotizar = observer(
     ),
 )
 
-const BarraCobro = observer(({ caja }: PropsCaja) => (
-  <div className="barra-cobro">
-    <span>
-      TOTAL
-      <output>{formatearDinero(caja.actual.totales.total)}</output>
-    </span>
-    <BotonCobrar caja={caja} />
-  </div>
-))
+const BarraCobro = observer(({ caja }: PropsCaja) => {
+  const total = formatearDinero(caja.actual.totales.total)
+  return (
+    <div className="barra-cobro">
+      <span>
+        TOTAL
+        <output style={{ fontSize: letraDeCifra(total, 28) }}>{total}</output>
+      </span>
+      <BotonCobrar caja={caja} />
+    </div>
+  )
+})
 
 /** What else can go into the document, and where it can go. */
 const OtrasCapturas = observer(({ caja, agregarLibre }: PropsCaja & { agregarLibre: () => unknown }) => {

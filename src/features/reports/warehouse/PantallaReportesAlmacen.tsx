@@ -159,8 +159,8 @@ export default observer(function PantallaReportesAlmacen() {
                 alCambiar={elegir}
               />
             </div>
+            <Filtros reportes={reportes} />
           </div>
-          <Filtros reportes={reportes} />
           {falla && <CajaAviso tono="error">{falla}</CajaAviso>}
           {!falla && valor ? (
             <div aria-busy={cargando} style={{ opacity: cargando ? 0.5 : 1 }}>
