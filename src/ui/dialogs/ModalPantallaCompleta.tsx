@@ -17,6 +17,8 @@ interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'accione
   barra?: ReactNode
   /** Of body and buttons where there is more room than they need. */
   ancho?: number
+  /** Only as large as it must be where there is more room: what it is about stays in sight. */
+  ventana?: boolean
   children?: ReactNode
 }
 
@@ -37,6 +39,16 @@ const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
   [breakpoints.up('sm')]: {
     '& .con-barra': { flex: '0 1 auto' },
     '& footer': { borderTop: 0, background: 'none' },
+    '&.ventana .MuiDialog-paper': {
+      width: 'calc(100% - 48px)',
+      maxWidth: 'var(--ancho)',
+      height: 'auto',
+      maxHeight: 'calc(100% - 48px)',
+      border: `1px solid ${palette.marca.contorno}`,
+      borderRadius: 20,
+      background: palette.marca.dialogo,
+    },
+    '&.ventana .MuiCard-root': { margin: 0, border: 0, background: 'none' },
   },
 }))
 
@@ -46,6 +58,7 @@ export function ModalPantallaCompleta({
   alCerrar,
   barra,
   ancho = 960,
+  ventana,
   children,
   titulo,
   ...encabezado
@@ -60,7 +73,14 @@ export function ModalPantallaCompleta({
     return true
   })
   return (
-    <Marco open fullScreen onKeyDown={desplazarConTeclas} slotProps={{ paper: { 'aria-label': titulo } }}>
+    <Marco
+      open
+      fullScreen
+      className={ventana ? 'ventana' : undefined}
+      style={{ ['--ancho' as string]: `${ancho}px` }}
+      onKeyDown={desplazarConTeclas}
+      slotProps={{ paper: { 'aria-label': titulo } }}
+    >
       <EncabezadoPagina
         {...encabezado}
         titulo={titulo}

@@ -37,6 +37,7 @@ export function PaginaConfirmacion({
       titulo={titulo}
       cerrar={no}
       ancho={560}
+      ventana
       barra={
         <>
           <Boton variante="texto" etiqueta={cancelar} alPresionar={no} />
