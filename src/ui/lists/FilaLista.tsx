@@ -79,6 +79,19 @@ const Fila = styled('div')(
       // Figures of different length would push them out of line.
       '& > .botones': { order: 1, marginRight: -8 },
     },
+    // Beside a figure half a name is left, and half a name can be anybody's: a row for fingers has a second line for it.
+    '@media (max-width: 599.95px) and (pointer: coarse)': {
+      '&:not(.completa)': { paddingTop: 0, paddingBottom: 0 },
+      '&:not(.completa) .titulo': {
+        display: '-webkit-box',
+        WebkitBoxOrient: 'vertical',
+        WebkitLineClamp: 2,
+        whiteSpace: 'normal',
+        overflowWrap: 'anywhere',
+        lineHeight: '17px',
+      },
+      '&:not(.completa) .datos': { lineHeight: '15px' },
+    },
     '& .cifra': { display: 'block', fontSize: 15, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '& .estado': { display: 'block', fontSize: 13, fontWeight: 500, color: palette.text.secondary },
     '&.aviso .estado': { color: palette.warning.main },

@@ -1,16 +1,7 @@
-import { styled } from '@mui/material/styles'
+import { AreaLista } from '#ui/lists/AreaLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { BuscarSeries } from './BuscarSeries'
 import { CapturaSeries } from './CapturaSeries'
-
-const Contenido = styled('div')({
-  display: 'flex',
-  flexDirection: 'column',
-  flex: '1 1 0',
-  minHeight: 0,
-  padding: '10px 16px 0',
-  overflowY: 'auto',
-})
 
 /** Units that are known by their number. */
 export default function PantallaSeries() {
@@ -24,9 +15,9 @@ export default function PantallaSeries() {
           etiqueta: 'Buscar',
           icono: 'search',
           contenido: () => (
-            <Contenido>
+            <AreaLista>
               <BuscarSeries />
-            </Contenido>
+            </AreaLista>
           ),
         },
         {
@@ -34,9 +25,9 @@ export default function PantallaSeries() {
           etiqueta: 'Registrar',
           icono: 'add',
           contenido: () => (
-            <Contenido>
+            <AreaLista style={{ overflowY: 'auto' }}>
               <CapturaSeries />
-            </Contenido>
+            </AreaLista>
           ),
         },
         {
@@ -44,9 +35,9 @@ export default function PantallaSeries() {
           etiqueta: 'Ligar a venta',
           icono: 'point_of_sale_outlined',
           contenido: () => (
-            <Contenido>
+            <AreaLista style={{ overflowY: 'auto' }}>
               <CapturaSeries venta />
-            </Contenido>
+            </AreaLista>
           ),
         },
       ]}
