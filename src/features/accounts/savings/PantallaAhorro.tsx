@@ -23,15 +23,14 @@ import { accionesPapel, type PapelCuenta } from '../papelCuenta'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
 import { conceptoVisible, leerCargoCapturado } from '../tape/leerCargo'
 import { VerComprobantes } from '../VerComprobantes'
+import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
 import {
-  abrirAhorro,
   faltaPara,
   moverDinero,
   pagarDeuda,
   puedeMutarAhorros,
   rendimiento,
   seVe,
-  textoRecordatorio,
   transferir,
 } from './dialogosAhorro'
 import { type Ahorro, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'

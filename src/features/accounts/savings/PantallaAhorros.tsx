@@ -7,14 +7,8 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
 import { HistorialMovimientos, type MovimientoHistorial } from '../HistorialMovimientos'
 import { PaginaSaldos } from '../PaginaSaldos'
-import {
-  abrirAhorro,
-  faltaPara,
-  moverDinero,
-  puedeMutarAhorros,
-  seVe,
-  textoRecordatorio,
-} from './dialogosAhorro'
+import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
+import { faltaPara, moverDinero, puedeMutarAhorros, seVe } from './dialogosAhorro'
 import { type Ahorro, obtenerAhorros } from './ListaAhorros'
 import { TIPOS_AHORRO } from './tiposAhorro'
 

@@ -1,34 +1,14 @@
 import { styled } from '@mui/material/styles'
-import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type DragEvent, useEffect, useRef, useState } from 'react'
-import { imagenesArticulo } from '#business/article/imagenesArticulo'
-import { detalleVariante } from '#business/article/VarianteProducto'
-import { textoVisibleLinea } from '#business/document/textosDocumento'
+import { useState } from 'react'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
-import { MarcaFit } from '#features/autoparts/puertas'
-import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { abrirDetalleArticulo } from '#features/catalogue/puertas'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { tienePermiso } from '#nav/access/permisos'
-import { marca } from '#nav/keyboard/marcas'
-import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
-import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
-import { BotonIcono } from '#ui/fields/BotonIcono'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { velo } from '#ui/temas'
 import { anchoCifra } from '#ui/text/anchoCifra'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { articuloDeLinea } from '../articuloDeLinea'
-import { fotosDeLinea } from '../fotosDeLinea'
-import type { LineasVenta } from '../LineasVenta'
 import type { LineaAbierta } from '../lineas'
-import { DepositoPendiente } from '../parts/FilaPieza'
-import type { PiezasVenta } from '../parts/PiezasVenta'
-import { editarCantidad, editarPrecio, editarTexto, elegirImagen } from '../preguntas'
+import { FilaLinea, type PropsLista } from './FilaLinea'
 
 /** Below this width a line takes two rows. */
 const ANCHO_TABLA = 640
@@ -148,235 +128,6 @@ const Vacia = styled('div')(({ theme: { palette } }) => ({
   color: palette.text.secondary,
 }))
 
-const verNotas = () =>
-  buscar('PreferenciasApp').verNotasInternas && tienePermiso('campo.articulos.notas_internas')
-
-function abrirDetalle(linea: LineaAbierta) {
-  const articulo = articuloDeLinea(linea)
-  if (articulo) void abrirDetalleArticulo(articulo)
-  else mostrarAviso('Artículo', 'No se pudo abrir el detalle de este artículo')
-}
-
-/** Whether there are other sizes or colours of it. */
-function tieneVariantes(linea: LineaAbierta): boolean {
-  const articulo = moduloEnUso('variantes') ? articuloDeLinea(linea) : undefined
-  return articulo !== undefined && obtenerListaVariantes().deArticulo(articulo.idUuid).length > 0
-}
-
-interface PropsLista {
-  lineas: LineasVenta
-  piezas: PiezasVenta
-}
-
-interface PropsFila extends PropsLista {
-  linea: LineaAbierta
-  /** In whole cents, so that the lines together are the subtotal. */
-  importe: number
-  lugar: number
-  arrastre: { desde?: number; hacia?: number }
-  alArrastrar: (arrastre: { desde?: number; hacia?: number }) => void
-}
-
-const Fila = observer(({ lineas, piezas, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
-  const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
-  const nombre = textoVisibleLinea(linea)
-  const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
-  // Its stock changes with each sale: only a shop of parts needs to know more of it here than stands on the line.
-  const articulo = piezas.activas || piezas.conDepositos ? articuloDeLinea(linea) : undefined
-  const foto = linea.imagenUrl || computed(() => imagenDe(linea)).get()
-  const pagado = lineas.conIva(precioUnitario, linea)
-  const datos = [
-    sku.trim() && `SKU ${sku}`,
-    pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
-    esDineroPersonal && 'Personal',
-  ]
-    .filter(Boolean)
-    .join(' · ')
-  // Only the two rows that it concerns draw themselves anew when another line is chosen.
-  const elegida = computed(() => lineas.elegida === linea).get()
-  const marco = useRef<HTMLLIElement>(null)
-  useEffect(() => {
-    if (elegida) marco.current?.scrollIntoView({ block: 'nearest' })
-  }, [elegida])
-
-  // A swipe to the left deletes, as on any phone; it can be undone.
-  const toque = useRef<number | undefined>(undefined)
-  const deslizar = (x: number | undefined) => {
-    const ancho = marco.current?.offsetWidth ?? 0
-    const dx = x === undefined || toque.current === undefined ? 0 : Math.min(x - toque.current, 0)
-    if (marco.current) marco.current.style.transform = dx < -12 ? `translateX(${dx}px)` : ''
-    return dx < -ancho * 0.4
-  }
-
-  const soltar = (evento: DragEvent) => {
-    evento.preventDefault()
-    if (arrastre.desde !== undefined) lineas.mover(arrastre.desde, arrastre.hacia ?? lugar)
-    alArrastrar({})
-  }
-
-  const cambiarVariante = () => void lineas.cambiarVariante(linea)
-  const menu = [
-    ...(computed(() => tieneVariantes(linea)).get()
-      ? [{ icono: 'checkroom', etiqueta: 'Cambiar talla o color', alPresionar: cambiarVariante }]
-      : []),
-    {
-      icono: 'edit_outlined',
-      etiqueta: 'Editar nombre o descripción en este documento',
-      alPresionar: () => editarTexto(lineas, linea),
-    },
-    {
-      icono: 'sell_outlined',
-      etiqueta: 'Editar costo unitario en este documento',
-      alPresionar: () => editarPrecio(lineas, linea),
-    },
-    {
-      icono: 'image_outlined',
-      etiqueta: 'Elegir imagen para cotización / documento',
-      alPresionar: () =>
-        fotosDeLinea(linea).length > 0
-          ? elegirImagen(lineas, linea)
-          : mostrarAviso('Imagen', 'Este artículo no tiene fotos en el catálogo'),
-    },
-    {
-      icono: esDineroPersonal ? 'account_balance_wallet' : 'account_balance_wallet_outlined',
-      etiqueta: esDineroPersonal ? 'Quitar dinero personal' : 'Marcar dinero personal',
-      alPresionar: () => lineas.cambiar(linea, { esDineroPersonal: !esDineroPersonal }),
-    },
-    { icono: 'arrow_upward', etiqueta: 'Subir', alPresionar: () => lineas.mover(lugar, lugar - 1) },
-    { icono: 'arrow_downward', etiqueta: 'Bajar', alPresionar: () => lineas.mover(lugar, lugar + 2) },
-    ...(linea.idArticulo === undefined
-      ? []
-      : [
-          {
-            icono: 'visibility_outlined',
-            etiqueta: 'Ver detalle del artículo',
-            alPresionar: () => abrirDetalle(linea),
-          },
-        ]),
-  ]
-
-  return (
-    <li
-      ref={marco}
-      className={`fila${elegida ? ' elegida' : ''}${arrastre.hacia === lugar && arrastre.desde !== undefined ? ' destino' : ''}`}
-      onPointerDown={evento => {
-        lineas.elegir(linea.clave)
-        if (evento.pointerType === 'touch') toque.current = evento.clientX
-      }}
-      onPointerMove={evento => {
-        if (toque.current !== undefined) deslizar(evento.clientX)
-      }}
-      onPointerUp={evento => {
-        if (toque.current !== undefined && deslizar(evento.clientX)) lineas.eliminar(linea)
-        toque.current = undefined
-        deslizar(undefined)
-      }}
-      onPointerCancel={() => {
-        toque.current = undefined
-        deslizar(undefined)
-      }}
-      onDragOver={evento => {
-        if (arrastre.desde === undefined) return
-        evento.preventDefault()
-        const { top, height } = evento.currentTarget.getBoundingClientRect()
-        alArrastrar({ ...arrastre, hacia: evento.clientY > top + height / 2 ? lugar + 1 : lugar })
-      }}
-      onDrop={soltar}
-    >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: for the mouse; the menu moves lines as well */}
-      <span
-        className="foto"
-        draggable
-        title="Arrastra para cambiar de lugar"
-        onDragStart={() => alArrastrar({ desde: lugar })}
-        onDragEnd={() => alArrastrar({})}
-      >
-        <MiniaturaArticulo url={foto} lado={40} />
-      </span>
-      <div className="texto">
-        <button
-          type="button"
-          className="plano nombre"
-          onClick={() => void editarTexto(lineas, linea)}
-          {...marca('boton', nombre)}
-        >
-          {nombre}
-        </button>
-        <div className="detalle">
-          {variante && (
-            <>
-              <button
-                type="button"
-                className="plano variante"
-                title="Cambiar talla o color"
-                onClick={cambiarVariante}
-                {...marca('boton', `Talla o color de ${nombre}`)}
-              >
-                {variante}
-              </button>
-              {datos && ' · '}
-            </>
-          )}
-          {datos}
-          {etiquetaPromo && <span className="promo"> {etiquetaPromo}</span>}
-          {articulo && piezas.activas && (
-            <>
-              {' '}
-              <MarcaFit fit={piezas.busqueda.fit.de(articulo)} />
-            </>
-          )}
-          {articulo && <DepositoPendiente articulo={articulo} piezas={piezas} />}
-        </div>
-        {notasInternas && verNotas() && <div className="detalle">{notasInternas}</div>}
-      </div>
-      <div className="cantidad">
-        <BotonIcono
-          icono="remove"
-          etiqueta="Menos"
-          tamano={20}
-          alPresionar={() => lineas.decrementar(linea)}
-        />
-        <button
-          type="button"
-          className="plano cifra"
-          title="Tocar para escribir la cantidad"
-          aria-label={`Cantidad: ${cantidadPesada(linea.cantidad)}`}
-          onClick={() => void editarCantidad(lineas, linea)}
-          {...marca('boton', `Cantidad de ${nombre}`)}
-        >
-          {cantidadPesada(linea.cantidad)}
-        </button>
-        <BotonIcono icono="add" etiqueta="Más" tamano={20} alPresionar={() => lineas.incrementar(linea)} />
-      </div>
-      <button
-        type="button"
-        className="plano cifra precio"
-        title="Precio en este documento"
-        aria-label={`Precio: ${formatearDinero(precioVisto(linea, importe))}`}
-        onClick={() => void editarPrecio(lineas, linea)}
-        {...marca('boton', `Precio de ${nombre}`)}
-      >
-        {formatearDinero(precioVisto(linea, importe))}
-      </button>
-      <div className="importe">{formatearDinero(importe)}</div>
-      <div className="acciones">
-        <BotonIcono
-          icono="delete_outline"
-          etiqueta="Eliminar"
-          tamano={20}
-          alPresionar={() => lineas.eliminar(linea)}
-        />
-        <MenuMasOpciones opciones={menu} />
-      </div>
-    </li>
-  )
-})
-
-function imagenDe(linea: LineaAbierta): string | undefined {
-  const articulo = articuloDeLinea(linea)
-  return articulo && imagenesArticulo(articulo)[0]
-}
-
 /** A figure that runs into the next reads as another one: each column is as wide as its longest. */
 function anchosDeCifras(lineas: readonly LineaAbierta[], importes: readonly number[]) {
   const mayor = (texto: (linea: LineaAbierta, importe: number) => string) =>
@@ -420,7 +171,7 @@ export const ListaLineas = observer(({ lineas, piezas }: PropsLista) => {
         <span />
       </li>
       {lineas.todas.map((linea, lugar) => (
-        <Fila
+        <FilaLinea
           key={linea.clave}
           lineas={lineas}
           piezas={piezas}

@@ -1,0 +1,58 @@
+import { observer } from 'mobx-react-lite'
+import { Boton } from '#ui/fields/Boton'
+import { letraDeCifra } from '#ui/text/anchoCifra'
+import { formatearDinero } from '#ui/text/formato'
+import type { ControladorVenta } from '../ControladorVenta'
+
+export const rotuloDeCobro = ({ actual, cobro }: ControladorVenta) =>
+  actual.notaCredito
+    ? 'Guardar cambios'
+    : !cobro.ventaPermitida
+      ? 'Guardar Cotizacion'
+      : actual.comprador.esCredito
+        ? 'Generar Venta'
+        : 'Cobrar'
+
+export const seCotiza = ({ actual, cobro }: ControladorVenta) => !actual.notaCredito && cobro.ventaPermitida
+export const rotuloDeCotizar = ({ actual }: ControladorVenta) =>
+  actual.esCotizacion ? 'Actualizar Cotizacion' : 'Generar Cotizacion'
+
+/** The big button does what the charge key does. */
+export const BotonCobrar = observer(({ caja }: { caja: ControladorVenta }) => (
+  <div className="cobrar">
+    <Boton
+      ancho
+      variante="relleno"
+      icono={caja.cobro.ventaPermitida ? 'point_of_sale' : 'request_quote_outlined'}
+      etiqueta={rotuloDeCobro(caja)}
+      ocupado={caja.cobro.ocupado}
+      alPresionar={caja.cobro.accionCobrar}
+    />
+  </div>
+))
+
+export const BotonCotizar = observer(
+  ({ caja }: { caja: ControladorVenta }) =>
+    seCotiza(caja) && (
+      <Boton
+        ancho
+        icono="request_quote_outlined"
+        etiqueta={rotuloDeCotizar(caja)}
+        deshabilitado={caja.cobro.ocupado}
+        alPresionar={caja.cobro.accionCotizar}
+      />
+    ),
+)
+
+export const BarraCobro = observer(({ caja }: { caja: ControladorVenta }) => {
+  const total = formatearDinero(caja.actual.totales.total)
+  return (
+    <div className="barra-cobro">
+      <span>
+        TOTAL
+        <output style={{ fontSize: letraDeCifra(total, 28) }}>{total}</output>
+      </span>
+      <BotonCobrar caja={caja} />
+    </div>
+  )
+})

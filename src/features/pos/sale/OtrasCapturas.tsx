@@ -1,0 +1,54 @@
+import { computed } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { usePantallaAncha } from '#ui/pantalla'
+import type { ControladorVenta } from '../ControladorVenta'
+import { continuarEnEspera, dejarEnEspera } from '../enEspera'
+
+/** What else can go into the document, and where it can go. */
+export const OtrasCapturas = observer(
+  ({ caja, agregarLibre }: { caja: ControladorVenta; agregarLibre: () => unknown }) => {
+    const { actual, conjuntos } = caja
+    const ancha = usePantallaAncha()
+    const seAparta = computed(() => actual.lineas.length > 0 && !actual.notaCredito).get()
+    const otras = [
+      conjuntos.kits.length > 0 && {
+        icono: 'inventory_2_outlined',
+        etiqueta: 'Kit',
+        alPresionar: () => conjuntos.elegirKit(),
+      },
+      conjuntos.precargas.length > 0 && {
+        icono: 'checklist',
+        etiqueta: 'Precarga',
+        alPresionar: () => conjuntos.elegirPrecarga(),
+      },
+      seAparta && {
+        icono: 'pause',
+        etiqueta: 'Dejar en espera',
+        alPresionar: () => dejarEnEspera(caja),
+      },
+      {
+        icono: 'playlist_play',
+        etiqueta: 'Continuar venta en espera o cotización abierta',
+        alPresionar: () => continuarEnEspera(caja),
+      },
+      !ancha && { icono: 'post_add', etiqueta: 'Otro ticket', alPresionar: caja.nuevaPestana },
+    ].filter(otra => otra !== false)
+    return (
+      <>
+        <BotonIcono
+          icono="edit_note_rounded"
+          etiqueta="Producto libre (sin catálogo)"
+          estilo="tonal"
+          alPresionar={agregarLibre}
+        />
+        {ancha || otras.length === 1 ? (
+          otras.map(otra => <BotonIcono key={otra.etiqueta} estilo={ancha ? 'tonal' : 'normal'} {...otra} />)
+        ) : (
+          <MenuMasOpciones opciones={otras} />
+        )}
+      </>
+    )
+  },
+)
