@@ -68,7 +68,7 @@ test('a list of 50,000 is walked with the arrow keys, and the search field guide
   await expect(buscador).toHaveValue('')
 })
 
-test('a table sorts, and marks rows from one to the other', async ({ page, abrir }) => {
+test('a table marks rows from one to the other', async ({ page, abrir }) => {
   await abrir('tablas')
   const tabla = page.getByRole('grid', { name: 'Artículos' })
   const marcadas = tabla.locator('[role=row][aria-selected=true]')
@@ -77,11 +77,6 @@ test('a table sorts, and marks rows from one to the other', async ({ page, abrir
   for (let n = 0; n < 4; n++) await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Shift+ ')
   await expect(marcadas).toHaveCount(5)
-
-  await tabla.getByRole('button', { name: 'Precio' }).click()
-  await tabla.getByRole('button', { name: 'Precio' }).click()
-  await expect(tabla.getByRole('columnheader', { name: 'Precio' })).toHaveAttribute('aria-sort', 'descending')
-  await expect(tabla.locator('[data-indice="0"]')).toContainText('$2,254.75')
 })
 
 test('a drop-down of thousands finds what is typed', async ({ page, abrir }) => {

@@ -31,7 +31,6 @@ export interface Kit {
   /** Its own VAT; without one that of its parts. */
   readonly tasaIva?: TasaIva
   readonly descripcionCotizacion: string
-  readonly descripcionComponentes?: string
   readonly lineaFactura: string
   readonly notas: string
   /** Not sold at the till. */

@@ -14,9 +14,7 @@ export interface PerfilUsuario {
   readonly telefono?: string
   readonly direccion?: string
   readonly email?: string
-  readonly cedulaProfesional?: string
   readonly rol: string
-  readonly fotoUrl?: string
 }
 
 export const USUARIO_DUENO = 'administrador'

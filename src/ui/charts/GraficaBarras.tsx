@@ -13,8 +13,9 @@ interface PropsGrafica {
   /** What it shows, for whoever can't see it. */
   etiqueta: string
   barras: readonly Barra[]
-  alto?: number
 }
+
+const ALTO = 180
 
 const Marco = styled('figure')(
   porTema(({ palette }) => ({
@@ -67,7 +68,7 @@ const barraEn = (parte: number, cuantas: number): number =>
   Math.min(Math.max(Math.floor(parte * cuantas), 0), cuantas - 1)
 
 /** Amounts side by side, losses below the line; pointer, finger and arrow keys lead along them, and the one they are at tells its figure. */
-export function GraficaBarras({ etiqueta, barras, alto = 180 }: PropsGrafica) {
+export function GraficaBarras({ etiqueta, barras }: PropsGrafica) {
   const [vista, setVista] = useState<number>()
   const [maximo, minimo] = [
     Math.max(0, ...barras.map(({ valor }) => valor)),
@@ -82,7 +83,7 @@ export function GraficaBarras({ etiqueta, barras, alto = 180 }: PropsGrafica) {
         <span>{dicha?.nombre}</span>
         <strong>{dicha && formatearDinero(dicha.valor)}</strong>
       </figcaption>
-      <div className="barras" style={{ height: alto }}>
+      <div className="barras" style={{ height: ALTO }}>
         {barras.map(({ nombre, valor }, i) => (
           <span key={nombre} className={`${valor < 0 ? 'pierde' : ''}${i === vista ? ' vista' : ''}`}>
             <i
@@ -106,7 +107,7 @@ export function GraficaBarras({ etiqueta, barras, alto = 180 }: PropsGrafica) {
           }
         />
       </div>
-      <div className="cero" style={{ top: `${-alto * (1 - cero / 100)}px` }} />
+      <div className="cero" style={{ top: `${-ALTO * (1 - cero / 100)}px` }} />
     </Marco>
   )
 }

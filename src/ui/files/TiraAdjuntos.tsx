@@ -30,8 +30,6 @@ interface PropsTira {
   de: Adjuntos
   /** False: they are only looked at. */
   puedeEditar?: boolean
-  /** Each new photo can be drawn on before it is kept. */
-  anotar?: boolean
 }
 
 const Marco = styled('ul')(
@@ -91,22 +89,19 @@ async function elegir(): Promise<ArchivoElegido[]> {
     : sistema.elegirArchivos({ tipos: ['image/*', ...PAPELES], varios: true })
 }
 
-/** Small enough to keep and to send, and drawn on where that is wanted. */
-async function prepararFoto(archivo: ArchivoElegido, anotar: boolean): Promise<ArchivoElegido> {
+/** Small enough to keep and to send. */
+async function prepararFoto(archivo: ArchivoElegido): Promise<ArchivoElegido> {
   if (!archivo.tipo.startsWith('image/')) return archivo
   const reducida = (await reducirImagen(archivo.bytes, LADO_FOTO)) ?? archivo.bytes
-  const menor = reducida.length < archivo.bytes.length ? reducida : archivo.bytes
-  const anotada = anotar ? await anotarImagen(menor) : undefined
-  const bytes = anotada?.length ? anotada : menor
-  if (bytes === archivo.bytes) return archivo
-  return { nombre: `${archivo.nombre.replace(/(.)\.[^.]*$/, '$1')}.jpg`, tipo: 'image/jpeg', bytes }
+  if (reducida.length >= archivo.bytes.length) return archivo
+  return { nombre: `${archivo.nombre.replace(/(.)\.[^.]*$/, '$1')}.jpg`, tipo: 'image/jpeg', bytes: reducida }
 }
 
 /** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */
-export const TiraAdjuntos = observer(({ de, puedeEditar = true, anotar = false }: PropsTira) => {
+export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => {
   const agregar = async () => {
     for (const archivo of await elegir()) {
-      const listo = await prepararFoto(archivo, anotar)
+      const listo = await prepararFoto(archivo)
       await ejecutarConProgreso('Guardando…', () => de.agregar(listo))
     }
   }

@@ -4,16 +4,8 @@ import { intentar } from '../dialogs/intentar'
 import { BotonIcono } from '../fields/BotonIcono'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
-import { esRutaLocal } from './FuenteImagenes'
 import { GiroImagen } from './GiroImagen'
 import { Imagen } from './Imagen'
-import { ImagenRanuraFoto } from './ImagenRanuraFoto'
-
-export interface FotoElegida {
-  bytes: Uint8Array
-  /** Media type: "image/jpeg". */
-  tipo?: string
-}
 
 interface PropsRanuraFoto {
   /** Counted from 1. */
@@ -21,11 +13,7 @@ interface PropsRanuraFoto {
   /** Take, pick or replace the photo. */
   alTocar: () => unknown
   alQuitar?: () => unknown
-  /** Just taken; shown before everything else. */
-  elegida?: FotoElegida
-  /** Path of a photo stored on this device. */
-  ruta?: string
-  /** Address in the cloud, or a path. */
+  /** Address in the cloud, or a path on this device. */
   remota?: string
 }
 
@@ -87,12 +75,9 @@ export function AppPhotoSlot({
   numero,
   alTocar,
   alQuitar,
-  elegida,
-  ruta = '',
   remota = '',
 }: PropsRanuraFoto) {
-  const local = elegida?.bytes.length || ruta.trim()
-  const hayFoto = Boolean(local || remota.trim())
+  const hayFoto = Boolean(remota.trim())
   const invitacion = (
     <span className="invitacion">
       <span>
@@ -102,29 +87,21 @@ export function AppPhotoSlot({
       Añadir foto {numero}
     </span>
   )
+  // Not every machine can draw it.
   const avif = (
     <span className="invitacion avif">
       <Icono nombre="image" tamano={28} />
       AVIF
     </span>
   )
-  const foto =
-    local || esRutaLocal(remota) ? (
-      <ImagenRanuraFoto
-        bytes={elegida?.bytes}
-        tipoContenido={elegida?.tipo}
-        ruta={local ? ruta : remota}
-        sustituto={invitacion}
-        sustitutoAvif={avif}
-      />
-    ) : (
-      <Imagen
-        referencia={remota}
-        sustituto={invitacion}
-        cargando={<GiroImagen />}
-        etiqueta="AppPhotoSlot Image.network"
-      />
-    )
+  const foto = (
+    <Imagen
+      referencia={remota}
+      sustituto={/\.avif$/i.test(remota) ? avif : invitacion}
+      cargando={<GiroImagen />}
+      etiqueta="AppPhotoSlot"
+    />
+  )
   const accion = hayFoto ? `Cambiar foto ${numero}` : `Añadir foto ${numero}`
   return (
     <Marco className={hayFoto ? undefined : 'vacia'}>

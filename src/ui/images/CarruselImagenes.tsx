@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { BotonIcono } from '../fields/BotonIcono'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
@@ -10,20 +10,15 @@ import { estaAmpliada, SIN_ZOOM } from './zoom'
 interface PropsCarrusel {
   imagenes: readonly string[]
   alto: number
-  alCambiarIndice?: (indice: number) => void
   alTocar?: (indice: number) => unknown
-  radio?: number
   /** Dots and "Imagen 1 de 3" below. */
   mostrarPie?: boolean
-  /** Over the upper left corner. */
-  superpuesto?: ReactNode
 }
 
 const Marco = styled('div')(
   porTema(({ palette }) => ({
-    '& .caja': { position: 'relative', overflow: 'hidden', background: '#fff', color: '#3e596b' },
+    '& .caja': { position: 'relative', overflow: 'hidden', borderRadius: 12, background: '#fff', color: '#3e596b' },
     '&.vacia': { display: 'grid', placeItems: 'center' },
-    '& .superpuesto': { position: 'absolute', top: 8, left: 8 },
     '& .flecha': {
       position: 'absolute',
       top: 'calc(50% - 22px)',
@@ -58,11 +53,8 @@ const Marco = styled('div')(
 export function CarruselImagenes({
   imagenes,
   alto,
-  alCambiarIndice,
   alTocar,
-  radio = 12,
   mostrarPie,
-  superpuesto,
 }: PropsCarrusel) {
   const [pedido, setPedido] = useState(0)
   const [zoom, setZoom] = useState(SIN_ZOOM)
@@ -78,7 +70,6 @@ export function CarruselImagenes({
   const irA = (nuevo: number) => {
     setPedido(nuevo)
     setZoom(SIN_ZOOM)
-    alCambiarIndice?.(nuevo)
   }
   const flecha = (paso: number) => {
     if (!estaAmpliada(zoom)) irA((indice + total + paso) % total)
@@ -86,7 +77,7 @@ export function CarruselImagenes({
 
   return (
     <Marco>
-      <div className="caja" style={{ height: alto, borderRadius: radio }}>
+      <div className="caja" style={{ height: alto }}>
         <PaginadorFotos
           imagenes={imagenes}
           indice={indice}
@@ -114,7 +105,6 @@ export function CarruselImagenes({
             />
           </>
         )}
-        {superpuesto && <div className="superpuesto">{superpuesto}</div>}
       </div>
       {mostrarPie && (
         <div className="pie">

@@ -8,7 +8,6 @@ interface PropsImagen {
   referencia?: string
   /** Of a picture just taken; they go first. */
   bytes?: Uint8Array
-  tipo?: string
   /** "cover" fills the box, "contain" shows all of the picture. */
   ajuste?: 'cover' | 'contain'
   /** In place of a picture that is missing or can't be drawn. */
@@ -27,7 +26,6 @@ const LLENA = { width: '100%', height: '100%', display: 'block' } as const
 export function Imagen({
   referencia = '',
   bytes,
-  tipo,
   ajuste = 'cover',
   sustituto,
   cargando = null,
@@ -43,7 +41,7 @@ export function Imagen({
   // What failed over the network, or can't come without one, is shown from the copy on this device.
   const deRed = remota && rota !== remota && !imagenFallo(remota) && !(copia && !fuente?.enLinea)
   const ruta = deRed ? '' : remota ? (copia ?? '') : pedida
-  const local = useUrlImagen(bytes, ruta, tipo, error => registrarFalloImagen(error, etiqueta, ruta))
+  const local = useUrlImagen(bytes, ruta, error => registrarFalloImagen(error, etiqueta, ruta))
 
   const src = deRed ? remota : local
   if (src === undefined || (src && rota === src)) return sustituto

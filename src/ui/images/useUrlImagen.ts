@@ -10,7 +10,6 @@ const TIPOS: Record<string, string> = { svg: 'image/svg+xml', avif: 'image/avif'
 export function useUrlImagen(
   bytes: Uint8Array | undefined,
   ruta: string,
-  tipo = '',
   alFallar?: (error: unknown) => void,
 ): string | undefined {
   const [url, setUrl] = useState<string | undefined>(() => (bytes?.length || ruta.trim() ? '' : undefined))
@@ -23,7 +22,7 @@ export function useUrlImagen(
       const extension = ruta.split('.').pop()?.toLowerCase() ?? ''
       if (datos?.length)
         hecha = URL.createObjectURL(
-          new Blob([datos as Uint8Array<ArrayBuffer>], { type: tipo || TIPOS[extension] }),
+          new Blob([datos as Uint8Array<ArrayBuffer>], { type: TIPOS[extension] }),
         )
       setUrl(hecha)
     }
@@ -41,6 +40,6 @@ export function useUrlImagen(
       vigente = false
       if (hecha) URL.revokeObjectURL(hecha)
     }
-  }, [bytes, ruta, tipo])
+  }, [bytes, ruta])
   return url
 }

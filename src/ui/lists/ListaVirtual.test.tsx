@@ -88,7 +88,7 @@ test('a click opens the element, but a button in it keeps its own', () => {
 })
 
 test('a table marks rows one by one, up to another one, and all', () => {
-  const columnas: ColumnaTabla<Cosa>[] = [{ clave: 'nombre', etiqueta: 'Nombre', ordenable: true }]
+  const columnas: ColumnaTabla<Cosa>[] = [{ clave: 'nombre', etiqueta: 'Nombre' }]
   const alCambiar = vi.fn()
   const tabla = (claves: ReadonlySet<string | number>) => (
     <ThemeProvider theme={temaClaro()}>

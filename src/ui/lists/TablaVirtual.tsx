@@ -24,7 +24,6 @@ import { Icono } from '../text/Icono'
 import { alineacionColumna, type FormatoColumna, textoCelda } from './celdas'
 import type { ManejoLista } from './ManejoLista'
 import { MotorLista } from './MotorLista'
-import { ordenarFilas } from './ordenarFilas'
 
 export interface ColumnaTabla<T> {
   etiqueta: string
@@ -37,14 +36,8 @@ export interface ColumnaTabla<T> {
   /** Never narrower than this. */
   anchoMinimo?: number
   valor?: (fila: T) => unknown
-  /** Draws the cell itself; `valor` still sorts it. */
+  /** Draws the cell itself. */
   dibujar?: (fila: T) => ReactNode
-  ordenable?: boolean
-}
-
-interface OrdenTabla {
-  clave: string
-  descendente: boolean
 }
 
 interface SeleccionTabla {
@@ -65,10 +58,6 @@ interface PropsTablaVirtual<T> {
   nombre?: (fila: T) => string
   /** Click or Enter. Controls inside a row keep their own clicks. */
   alAbrir?: (fila: T) => unknown
-  ordenInicial?: OrdenTabla
-  /** With `alOrdenar` the rows come sorted, and this says how. */
-  orden?: OrdenTabla
-  alOrdenar?: (orden: OrdenTabla) => void
   /** A first column of boxes; the blank key marks a row, Shift all up to it. */
   seleccion?: SeleccionTabla
   /** A last row that stays in view, by column key. */
@@ -173,7 +162,6 @@ const Marco = styled('div')(
     },
     '& .todas button': { width: '100%', margin: 0, padding: 0 },
     '& .todas .casilla': { width: '100%' },
-    '& [aria-sort] button': { color: palette.primary.main },
     '& .elemento': { height: '100%', borderBottom: `1px solid ${palette.divider}` },
     '& .elemento.abre:hover': { backgroundColor: velo(palette.marca.acento, 0.07) },
     '& .elemento[aria-selected=true]': { backgroundColor: velo(palette.marca.acento, 0.14) },
@@ -200,27 +188,8 @@ const Marco = styled('div')(
       color: palette.text.secondary,
     },
     '& .ficha .datos b': { fontWeight: 500, color: palette.text.primary },
-    '& .orden': {
-      display: 'flex',
-      alignItems: 'center',
-      gap: 8,
-      padding: '4px 14px',
-      fontSize: 13,
-      borderBottom: `1px solid ${palette.divider}`,
-    },
-    '& .orden select': {
-      flex: 1,
-      height: 40,
-      border: 0,
-      font: 'inherit',
-      color: 'inherit',
-      background: 'transparent',
-      '& option': { backgroundColor: palette.marca.dialogo },
-    },
   })),
 )
-
-const tituloOrden = ({ clave, descendente }: OrdenTabla) => `${clave}|${descendente ? 'd' : 'a'}`
 
 /** Rows in columns under a fixed header. Where there is no room for columns each row is a small card. */
 function Tabla<T>({
@@ -231,9 +200,6 @@ function Tabla<T>({
   principal,
   nombre,
   alAbrir,
-  ordenInicial,
-  orden: ordenDado,
-  alOrdenar,
   seleccion,
   totales,
   resaltada,
@@ -247,11 +213,8 @@ function Tabla<T>({
   const marco = useRef<HTMLDivElement>(null)
   const lista = useRef<ManejoLista>(null)
   const ultimaMarcada = useRef<string | number>(undefined)
-  const [ordenPropio, setOrdenPropio] = useState(ordenInicial)
   /** Unknown until the first measure, which comes before anything is painted. */
   const [angosta, setAngosta] = useState<boolean>()
-  const orden = alOrdenar ? ordenDado : ordenPropio
-  const ordenar = alOrdenar ?? setOrdenPropio
 
   useImperativeHandle(ref, () => lista.current!)
 
@@ -275,27 +238,16 @@ function Tabla<T>({
     textoCelda(valorDe(columna, fila), columna.formato ?? 'texto')
   const contenido = (columna: ColumnaTabla<T>, fila: T) => columna.dibujar?.(fila) ?? textoDe(columna, fila)
 
-  // Columns are mostly written in place, new with every drawing: the order alone decides about sorting again.
-  const ordenada = alOrdenar ? undefined : columnas.find(columna => columna.clave === ordenPropio?.clave)
   const cantidad = filas.length
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above; the length stands for a list changed in place
-  const enOrden = useMemo(
-    () => (ordenada ? ordenarFilas(filas, fila => valorDe(ordenada, fila), ordenPropio?.descendente) : filas),
-    [filas, cantidad, ordenPropio],
-  )
-
-  // Sorted another way, it is another list.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new token for each of these reasons
-  const reinicio = useMemo(() => ({}), [reiniciarCon, orden?.clave, orden?.descendente])
 
   const marcar = (fila: T, hasta: boolean) => {
     if (!seleccion) return
     const id = clave(fila)
     const nuevas = new Set(seleccion.claves)
-    const desde = hasta ? enOrden.findIndex(otra => clave(otra) === ultimaMarcada.current) : -1
+    const desde = hasta ? filas.findIndex(otra => clave(otra) === ultimaMarcada.current) : -1
     if (desde >= 0) {
-      const aqui = enOrden.indexOf(fila)
-      for (const otra of enOrden.slice(Math.min(desde, aqui), Math.max(desde, aqui) + 1))
+      const aqui = filas.indexOf(fila)
+      for (const otra of filas.slice(Math.min(desde, aqui), Math.max(desde, aqui) + 1))
         nuevas.add(clave(otra))
     } else if (!nuevas.delete(id)) nuevas.add(id)
     ultimaMarcada.current = id
@@ -320,7 +272,7 @@ function Tabla<T>({
   )
 
   /** Half a sum would be another one: its column is as wide as the longest. */
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  // biome-ignore lint/correctness/useExhaustiveDependencies: columns are mostly written in place, new with every drawing; the length stands for a list changed in place
   const anchosDinero = useMemo(() => {
     const anchos = new Map<string, number>()
     for (const columna of columnas) {
@@ -342,20 +294,10 @@ function Tabla<T>({
   )
   const lado = (columna: ColumnaTabla<T>) => `celda ${alineacionColumna(columna.formato ?? 'texto')}`
 
-  const invertir = (columna: ColumnaTabla<T>) =>
-    ordenar({
-      clave: columna.clave,
-      descendente: orden?.clave === columna.clave ? !orden.descendente : false,
-    })
-
-  /** The header belongs to the same stop of the Tab key: arrows lead into it, along it and out of it. */
+  /** The header belongs to the same stop of the Tab key. */
   const teclearEncabezado = (evento: KeyboardEvent<HTMLDivElement>) => {
-    const botones = [...evento.currentTarget.querySelectorAll('button')]
-    const lugar = botones.indexOf(evento.target as HTMLButtonElement)
-    const paso = { ArrowRight: 1, ArrowLeft: -1 }[evento.key]
-    if (paso) botones[lugar + paso]?.focus()
-    else if (evento.key === 'ArrowDown') lista.current?.enfocar()
-    else return
+    if (evento.key !== 'ArrowDown') return
+    lista.current?.enfocar()
     evento.preventDefault()
   }
 
@@ -374,31 +316,11 @@ function Tabla<T>({
           </button>
         </div>
       )}
-      {columnas.map(columna => {
-        const suya = orden?.clave === columna.clave
-        return (
-          <div
-            key={columna.clave}
-            role="columnheader"
-            aria-sort={suya ? (orden.descendente ? 'descending' : 'ascending') : undefined}
-            className={lado(columna)}
-          >
-            {columna.ordenable ? (
-              <button
-                type="button"
-                tabIndex={-1}
-                {...marca('boton', `Ordenar por ${columna.etiqueta}`)}
-                onClick={() => invertir(columna)}
-              >
-                {columna.etiqueta}
-                {suya && <Icono nombre={orden.descendente ? 'arrow_downward' : 'arrow_upward'} tamano={16} />}
-              </button>
-            ) : (
-              columna.etiqueta
-            )}
-          </div>
-        )
-      })}
+      {columnas.map(columna => (
+        <div key={columna.clave} role="columnheader" className={lado(columna)}>
+          {columna.etiqueta}
+        </div>
+      ))}
     </div>
   )
 
@@ -455,43 +377,16 @@ function Tabla<T>({
     </div>
   )
 
-  const ordenables = columnas.filter(columna => columna.ordenable)
-  const selectorOrden = ordenables.length > 0 && (
-    <label className="orden">
-      Ordenar por
-      <select
-        {...marca('desplegable', 'Ordenar por')}
-        value={orden ? tituloOrden(orden) : ''}
-        onChange={({ target }) => {
-          const [elegida = '', sentido] = target.value.split('|')
-          ordenar({ clave: elegida, descendente: sentido === 'd' })
-        }}
-      >
-        {!orden && <option value="">Sin orden</option>}
-        {ordenables.flatMap(columna =>
-          [false, true].map(descendente => {
-            const valor = tituloOrden({ clave: columna.clave, descendente })
-            return (
-              <option key={valor} value={valor}>
-                {columna.etiqueta} {descendente ? '↓' : '↑'}
-              </option>
-            )
-          }),
-        )}
-      </select>
-    </label>
-  )
-
   const comunes = {
     ref: lista,
     etiqueta,
-    elementos: enOrden,
+    elementos: filas,
     clave,
     nombre: nombre ?? ((fila: T) => (primera ? textoDe(primera, fila) : '')),
     alAbrir,
     alMarcar: seleccion && marcar,
     marcado: seleccion && ((fila: T) => seleccion.claves.has(clave(fila))),
-    reiniciarCon: reinicio,
+    reiniciarCon,
     vacio,
     altoMaximo,
     alFinal,
@@ -499,10 +394,7 @@ function Tabla<T>({
   return (
     <Marco ref={marco} className={`${medir ? 'varias' : ''}${altoMaximo === undefined ? '' : ' crece'}`}>
       {angosta === undefined ? null : angosta ? (
-        <>
-          {selectorOrden}
-          <MotorLista {...comunes} dibujar={dibujarFicha} alto={68} medir />
-        </>
+        <MotorLista {...comunes} dibujar={dibujarFicha} alto={68} medir />
       ) : (
         <MotorLista
           {...comunes}

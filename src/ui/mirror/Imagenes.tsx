@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { Boton } from '../fields/Boton'
-import { AppPhotoSlot, type FotoElegida } from '../images/AppPhotoSlot'
+import { AppPhotoSlot } from '../images/AppPhotoSlot'
 import { CarruselImagenes } from '../images/CarruselImagenes'
 import { anotarImagen, pedirFirma } from '../images/evidencias'
 import { ImagenArticuloVacia } from '../images/ImagenArticuloVacia'
@@ -27,12 +27,7 @@ async function fotoJpeg(): Promise<Uint8Array> {
 }
 
 export function Imagenes() {
-  const [elegida, setElegida] = useState<FotoElegida>()
   const [resultado, setResultado] = useState('')
-  useEffect(() => {
-    const svg = decodeURIComponent(FOTOS[1]!.split(',')[1]!)
-    setElegida({ bytes: new TextEncoder().encode(svg), tipo: 'image/svg+xml' })
-  }, [])
   const ver = (bytes: Uint8Array | undefined) =>
     setResultado(bytes ? URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>])) : '')
   const nada = () => {}
@@ -40,9 +35,8 @@ export function Imagenes() {
     <>
       <Muestra titulo="AppPhotoSlot">
         <AppPhotoSlot numero={1} alTocar={nada} />
-        <AppPhotoSlot numero={2} alTocar={nada} alQuitar={() => setElegida(undefined)} elegida={elegida} />
-        <AppPhotoSlot numero={3} alTocar={nada} alQuitar={nada} remota={FOTOS[2]} />
-        <AppPhotoSlot numero={4} alTocar={nada} remota="no/existe.avif" />
+        <AppPhotoSlot numero={2} alTocar={nada} alQuitar={nada} remota={FOTOS[1]} />
+        <AppPhotoSlot numero={3} alTocar={nada} remota="no/existe.avif" />
       </Muestra>
       <Muestra titulo="MiniaturaArticulo, ImagenArticuloVacia, IconoWhatsApp">
         <MiniaturaArticulo lado={48} url={FOTOS[0]} />

@@ -127,7 +127,7 @@ const CLIENTES = Array.from({ length: 5000 }, (_, n) => `Cliente ${n + 1}`)
 const Lista = () => (
   <>
     <EncabezadoPagina titulo="Clientes" acciones={ACCIONES.slice(0, 2)} />
-    <CuerpoPagina titulo="Clientes" subtitulo="Quién compra, y cuánto debe." tarjeta>
+    <CuerpoPagina titulo="Clientes" subtitulo="Quién compra, y cuánto debe.">
       <ListaVirtual
         etiqueta="Clientes"
         elementos={CLIENTES}

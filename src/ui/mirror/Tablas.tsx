@@ -4,11 +4,11 @@ import { type ColumnaTabla, TablaVirtual } from '../lists/TablaVirtual'
 import { type ArticuloMuestra, articulosMuestra } from './datos'
 
 const COLUMNAS: ColumnaTabla<ArticuloMuestra>[] = [
-  { clave: 'nombre', etiqueta: 'Nombre', ancho: 3, ordenable: true },
-  { clave: 'sku', etiqueta: 'SKU', ordenable: true },
-  { clave: 'alta', etiqueta: 'Alta', formato: 'fechaHora', ordenable: true },
-  { clave: 'existencia', etiqueta: 'Existencia', formato: 'cantidad', ordenable: true },
-  { clave: 'precio', etiqueta: 'Precio', formato: 'moneda', ordenable: true },
+  { clave: 'nombre', etiqueta: 'Nombre', ancho: 3 },
+  { clave: 'sku', etiqueta: 'SKU' },
+  { clave: 'alta', etiqueta: 'Alta', formato: 'fechaHora' },
+  { clave: 'existencia', etiqueta: 'Existencia', formato: 'cantidad' },
+  { clave: 'precio', etiqueta: 'Precio', formato: 'moneda' },
 ]
 
 export function Tablas() {

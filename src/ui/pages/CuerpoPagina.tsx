@@ -10,8 +10,6 @@ interface PropsCuerpo {
   subtitulo?: string
   icono?: string
   children?: ReactNode
-  /** Frames the content in a card. */
-  tarjeta?: boolean
   anchoMaximo?: number
   /** False: the content fills a wide page, without title and limit. */
   marcoAncho?: boolean
@@ -27,12 +25,9 @@ const Area = styled('main')({
   overflowY: 'auto',
   '& > .centro': { ...columna, flex: '1 0 auto', width: '100%', margin: '0 auto' },
   '& .contenido': { ...columna, flex: '1 0 auto' },
-  '& .tarjeta': { ...columna, flex: '1 0 auto', margin: 4 },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     '& > .marco': { padding: '12px 16px', gap: 12 },
-    '& .tarjeta': { margin: 0 },
     '& .seccion': { padding: '10px 14px', flexShrink: 0 },
-    '& .tarjeta > .seccion': { borderBottom: '1px solid', borderColor: 'inherit' },
   },
 })
 
@@ -42,33 +37,23 @@ export function CuerpoPagina({
   subtitulo = '',
   icono,
   children,
-  tarjeta,
   anchoMaximo = ANCHO_MAXIMO,
   marcoAncho = true,
 }: PropsCuerpo) {
   const ancha = usePantallaAncha()
   const enmarcada = ancha && marcoAncho
-  const seccion = enmarcada && `${titulo}${subtitulo}`.trim() && (
-    <EncabezadoSeccion titulo={titulo} subtitulo={subtitulo} icono={icono} />
-  )
-  const contenido = <div className="contenido">{children}</div>
   return (
     <Area>
       <div
         className={`centro${enmarcada ? ' marco' : ''}`}
         style={enmarcada ? { maxWidth: anchoMaximo } : undefined}
       >
-        {tarjeta && (enmarcada || !ancha) ? (
-          <Card className="tarjeta">
-            {seccion && <div className="seccion">{seccion}</div>}
-            {contenido}
+        {enmarcada && `${titulo}${subtitulo}`.trim() && (
+          <Card className="seccion">
+            <EncabezadoSeccion titulo={titulo} subtitulo={subtitulo} icono={icono} />
           </Card>
-        ) : (
-          <>
-            {seccion && <Card className="seccion">{seccion}</Card>}
-            {contenido}
-          </>
         )}
+        <div className="contenido">{children}</div>
       </div>
     </Area>
   )
