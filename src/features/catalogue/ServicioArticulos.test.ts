@@ -4,8 +4,9 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
+import { articuloConCodigo } from './articuloConCodigo'
 import { ListaArticulos } from './ListaArticulos'
-import { articuloConCodigo, ErrorSinPermiso, ServicioArticulos } from './ServicioArticulos'
+import { ErrorSinPermiso, ServicioArticulos } from './ServicioArticulos'
 
 let base: BaseAbierta
 let servicio: ServicioArticulos

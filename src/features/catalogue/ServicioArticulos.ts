@@ -1,48 +1,33 @@
-import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { documentosDe } from '#data/database/RepositorioLocal'
-import { isoLocal, isoUtc } from '#data/database/tiempo'
-import { redondear3 } from '#data/database/valores'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
-import { diferencias } from '#data/sync/diferencias'
-import { abrirEnEspejo } from '#data/sync/espejo'
-import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { heredarFicha, seUsanFichas } from '#features/autoparts/DatosFicha'
+import { seUsanFichas } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
-import { buscar, buscarOpcional, obtener } from '#registry'
-import { filaDeFicha } from './fichaArticulo'
-import { articuloAFila } from './filaArticulo'
-import { filasHistorialPrecios } from './filasHistorialPrecios'
-import { obtenerListaVariantes } from './ListaVariantes'
-import { listasRelaciones, partesCopia, relacionesDe } from './relations/relaciones'
-import { enlazarEtiquetas } from './taxonomy/EnlacesEtiquetas'
+import { buscarOpcional, obtener } from '#registry'
+import {
+  alta,
+  aplicar,
+  articuloNuevo,
+  baja,
+  type CambioExistencia,
+  type CambiosArticulo,
+  cambioArticulo,
+  cambiosPropios,
+  edicion,
+  regreso,
+  type UnionArticulos,
+  union,
+} from './partesArticulo'
+import { listasRelaciones } from './relations/relaciones'
 
 declare module '#registry' {
   interface Servicios {
     ServicioArticulos: ServicioArticulos
   }
-}
-
-type CampoFijo = 'idArticulo' | 'idUuid' | 'soloEnEquipo' | 'stock' | 'categoria' | 'fechaCreacion'
-
-/**
- * What is to change of a product: a missing field stays as it is, `null` empties it. Stock isn't among them: it only
- * changes by what comes in and goes out.
- */
-export type CambiosArticulo = { readonly [C in Exclude<keyof Articulo, CampoFijo>]?: Articulo[C] | null }
-
-interface CambioExistencia {
-  /** How much more or less there is from now on. */
-  deltaStock?: number
-  /** Why, for the kardex. */
-  nota?: string
-  /** What else is saved together with the product or not at all, as its sizes and colours. */
-  ademas?: (articulo: Articulo) => readonly ParteOperacion[]
 }
 
 /** A product as a file tells it; `visto` is the one that it means. */
@@ -54,118 +39,10 @@ export interface ArticuloImportado {
   readonly ademas?: CambioExistencia['ademas']
 }
 
-/** `queda` takes over the stock of `sobra`, and goes by name and prices of `datos`, which is one of the two. */
-interface UnionArticulos {
-  readonly queda: Articulo
-  readonly sobra: Articulo
-  readonly datos: Articulo
-}
-
 /** A right that the user lacks; its message is for him. */
 export class ErrorSinPermiso extends Error {}
 
 const POR_LOTE = 500
-const VACIO = leerArticuloCache({})
-
-function aplicar(articulo: Articulo, cambios: CambiosArticulo): Articulo {
-  const nuevos = Object.entries(cambios)
-    .filter(([, valor]) => valor !== undefined)
-    .map(([campo, valor]) => [campo, valor === null ? VACIO[campo as keyof Articulo] : valor])
-  const nuevo: Articulo = { ...articulo, ...Object.fromEntries(nuevos) }
-  if (cambios.nombreDepartamento === undefined) return nuevo
-  return { ...nuevo, categoria: nuevo.nombreDepartamento?.trim() || VACIO.categoria }
-}
-
-function cambiosPropios(visto: Articulo, cambios: CambiosArticulo): CambiosArticulo {
-  const pedido = aplicar(visto, cambios)
-  const igual = (campo: keyof Articulo) => JSON.stringify(pedido[campo]) === JSON.stringify(visto[campo])
-  return Object.fromEntries(Object.entries(cambios).filter(([campo]) => !igual(campo as keyof Articulo)))
-}
-
-function articuloNuevo(datos: CambiosArticulo, idUuid = nuevoUuid()): Articulo {
-  return {
-    ...aplicar(VACIO, datos),
-    idUuid,
-    idArticulo: asignarNumero('articulo', idUuid),
-    soloEnEquipo: true,
-    fechaCreacion: new Date(),
-  }
-}
-
-const filaDeCache = (articulo: Articulo) => ({
-  localId: articulo.idUuid,
-  serverId: articulo.idArticulo,
-  json: JSON.stringify(articuloACacheJson(articulo)),
-  dirty: 1,
-  updatedAt: isoLocal(),
-})
-
-/** What other fields of a product write, for an operation that does more than that; nothing when they are the same. */
-export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): ParteOperacion | undefined {
-  const nuevo = { ...articulo, ...cambios }
-  const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
-  if (Object.keys(enCache).length === 0) return undefined
-  const id = articulo.idUuid
-  const historial = filasHistorialPrecios(articulo, nuevo)
-  return {
-    enEquipo: tx => {
-      tx.actualizarCon(
-        'articulo_cache',
-        'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
-        [JSON.stringify(enCache), isoLocal(), id],
-      )
-      abrirEnEspejo(tx, historial)
-    },
-    filas: [
-      ...cambioDeFila({ tabla: 'productos', id }, articuloAFila(articulo), articuloAFila(nuevo, articulo)),
-      ...filaDeFicha(nuevo, articulo),
-      ...historial,
-    ],
-  }
-}
-
-const filasDeNube = (articulo: Articulo): CambioFila[] => [
-  { tabla: 'productos', id: articulo.idUuid, campos: articuloAFila(articulo), nueva: true },
-  ...filaDeFicha(articulo),
-]
-
-function alta(
-  nuevo: Articulo,
-  { deltaStock = 0, nota = 'Existencia inicial', ademas }: CambioExistencia = {},
-): ParteOperacion {
-  const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
-  const partes = [enlazarEtiquetas(VACIO, nuevo), ...(ademas?.(nuevo) ?? [])]
-  return {
-    enEquipo: tx => {
-      tx.insertar('articulo_cache', filaDeCache(nuevo))
-      for (const parte of partes) parte.enEquipo(tx)
-      ajuste.enEquipo(tx)
-    },
-    filas: [...filasDeNube(nuevo), ...partes.flatMap(parte => parte.filas), ...ajuste.filas],
-  }
-}
-
-/** Nothing where nothing changes. */
-function edicion(
-  articulo: Articulo,
-  nuevo: Articulo,
-  { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
-): (ParteOperacion & { soloExistencia: boolean }) | undefined {
-  const cambio = cambioArticulo(articulo, nuevo)
-  const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
-  const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
-  const deMas = partes.flatMap(parte => parte.filas)
-  if (!cambio && ajuste.filas.length === 0 && deMas.length === 0) return undefined
-  return {
-    soloExistencia: !cambio && deMas.every(({ tabla }) => tabla === 'movimientos_inventario'),
-    enEquipo: tx => {
-      cambio?.enEquipo(tx)
-      for (const parte of partes) parte.enEquipo(tx)
-      ajuste.enEquipo(tx)
-    },
-    filas: [...(cambio?.filas ?? []), ...deMas, ...ajuste.filas],
-  }
-}
 
 /** The same as `actualizarArticuloSinConexion` writes, for an operation that does more than that. */
 export function edicionArticulo(
@@ -350,62 +227,8 @@ async function escribirPorLotes(
   }
 }
 
-const marcarBorrado =
-  ({ idUuid }: Articulo, pendingDelete: 0 | 1) =>
-  (tx: Cambios) =>
-    tx.actualizar('articulo_cache', { pendingDelete, updatedAt: isoLocal() }, { localId: idUuid })
-
-const baja = (articulo: Articulo): ParteOperacion => ({
-  enEquipo: marcarBorrado(articulo, 1),
-  filas: [{ tabla: 'productos', id: articulo.idUuid, campos: { borrado_en: isoUtc() } }],
-})
-
-/** With all that its rows tell: other stations have let go of it. */
-const regreso = (articulo: Articulo): ParteOperacion => ({
-  enEquipo: marcarBorrado(articulo, 0),
-  filas: [
-    { tabla: 'productos', id: articulo.idUuid, campos: { ...articuloAFila(articulo), borrado_en: null } },
-    ...filaDeFicha(articulo).map(({ nueva: _, ...fila }) => fila),
-  ],
-})
-
-function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
-  const pasan = (articulo: Articulo, delta: number, otro: Articulo) =>
-    ajusteExistencia(articulo, delta, `Unido con ${otro.nombre}`, 'CORRECCION', {
-      uuid: uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
-    })
-  const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
-  const nuevos = { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo }
-  return [
-    cambioArticulo(queda, nuevos) ?? [],
-    pasan(queda, sobra.stock, sobra),
-    pasan(sobra, -sobra.stock, queda),
-    heredarFicha(queda, sobra),
-    partesCopia(queda, relacionesDe(sobra)),
-    baja(sobra),
-  ].flat()
-}
-
 /** The product as the list has it now, with its stock. */
 const vigente = (articulo: Articulo) => buscarOpcional('ListaArticulos')?.porUuid(articulo.idUuid) ?? articulo
 
 export const obtenerServicioArticulos = (): ServicioArticulos =>
   obtener('ServicioArticulos', () => new ServicioArticulos())
-
-/** The product that holds a code already, so that two never answer to one scan. */
-export function articuloConCodigo(codigo: string, salvo?: Articulo): Articulo | undefined {
-  const lista = buscar('ListaArticulos')
-  const deVariante = lista.porUuid(obtenerListaVariantes().conBarras(codigo)?.idProducto ?? '')
-  return [...lista.conCodigo(codigo), ...(deVariante ? [deVariante] : [])].find(
-    a => a.idUuid !== salvo?.idUuid,
-  )
-}
-
-export function articuloConSkuProveedor(codigo: string, salvo?: Articulo): Articulo | undefined {
-  const buscado = codigo.trim().toUpperCase()
-  return buscado
-    ? buscar('ListaArticulos').todos.find(
-        a => a.idUuid !== salvo?.idUuid && a.skuProveedor.trim().toUpperCase() === buscado,
-      )
-    : undefined
-}

@@ -5,7 +5,7 @@ import { subirMedio } from '#data/media/subirMedio'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { cambioArticulo } from './ServicioArticulos'
+import { cambioArticulo } from './partesArticulo'
 
 const PRIMERAS = ['imagenUrl', 'imagenUrl2', 'imagenUrl3'] as const
 /** The pictures that a description names. */

@@ -1,7 +1,7 @@
 import type { TasaIva } from '#business/article/Articulo'
 import { normalizarTasaIva } from '#business/article/Articulo'
 import { leerTexto, textoONulo } from '#data/database/valores'
-import type { CambiosArticulo } from '#features/catalogue/ServicioArticulos'
+import type { CambiosArticulo } from '#features/catalogue/partesArticulo'
 import { buscarGiro } from './giros'
 
 /** A product that the wizard offers to begin with. It has no price: that is the shop's own. */

@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { DatosFicha as Columnas } from '#business/article/FichaRefaccion'
-import { articuloConCodigo, obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { articuloConCodigo } from '#features/catalogue/articuloConCodigo'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { buscar } from '#registry'
 import { columnasDeFicha, SIN_FICHA } from '../DatosFicha'
 import { idDeAplicacion, obtenerRefacciones } from '../IndiceRefacciones'

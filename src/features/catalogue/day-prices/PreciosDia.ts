@@ -13,7 +13,8 @@ import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { leerCosto, leerPrecio } from '../editor/cambiosArticulo'
 import { confirmarSinPrecio } from '../editor/confirmarSinPrecio'
 import { textoCosto, textoPrecio } from '../editor/DatosArticulo'
-import { type CambiosArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
+import type { CambiosArticulo } from '../partesArticulo'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 
 export type ColumnaPrecio = 'costo' | 'precio'
 interface Escrito extends Readonly<Partial<Record<ColumnaPrecio, string>>> {

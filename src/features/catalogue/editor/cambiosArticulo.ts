@@ -3,7 +3,7 @@ import { ivaDeCompra, listaDeNeto, precioSinIva } from '#business/price/precioCo
 import { asignarNumero } from '#data/database/ids'
 import { redondear3, textoONulo } from '#data/database/valores'
 import { leerDinero } from '#ui/text/formato'
-import type { CambiosArticulo } from '../ServicioArticulos'
+import type { CambiosArticulo } from '../partesArticulo'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'

@@ -1,5 +1,5 @@
 import { confirmar } from '#ui/dialogs/dialogos'
-import type { CambiosArticulo } from '../ServicioArticulos'
+import type { CambiosArticulo } from '../partesArticulo'
 
 /** Whether a product may be saved as it is: a price of nothing is mostly a slip. */
 export async function confirmarSinPrecio(nombre: string, { precioVenta }: CambiosArticulo): Promise<boolean> {

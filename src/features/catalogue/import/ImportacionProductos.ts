@@ -20,12 +20,8 @@ import { contarHechos, type Importacion } from '#ui/files/importacion'
 import { porPorciones } from '#ui/files/porPorciones'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
-import {
-  type ArticuloImportado,
-  type CambiosArticulo,
-  exigirEdicion,
-  obtenerServicioArticulos,
-} from '../ServicioArticulos'
+import type { CambiosArticulo } from '../partesArticulo'
+import { type ArticuloImportado, exigirEdicion, obtenerServicioArticulos } from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'

@@ -17,7 +17,7 @@ import {
 import type { FilasTabla } from '#ui/files/tabla'
 import { leerDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
-import type { CambiosArticulo } from '../ServicioArticulos'
+import type { CambiosArticulo } from '../partesArticulo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 
 /** Each column, the other names that people give it, what to write into it, and an example. */

@@ -9,7 +9,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
 import { guardarFotos } from '../editor/fotosArticulo'
-import { cambioArticulo } from '../ServicioArticulos'
+import { cambioArticulo } from '../partesArticulo'
 
 const tipo = 'foto_por_traer'
 const POR_VEZ = 10

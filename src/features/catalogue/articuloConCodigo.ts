@@ -1,0 +1,21 @@
+import type { Articulo } from '#business/article/Articulo'
+import { buscar } from '#registry'
+import { obtenerListaVariantes } from './ListaVariantes'
+
+/** The product that holds a code already, so that two never answer to one scan. */
+export function articuloConCodigo(codigo: string, salvo?: Articulo): Articulo | undefined {
+  const lista = buscar('ListaArticulos')
+  const deVariante = lista.porUuid(obtenerListaVariantes().conBarras(codigo)?.idProducto ?? '')
+  return [...lista.conCodigo(codigo), ...(deVariante ? [deVariante] : [])].find(
+    a => a.idUuid !== salvo?.idUuid,
+  )
+}
+
+export function articuloConSkuProveedor(codigo: string, salvo?: Articulo): Articulo | undefined {
+  const buscado = codigo.trim().toUpperCase()
+  return buscado
+    ? buscar('ListaArticulos').todos.find(
+        a => a.idUuid !== salvo?.idUuid && a.skuProveedor.trim().toUpperCase() === buscado,
+      )
+    : undefined
+}

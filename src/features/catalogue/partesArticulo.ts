@@ -1,0 +1,178 @@
+import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { redondear3 } from '#data/database/valores'
+import type { ParteOperacion } from '#data/records/Registros'
+import type { Cambios } from '#data/sync/Cambios'
+import { diferencias } from '#data/sync/diferencias'
+import { abrirEnEspejo } from '#data/sync/espejo'
+import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
+import { heredarFicha } from '#features/autoparts/DatosFicha'
+import { filaDeFicha } from './fichaArticulo'
+import { articuloAFila } from './filaArticulo'
+import { filasHistorialPrecios } from './filasHistorialPrecios'
+import { partesCopia, relacionesDe } from './relations/relaciones'
+import { enlazarEtiquetas } from './taxonomy/EnlacesEtiquetas'
+
+type CampoFijo = 'idArticulo' | 'idUuid' | 'soloEnEquipo' | 'stock' | 'categoria' | 'fechaCreacion'
+
+/**
+ * What is to change of a product: a missing field stays as it is, `null` empties it. Stock isn't among them: it only
+ * changes by what comes in and goes out.
+ */
+export type CambiosArticulo = { readonly [C in Exclude<keyof Articulo, CampoFijo>]?: Articulo[C] | null }
+
+export interface CambioExistencia {
+  /** How much more or less there is from now on. */
+  deltaStock?: number
+  /** Why, for the kardex. */
+  nota?: string
+  /** What else is saved together with the product or not at all, as its sizes and colours. */
+  ademas?: (articulo: Articulo) => readonly ParteOperacion[]
+}
+
+/** `queda` takes over the stock of `sobra`, and goes by name and prices of `datos`, which is one of the two. */
+export interface UnionArticulos {
+  readonly queda: Articulo
+  readonly sobra: Articulo
+  readonly datos: Articulo
+}
+
+const VACIO = leerArticuloCache({})
+
+export function aplicar(articulo: Articulo, cambios: CambiosArticulo): Articulo {
+  const nuevos = Object.entries(cambios)
+    .filter(([, valor]) => valor !== undefined)
+    .map(([campo, valor]) => [campo, valor === null ? VACIO[campo as keyof Articulo] : valor])
+  const nuevo: Articulo = { ...articulo, ...Object.fromEntries(nuevos) }
+  if (cambios.nombreDepartamento === undefined) return nuevo
+  return { ...nuevo, categoria: nuevo.nombreDepartamento?.trim() || VACIO.categoria }
+}
+
+export function cambiosPropios(visto: Articulo, cambios: CambiosArticulo): CambiosArticulo {
+  const pedido = aplicar(visto, cambios)
+  const igual = (campo: keyof Articulo) => JSON.stringify(pedido[campo]) === JSON.stringify(visto[campo])
+  return Object.fromEntries(Object.entries(cambios).filter(([campo]) => !igual(campo as keyof Articulo)))
+}
+
+export function articuloNuevo(datos: CambiosArticulo, idUuid = nuevoUuid()): Articulo {
+  return {
+    ...aplicar(VACIO, datos),
+    idUuid,
+    idArticulo: asignarNumero('articulo', idUuid),
+    soloEnEquipo: true,
+    fechaCreacion: new Date(),
+  }
+}
+
+const filaDeCache = (articulo: Articulo) => ({
+  localId: articulo.idUuid,
+  serverId: articulo.idArticulo,
+  json: JSON.stringify(articuloACacheJson(articulo)),
+  dirty: 1,
+  updatedAt: isoLocal(),
+})
+
+/** What other fields of a product write, for an operation that does more than that; nothing when they are the same. */
+export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): ParteOperacion | undefined {
+  const nuevo = { ...articulo, ...cambios }
+  const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
+  if (Object.keys(enCache).length === 0) return undefined
+  const id = articulo.idUuid
+  const historial = filasHistorialPrecios(articulo, nuevo)
+  return {
+    enEquipo: tx => {
+      tx.actualizarCon(
+        'articulo_cache',
+        'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
+        [JSON.stringify(enCache), isoLocal(), id],
+      )
+      abrirEnEspejo(tx, historial)
+    },
+    filas: [
+      ...cambioDeFila({ tabla: 'productos', id }, articuloAFila(articulo), articuloAFila(nuevo, articulo)),
+      ...filaDeFicha(nuevo, articulo),
+      ...historial,
+    ],
+  }
+}
+
+const filasDeNube = (articulo: Articulo): CambioFila[] => [
+  { tabla: 'productos', id: articulo.idUuid, campos: articuloAFila(articulo), nueva: true },
+  ...filaDeFicha(articulo),
+]
+
+export function alta(
+  nuevo: Articulo,
+  { deltaStock = 0, nota = 'Existencia inicial', ademas }: CambioExistencia = {},
+): ParteOperacion {
+  const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+  const partes = [enlazarEtiquetas(VACIO, nuevo), ...(ademas?.(nuevo) ?? [])]
+  return {
+    enEquipo: tx => {
+      tx.insertar('articulo_cache', filaDeCache(nuevo))
+      for (const parte of partes) parte.enEquipo(tx)
+      ajuste.enEquipo(tx)
+    },
+    filas: [...filasDeNube(nuevo), ...partes.flatMap(parte => parte.filas), ...ajuste.filas],
+  }
+}
+
+/** Nothing where nothing changes. */
+export function edicion(
+  articulo: Articulo,
+  nuevo: Articulo,
+  { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
+): (ParteOperacion & { soloExistencia: boolean }) | undefined {
+  const cambio = cambioArticulo(articulo, nuevo)
+  const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+  const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
+  const deMas = partes.flatMap(parte => parte.filas)
+  if (!cambio && ajuste.filas.length === 0 && deMas.length === 0) return undefined
+  return {
+    soloExistencia: !cambio && deMas.every(({ tabla }) => tabla === 'movimientos_inventario'),
+    enEquipo: tx => {
+      cambio?.enEquipo(tx)
+      for (const parte of partes) parte.enEquipo(tx)
+      ajuste.enEquipo(tx)
+    },
+    filas: [...(cambio?.filas ?? []), ...deMas, ...ajuste.filas],
+  }
+}
+
+const marcarBorrado =
+  ({ idUuid }: Articulo, pendingDelete: 0 | 1) =>
+  (tx: Cambios) =>
+    tx.actualizar('articulo_cache', { pendingDelete, updatedAt: isoLocal() }, { localId: idUuid })
+
+export const baja = (articulo: Articulo): ParteOperacion => ({
+  enEquipo: marcarBorrado(articulo, 1),
+  filas: [{ tabla: 'productos', id: articulo.idUuid, campos: { borrado_en: isoUtc() } }],
+})
+
+/** With all that its rows tell: other stations have let go of it. */
+export const regreso = (articulo: Articulo): ParteOperacion => ({
+  enEquipo: marcarBorrado(articulo, 0),
+  filas: [
+    { tabla: 'productos', id: articulo.idUuid, campos: { ...articuloAFila(articulo), borrado_en: null } },
+    ...filaDeFicha(articulo).map(({ nueva: _, ...fila }) => fila),
+  ],
+})
+
+export function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
+  const pasan = (articulo: Articulo, delta: number, otro: Articulo) =>
+    ajusteExistencia(articulo, delta, `Unido con ${otro.nombre}`, 'CORRECCION', {
+      uuid: uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
+    })
+  const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
+  const nuevos = { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo }
+  return [
+    cambioArticulo(queda, nuevos) ?? [],
+    pasan(queda, sobra.stock, sobra),
+    pasan(sobra, -sobra.stock, queda),
+    heredarFicha(queda, sobra),
+    partesCopia(queda, relacionesDe(sobra)),
+    baja(sobra),
+  ].flat()
+}
