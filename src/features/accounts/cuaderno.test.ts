@@ -19,7 +19,8 @@ import { type CargoAuto, cobrarVencidos, obtenerCargosAuto } from './charges/Lis
 import { Cartera } from './collections/Cartera'
 import { CintaCliente } from './tape/CintaCliente'
 import { leerCargo } from './tape/leerCargo'
-import { agregarRenglon, corregirRenglon, ivaDe, leerRenglones, quitarRenglon } from './tape/renglones'
+import { ivaDe, leerRenglones } from './tape/RenglonCinta'
+import { agregarRenglon, corregirRenglon, quitarRenglon } from './tape/renglones'
 import { cambiarIva, fusionar, seFusiona } from './tape/subgrupos'
 
 afterEach(() => void vi.useRealTimers())

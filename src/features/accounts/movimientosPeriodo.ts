@@ -5,7 +5,7 @@ import { estaCancelada, esVenta, type ResumenVenta, seDebe } from '#business/doc
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
-import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './tape/renglones'
+import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './tape/RenglonCinta'
 import { TRASPASO } from './traspaso'
 
 /** What a customer bought and paid in some days, oldest first. */

@@ -9,7 +9,8 @@ import { redondear2 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import { parteAjuste } from '#features/sales/changes/puertas'
-import { abonoDeRenglon, leerRenglones, OTROS, parteRenglon } from './tape/renglones'
+import { abonoDeRenglon, leerRenglones, OTROS } from './tape/RenglonCinta'
+import { parteRenglon } from './tape/renglones'
 import { idEnCinta, TRASPASO } from './traspaso'
 
 interface PagoCinta {

@@ -15,7 +15,8 @@ import {
   registrarSaldoFavor,
   textoComprobanteSaldoFavor,
 } from './saldoFavor'
-import { leerRenglones, quitarRenglon } from './tape/renglones'
+import { leerRenglones } from './tape/RenglonCinta'
+import { quitarRenglon } from './tape/renglones'
 
 let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
 let ana: Cliente

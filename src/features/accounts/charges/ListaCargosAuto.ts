@@ -14,7 +14,8 @@ import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { exigirLibres } from '../tape/candado'
 import { diaDeRenglon, leerCargo } from '../tape/leerCargo'
-import { ivaDe, leerRenglones, parteRenglon, type RenglonCinta, seSumaIva } from '../tape/renglones'
+import { ivaDe, leerRenglones, type RenglonCinta, seSumaIva } from '../tape/RenglonCinta'
+import { parteRenglon } from '../tape/renglones'
 import { cargosEntre, type RitmoCargo } from './fechasCargo'
 
 declare module '#registry' {

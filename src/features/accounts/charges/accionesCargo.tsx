@@ -13,7 +13,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { leerCargoCapturado } from '../tape/leerCargo'
-import { leerRenglones } from '../tape/renglones'
+import { leerRenglones } from '../tape/RenglonCinta'
 import {
   type CargoAuto,
   cobrarFechas,

@@ -2,7 +2,8 @@ import { afterEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
-import { leerRenglones, quitarRenglon } from '../tape/renglones'
+import { leerRenglones } from '../tape/RenglonCinta'
+import { quitarRenglon } from '../tape/renglones'
 import { cambiarIva } from '../tape/subgrupos'
 import {
   cobrarFechas,

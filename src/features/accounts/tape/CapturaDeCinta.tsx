@@ -8,7 +8,7 @@ import { anotar, anotarArticulo, corregir } from './accionesRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
 import type { CintaCliente } from './CintaCliente'
 import { hallarProductos, ProductosDeCinta } from './ProductosDeCinta'
-import type { RenglonCinta } from './renglones'
+import type { RenglonCinta } from './RenglonCinta'
 
 // It stays in view, however long the tape.
 const Area = styled('div')(({ theme: { palette } }) => ({

@@ -18,9 +18,9 @@ import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { conceptoVisible, diaDeRenglon } from './leerCargo'
-import { leerRenglones, OTROS, type RenglonCinta, seSumaIva } from './renglones'
+import { leerRenglones, OTROS, type RenglonCinta, seSumaIva } from './RenglonCinta'
 import { renglonesSaldados } from './renglonesSaldados'
-import { guardarPagados } from './subgrupos'
+import { guardarPagados, type Subgrupo } from './subgrupos'
 
 export const RESUMEN = 'Resumen'
 /** Names that would look like something else on the tape. */
@@ -28,18 +28,6 @@ const RESERVADOS = [RESUMEN, 'Notas']
 
 const sumar = (renglones: readonly RenglonCinta[]) =>
   redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
-
-export interface Subgrupo {
-  readonly nombre: string
-  readonly renglones: readonly RenglonCinta[]
-  /** With those that were put away. */
-  readonly todos: readonly RenglonCinta[]
-  readonly total: number
-  /** How much of it is VAT on top of what was typed. */
-  readonly iva: number
-  /** VAT comes on top of what is typed next. */
-  readonly conIva: boolean
-}
 
 export const etiquetaNota = ({ folio }: Pick<ResumenVenta, 'folio'>): string => `venta #${folio}`
 

@@ -20,8 +20,8 @@ import { ComoVaLaCuenta } from './ComoVaLaCuenta'
 import { GruposDeCinta } from './GruposDeCinta'
 import { menuDeGrupo } from './menuDeGrupo'
 import { NotaDeCinta } from './NotaDeCinta'
+import type { RenglonCinta } from './RenglonCinta'
 import { RenglonesDeCinta } from './RenglonesDeCinta'
-import type { RenglonCinta } from './renglones'
 
 const TITULO = { titulo: 'Cinta', icono: 'receipt_long_outlined' }
 

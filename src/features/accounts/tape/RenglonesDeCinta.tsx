@@ -18,11 +18,11 @@ import { useUltimos } from '../useUltimos'
 import { desligar, ligar, permisoSinDinero, quitar } from './accionesRenglon'
 import { articuloDe } from './articuloDeRenglon'
 import { CargosDeSubgrupo } from './CargosDeCinta'
-import { type CintaCliente, type Subgrupo, textoRenglon, tituloRenglon } from './CintaCliente'
+import { type CintaCliente, textoRenglon, tituloRenglon } from './CintaCliente'
 import { candadoDe, textoCandado } from './candado'
 import { opcionesCandado } from './dialogoFacturaCinta'
-import { abonoDeRenglon, llevaIva, type RenglonCinta } from './renglones'
-import { cambiarIva, moverRenglon } from './subgrupos'
+import { abonoDeRenglon, llevaIva, type RenglonCinta } from './RenglonCinta'
+import { cambiarIva, moverRenglon, type Subgrupo } from './subgrupos'
 
 /** A tap puts it right. */
 const seCorrige = (renglon: RenglonCinta) => llevaCuentas() && llevaIva(renglon) && !candadoDe(renglon)

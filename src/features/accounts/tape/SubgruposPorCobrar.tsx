@@ -10,7 +10,8 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { useUltimos } from '../useUltimos'
 import { abonarSubgrupo } from './accionesRenglon'
-import { CintaCliente, type Subgrupo, tituloRenglon } from './CintaCliente'
+import { CintaCliente, tituloRenglon } from './CintaCliente'
+import type { Subgrupo } from './subgrupos'
 
 interface PropsVentana {
   subgrupo: Subgrupo

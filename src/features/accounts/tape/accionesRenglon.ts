@@ -20,15 +20,11 @@ import {
   ligarArticulo,
   sacarArticulo,
 } from './articuloDeRenglon'
-import { type CintaCliente, type Subgrupo, textoRenglon } from './CintaCliente'
+import { type CintaCliente, textoRenglon } from './CintaCliente'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
-import {
-  abonoDeRenglon,
-  agregarRenglon,
-  corregirRenglon,
-  quitarRenglon,
-  type RenglonCinta,
-} from './renglones'
+import { abonoDeRenglon, type RenglonCinta } from './RenglonCinta'
+import { agregarRenglon, corregirRenglon, quitarRenglon } from './renglones'
+import type { Subgrupo } from './subgrupos'
 
 const COMO_PAGO = [
   { valor: 'EFECTIVO', etiqueta: 'Efectivo', icono: 'payments_outlined' },

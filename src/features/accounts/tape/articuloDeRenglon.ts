@@ -11,7 +11,7 @@ import { buscar } from '#registry'
 import { formatearCantidad } from '#ui/text/formato'
 import type { CargoCapturado } from './leerCargo'
 import { leerCargo } from './leerCargo'
-import type { ArticuloRenglon, RenglonCinta } from './renglones'
+import type { ArticuloRenglon, RenglonCinta } from './RenglonCinta'
 
 export interface ArticuloElegido {
   readonly articulo: Articulo

@@ -2,7 +2,7 @@ import { estaCancelada, folioCfdiTexto, type ResumenVenta } from '#business/docu
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { buscar } from '#registry'
-import type { RenglonCinta } from './renglones'
+import type { RenglonCinta } from './RenglonCinta'
 
 type ConFactura = Pick<RenglonCinta, 'factura'>
 

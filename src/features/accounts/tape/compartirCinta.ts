@@ -5,7 +5,7 @@ import { plataforma } from '#platform/Plataforma'
 import { avisarHecho, avisoError, copiarCampo, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { type CintaCliente, conSigno, type LineaCinta, lineasCinta, textoRenglon } from './CintaCliente'
-import type { RenglonCinta } from './renglones'
+import type { RenglonCinta } from './RenglonCinta'
 
 /** Marks of chat programs, in a name or a line, would make the rest bold. */
 const sinMarcas = (texto: string) => texto.replaceAll('*', '∗').replaceAll('_', '＿')

@@ -20,10 +20,11 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Casilla } from '#ui/fields/Casilla'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { type Subgrupo, textoRenglon } from './CintaCliente'
+import { textoRenglon } from './CintaCliente'
 import { type Candado, textoCandado } from './candado'
 import { apartarEnTodas, esFacturable, liberarRenglones, timbrarRenglones } from './facturarCinta'
-import type { RenglonCinta } from './renglones'
+import type { RenglonCinta } from './RenglonCinta'
+import type { Subgrupo } from './subgrupos'
 
 const TITULO = 'Facturar'
 

@@ -13,8 +13,8 @@ import { Casilla } from '#ui/fields/Casilla'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { formatearDinero } from '#ui/text/formato'
 import { mismoNombre } from '../ListaSubgrupos'
-import { type CintaCliente, etiquetaNota, type Subgrupo } from './CintaCliente'
-import { fusionar, seFusiona } from './subgrupos'
+import { type CintaCliente, etiquetaNota } from './CintaCliente'
+import { fusionar, type Subgrupo, seFusiona } from './subgrupos'
 
 interface PropsFusion {
   cinta: CintaCliente

@@ -33,7 +33,8 @@ import {
   liberarRenglones,
 } from './facturarCinta'
 import { leerCargo } from './leerCargo'
-import { agregarRenglon, corregirRenglon, leerRenglones, quitarRenglon } from './renglones'
+import { leerRenglones } from './RenglonCinta'
+import { agregarRenglon, corregirRenglon, quitarRenglon } from './renglones'
 import { cambiarIva } from './subgrupos'
 
 const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>

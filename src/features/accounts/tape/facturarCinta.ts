@@ -18,7 +18,7 @@ import { buscar } from '#registry'
 import { articuloDe } from './articuloDeRenglon'
 import { candadoDe, exigirLibres } from './candado'
 import { cantidadDeCaptura, conceptoVisible, sinDia } from './leerCargo'
-import { leerRenglones, type RenglonCinta } from './renglones'
+import { leerRenglones, type RenglonCinta } from './RenglonCinta'
 
 /** What is owed on an old note is invoiced there. */
 export const esFacturable = (renglon: RenglonCinta): boolean =>

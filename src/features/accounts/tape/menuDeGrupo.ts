@@ -11,11 +11,11 @@ import { crearCargoAuto } from '../charges/dialogoCargoAuto'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import { abonarSubgrupo } from './accionesRenglon'
-import { type CintaCliente, etiquetaNota, RESUMEN, type Subgrupo } from './CintaCliente'
+import { type CintaCliente, etiquetaNota, RESUMEN } from './CintaCliente'
 import { abrirFacturaCinta } from './dialogoFacturaCinta'
 import { abrirFusion } from './dialogoFusion'
 import { esFacturable } from './facturarCinta'
-import { eliminarSubgrupo, renombrarSubgrupo, seFusiona } from './subgrupos'
+import { eliminarSubgrupo, renombrarSubgrupo, type Subgrupo, seFusiona } from './subgrupos'
 
 export async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
   const nombre = await ingresarTexto({

@@ -6,7 +6,8 @@ import { registrar } from '#registry'
 import { CintaCliente } from './CintaCliente'
 import { textoCinta } from './compartirCinta'
 import { leerCargo } from './leerCargo'
-import { agregarRenglon, corregirRenglon, leerRenglones, quitarRenglon } from './renglones'
+import { leerRenglones } from './RenglonCinta'
+import { agregarRenglon, corregirRenglon, quitarRenglon } from './renglones'
 
 const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
 

@@ -18,7 +18,8 @@ import { anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
 import { leerCargo } from './leerCargo'
-import { agregarRenglon, leerRenglones, quitarRenglon } from './renglones'
+import { leerRenglones } from './RenglonCinta'
+import { agregarRenglon, quitarRenglon } from './renglones'
 import { cambiarIva, fusionar, moverRenglon, renombrarSubgrupo } from './subgrupos'
 
 const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>

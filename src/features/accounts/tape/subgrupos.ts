@@ -15,9 +15,21 @@ import { buscar } from '#registry'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { pasarACinta } from '../pagarCinta'
-import type { Subgrupo } from './CintaCliente'
 import { exigirLibres } from './candado'
-import { ivaDe, leerRenglones, llevaIva, type RenglonCinta } from './renglones'
+import { ivaDe, leerRenglones, llevaIva, type RenglonCinta } from './RenglonCinta'
+
+/** Lines that one looks at and pays together. */
+export interface Subgrupo {
+  readonly nombre: string
+  readonly renglones: readonly RenglonCinta[]
+  /** With those that were put away. */
+  readonly todos: readonly RenglonCinta[]
+  readonly total: number
+  /** How much of it is VAT on top of what was typed. */
+  readonly iva: number
+  /** VAT comes on top of what is typed next. */
+  readonly conIva: boolean
+}
 
 type Campos = CambioFila['campos']
 

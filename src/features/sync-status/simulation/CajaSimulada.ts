@@ -24,15 +24,10 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
-import type { Subgrupo } from '#features/accounts/tape/CintaCliente'
+import type { Subgrupo } from '#features/accounts/tape/subgrupos'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
-import {
-  agregarRenglon,
-  corregirRenglon,
-  leerRenglones,
-  quitarRenglon,
-  type RenglonCinta,
-} from '#features/accounts/tape/renglones'
+import { leerRenglones, type RenglonCinta } from '#features/accounts/tape/RenglonCinta'
+import { agregarRenglon, corregirRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
 import { renglonesSaldados } from '#features/accounts/tape/renglonesSaldados'
 import { cambiarIva, fusionar, guardarPagados, seFusiona } from '#features/accounts/tape/subgrupos'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'

@@ -1,0 +1,150 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { type AbonoVenta, leerAbonoVenta } from '#business/document/AbonoVenta'
+import { exigirBase } from '#data/database/BaseLocal'
+import {
+  leerFechaFlexible,
+  leerJson,
+  leerObjeto,
+  leerRealFlexible,
+  leerTexto,
+  redondear2,
+} from '#data/database/valores'
+
+/** Where a line belongs that names no other subgroup. */
+export const OTROS = 'Otros'
+
+/** Goods that a line stands for. */
+export interface ArticuloRenglon {
+  /** UUID */
+  readonly articulo: string
+  readonly variante: string
+  readonly piezas: number
+  /** UUID of the movement that took them out of the stock. */
+  readonly salida: string
+}
+
+/** What a customer owes or paid without a note, as it was typed. */
+export interface RenglonCinta {
+  readonly id: string
+  /** Above 0 he owes it, below 0 he paid it. */
+  readonly monto: number
+  /** How much of that is VAT on top of what was typed. */
+  readonly iva: number
+  readonly concepto: string
+  /** As it was typed. */
+  readonly captura: string
+  readonly grupo: string
+  /** How money came in; empty for a charge. */
+  readonly metodoPago: string
+  readonly fecha?: Date
+  /** UUID of the automatic charge that made it; empty where somebody typed it. */
+  readonly cargoAuto: string
+  /** The note whose debt was moved here, by its folio. */
+  readonly deNota: string
+  readonly articulo?: ArticuloRenglon
+  /** UUID of the document on which it was last invoiced; empty for most. See `candadoDe`. */
+  readonly factura: string
+  /** Lines stand in this order. */
+  readonly orden: number
+  /** It is paid and was put away, with others that come to nothing together. */
+  readonly guardado: boolean
+  /** The same money stands in his credit balance: without this line he would have it twice. */
+  readonly enSaldo: boolean
+}
+
+const UN_CENTAVO = 0.009
+
+/**
+ * Lines that were put away together are out of sight as long as they come to nothing: where one of them is taken back, all of
+ * them are there again.
+ */
+function guardados(renglones: readonly { archivo: string; monto: number }[]): ReadonlySet<string> {
+  const sumas = new Map<string, number>()
+  for (const { archivo, monto } of renglones)
+    if (archivo) sumas.set(archivo, (sumas.get(archivo) ?? 0) + monto)
+  return new Set([...sumas].flatMap(([archivo, suma]) => (Math.abs(suma) < UN_CENTAVO ? archivo : [])))
+}
+
+/**
+ * In their order. Only what counts in the ledger is there, so that the sums are one. The join begins with his part of it, and
+ * not with everybody's payments.
+ */
+export async function leerRenglones({ idUuid }: Pick<Cliente, 'idUuid'>): Promise<RenglonCinta[]> {
+  const filas = await exigirBase().consultar<{ id: string; cantidad: number; json: string }>(
+    `SELECT l.id, l.cantidad, s.json FROM libro l CROSS JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
+     WHERE l.de = ? AND l.cuenta = 'cliente' AND l.vale = 1 AND s.borradoEn IS NULL
+       AND coalesce(s.json ->> '$.id_venta', '') = ''
+     ORDER BY s.json ->> '$.fecha_abono', l.rowid`,
+    [idUuid],
+  )
+  const leidos = filas.map(leerRenglon)
+  const fuera = guardados(leidos)
+  return leidos
+    .map(({ archivo, ...renglon }) => ({ ...renglon, guardado: fuera.has(archivo) }))
+    .sort((uno, otro) => uno.orden - otro.orden)
+}
+
+function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; json: string }) {
+  const fila = leerObjeto(leerJson(json))
+  const texto = (columna: string) => leerTexto(fila[columna]).trim()
+  const concepto = texto('nota')
+  const fecha = leerFechaFlexible(fila.fecha_abono)
+  const salida = texto('id_salida')
+  return {
+    id,
+    monto: redondear2(cantidad),
+    iva: leerRealFlexible(fila.iva) ?? 0,
+    concepto,
+    captura: leerTexto(fila.texto_captura) || `${redondear2(cantidad)} ${concepto}`.trim(),
+    grupo: texto('grupo') || OTROS,
+    metodoPago: cantidad < 0 ? texto('forma_pago').toUpperCase() : '',
+    fecha,
+    cargoAuto: texto('id_cargo_auto'),
+    enSaldo: texto('id_saldo_favor') !== '',
+    deNota: texto('folio_origen'),
+    factura: texto('id_factura'),
+    archivo: texto('archivo'),
+    orden: leerRealFlexible(fila.orden) ?? Number(fecha ?? 0),
+    articulo: salida
+      ? {
+          salida,
+          articulo: texto('id_producto'),
+          variante: texto('id_variante'),
+          piezas: leerRealFlexible(fila.piezas) ?? 0,
+        }
+      : undefined,
+  }
+}
+
+const IVA = 0.16
+
+/** VAT on top of what was typed, to the cent of each line: then all of them come to what is owed. */
+export const ivaDe = (neto: number): number => redondear2(neto * IVA)
+
+/** What of a line can bear VAT: what was typed. A shelf price and a note have theirs already, and money has none. */
+export const llevaIva = ({ monto, articulo, deNota }: Pick<RenglonCinta, 'monto' | 'articulo' | 'deNota'>) =>
+  monto > 0 && !articulo && !deNota
+
+/** Whether VAT comes on top of what is typed next: as in the lines that are there, or as was chosen while there were none. */
+export function seSumaIva(renglones: readonly RenglonCinta[], elegido = false): boolean {
+  const escritos = renglones.filter(uno => !uno.guardado && llevaIva(uno))
+  return escritos.length ? escritos.some(({ iva }) => iva > 0) : elegido
+}
+
+/** A line that took something off the debt, as payments are shown and counted; a discount brought no money. */
+export const abonoDeRenglon = ({
+  id,
+  monto,
+  metodoPago,
+  concepto,
+  fecha,
+}: Pick<RenglonCinta, 'id' | 'monto' | 'metodoPago' | 'concepto' | 'fecha'>): AbonoVenta => ({
+  ...leerAbonoVenta({
+    idUuid: id,
+    [metodoPago ? 'montoAbono' : 'montoDescuento']: Math.abs(monto),
+    metodoPago,
+    tipoMovimiento: metodoPago ? 'ABONO' : 'DESCUENTO',
+    nota: concepto,
+  }),
+  fechaAbono: fecha,
+})
