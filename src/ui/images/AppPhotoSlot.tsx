@@ -71,12 +71,7 @@ const Marco = styled('div')(
 )
 
 /** The square of a form that takes one photo. */
-export function AppPhotoSlot({
-  numero,
-  alTocar,
-  alQuitar,
-  remota = '',
-}: PropsRanuraFoto) {
+export function AppPhotoSlot({ numero, alTocar, alQuitar, remota = '' }: PropsRanuraFoto) {
   const hayFoto = Boolean(remota.trim())
   const invitacion = (
     <span className="invitacion">

@@ -17,7 +17,13 @@ interface PropsCarrusel {
 
 const Marco = styled('div')(
   porTema(({ palette }) => ({
-    '& .caja': { position: 'relative', overflow: 'hidden', borderRadius: 12, background: '#fff', color: '#3e596b' },
+    '& .caja': {
+      position: 'relative',
+      overflow: 'hidden',
+      borderRadius: 12,
+      background: '#fff',
+      color: '#3e596b',
+    },
     '&.vacia': { display: 'grid', placeItems: 'center' },
     '& .flecha': {
       position: 'absolute',
@@ -50,12 +56,7 @@ const Marco = styled('div')(
 )
 
 /** The pictures of a product, one at a time. */
-export function CarruselImagenes({
-  imagenes,
-  alto,
-  alTocar,
-  mostrarPie,
-}: PropsCarrusel) {
+export function CarruselImagenes({ imagenes, alto, alTocar, mostrarPie }: PropsCarrusel) {
   const [pedido, setPedido] = useState(0)
   const [zoom, setZoom] = useState(SIN_ZOOM)
   const total = imagenes.length

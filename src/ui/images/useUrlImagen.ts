@@ -21,9 +21,7 @@ export function useUrlImagen(
       if (!vigente) return
       const extension = ruta.split('.').pop()?.toLowerCase() ?? ''
       if (datos?.length)
-        hecha = URL.createObjectURL(
-          new Blob([datos as Uint8Array<ArrayBuffer>], { type: TIPOS[extension] }),
-        )
+        hecha = URL.createObjectURL(new Blob([datos as Uint8Array<ArrayBuffer>], { type: TIPOS[extension] }))
       setUrl(hecha)
     }
     if (bytes?.length) mostrar(bytes)
