@@ -42,7 +42,7 @@ export const PanelCinta = observer(({ controles }: { controles?: ReactNode }) =>
     <PanelHistorial
       historial={historial}
       pista="Buscar cliente, concepto o importe"
-      nota="Solo consulta: no suma a ventas ni cortes"
+      nota="No son ventas. Los pagos cuentan en tu corte, como abonos."
       controles={controles}
       entra={({ cantidad }) => cantidad < 0}
       alAbrir={abrirCinta}
