@@ -45,6 +45,20 @@ const SECCIONES = [
         color: '#0097a7',
         descripcion: 'Ver movimientos de entrada y su detalle',
       },
+      {
+        ruta: '/pedido-sugerido',
+        titulo: 'Pedido sugerido (Mín/Máx)',
+        icono: 'shopping_bag_outlined',
+        color: '#6d4c41',
+        descripcion: 'Lo que falta, por marca, y cuánto cuesta',
+      },
+      {
+        ruta: '/ventas-perdidas',
+        titulo: 'Tablero de ventas perdidas',
+        icono: 'playlist_remove',
+        color: '#c0392b',
+        descripcion: 'Lo que pidieron y no había, para pedirlo',
+      },
     ],
   },
 ]

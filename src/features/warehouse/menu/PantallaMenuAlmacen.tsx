@@ -42,6 +42,14 @@ const SECCIONES = [
       { titulo: 'Tablero de ventas perdidas', icono: 'playlist_remove', color: '#c0392b', descripcion: 'Piezas solicitadas sin existencia para surtir', ruta: '/ventas-perdidas', claves: REPORTES },
     ],
   },
+  {
+    titulo: 'Del negocio',
+    opciones: [
+      { titulo: 'Resumen del periodo', icono: 'bar_chart_rounded', color: '#c62828', descripcion: 'Vendido, ganancia, deudas e inventario a su costo', ruta: '/menu-reportes' },
+      { titulo: 'Ahorros', icono: 'savings_outlined', color: '#00897b', descripcion: 'Dinero apartado, por ejemplo para surtir', ruta: '/ahorros' },
+      { titulo: 'Registro de jornada', icono: 'how_to_reg_outlined', color: '#388e3c', descripcion: 'Entradas y salidas del personal', ruta: '/registro-jornada' },
+    ],
+  },
 ]
 
 /** All that can be done with the goods in the shop. */
