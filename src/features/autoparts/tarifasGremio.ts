@@ -1,24 +1,39 @@
 import type { Articulo } from '#business/article/Articulo'
 import { DESCUENTOS_USUALES, type DescuentosNivel, type TarifasGremio } from '#business/price/reglasPrecio'
 import { leerRealFlexible } from '#data/database/valores'
-import { buscarOpcional } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { obtenerRefacciones } from './IndiceRefacciones'
 
 /** A slip may have made more of it. */
-const MAXIMO = 90
+export const DESCUENTO_MAXIMO = 90
+
+/** The entry of the business's configuration that has them, and their names there. */
+const ENTRADA = 'refaccionaria'
+const CLAVES = {
+  descuentoMecanico: 'descuento_mecanico_pct',
+  descuentoTaller: 'descuento_taller_pct',
+  descuentoFlotilla: 'descuento_flotilla_pct',
+} as const satisfies Record<keyof DescuentosNivel, string>
 
 /** What the shop takes off for trade customers, as its configuration has it; the usual where that tells none. */
 export function leerDescuentos(valor: Readonly<Record<string, unknown>> = {}): DescuentosNivel {
-  const leer = (clave: string, usual: number) => {
-    const leido = leerRealFlexible(valor[clave]) ?? usual
-    return leido >= 0 && leido <= MAXIMO ? leido : usual
+  const leer = (nivel: keyof DescuentosNivel) => {
+    const leido = leerRealFlexible(valor[CLAVES[nivel]]) ?? DESCUENTOS_USUALES[nivel]
+    return leido >= 0 && leido <= DESCUENTO_MAXIMO ? leido : DESCUENTOS_USUALES[nivel]
   }
   return {
-    descuentoMecanico: leer('descuento_mecanico_pct', DESCUENTOS_USUALES.descuentoMecanico),
-    descuentoTaller: leer('descuento_taller_pct', DESCUENTOS_USUALES.descuentoTaller),
-    descuentoFlotilla: leer('descuento_flotilla_pct', DESCUENTOS_USUALES.descuentoFlotilla),
+    descuentoMecanico: leer('descuentoMecanico'),
+    descuentoTaller: leer('descuentoTaller'),
+    descuentoFlotilla: leer('descuentoFlotilla'),
   }
 }
+
+export const descuentosGremio = (): DescuentosNivel =>
+  leerDescuentos(buscarOpcional('ConfiguracionNegocio')?.valorDe(ENTRADA))
+
+/** All tills take it from now on. */
+export const fijarDescuentoGremio = (nivel: keyof DescuentosNivel, porcentaje: number): Promise<void> =>
+  buscar('ConfiguracionNegocio').fijarParte(ENTRADA, { [CLAVES[nivel]]: porcentaje })
 
 /** What trade customers pay for a part: its own trade prices and, without one, the shop's percentages off the list price. */
 export function tarifasGremio(articulo: Articulo): TarifasGremio {
@@ -29,6 +44,6 @@ export function tarifasGremio(articulo: Articulo): TarifasGremio {
       taller: ficha.precio_taller,
       mayoreo: ficha.precio_mayoreo_refac,
     },
-    descuentos: leerDescuentos(buscarOpcional('ConfiguracionNegocio')?.valorDe('refaccionaria')),
+    descuentos: descuentosGremio(),
   }
 }

@@ -7,6 +7,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { adoptarAjustes } from '#data/settings/PreferenciasNegocio'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { descuentosGremio, fijarDescuentoGremio } from '#features/autoparts/tarifasGremio'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { fijarLugares } from '#nav/routes/lugares'
@@ -85,6 +86,16 @@ it('tells the others what is switched here, and nothing that came from them', as
     apagados_con: {},
     tipo_negocio: null,
   })
+})
+
+it('changes two parts of an entry at once, and leaves what it has beside them', async () => {
+  await llega({ clave: 'refaccionaria', valor: '{"dias_devolucion_casco":45}' })
+  await Promise.all([
+    fijarDescuentoGremio('descuentoTaller', 20),
+    fijarDescuentoGremio('descuentoMecanico', 0),
+  ])
+  expect(descuentosGremio()).toEqual({ descuentoMecanico: 0, descuentoTaller: 20, descuentoFlotilla: 18 })
+  expect(configuracion.valorDe('refaccionaria')).toMatchObject({ dias_devolucion_casco: 45 })
 })
 
 it('shares the accounts to pay into, and sends only what changed', async () => {

@@ -123,13 +123,10 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     ])
   }
 
-  /** Only what was changed: other rules in the same row stay as they are, also those that another till has just set. */
-  private publicarReglas = (reglas: FilaConfiguracion['valor']) =>
-    this.enTurno(async () => {
-      await this.carga
-      if (rutaPermitidaPorGuardas('/configuracion-ventas'))
-        await this.fijar(REGLAS, { ...this.valorDe(REGLAS), ...reglas })
-    })
+  private publicarReglas = async (reglas: FilaConfiguracion['valor']) => {
+    await this.carga
+    if (rutaPermitidaPorGuardas('/configuracion-ventas')) await this.fijarParte(REGLAS, reglas)
+  }
 
   /** Until the cloud has told what it has, they could be older than those of another device. */
   private publicarPreferencias = async (): Promise<void> => {
@@ -152,6 +149,13 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     const idUuid = this.vigente(clave)?.idUuid ?? idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', clave)
     await this.guardar({ idUuid, clave, valor })
   }
+
+  /** Only what was changed: the rest of that entry stays as it is, also what another till has just set. */
+  fijarParte = (clave: string, cambios: FilaConfiguracion['valor']): Promise<void> =>
+    this.enTurno(async () => {
+      await this.carga
+      await this.fijar(clave, { ...this.valorDe(clave), ...cambios })
+    })
 
   override alCerrar() {
     for (const terminar of this.finales) terminar()

@@ -34,6 +34,7 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Configuración de ventas', seccion: 'Configuración', palabras: 'reglas existencia precio corte cotizacion codigos colores' },
     { titulo: 'Permitir vender sin existencia', seccion: 'Configuración', icono: 'inventory_2_outlined', ajuste: 'permitirStockNegativo', palabras: 'stock negativo agotado no hay cero inventario' },
     { titulo: 'Permitir vender bajo el precio', seccion: 'Configuración', icono: 'sell_outlined', ajuste: 'permitirPrecioMenorCatalogo', palabras: 'precio menor rebaja descuento catalogo lista' },
+    { titulo: 'Descuentos de mecánico, taller y flotilla', seccion: 'Configuración', icono: 'workspace_premium_outlined', ajuste: 'descuentosGremio', modulo: 'niveles_precio_cliente', palabras: 'tarifa nivel precio porcentaje refaccionaria gremio' },
     { titulo: 'Cada cuándo toca corte de caja', seccion: 'Configuración', ajuste: 'corteModo', palabras: 'periodicidad modo diario semanal mensual' },
     { titulo: 'Pie de cotización', seccion: 'Configuración', icono: 'description_outlined', ajuste: 'pieCotizacion', palabras: 'firma textos advertencia vigencia lineas azules' },
     { titulo: 'A quién llegan los códigos de autorización', seccion: 'Configuración', icono: 'verified_user_outlined', ajuste: 'destinoCodigos', palabras: 'whatsapp correo permiso vendedor telefono' },

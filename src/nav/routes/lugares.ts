@@ -33,6 +33,8 @@ interface Busqueda extends Muestra {
   palabras: string
   /** The name of a setting there, see `Ajuste`: the page leads to it. */
   ajuste?: string
+  /** The switch without which the page doesn't have it, where that isn't the page's own. */
+  modulo?: string
 }
 
 /**

@@ -3,6 +3,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { SeccionAutorizaciones } from './SeccionAutorizaciones'
 import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
+import { SeccionDescuentosGremio } from './SeccionDescuentosGremio'
 import { SeccionPieCotizacion } from './SeccionPieCotizacion'
 import { SeccionReglasVenta } from './SeccionReglasVenta'
 
@@ -17,6 +18,7 @@ export default function PantallaConfiguracionVentas() {
       columna1={
         <>
           <SeccionReglasVenta />
+          <SeccionDescuentosGremio />
           <Ajuste nombre="corteModo">
             <SeccionCorteCaja />
           </Ajuste>
