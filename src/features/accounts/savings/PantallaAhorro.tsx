@@ -1,6 +1,7 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import type { Fuente } from '#business/drawer/DineroMovido'
 import { tienePermiso } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
@@ -132,6 +133,7 @@ const Captura = observer(({ ahorro, cuenta }: { ahorro: Ahorro; cuenta: CuentaMo
         anotar={async ({ monto, concepto: nota, texto: captura }, uuid) => {
           if (-monto > ahorro.saldo + 0.005)
             return `No alcanza: el ahorro tiene ${formatearDinero(ahorro.saldo)}`
+          if (fuente === 'CAJA' && !(await alcanzaLaCaja(monto, 'El monto'))) return false
           const permiso = await pedirPermisoAhorro(ahorro.nombre, formatearDinero(monto))
           if (!permiso) return false
           const metodo = fuente === 'BANCO' ? 'TRANSFERENCIA' : 'EFECTIVO'
