@@ -3,12 +3,13 @@ import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { type Cliente, clienteAJson, estaOculto, leerCliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
-import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
+import { type DatosPerfilTaller, NIVELES_PRECIO, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
 import { type AnotarImportado, compararImportado } from '#data/records/DiarioImportacion'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { cambioDeFila } from '#data/sync/filasPendientes'
@@ -39,10 +40,13 @@ interface OpcionesGuardar {
   perfil?: DatosPerfilTaller
   /** The same as the user found it. */
   perfilVisto?: DatosPerfilTaller
+  /** Somebody has agreed to its lower prices, see `autorizarNivel`. */
+  permisoNivel?: PermisoNivel
 }
 
 type PermisoEliminar = Permiso<'acc.clientes.eliminar'>
 type PermisoCredito = Permiso<'acc.ventas.credito_especial'>
+type PermisoNivel = Permiso<'acc.ventas.precio_bajo_catalogo'>
 
 export interface CreditoAutorizado {
   readonly limite: number
@@ -290,12 +294,20 @@ const baja = ({ idUuid }: Cliente): Parte => ({
 
 async function cambioPerfil(
   cliente: Cliente,
-  { perfil, perfilVisto = SIN_PERFIL }: OpcionesGuardar,
+  { perfil, perfilVisto = SIN_PERFIL, permisoNivel }: OpcionesGuardar,
 ): Promise<Parte | undefined> {
+  if (perfil && pagaraMenos(perfilVisto, perfil) && !permisoNivel)
+    throw new ErrorExplicado('Darle un precio más bajo requiere autorización del dueño.')
   const perfiles = perfil && obtenerPerfilesTaller()
   await perfiles?.carga
   return perfiles?.cambioDe(cliente, perfil!, perfilVisto)
 }
+
+/** Whether he would get everything for less from now on, and nobody has agreed to that yet. */
+export const pagaraMenos = (antes: DatosPerfilTaller, ahora: DatosPerfilTaller): boolean =>
+  !puedeSinAutorizacion() &&
+  ((ahora.nivelPrecio !== 'publico' && ahora.nivelPrecio !== antes.nivelPrecio) ||
+    ahora.descuentoFijoPct > antes.descuentoFijoPct)
 
 function exigirCredito(antes: number, ahora: number, autorizado?: CreditoAutorizado) {
   if (mismoMonto(antes, ahora) || puedeSinAutorizacion()) return
@@ -323,6 +335,17 @@ export async function autorizarCredito(cambio: CambioCredito): Promise<CreditoAu
     mensaje: POR_CREDITO,
   })
   return permiso && { limite: ahora, permiso }
+}
+
+/** The consent to sell everything to him at the prices of a workshop, or of any other level. */
+export const autorizarNivel = (
+  nombre: string,
+  { nivelPrecio }: DatosPerfilTaller,
+): Promise<PermisoNivel | undefined> => {
+  const nivel = NIVELES_PRECIO.find(({ valor }) => valor === nivelPrecio)?.etiqueta
+  return pedirPermiso('acc.ventas.precio_bajo_catalogo', {
+    lineas: [`Nivel de precio de ${nombre.trim() || 'cliente'}: ${nivel}`],
+  })
 }
 
 /** The same for many at once, as a spreadsheet brings them. */

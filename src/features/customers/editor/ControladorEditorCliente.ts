@@ -13,9 +13,11 @@ import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { esOtraPersona, YA_REGISTRADO } from '../esOtraPersona'
 import {
   autorizarCredito,
+  autorizarNivel,
   type CambiosCliente,
   type CreditoAutorizado,
   obtenerServicioClientes,
+  pagaraMenos,
 } from '../ServicioClientes'
 import { clienteDeEditor, type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
 import { pedirConstancia } from './pedirConstancia'
@@ -78,12 +80,15 @@ export class ControladorEditorCliente {
     const credito = this.creditoParaGuardar(leerDinero(datos.credito) ?? 0)
     const cambios = { ...this.escritos(datos), creditoCliente: credito }
     const tocados = this.formulario?.cambios ?? {}
-    const perfil = this.conPerfil && DEL_PERFIL.some(campo => campo in tocados) ? datos : undefined
-    const opciones = {
-      creditoAutorizado: this.creditoAutorizado,
-      perfil: perfil && perfilDe(perfil),
-      perfilVisto: this.perfilVisto,
+    const { perfilVisto, creditoAutorizado } = this
+    const perfil = this.conPerfil && DEL_PERFIL.some(campo => campo in tocados) ? perfilDe(datos) : undefined
+    const menos = perfil && pagaraMenos(perfilVisto, perfil)
+    const permisoNivel = menos ? await autorizarNivel(datos.alias || datos.nombre, perfil) : undefined
+    if (menos && !permisoNivel) {
+      this.formulario?.marcar({ campo: 'nivelPrecio', mensaje: 'Este precio necesita autorización' })
+      return undefined
     }
+    const opciones = { creditoAutorizado, perfil, perfilVisto, permisoNivel }
     const servicio = obtenerServicioClientes()
     return this.cliente
       ? servicio.guardarCliente(this.cliente, cambios, opciones)

@@ -85,15 +85,19 @@ export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCl
         {campo => <Interruptor {...campo} etiqueta="Es taller mecánico o flotilla" />}
       </MarcoDeCampo>
       <Par>
-        <Desplegable
-          etiqueta="Nivel de precio"
-          valor={de.datos.nivelPrecio}
-          opciones={NIVELES_PRECIO}
-          alCambiar={nivel => {
-            de.cambiar('nivelPrecio', nivel)
-            if (nivel !== 'publico') de.cambiar('esTaller', true)
-          }}
-        />
+        <MarcoDeCampo de={de} campo="nivelPrecio">
+          {campo => (
+            <Desplegable
+              {...campo}
+              etiqueta="Nivel de precio"
+              opciones={NIVELES_PRECIO}
+              alCambiar={nivel => {
+                campo.alCambiar(nivel)
+                if (nivel !== 'publico') de.cambiar('esTaller', true)
+              }}
+            />
+          )}
+        </MarcoDeCampo>
         <Desplegable
           etiqueta="Días de crédito"
           valor={de.datos.diasCredito}

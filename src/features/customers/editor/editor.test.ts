@@ -100,6 +100,24 @@ it('keeps the limit of a seller who asked nobody, saves the rest, and says so', 
   await expect.poll(() => avisos.banner?.titulo).toBe('El crédito sigue en $500.00')
 })
 
+it('gives nobody the prices of a workshop unless somebody agrees: a seller could keep the difference', async () => {
+  const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA' })
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('VENDEDOR'))
+  const { f } = await abrir(ana)
+  const nivel = async () => (await cargarPerfilTaller(ana.idCliente)).nivelPrecio
+  f.cambiar('nivelPrecio', 'flotilla')
+  for (const [permitido, queda] of [
+    [false, 'publico'],
+    [true, 'flotilla'],
+  ] as const) {
+    const guardado = f.guardar()
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), permitido)
+    expect([Boolean(await guardado), await nivel()]).toEqual([permitido, queda])
+  }
+  const perfil = { ...SIN_PERFIL, descuentoFijoPct: 50 }
+  await expect(servicio.guardarCliente(ana, {}, { perfil })).rejects.toThrow('requiere autorización')
+})
+
 it('asks before somebody is in the list twice, with two limits and two debts', async () => {
   await servicio.crearClienteLocal({ aliasCliente: 'DOÑA LUPE', telefonoCliente: '2221234567' })
   const guardar = async (datos: Partial<DatosEditorCliente>, esOtra: boolean) => {
