@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { exportarLista } from '#features/documents/puertas'
+import { tieneAlguno } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -13,6 +14,9 @@ import { accionesCliente, actualizarCliente } from './accionesCliente'
 import { ControladorListaClientes } from './ControladorListaClientes'
 import { exportacionClientes } from './exportacionClientes'
 import { FilaCliente } from './FilaCliente'
+
+/** Who finds a customer at the till needn't take all of them home. */
+const seLlevan = () => tieneAlguno(['mod.clientes', 'pag.clientes.listar'])
 
 const expediente = (cliente: Cliente) => abrirRegistro('/crm-expediente', cliente)
 
@@ -34,7 +38,7 @@ export default observer(function PantallaListarClientes() {
           etiqueta: 'Importar desde Excel',
           alPresionar: () => abrirRuta('/importar-clientes'),
         },
-        ...exportarLista(lista, exportacionClientes),
+        ...(seLlevan() ? exportarLista(lista, exportacionClientes) : []),
       ]}
       nombre={nombreVisible}
       dibujar={cliente => (

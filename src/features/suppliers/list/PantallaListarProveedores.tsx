@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
+import type { OpcionesReporteLista } from '#business/paper/reporteDeLista'
 import type { Proveedor } from '#business/supplier/Proveedor'
+import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exportarLista } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -36,6 +38,32 @@ const dibujar = (proveedor: Proveedor) => {
   )
 }
 
+const exportacion: OpcionesReporteLista<Proveedor> = {
+  titulo: 'Proveedores',
+  columnas: [
+    { clave: 'nombre', etiqueta: 'Nombre', ancho: 3 },
+    { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
+    { clave: 'contacto', etiqueta: 'Contacto', ancho: 1.6 },
+    { clave: 'rfc', etiqueta: 'RFC', ancho: 1.4 },
+    {
+      clave: 'deuda',
+      etiqueta: 'Deuda',
+      ancho: 1.1,
+      formato: 'moneda',
+      suma: true,
+      valor: ({ deuda }) => Math.max(0, deuda),
+    },
+    {
+      clave: 'aFavor',
+      etiqueta: 'Te debe',
+      ancho: 1.1,
+      formato: 'moneda',
+      suma: true,
+      valor: ({ deuda }) => Math.max(0, -deuda),
+    },
+  ],
+}
+
 export default observer(function PantallaListarProveedores() {
   const lista = useControlador('ControladorListaProveedores', nuevaListaProveedores)
   return (
@@ -46,31 +74,7 @@ export default observer(function PantallaListarProveedores() {
       registros={['proveedor', 'proveedores']}
       pista="Buscar por nombre, teléfono, contacto o RFC"
       alta={{ icono: 'person_add_alt_1', etiqueta: 'Nuevo proveedor', ruta: '/agregar-proveedor' }}
-      acciones={exportarLista(lista, {
-        titulo: 'Proveedores',
-        columnas: [
-          { clave: 'nombre', etiqueta: 'Nombre', ancho: 3 },
-          { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
-          { clave: 'contacto', etiqueta: 'Contacto', ancho: 1.6 },
-          { clave: 'rfc', etiqueta: 'RFC', ancho: 1.4 },
-          {
-            clave: 'deuda',
-            etiqueta: 'Deuda',
-            ancho: 1.1,
-            formato: 'moneda',
-            suma: true,
-            valor: ({ deuda }) => Math.max(0, deuda),
-          },
-          {
-            clave: 'aFavor',
-            etiqueta: 'Te debe',
-            ancho: 1.1,
-            formato: 'moneda',
-            suma: true,
-            valor: ({ deuda }) => Math.max(0, -deuda),
-          },
-        ],
-      })}
+      acciones={proveedoresDisponibles() ? exportarLista(lista, exportacion) : []}
       nombre={({ nombre }) => nombre}
       dibujar={dibujar}
       alAbrir={modificar}
