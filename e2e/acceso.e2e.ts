@@ -40,6 +40,17 @@ test('at a till without an account everybody comes in by his PIN, and nobody onc
     await page.getByRole('button', { name: 'Entendido, crear', exact: true }).click()
     await expect(page.getByText(`Vendedor «${nombre}» creado`)).toBeVisible()
   }
+  const exportables = async () => {
+    const cuantos: number[] = []
+    for (const ruta of ['/listar-clientes', '/listar-proveedores', '/sincronizacion']) {
+      await ir(page, ruta)
+      await enRuta(ruta)
+      await expect(page.getByRole('heading', { level: 1 })).toHaveText(/Clientes|Proveedores|Sincronización/)
+      cuantos.push(await page.getByRole('button', { name: /^Exportar/ }).count())
+    }
+    return cuantos
+  }
+  expect(await exportables()).toEqual([1, 1, 1])
   await teclado.pulsar('Control+Shift+L')
   await enRuta('/auth-usuarios')
   // What was said to the owner is gone with him.
@@ -51,6 +62,8 @@ test('at a till without an account everybody comes in by his PIN, and nobody onc
   await teclado.escribir('1357')
   await teclado.pulsar('Enter')
   await enRuta('/')
+  // Nor does he take the shop's data home.
+  expect(await exportables()).toEqual([0, 0, 0])
   // Whoever worked there last is the one who is asked.
   await teclado.pulsar('Control+Shift+L')
   await expect(page.getByText('memo')).toBeVisible()

@@ -15,6 +15,7 @@ import {
 } from '#data/sync/cuidarCola'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import { retirarVenta } from '#features/sales/puertas'
+import { cumple } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -124,7 +125,13 @@ export class ControladorEstadoSync {
     await this.recargar()
   }
 
+  /** Without an account all that the shop ever did is in the queue: it is for its owner to take along. */
+  get exporta(): boolean {
+    return cumple({ claves: '' })
+  }
+
   async exportar() {
+    if (!this.exporta) return mostrarAviso('Respaldo', 'Solo el administrador puede hacerlo')
     try {
       const cola = await leerColaSinSubir()
       if (!cola.operaciones.length) return mostrarAviso('Respaldo', 'No hay operaciones sin subir')

@@ -255,7 +255,7 @@ const Respaldo = ({ c }: { c: ControladorEstadoSync }) => (
     icono="save_alt"
   >
     <Botones>
-      <Boton etiqueta="Exportar cola sin subir" icono="save_alt" alPresionar={c.exportar} />
+      {c.exporta && <Boton etiqueta="Exportar cola sin subir" icono="save_alt" alPresionar={c.exportar} />}
       <Boton etiqueta="Limpiar lo ya subido (más de 7 días)" variante="texto" alPresionar={c.limpiar} />
     </Botones>
   </Seccion>
