@@ -15,8 +15,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { Icono } from '#ui/text/Icono'
 import { cerrarSesionOBloquear, salirDeLaCuenta } from '../salir'
-import { abrirNuevoVendedor } from '../users/dialogosVendedor'
-import { ListaVendedores } from '../users/ListaVendedores'
+import { SeccionVendedores } from '../users/SeccionVendedores'
 import { administraVendedores, sesionDeVendedor, Vendedores } from '../users/vendedores'
 import { abrirPinPropio } from './DialogoPinPropio'
 import { formularioDatos } from './formulariosPerfil'
@@ -54,21 +53,7 @@ export default observer(function PantallaPerfil() {
       columna2={
         <>
           {!esVendedor && hayUrlLogin() && <CuentaNube />}
-          {administraVendedores() && (
-            <Seccion
-              titulo="Usuarios de este equipo"
-              icono="badge_outlined"
-              subtitulo="Crea vendedores que entran con su usuario y PIN, sin internet. Sus pantallas y su venta en curso son solo suyas."
-            >
-              <ListaVendedores vendedores={vendedores} />
-              <Boton
-                variante="tonal"
-                icono="person_add_alt"
-                etiqueta="Agregar vendedor"
-                alPresionar={() => abrirNuevoVendedor(vendedores)}
-              />
-            </Seccion>
-          )}
+          {administraVendedores() && <SeccionVendedores vendedores={vendedores} />}
           {(token || buscar('EstadoAcceso').tieneClaveLocal) && <SesionYCuenta />}
         </>
       }

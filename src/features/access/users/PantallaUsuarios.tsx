@@ -1,19 +1,15 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
-import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
-import { Seccion } from '#ui/pages/Seccion'
 import { abrirDestinoCodigos } from '../rights/DialogoDestinoCodigos'
 import { editarPermisos } from '../rights/editarPermisos'
 import { ControladorUsuarios } from './ControladorUsuarios'
 import { abrirPinEmpleado, invitarEmpleado } from './dialogosEmpleado'
-import { abrirNuevoVendedor } from './dialogosVendedor'
-import { ListaVendedores } from './ListaVendedores'
+import { SeccionVendedores } from './SeccionVendedores'
 import type { UsuarioNube } from './ServicioUsuarios'
-import { administraVendedores } from './vendedores'
 
 const TITULO = 'Administración de usuarios'
 const ICONO = 'manage_accounts_outlined'
@@ -99,25 +95,5 @@ const Fila = ({ usuarios, empleado }: Props & { empleado: UsuarioNube }) => (
 )
 
 const Locales = observer(({ usuarios: { vendedores } }: Props) => (
-  <PaginaColumnas
-    titulo={TITULO}
-    icono={ICONO}
-    columna1={
-      <Seccion
-        titulo="Usuarios de este equipo"
-        icono="badge_outlined"
-        subtitulo="Crea vendedores que entran con su usuario y PIN, sin internet. Sus pantallas y su venta en curso son solo suyas."
-      >
-        <ListaVendedores vendedores={vendedores} />
-        {administraVendedores() && (
-          <Boton
-            variante="relleno"
-            icono="person_add_alt"
-            etiqueta="Agregar vendedor"
-            alPresionar={() => abrirNuevoVendedor(vendedores)}
-          />
-        )}
-      </Seccion>
-    }
-  />
+  <PaginaColumnas titulo={TITULO} icono={ICONO} columna1={<SeccionVendedores vendedores={vendedores} />} />
 ))

@@ -3,6 +3,7 @@ import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { type DeQuien, nombreDePersona } from '#business/drawer/PersonaCaja'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
@@ -98,46 +99,43 @@ interface PropsDialogo {
 /** Cash is handed over; a part may stay for expenses. */
 export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quien?: DeQuien }) => {
   const de = useControlador('FormularioEntrega', () => nuevaEntrega(quien))
-  const { marco, guardar } = useFormulario(de, { alGuardar: cerrar })
   const caja = buscar('ServicioCaja').resumen(new Date(), quien)
   const hay = Math.max(0, caja.pendiente)
   const todo = () => de.cambiar('monto', Math.max(0, hay - (leerDinero(de.datos.reserva) ?? 0)).toFixed(2))
   return (
-    <MarcoDialogo
+    <DialogoFormulario
+      de={de}
       titulo="Entregar dinero"
       subtitulo={`Puedes entregar hasta ${formatearDinero(hay)} en efectivo`}
       icono="payments_outlined"
       ancho={480}
-      hoja
-      cerrar={() => cerrar()}
-      principal={{ etiqueta: 'Registrar', alPresionar: guardar }}
+      etiqueta="Registrar"
+      cerrar={cerrar}
     >
-      <div ref={marco} style={columna}>
-        <TablaRenglones renglones={renglonesCajon(caja)} />
-        <Campo
-          de={de}
-          campo="monto"
-          etiqueta="Monto a entregar"
-          tipo="dinero"
-          autoFocus
-          final={<Boton variante="texto" etiqueta="Todo" alPresionar={todo} />}
-        />
-        <Campo
-          de={de}
-          campo="reserva"
-          etiqueta="Monto en reserva (gastos / chofer)"
-          tipo="dinero"
-          ayuda="Dinero que se queda disponible para gastos"
-        />
-        <Campo
-          de={de}
-          campo="detalleReserva"
-          etiqueta="Detalle de la reserva"
-          pista="Ej. gasolina, peajes, fondo chofer…"
-        />
-        <Campo de={de} campo="observaciones" etiqueta="Observaciones" />
-      </div>
-    </MarcoDialogo>
+      <TablaRenglones renglones={renglonesCajon(caja)} />
+      <Campo
+        de={de}
+        campo="monto"
+        etiqueta="Monto a entregar"
+        tipo="dinero"
+        autoFocus
+        final={<Boton variante="texto" etiqueta="Todo" alPresionar={todo} />}
+      />
+      <Campo
+        de={de}
+        campo="reserva"
+        etiqueta="Monto en reserva (gastos / chofer)"
+        tipo="dinero"
+        ayuda="Dinero que se queda disponible para gastos"
+      />
+      <Campo
+        de={de}
+        campo="detalleReserva"
+        etiqueta="Detalle de la reserva"
+        pista="Ej. gasolina, peajes, fondo chofer…"
+      />
+      <Campo de={de} campo="observaciones" etiqueta="Observaciones" />
+    </DialogoFormulario>
   )
 })
 

@@ -1,12 +1,15 @@
 import { observer } from 'mobx-react-lite'
+import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { abrirAutorizaciones, abrirPinVendedor } from './dialogosVendedor'
-import type { Vendedores } from './vendedores'
+import { Seccion } from '#ui/pages/Seccion'
+import { abrirAutorizaciones, abrirNuevoVendedor, abrirPinVendedor } from './dialogosVendedor'
+import { administraVendedores, type Vendedores } from './vendedores'
 
-/** The sellers of this device, each with what his owner can change. */
-export const ListaVendedores = observer(({ vendedores }: { vendedores: Vendedores }) => {
+type Props = { vendedores: Vendedores }
+
+const Lista = observer(({ vendedores }: Props) => {
   if (vendedores.falla) return <div>{vendedores.falla}</div>
   if (!vendedores.lista.length) return <div>Todavía no hay vendedores.</div>
   return vendedores.lista.map(vendedor => (
@@ -38,3 +41,22 @@ export const ListaVendedores = observer(({ vendedores }: { vendedores: Vendedore
     />
   ))
 })
+
+/** The sellers of this device, each with what his owner can change. */
+export const SeccionVendedores = observer(({ vendedores }: Props) => (
+  <Seccion
+    titulo="Usuarios de este equipo"
+    icono="badge_outlined"
+    subtitulo="Crea vendedores que entran con su usuario y PIN, sin internet. Sus pantallas y su venta en curso son solo suyas."
+  >
+    <Lista vendedores={vendedores} />
+    {administraVendedores() && (
+      <Boton
+        variante="tonal"
+        icono="person_add_alt"
+        etiqueta="Agregar vendedor"
+        alPresionar={() => abrirNuevoVendedor(vendedores)}
+      />
+    )}
+  </Seccion>
+))
