@@ -23,7 +23,7 @@ export function unirConNube(propia: ResumenVenta, nube: ResumenVenta | undefined
   if (!cancelada && !factura) return local
   const { estadoFactura, uuidCfdi, serieFactura, folioCfdi } = factura ? nube : local
   const unida = { ...local, estadoFactura, uuidCfdi, serieFactura, folioCfdi }
-  // Nobody owes what was cancelled.
-  const folioUnion = local.folioUnion || nube.folioUnion
-  return cancelada ? conPagos({ ...unida, estadoDocumento: 'CANCELADA', folioUnion }, 0) : unida
+  if (!cancelada) return unida
+  // Nobody owes what was cancelled; and where the note that it was joined into is cancelled too, it was sold in none.
+  return conPagos({ ...unida, estadoDocumento: 'CANCELADA', folioUnion: nube.folioUnion }, 0)
 }
