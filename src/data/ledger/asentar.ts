@@ -4,12 +4,15 @@ import type { BaseAbierta, Sentencia, ValorSql } from '#platform/BaseSqlite'
 import type { Cambios } from '../sync/Cambios'
 import type { CambioFila } from '../sync/filasPendientes'
 import {
+  AGREGADA,
   type Asiento,
   asientosDeFila,
   type DetalleAsiento,
   documentos,
   type EstadoDocumento,
   estadoDocumento,
+  LINEA,
+  QUITADA,
 } from './asientosDeFilas'
 import { PARTES } from './existencias'
 
@@ -26,27 +29,46 @@ export interface DeltaLibro extends DetalleAsiento {
 
 const columnas = ['tipo', 'documento', 'motivo', 'nota', 'usuario', 'fecha', 'costo', 'sucursal'] as const
 
-const poner = `INSERT INTO libro (id, cuenta, de, cantidad, vale, linea, pendiente, ${columnas.join(', ')})
-  VALUES (?, ?, ?, ?, ?, ?, ?, ${columnas.map(() => '?').join(', ')})
-  ON CONFLICT (id, cuenta) DO UPDATE SET de = excluded.de, cantidad = excluded.cantidad, vale = COALESCE(?, vale),
-    ${columnas.map(c => `${c} = COALESCE(excluded.${c}, ${c})`).join(', ')}`
+const conservar = (columna: string) =>
+  columna === 'fecha'
+    ? `fecha = iif(linea & ~excluded.linea & ${AGREGADA}, fecha, excluded.fecha)`
+    : `${columna} = COALESCE(excluded.${columna}, ${columna})`
 
-const corregir = `UPDATE libro SET de = COALESCE(?, de), cantidad = COALESCE(?, cantidad), vale = COALESCE(?, vale)
+const poner = `INSERT INTO libro (id, cuenta, de, cantidad, vale, linea, pendiente, anulado, ${columnas.join(', ')})
+  VALUES (?, ?, ?, ?, ?, ?, ?, ?, ${columnas.map(() => '?').join(', ')})
+  ON CONFLICT (id, cuenta) DO UPDATE SET de = excluded.de, cantidad = excluded.cantidad, vale = COALESCE(?, vale),
+    linea = excluded.linea | (linea & ${AGREGADA}),
+    anulado = iif((linea | excluded.linea) & ${QUITADA}, excluded.anulado, anulado), ${columnas.map(conservar).join(', ')}`
+
+const corregir = `UPDATE libro SET de = COALESCE(?, de), cantidad = COALESCE(?, cantidad), vale = COALESCE(?, vale),
+    linea = linea | ?, anulado = COALESCE(?, anulado)
   WHERE id = ? AND cuenta = ?`
 
 const bandera = (valor: boolean | undefined): ValorSql => (valor === undefined ? null : Number(valor))
 
 function sentencia(asiento: Asiento, deNube: boolean): Sentencia {
-  const { id, cuenta, de, cantidad, vale, lineaDe } = asiento
-  const [valeSql, linea] = [bandera(vale), Number(lineaDe !== undefined)]
+  const { id, cuenta, de, cantidad, vale, lineaDe, quitada = null, agregada } = asiento
+  const valeSql = bandera(vale)
+  const linea = (lineaDe ? LINEA : 0) | (agregada ? AGREGADA : 0) | (quitada ? QUITADA : 0)
   // A row that is worth nothing needs no place; one that was worth something keeps its own.
   if (!de || !cantidad)
-    return { sql: corregir, args: [de || null, de === '' ? 0 : (cantidad ?? null), valeSql, id, cuenta] }
+    return {
+      sql: corregir,
+      args: [
+        de || null,
+        de === '' ? 0 : (cantidad ?? null),
+        valeSql,
+        quitada ? QUITADA : 0,
+        quitada,
+        id,
+        cuenta,
+      ],
+    }
   const alNacer = valeSql ?? Number(!linea || !deNube)
   const detalle = columnas.map(c => asiento[c] ?? (c === 'fecha' ? isoUtc() : null))
   return {
     sql: poner,
-    args: [id, cuenta, de, cantidad, alNacer, linea, Number(!deNube), ...detalle, valeSql],
+    args: [id, cuenta, de, cantidad, alNacer, linea, Number(!deNube), quitada, ...detalle, valeSql],
   }
 }
 
@@ -69,13 +91,21 @@ export function desestimar(tx: Cambios, ids: readonly string[]): void {
   tocadas(tx)
 }
 
+/** What a line takes from its document. */
+const deDocumento = ({ vale, fecha, anulado }: Record<'vale' | 'fecha' | 'anulado', string>) =>
+  `vale = iif(linea & ${QUITADA}, 0, ${vale}), fecha = iif(linea & ${AGREGADA}, libro.fecha, ${fecha}),
+   anulado = iif(linea & ${QUITADA}, libro.anulado, ${anulado})`
+
 /**
  * Without the time of its cancellation a document's lines count as cancelled on its own date: sold 2 of 10 on Monday,
  * cancelled we don't know when, the kardex reads 8 and again 10 on Monday, and all later balances are right.
  */
 const valenLineas = ({ documento, vale, fecha, cancelado, canceladoEn }: EstadoDocumento): Sentencia => ({
-  sql: `UPDATE libro SET vale = ?, fecha = COALESCE(?, fecha), anulado = iif(?, COALESCE(?, anulado, fecha), NULL)
-    WHERE documento = ? AND linea = 1`,
+  sql: `UPDATE libro SET ${deDocumento({
+    vale: '?',
+    fecha: 'COALESCE(?, fecha)',
+    anulado: 'iif(?, COALESCE(?, anulado, fecha), NULL)',
+  })} WHERE documento = ? AND linea > 0`,
   args: [Number(vale), fecha ?? null, Number(cancelado), canceladoEn ?? null, documento],
 })
 
@@ -98,12 +128,12 @@ export function asentarDeNube(tx: Cambios, filas: readonly CambioFila[]): void {
     ]
     if (!deTabla.length) continue
     tx.sql({
-      sql: `UPDATE libro SET vale = d.vale, fecha = COALESCE(d.fecha, libro.fecha), anulado = d.anulado
+      sql: `UPDATE libro SET ${deDocumento({ vale: 'd.vale', fecha: 'COALESCE(d.fecha, libro.fecha)', anulado: 'd.anulado' })}
         FROM (SELECT s.id, s.json ->> '$.${fecha}' fecha,
                 s.borradoEn IS NULL AND COALESCE(lower(trim(s.json ->> '$.estado')) IN (${validos.map(v => `'${v}'`).join(', ')}), 0) vale,
                 iif(trim(s.json ->> '$.estado') LIKE 'cancel%', COALESCE(s.json ->> '$.cancelada_en', s.json ->> '$.${fecha}'), NULL) anulado
               FROM sync_hecho s WHERE s.tabla = '${tabla}' AND s.id IN (SELECT value FROM json_each(?))) d
-        WHERE documento = d.id AND linea = 1
+        WHERE documento = d.id AND linea > 0
           AND (libro.vale <> d.vale OR libro.fecha IS NOT d.fecha OR libro.anulado IS NOT d.anulado)`,
       args: [JSON.stringify([...new Set(deTabla)])],
     })
@@ -246,7 +276,7 @@ async function cuentasCambiadas(base: BaseAbierta, asientos: readonly Asiento[])
 async function lineasDe(base: BaseAbierta, estados: readonly EstadoDocumento[]): Promise<Asiento[]> {
   const leidas = estados.map(async ({ documento, vale }) => {
     const filas = await base.consultar<{ id: string; cuenta: string; de: string; cantidad: number }>(
-      'SELECT id, cuenta, de, cantidad FROM libro WHERE documento = ? AND linea = 1',
+      'SELECT id, cuenta, de, cantidad FROM libro WHERE documento = ? AND linea IN (1, 3)',
       [documento],
     )
     return filas.map(fila => ({ ...fila, cantidad: vale ? fila.cantidad : -fila.cantidad }))

@@ -1,4 +1,4 @@
-import { uuidONulo } from '#data/database/ids'
+import { esUuid, fechaDeUuid, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 import type { CambioFila } from '../sync/filasPendientes'
@@ -38,7 +38,17 @@ export interface Asiento extends DetalleAsiento {
   vale?: boolean
   /** The table of the document whose state decides whether this line counts. */
   lineaDe?: string
+  /** Of a line that its document has no longer: since when. */
+  quitada?: string
+  /** Of a line that joined its document later: it has a date of its own. */
+  agregada?: boolean
 }
+
+/**
+ * What `linea` says of a row: it counts as its document does, and on its date. One that joined it later has a date of its own, and
+ * one that was taken out was there until then, whatever becomes of the document.
+ */
+export const [LINEA, AGREGADA, QUITADA] = [1, 2, 4] as const
 
 /** Whether the lines of a document count. */
 export interface EstadoDocumento {
@@ -193,6 +203,12 @@ export function estadoDocumento(tabla: string, id: string, campos: Campos): Esta
   }
 }
 
+/** Versions are named when they are made. */
+const momentoDeEdicion = (edicion: unknown) => {
+  const uuid = uuidONulo(edicion)
+  return uuid && fechaDeUuid(uuid)
+}
+
 /** What a row may say of its goods beside their product: each has an account with a stock of its own. */
 const PARTES: Record<string, string> = { variante: 'id_variante' }
 
@@ -221,16 +237,23 @@ function asientoSegun(regla: Regla, { tabla, id, campos }: CambioFila): Asiento 
       regla.columnaTitular in campos
         ? (uuidONulo(campos[regla.columnaTitular]) ?? leerTexto(campos[regla.columnaTitular]).trim())
         : undefined,
-    // Whether a line counts is its document's affair: without the line there is no amount.
-    cantidad: regla.lineaDe && borrado ? 0 : cantidad,
-    vale: estadoDocumento(tabla, id, campos)?.vale ?? (conBorrado && !regla.lineaDe ? !borrado : undefined),
+    cantidad,
+    // Whether a line counts is its document's affair, as long as it is in it.
+    vale:
+      estadoDocumento(tabla, id, campos)?.vale ??
+      (conBorrado && (borrado || !regla.lineaDe) ? !borrado : undefined),
     lineaDe: regla.lineaDe,
+    ...(regla.lineaDe && {
+      quitada: fechaUtc(campos.borrado_en),
+      agregada: esUuid(campos.edicion),
+    }),
     tipo: conMonto ? regla.tipo(campos) : undefined,
     documento: regla.documento === 'id' ? id : uuidONulo(campos[regla.documento ?? '']),
     motivo: textoONulo(campos.motivo),
     nota: textoONulo(campos.nota),
     usuario: textoONulo(campos.nombre_usuario),
-    fecha: fechaUtc(campos[regla.fecha ?? '']),
+    // Other lines for an old note go out when it gets them: yesterday's kardex stays as it was printed.
+    fecha: fechaUtc(regla.lineaDe ? momentoDeEdicion(campos.edicion) : campos[regla.fecha ?? '']),
     costo: leerRealFlexible(campos.costo_unitario),
     sucursal: uuidONulo(campos.id_sucursal),
   }

@@ -1,7 +1,9 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { buscarLocalId } from '#data/database/ids'
+import { redondear6 } from '#data/database/valores'
 import type { ValorSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
+import { AGREGADA, QUITADA } from './asientosDeFilas'
 import { TODO } from './existencias'
 
 /** One movement of a product's stock, or of what somebody owes. */
@@ -40,6 +42,7 @@ const MOMENTO = `max(${ms('fecha')},
 const conSaldo = (cuales: string) => `
   SELECT *, ROUND(SUM(cantidad * iif(anulado IS NULL, vale, 1)) OVER (PARTITION BY de ORDER BY momento, orden, vuelta), 6) saldo
   FROM (SELECT id, de, vale, pendiente, documento, tipo, motivo, nota, usuario, fecha, anulado, vuelta, libro.rowid orden,
+      iif(vuelta, linea & ${QUITADA}, linea & ${AGREGADA}) <> 0 cambio,
       iif(vuelta, -cantidad, cantidad) cantidad, iif(vuelta, max(${MOMENTO}, ${ms('anulado')}), ${MOMENTO}) momento
     FROM libro JOIN (SELECT 0 vuelta UNION ALL SELECT 1) ON vuelta = 0 OR anulado IS NOT NULL
     WHERE ${cuales})`
@@ -47,6 +50,28 @@ const conSaldo = (cuales: string) => `
 const VUELTAS: Record<string, string> = {
   SALIDA_VENTA: 'CANCELACION_VENTA',
   INGRESO_COMPRA: 'CANCELACION_COMPRA',
+}
+const texto = (valor: unknown) => String(valor ?? '')
+const vueltaDe = ({ tipo, cambio }: Fila) =>
+  cambio && tipo === 'SALIDA_VENTA' ? 'CAMBIO_VENTA' : (VUELTAS[texto(tipo)] ?? texto(tipo))
+
+type Fila = Record<string, string | number | null>
+
+/** A note that got other lines moved each of its products once: by what there is more of it in there, or less. */
+function juntarCambios(filas: readonly Fila[]): Fila[] {
+  const juntas: Fila[] = []
+  for (const fila of filas) {
+    const anterior = juntas.at(-1)
+    const mismo = (['cambio', 'documento', 'momento', 'variante'] as const).every(
+      c => fila[c] === anterior?.[c],
+    )
+    if (!anterior || !fila.cambio || !mismo) juntas.push(fila)
+    else {
+      const cantidad = redondear6(Number(anterior.cantidad) + Number(fila.cantidad))
+      juntas[juntas.length - 1] = { ...fila, tipo: 'CAMBIO_VENTA', cantidad }
+    }
+  }
+  return juntas.filter(({ cambio, cantidad }) => !cambio || cantidad)
 }
 
 /** Only what moved in a branch; what names none, or one that is gone, belongs to the first. */
@@ -61,17 +86,16 @@ function enSucursal(idSucursal: string | undefined): { sql: string; args: ValorS
 async function leer(cuenta: string, quien: number | string, idSucursal?: string): Promise<MovimientoLibro[]> {
   const de = typeof quien === 'string' ? quien : (buscarLocalId(cuenta, quien) ?? String(quien))
   const lugar = enSucursal(idSucursal)
-  const filas = await exigirBase().consultar<Record<string, string | number | null>>(
+  const filas = await exigirBase().consultar<Fila>(
     `SELECT *, (SELECT de FROM libro WHERE id = m.id AND cuenta = 'variante') variante
      FROM (${conSaldo(`de = ? AND cuenta = ? ${lugar.sql}`)}) m ORDER BY momento, orden, vuelta`,
     [de, cuenta, ...lugar.args],
   )
-  const texto = (valor: unknown) => String(valor ?? '')
-  return filas.map(fila => ({
+  return juntarCambios(filas).map(fila => ({
     id: fila.vuelta ? `${fila.id} cancelado` : texto(fila.id),
     cantidad: Number(fila.cantidad),
     saldo: Number(fila.saldo),
-    tipo: (fila.vuelta && VUELTAS[texto(fila.tipo)]) || texto(fila.tipo),
+    tipo: fila.vuelta ? vueltaDe(fila) : texto(fila.tipo),
     documento: fila.documento ? texto(fila.documento) : undefined,
     variante: fila.variante ? texto(fila.variante) : undefined,
     motivo: texto(fila.motivo),
@@ -84,7 +108,7 @@ async function leer(cuenta: string, quien: number | string, idSucursal?: string)
 }
 
 /** All movements of a product's stock, or those in one branch, oldest first. */
-export const leerKardex = (idArticulo: number, idSucursal?: string): Promise<MovimientoLibro[]> =>
+export const leerKardex = (idArticulo: number | string, idSucursal?: string): Promise<MovimientoLibro[]> =>
   leer('articulo', idArticulo, idSucursal)
 
 /** All movements of what a customer ("cliente"), or another one, owes, oldest first. `id` is his number or UUID. */

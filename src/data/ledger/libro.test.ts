@@ -204,3 +204,43 @@ test('an older file keeps its stock and debts, and the cloud learns of what it c
   ])
   expect(await base.consultar('SELECT COUNT(*) n FROM outbox')).toEqual([{ n: 2 }])
 })
+
+test('a note that gets other lines moves today only what there is more of or less, in whatever order that is heard', async () => {
+  const { cabecera, lineas } = venta()
+  const momento = Date.parse('2026-03-04T10:00:00.000Z').toString(16).padStart(12, '0')
+  const edicion = `${momento.slice(0, 8)}-${momento.slice(8)}-7000-8000-000000000001`
+  const quitadas = lineas.map(({ campos, ...linea }) => ({
+    ...linea,
+    campos: { ...campos, borrado_en: '2026-03-04T10:00:00.000Z' },
+  }))
+  const nuevas = [cafe, azucar].map((producto, i) =>
+    fila('venta_detalle', nuevoUuid(), {
+      id_venta: cabecera.id,
+      id_producto: producto,
+      cantidad: 5 - 3 * i,
+      edicion,
+    }),
+  )
+  const cambiada = { ...cabecera, campos: { ...cabecera.campos, edicion } }
+  const kardex = async (id: string) =>
+    (await leerKardex(id)).map(m => [m.tipo, m.cantidad, m.saldo, m.fecha?.getUTCDate()])
+  await deNube(cabecera, ...lineas)
+  for (const orden of [
+    [cambiada, ...quitadas, ...nuevas],
+    [...nuevas, ...quitadas, cambiada],
+  ]) {
+    for (const una of orden) await deNube(una)
+    expect(await sumas()).toMatchObject({ cafe: -5, azucar: -2 })
+    expect(await kardex(azucar)).toEqual([['SALIDA_VENTA', -2, -2, 1]])
+    expect(await kardex(cafe)).toEqual([
+      ['SALIDA_VENTA', -2, -2, 1],
+      ['CAMBIO_VENTA', -3, -5, 4],
+    ])
+  }
+  await deNube({
+    ...cambiada,
+    campos: { ...cambiada.campos, estado: 'cancelada', cancelada_en: '2026-03-06' },
+  })
+  expect(await sumas()).toMatchObject({ cafe: 0, azucar: 0 })
+  expect((await kardex(cafe)).at(-1)).toEqual(['CANCELACION_VENTA', 5, 0, 6])
+})

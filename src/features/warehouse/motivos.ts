@@ -28,6 +28,7 @@ const TIPOS: Record<string, string> = {
   INICIAL: 'Existencia inicial',
   SALIDA_VENTA: 'Venta',
   CANCELACION_VENTA: 'Cancelación de venta',
+  CAMBIO_VENTA: 'Cambio en la venta',
   INGRESO_COMPRA: 'Ingreso de mercancía',
   CANCELACION_COMPRA: 'Cancelación de ingreso',
   AJUSTE_MAS: 'Ajuste (entrada)',

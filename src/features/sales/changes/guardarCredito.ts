@@ -13,7 +13,7 @@ import { cambiarLotes } from '#business/document/lotesDeLineas'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid } from '#data/database/ids'
+import { fechaDeUuid, nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -118,7 +118,7 @@ export async function guardarCredito(
   const sobran = (await renglonesDe(anterior)).map(id => ({
     tabla: 'venta_detalle',
     id,
-    campos: { borrado_en: isoUtc() },
+    campos: { borrado_en: isoUtc(fechaDeUuid(edicion)) },
   }))
   const kits = await devolverKits(anterior)
   await obtenerCascos().carga
