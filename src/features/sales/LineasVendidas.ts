@@ -103,8 +103,8 @@ function documentoDe(fila: Fila): DetalleVenta | undefined {
   return documentoDesdeFilaVentas({ ...deNube, detalle })
 }
 
-const costoDeHoy = (idArticulo: number) =>
-  buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioCompra || undefined
+/** Of a line: what its goods had cost, or what they cost today where nobody knew. */
+const COSTO = 'coalesce(costo, round(cantidad * precio, 2))'
 
 const COLUMNAS =
   'venta dia articulo nombre sku cantidad pagado iva costo deLista promocion lote vendedor sucursal'.split(
@@ -116,7 +116,7 @@ function lineasDe(fila: Fila): unknown[][] {
   const dia = fechaIso(venta?.fechaDocumento)
   if (!venta || !dia) return []
   const sucursal = venta.idSucursal ?? ''
-  return lineasDeVenta(venta, costoDeHoy).map(linea => {
+  return lineasDeVenta(venta).map(linea => {
     const valores: Readonly<Record<string, unknown>> = { ...linea, venta: fila.clave, dia, sucursal }
     return COLUMNAS.map(columna => valores[columna] ?? null)
   })
@@ -149,6 +149,7 @@ export class LineasVendidas {
         sucursal TEXT NOT NULL)`,
       'CREATE INDEX lineas_dia ON lineas (dia)',
       'CREATE INDEX lineas_venta ON lineas (venta)',
+      'CREATE INDEX lineas_sin_costo ON lineas (dia) WHERE costo IS NULL',
     ],
     fuentes: {
       venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },
@@ -173,16 +174,37 @@ export class LineasVendidas {
     },
   })
 
+  /**
+   * What goods cost today of which nobody knew the cost when they were sold, by their UUID. Looked up each time: a cost that is
+   * entered later holds for all reports of all tills.
+   */
+  private async costosDeHoy(dias: readonly string[]): Promise<string> {
+    const articulos = buscarOpcional('ListaArticulos')
+    await articulos?.carga
+    const filas = await this.archivo.leer<{ articulo: string }>(
+      `SELECT DISTINCT articulo FROM lineas WHERE costo IS NULL AND articulo <> '' AND dia BETWEEN ? AND ?`,
+      dias,
+    )
+    const costos = filas.map(({ articulo }) => [
+      articulo,
+      articulos?.porUuid(articulo)?.precioCompra || undefined,
+    ])
+    return JSON.stringify(Object.fromEntries(costos))
+  }
+
   /** The largest amount first. */
   async sumar({ desde, hasta }: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
     await this.lleno(desde)
+    const dias = [fechaIso(desde), fechaIso(hasta)]
     const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
     const filas = await this.archivo.leer<FilaSql & SumaVendida>(
-      `SELECT ${GRUPOS[por]} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
-         sum(pagado) pagado, sum(iva) iva, coalesce(sum(costo), 0) costo, sum(iif(costo IS NULL, pagado, 0)) sinCosto,
+      `WITH hoy AS MATERIALIZED (SELECT key de, value precio FROM json_each(?))
+       SELECT ${GRUPOS[por]} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
+         sum(pagado) pagado, sum(iva) iva, coalesce(sum(${COSTO}), 0) costo, sum(iif(${COSTO} IS NULL, pagado, 0)) sinCosto,
          sum(deLista) deLista
-       FROM lineas WHERE dia BETWEEN ? AND ? ${deQuien} GROUP BY 1 ORDER BY sum(pagado) DESC`,
-      [fechaIso(desde), fechaIso(hasta), ...(vendedor === undefined ? [] : [vendedor])],
+       FROM lineas LEFT JOIN hoy ON costo IS NULL AND de = articulo
+       WHERE dia BETWEEN ? AND ? ${deQuien} GROUP BY 1 ORDER BY sum(pagado) DESC`,
+      [await this.costosDeHoy(dias), ...dias, ...(vendedor === undefined ? [] : [vendedor])],
     )
     return filas.map(fila => ({
       ...fila,

@@ -6,22 +6,15 @@ import { importesConIva } from '#business/document/totales'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2, redondear6 } from '#data/database/valores'
 
-const costoDe = (linea: LineaDocumento, deHoy: CostoDeHoy) =>
-  linea.costoUnitario ??
-  linea.costoLote ??
-  linea.costoVariante ??
-  (linea.idArticulo && deHoy(linea.idArticulo))
-
-type CostoDeHoy = (idArticulo: number) => number | undefined
-
 /**
  * A sale taken apart: what its lines were paid adds up to what was charged, and their VAT to that of the ticket, to the cent.
- * `deHoy` knows today's cost, for lines of a time when nobody kept it.
  */
-export function renglonesVendidos(
-  { items, total, nombreUsuarioCreador, ...venta }: DetalleVenta,
-  deHoy: CostoDeHoy = () => undefined,
-): RenglonVendido[] {
+export function renglonesVendidos({
+  items,
+  total,
+  nombreUsuarioCreador,
+  ...venta
+}: DetalleVenta): RenglonVendido[] {
   if (!items.length) {
     // Its lines are still on their way here.
     const sinDatos = { articulo: '', nombre: '', sku: '', cantidad: 0, promocion: '', lote: '' }
@@ -37,7 +30,7 @@ export function renglonesVendidos(
     importes.map((importe, i) => importe - importe / (1 + tasaDe(items[i]!) / 100)),
   )
   return items.map((linea, i): RenglonVendido => {
-    const costo = costoDe(linea, deHoy)
+    const costo = linea.costoUnitario ?? linea.costoLote ?? linea.costoVariante
     return {
       articulo: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || '',
       nombre: textoVisibleLinea(linea),
@@ -91,8 +84,8 @@ function diferencias(ahora: readonly RenglonVendido[], antes: readonly RenglonVe
 }
 
 /** What a sale adds to those of its day; nothing where it doesn't count. */
-export function lineasDeVenta(venta: DetalleVenta, deHoy?: CostoDeHoy): RenglonVendido[] {
+export function lineasDeVenta(venta: DetalleVenta): RenglonVendido[] {
   if (!cuentaComoVendida(venta)) return []
-  const renglones = renglonesVendidos(venta, deHoy)
+  const renglones = renglonesVendidos(venta)
   return venta.yaVendido ? diferencias(renglones, venta.yaVendido) : renglones
 }
