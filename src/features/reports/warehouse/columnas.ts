@@ -1,6 +1,6 @@
 import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
-import { redondear2 } from '#data/database/valores'
+import { redondear6 } from '#data/database/valores'
 import type { SeccionReporte } from '#ui/lists/celdas'
 import { fechaIso } from '#ui/text/formato'
 
@@ -39,8 +39,9 @@ const sinCostos = (seccion: SeccionReporte): SeccionReporte => ({
   columnas: seccion.columnas.filter(({ clave }) => !DE_COSTO.includes(clave)),
 })
 
+/** Goods are weighed: cents would lose grams. */
 export const sumarDe = <F extends object>(filas: readonly F[], clave: keyof F): number =>
-  redondear2(filas.reduce((suma, fila) => suma + Number(fila[clave] ?? 0), 0))
+  redondear6(filas.reduce((suma, fila) => suma + Number(fila[clave] ?? 0), 0))
 
 /** A row that adds up these columns. */
 export const totalesDe = <F extends object>(
