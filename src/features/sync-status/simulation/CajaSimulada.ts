@@ -7,13 +7,11 @@ import { calcularTotales } from '#business/document/totales'
 import type { Proveedor as ProveedorReal } from '#business/supplier/Proveedor'
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
-import { leerTexto } from '#data/database/valores'
 import { EnlaceLan } from '#data/lan/EnlaceLan'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { revisarLibro } from '#data/ledger/revisarLibro'
-import { RegistrosNube } from '#data/records/RegistrosNube'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ListaSucursales, type Sucursal } from '#data/settings/ListaSucursales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
@@ -52,6 +50,7 @@ import {
   eliminarSucursal,
 } from '#features/settings/branches/cambiarSucursales'
 import { reponerRechazadas } from '#features/settings/branches/reponerRechazadas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
@@ -60,12 +59,8 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import type { ContestacionHttp, PeticionHttp } from '#platform/ServidorHttp'
 import { buscar, registrar } from '#registry'
-
-interface Proveedor {
-  idUuid: string
-  nombre: string
-  telefono: string
-}
+import { leerCuentas, sumarCortes } from './leerCuentas'
+import { surtirTienda, trabajarConDinero } from './trabajarConDinero'
 
 type Azar = (hasta: number) => number
 
@@ -93,10 +88,12 @@ export class CajaSimulada {
   private ventas!: ListaVentas
   private vendidas!: LineasVendidas
   private sucursales!: ListaSucursales
-  private proveedores!: RegistrosNube<Proveedor>
+  private proveedores!: ListaProveedores
   private sync!: ServicioSincronizacion
   private servidor!: ServidorLocalLan
   private enlace!: EnlaceLan
+  /** How often it died. */
+  muertes = 0
   /** Sales that the user was told are saved. */
   readonly confirmadas = new Set<string>()
 
@@ -123,13 +120,7 @@ export class CajaSimulada {
     this.vendidas = registrar('LineasVendidas', new LineasVendidas())
     registrar('ServicioVentas', new ServicioVentas())
     registrar('ServicioCaja', new ServicioCaja())
-    this.proveedores = new RegistrosNube<Proveedor>({
-      tabla: 'proveedores',
-      tipo: 'proveedor',
-      nombre: p => p.nombre,
-      leer: f => ({ idUuid: leerTexto(f.id), nombre: leerTexto(f.nombre), telefono: leerTexto(f.telefono) }),
-      escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
-    })
+    this.proveedores = registrar('ListaProveedores', new ListaProveedores())
     const receptores = {
       productos: recibirArticulos,
       configuracion: recibirConfiguracion,
@@ -195,6 +186,7 @@ export class CajaSimulada {
 
   /** The program dies, whatever it was doing, and is started again. */
   async morir() {
+    this.muertes++
     await this.abierta.plataforma.cerrar()
     await this.abrir()
   }
@@ -202,6 +194,14 @@ export class CajaSimulada {
   async sincronizar({ bajar = this.n(3) > 0 } = {}) {
     await this.sync.sincronizar({ bajar, forzar: true })
     await reponerRechazadas()
+  }
+
+  surtir = () => surtirTienda(this.n)
+  trabajarConDinero = () => trabajarConDinero(this.n)
+  leerCuentas = leerCuentas
+  cortar = async () => {
+    await buscar('ServicioCaja').registrarCorte({} as never)
+    return sumarCortes()
   }
 
   /** Somebody types on a customer's tape, puts a line right or takes one away; a rent that falls due is charged at all tills. */
@@ -266,11 +266,7 @@ export class CajaSimulada {
     if (!cliente || tarea === 1)
       return new ServicioClientes().crearClienteLocal({ aliasCliente: `CLIENTE ${this.n(1000)}` })
     if (!proveedor || tarea === 2)
-      return this.proveedores.guardar({
-        idUuid: nuevoUuid(),
-        nombre: `Proveedor ${this.n(99)}`,
-        telefono: '',
-      })
+      return this.proveedores.guardar(this.proveedores.nuevo({ nombre: `Proveedor ${this.n(99)}` }))
     if (tarea === 3)
       return new ServicioArticulos().actualizarArticuloSinConexion(
         articulo,

@@ -1,94 +1,44 @@
-import { AsyncLocalStorage } from 'node:async_hooks'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import type { CajaSimulada, RedSimulada } from './CajaSimulada'
+import { expect, test } from 'vitest'
+import { cuentasNube } from './cuentasNube'
 import { NubeInsegura } from './NubeInsegura'
+import { abrirPuestos, azar, compararCuentas, HORA, type Puesto, reloj } from './pruebas'
 import { sumasNube, ventasRevueltas } from './sumasNube'
 
-/** The same numbers for the same seed. */
-function azar(semilla: number) {
-  let n = semilla * 2654435761
-  return (hasta: number) => {
-    n = (Math.imul(n ^ (n >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0
-    return hasta > 0 ? ((n ^ (n >>> 13)) >>> 0) % hasta : 0
-  }
-}
-
-/** The till died meanwhile, or somebody else was faster. */
+/** The till died meanwhile … */
+const AL_MORIR = /est[aá] cerrada|Servicio no registrado|No hay base local|se abrieron otros datos/
+/** … or somebody else was faster. */
 const ESPERADAS =
-  /est[aá] cerrada|Servicio no registrado|No hay base local|ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|se abrieron otros datos|No hay saldos|no se puede fusionar/
-
-const HORA = 3_600_000
-const reloj = new AsyncLocalStorage<{ desfase: number }>()
-const Real = Date
-beforeAll(() => {
-  // Each till lives by its own clock.
-  globalThis.Date = class extends Real {
-    constructor(...args: unknown[]) {
-      if (args.length) super(...(args as [number]))
-      else super(Real.now() + (reloj.getStore()?.desfase ?? 0))
-    }
-    static override now = () => Real.now() + (reloj.getStore()?.desfase ?? 0)
-  } as DateConstructor
-})
-afterAll(() => {
-  globalThis.Date = Real
-})
-
-interface Puesto {
-  caja: CajaSimulada
-  linea: { sinRed: boolean }
-  hora: { desfase: number }
-}
+  /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|no se puede fusionar/
 
 const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
 /** Those that ever failed stay. */
 const SEMILLAS = process.env.SEMILLAS_SIMULACION?.split(',').map(Number) ?? [7, 10, 306, 422, 428, 430]
 
-/** `enRed`: without internet they tell each other what they do; the first one is their server. */
-async function abrirPuestos(n: ReturnType<typeof azar>, nube: NubeInsegura, enRed = false) {
-  const puestos: Puesto[] = []
-  const pedir: RedSimulada['pedir'] = async peticion => {
-    const [servidor] = puestos
-    if (n(100) < nube.fallas) throw new Error('sin red')
-    const contestado = await reloj.run(servidor!.hora, () => servidor!.caja.atender(peticion))
-    if (n(100) < nube.fallas) throw new Error('la respuesta se perdió')
-    return JSON.parse(JSON.stringify(contestado))
-  }
-  for (let i = 0; i < 3; i++) {
-    // A till has modules of its own, as if it were another machine.
-    vi.resetModules()
-    const { CajaSimulada } = await import('./CajaSimulada')
-    const linea = { sinRed: false }
-    const hora = { desfase: (n(49) - 24) * HORA }
-    const modo = i ? 'estacionLan' : 'servidorLocal'
-    const red = enRed ? ({ modo, pedir, conInternet: () => !linea.sinRed } as const) : undefined
-    const caja = new CajaSimulada(nube.linea(linea), n, red)
-    await reloj.run(hora, () => caja.abrir())
-    puestos.push({ caja, linea, hora })
-  }
-  return puestos
-}
-
 /** They work, each thing as it comes, several at once. */
 async function trabajar(
   n: ReturnType<typeof azar>,
   puestos: readonly Puesto[],
-  { enRed = false, cintas = false } = {},
+  { enRed = false, cintas = false, dinero = false } = {},
 ) {
   const fallas: unknown[] = []
   let enVuelo: Promise<unknown>[] = []
   for (let paso = 0; paso < PASOS; paso++) {
     const { caja, linea, hora } = puestos[n(puestos.length)]!
-    const hacer = (tarea: () => Promise<unknown>) =>
+    const hacer = (tarea: () => Promise<unknown>) => {
+      const { muertes } = caja
       enVuelo.push(
         reloj.run(hora, tarea).catch(error => {
-          if (!ESPERADAS.test(String(error))) fallas.push(error)
+          const esperada =
+            ESPERADAS.test(String(error)) || (caja.muertes > muertes && AL_MORIR.test(String(error)))
+          if (!esperada) fallas.push(error)
         }),
       )
+    }
     // Nobody changes at one till what was done at the other a moment ago.
     if (enRed) for (const uno of puestos) uno.hora.desfase += 6000
     const suerte = n(100)
-    if (cintas && n(3) === 0) hacer(() => caja.anotarEnCinta())
+    if (dinero && suerte < 50) hacer(() => caja.trabajarConDinero())
+    else if (cintas && n(3) === 0) hacer(() => caja.anotarEnCinta())
     else if (suerte < 70) hacer(() => caja.trabajar())
     else if (suerte < 94) hacer(() => (enRed && n(2) ? caja.intercambiar() : caja.sincronizar()))
     else if (suerte < 96) {
@@ -172,7 +122,7 @@ test.each(SEMILLAS)(
   async semilla => {
     const n = azar(semilla)
     const nube = new NubeInsegura(n)
-    const puestos = await abrirPuestos(n, nube, true)
+    const puestos = await abrirPuestos(n, nube, { enRed: true })
     await trabajar(n, puestos, { enRed: true })
     const [servidor, ...quedan] = puestos
     const fallas = nube.fallas
@@ -184,6 +134,28 @@ test.each(SEMILLAS)(
     nube.fallas = fallas
     const enNube = await comprobar(nube, quedan)
     expect([...servidor!.caja.confirmadas].filter(id => !enNube.has(id))).toEqual([])
+    for (const { caja } of puestos) await caja.cerrar()
+  },
+)
+
+test.each(SEMILLAS)(
+  'reports of tills that sell, collect and receive while they are apart tell the same in the end (%i)',
+  async semilla => {
+    const n = azar(semilla)
+    const nube = new NubeInsegura(n)
+    const puestos = await abrirPuestos(n, nube)
+    const { caja, hora } = puestos[0]!
+    await reloj.run(hora, () => caja.surtir())
+    const { fallas } = nube
+    nube.fallas = 0
+    for (const { caja, hora } of puestos) await reloj.run(hora, () => caja.sincronizar({ bajar: true }))
+    nube.fallas = fallas
+    await trabajar(n, puestos, { dinero: true })
+    await comprobar(nube, puestos)
+    const dias = { desde: new Date(2020, 0, 1), hasta: new Date(2100, 0, 1) }
+    const plano = cuentasNube(nube, '2020-01-01', '2100-01-01')
+    for (const { caja, hora } of puestos)
+      compararCuentas(await reloj.run(hora, () => caja.leerCuentas(dias)), plano, sumasNube(nube).stock)
     for (const { caja } of puestos) await caja.cerrar()
   },
 )

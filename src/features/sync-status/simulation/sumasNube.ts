@@ -30,13 +30,16 @@ export function sumasNube(nube: NubeInsegura) {
   return { stock, deudas, vendido }
 }
 
-/** Sales whose lines aren't those that add up to their total. */
+/** Sales whose lines aren't those that add up to their total before its discount. */
 export function ventasRevueltas(nube: NubeInsegura) {
   const importes = new Map<string, number>()
   for (const { id_venta, importe } of nube.vivas('venta_detalle'))
     importes.set(texto(id_venta), (importes.get(texto(id_venta)) ?? 0) + numero(importe))
   return nube
     .vivas('ventas')
-    .map(({ id, total }) => [texto(id), numero(total), importes.get(texto(id)) ?? 0] as const)
+    .map(
+      ({ id, total, descuento }) =>
+        [texto(id), numero(total) + numero(descuento), importes.get(texto(id)) ?? 0] as const,
+    )
     .filter(([, total, deLineas]) => Math.abs(total - deLineas) > 0.05)
 }

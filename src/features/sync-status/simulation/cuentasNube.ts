@@ -1,0 +1,106 @@
+import { formatearDinero } from '#ui/text/formato'
+import type { NubeInsegura } from './NubeInsegura'
+
+/** Sales that hold: also those that were joined, each on its day; less those that a joined one stands for, on its own. */
+const VENDIDO = `WITH v AS (
+    SELECT id, json, json ->> '$.folio' folio, json ->> '$.total' total, json ->> '$.edicion' edicion,
+      date(json ->> '$.fecha_venta', 'localtime') dia, coalesce(json ->> '$.folio_union', '') unida
+    FROM filas WHERE tabla = 'ventas' AND (json ->> '$.estado' = 'cerrada' OR coalesce(json ->> '$.folio_union', '') <> '')),
+  ventas AS (
+    SELECT v.*, 1 signo, dia cuando FROM v UNION ALL
+    SELECT otra.*, -1, v.dia FROM v otra JOIN v ON v.folio = otra.unida),
+  renglones AS (
+    SELECT cuando, json_extract(d.json, '$.id_producto') producto, signo * (d.json ->> '$.cantidad') cantidad,
+      signo * round((d.json ->> '$.cantidad') * (d.json ->> '$.costo_unitario') + 1e-9, 2) costo
+    FROM filas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
+    WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion)`
+
+/** Of each who owes something; what he has paid too much is nobody else's. */
+const DEBEN = `SELECT round(total(debe), 2) suma FROM (SELECT max(0, round(sum(monto), 2)) debe FROM`
+
+const sumaDe = (tabla: string, fecha: string, monto: string, cuales: string) =>
+  `SELECT round(total(${monto}), 2) suma FROM filas
+   WHERE tabla = '${tabla}' AND date(json ->> '$.${fecha}', 'localtime') BETWEEN ? AND ? AND ${cuales}`
+
+/** The same days in plain sums over the rows of the cloud. */
+export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: string) {
+  const sumar = (sql: string) => almacen.una<{ suma: number }>(sql, desde, hasta)!.suma
+  const piezas = almacen.todas<{ producto: string; suma: number }>(
+    `${VENDIDO} SELECT producto, round(sum(cantidad), 3) suma FROM renglones
+     WHERE cuando BETWEEN ? AND ? AND producto IS NOT NULL GROUP BY 1 HAVING sum(cantidad) > 0.0005`,
+    desde,
+    hasta,
+  )
+  const debido = (filas: string) => almacen.una<{ suma: number }>(`${DEBEN} (${filas}) GROUP BY quien)`)!.suma
+  return {
+    cintas: sumar(
+      `SELECT round(total((a.json ->> '$.monto') / iif(p.json ->> '$.tasa_iva' = '16', 1.16, 1)
+           + (m.json ->> '$.cantidad') * coalesce(m.json ->> '$.costo_unitario', 0)), 2) suma
+         FROM filas a JOIN filas m ON m.tabla = 'movimientos_inventario' AND m.id = a.json ->> '$.id_salida'
+         JOIN filas p ON p.tabla = 'productos' AND p.id = a.json ->> '$.id_producto'
+         WHERE a.tabla = 'abonos' AND a.json ->> '$.borrado_en' IS NULL
+           AND date(a.json ->> '$.fecha_abono', 'localtime') BETWEEN ? AND ?`,
+    ),
+    porCobrar: debido(
+      `SELECT json ->> '$.id_cliente' quien, json ->> '$.pago_credito' monto FROM filas
+         WHERE tabla = 'ventas' AND json ->> '$.estado' = 'cerrada'
+       UNION ALL SELECT json ->> '$.id_cliente', iif(json ->> '$.tipo' = 'cargo', 1, -1) * (json ->> '$.monto') FROM filas
+         WHERE tabla = 'abonos' AND json ->> '$.borrado_en' IS NULL`,
+    ),
+    porPagar: debido(
+      `SELECT json ->> '$.id_proveedor' quien, json ->> '$.monto_credito' monto FROM filas
+         WHERE tabla = 'compras' AND json ->> '$.estado' = 'recibida'
+       UNION ALL SELECT json ->> '$.id_titular', iif(json ->> '$.tipo' = 'pago', -1, 1) * (json ->> '$.monto') FROM filas
+         WHERE tabla = 'movimientos_deuda' AND json ->> '$.tipo_titular' = 'PROVEEDOR' AND json ->> '$.borrado_en' IS NULL`,
+    ),
+    ventas: sumar(
+      `${VENDIDO} SELECT count(*) suma FROM ventas WHERE cuando BETWEEN ? AND ? AND signo = 1
+         AND (json ->> '$.union_de' IS NULL OR json ->> '$.ya_vendido' IS NOT NULL)`,
+    ),
+    vendido: sumar(
+      `${VENDIDO} SELECT round(total(signo * total), 2) suma FROM ventas WHERE cuando BETWEEN ? AND ?`,
+    ),
+    costo: sumar(`${VENDIDO} SELECT round(total(costo), 2) suma FROM renglones WHERE cuando BETWEEN ? AND ?`),
+    merma: sumar(
+      sumaDe(
+        'movimientos_inventario',
+        'fecha_movimiento',
+        "-(json ->> '$.cantidad') * (json ->> '$.costo_unitario')",
+        "json ->> '$.motivo' IN ('MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE')",
+      ),
+    ),
+    gastos: sumar(
+      sumaDe(
+        'movimientos_caja',
+        'fecha_movimiento',
+        "json ->> '$.monto'",
+        "json ->> '$.categoria' IN ('Hielo', 'Luz')",
+      ),
+    ),
+    compras: formatearDinero(
+      sumar(sumaDe('compras', 'fecha_compra', "json ->> '$.total'", "json ->> '$.estado' = 'recibida'")),
+    ),
+    piezas: Object.fromEntries(piezas.map(({ producto, suma }) => [producto, suma])),
+  }
+}
+
+/** What came in by all sales that hold and all payments, and what of them is credit. */
+export function dineroNube({ almacen }: NubeInsegura) {
+  const sumar = (sql: string) => almacen.una<{ suma: number }>(`SELECT round(total(${sql}`)!.suma
+  const ventas = "FROM filas WHERE tabla = 'ventas' AND json ->> '$.estado' = 'cerrada'"
+  const vivas = "AND json ->> '$.borrado_en' IS NULL"
+  return {
+    pagosDeuda: sumar(
+      `json ->> '$.monto'), 2) suma FROM filas WHERE tabla = 'movimientos_deuda' ${vivas} AND json ->> '$.fuente' = 'CAJA'`,
+    ),
+    credito: sumar(`json ->> '$.pago_credito'), 2) suma ${ventas}`),
+    ventas: sumar(`(json ->> '$.total') - (json ->> '$.pago_credito')), 2) suma ${ventas}`),
+    abonos: sumar(
+      `json ->> '$.monto'), 2) suma FROM filas WHERE tabla = 'abonos' ${vivas} AND json ->> '$.tipo' IN ('abono', 'liquidacion')
+         AND json ->> '$.forma_pago' <> 'saldo_favor'`,
+    ),
+    anticipos: sumar(
+      `json ->> '$.monto'), 2) suma FROM filas WHERE tabla = 'movimientos_deuda' ${vivas} AND json ->> '$.tipo' IN ('deposito', 'reembolso')`,
+    ),
+  }
+}
