@@ -91,7 +91,8 @@ export function CapturaRenglon({
         }}
         error={falla}
         ayuda={leido ? `${formatearDinero(leido.monto)} ${leido.concepto}` : ayuda}
-        alEnviar={enviar}
+        // Pressed twice it has nothing more to say.
+        alEnviar={() => escrito.texto.trim() && enviar()}
         refCampo={campo}
         autoFocus={alAbrir}
       />

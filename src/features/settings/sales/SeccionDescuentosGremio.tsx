@@ -16,12 +16,14 @@ const NIVELES = [
   ['descuentoFlotilla', 'Flotilla y mayoreo'],
 ] as const satisfies readonly [keyof DescuentosNivel, string][]
 
-/** Kept when the field is left; an empty one stays as it was. */
+const cabe = (porcentaje: number) => porcentaje >= 0 && porcentaje <= DESCUENTO_MAXIMO
+
+/** Kept when the field is left; what can't be meant, or an empty one, stays as it was. */
 const Descuento = observer(({ nivel, etiqueta }: { nivel: keyof DescuentosNivel; etiqueta: string }) => {
   const vigente = descuentosGremio()[nivel]
   const [escrito, setEscrito] = useState<{ valor?: number }>()
   const guardar = async (valor = vigente) => {
-    if (valor !== vigente) {
+    if (valor !== vigente && cabe(valor)) {
       await fijarDescuentoGremio(nivel, valor)
       mostrarAviso('Configuración de ventas', `${etiqueta}: ${valor} % menos, en todas las cajas`)
     }
@@ -31,8 +33,7 @@ const Descuento = observer(({ nivel, etiqueta }: { nivel: keyof DescuentosNivel;
     <CampoNumero
       etiqueta={`${etiqueta} (%)`}
       valor={escrito ? escrito.valor : vigente}
-      minimo={0}
-      maximo={DESCUENTO_MAXIMO}
+      error={cabe(escrito?.valor ?? vigente) ? '' : `De 0 a ${DESCUENTO_MAXIMO}`}
       deshabilitado={!puedeEditarEmpresa()}
       alCambiar={valor => setEscrito({ valor })}
       alSalir={guardar}
