@@ -1,5 +1,6 @@
 /** Reports on what went over the counter, and on what came in. */
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
 import { cargarIngresos } from '#features/warehouse/puertas'
@@ -239,7 +240,7 @@ export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
   const filas = recibidos.flatMap(ingreso => [
     {
       fecha: ingreso.fecha,
-      documento: `#${ingreso.idIngreso} ${ingreso.folioProveedor || ingreso.referencia}`.trim(),
+      documento: `#${folioDeUuid(ingreso.idUuid)} ${ingreso.folioProveedor || ingreso.referencia}`.trim(),
       nombre: ingreso.nombreProveedor,
       piezas: ingreso.totalPiezas,
       costo: ingreso.totalCosto,
