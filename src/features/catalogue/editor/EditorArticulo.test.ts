@@ -321,6 +321,15 @@ describe('refuses, and says where', () => {
   })
 })
 
+test('what a list brought in wrong keeps nobody from putting the price right', async () => {
+  const producto = await guardar({ nombre: 'Jabón', precio: '20' })
+  const importado = { ...producto, claveProdServ: '123', cantidadMinMayoreo: 12 }
+  expect(await guardar({ precio: '21' }, importado)).toMatchObject({ nombre: 'Jabón' })
+  const { formulario } = llenar(new EditorArticulo(importado), { cantidadMinMayoreo: '6' })
+  void formulario.guardar()
+  expect(formulario.falla?.mensaje).toContain('juntos')
+})
+
 test('a service has neither stock nor cost, and another unit on the invoice', async () => {
   const editor = llenar(new EditorArticulo(), {
     nombre: 'Instalación',

@@ -85,7 +85,10 @@ export class EditorArticulo {
         ? { ...datosDeArticulo(articulo, variantes), ...entrada?.datos }
         : datosNuevos(VACIO, precarga, { porPeso: this.nacePorPeso }),
       {
-        revisar: datos => (entrada ? entrada.revisar(datos) : revisarArticulo(datos, articulo)),
+        revisar: datos =>
+          entrada
+            ? entrada.revisar(datos)
+            : revisarArticulo(datos, articulo, articulo && Object.keys(this.formulario.cambios)),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
         yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
         alFallar: 'No se pudo guardar el artículo. Tus datos siguen en el formulario.',

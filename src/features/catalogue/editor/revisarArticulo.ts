@@ -26,8 +26,10 @@ const duenoProveedor = ({ esServicio, skuProveedor }: DatosArticulo, articulo?: 
 
 const SIN_MARGEN = 'Separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción.'
 
-/** Only the wholesale price and its quantity together mean something. */
-function mayoreo(campo: 'precioMayoreo' | 'cantidadMinMayoreo', datos: DatosArticulo) {
+/** Only the wholesale price and its quantity together mean something. A list that was imported may have told one of them. */
+function mayoreo(campo: 'precioMayoreo' | 'cantidadMinMayoreo', datos: DatosArticulo, deAntes?: Articulo) {
+  const sola = deAntes && !deAntes.precioMayoreo && !datos.precioMayoreo.trim()
+  if (sola && leerDinero(datos.cantidadMinMayoreo) === deAntes.cantidadMinMayoreo) return false
   const otro = campo === 'precioMayoreo' ? 'cantidadMinMayoreo' : 'precioMayoreo'
   if (!datos[campo].trim())
     return datos[otro].trim() !== '' && 'Para mayoreo captura precio mayoreo y cantidad mínima juntos'
@@ -47,8 +49,11 @@ const REVISIONES: [Campo, Revision][] = [
       (leerDinero(d.precio) === undefined && 'Escribe el precio que paga el cliente'),
   ],
   ['costo', d => fallaDeNumero(d.costo)],
-  ['precioMayoreo', d => fallaDeNumero(d.precioMayoreo) ?? mayoreo('precioMayoreo', d)],
-  ['cantidadMinMayoreo', d => fallaDeNumero(d.cantidadMinMayoreo) ?? mayoreo('cantidadMinMayoreo', d)],
+  ['precioMayoreo', (d, a) => fallaDeNumero(d.precioMayoreo) ?? mayoreo('precioMayoreo', d, a)],
+  [
+    'cantidadMinMayoreo',
+    (d, a) => fallaDeNumero(d.cantidadMinMayoreo) ?? mayoreo('cantidadMinMayoreo', d, a),
+  ],
   [
     'precioMayoreo',
     d =>
@@ -102,8 +107,8 @@ const DE_PRECIO: readonly string[] = [
 ]
 
 /**
- * The first thing that keeps a product from being saved. With `tocados` only these fields matter: whoever receives goods
- * has nothing to do with what was wrong before.
+ * The first thing that keeps a product from being saved. With `tocados` only these fields matter: whoever corrects another
+ * one has nothing to do with what was wrong before.
  */
 export function revisarArticulo(
   datos: DatosArticulo,
