@@ -7,6 +7,7 @@ import { expect as comprobar, test } from './prueba'
 import { articulos } from './surtir'
 import type { Teclado } from './Teclado'
 import type { Tienda } from './Tienda'
+import { venderSuelto } from './vender'
 
 /** The wait for a page that starts on a busy machine. */
 const expect = comprobar.configure({ timeout: 20_000 })
@@ -287,5 +288,38 @@ test('the power goes out while charging: no sale, or the whole sale once', async
     expect(ventas).toHaveLength(vendidas)
     await expect(partidas).toHaveCount(cobrada ? 0 : 1)
     if (cobrada) await teclado.escanear(CODIGO)
+  }
+})
+
+/** Pairs of figures in it of which one is written over the other. */
+const encimadas = (fila: Locator) =>
+  fila.evaluate(raiz => {
+    const cifras: { texto: string; caja: DOMRect }[] = []
+    const textos = document.createTreeWalker(raiz, NodeFilter.SHOW_TEXT)
+    while (textos.nextNode()) {
+      const tramo = document.createRange()
+      tramo.selectNodeContents(textos.currentNode)
+      const texto = tramo.toString()
+      if (/^\$?[\d,.]+$/.test(texto)) cifras.push({ texto, caja: tramo.getBoundingClientRect() })
+    }
+    const chocan = (a: DOMRect, b: DOMRect) =>
+      a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom
+    return cifras.flatMap((una, i) =>
+      cifras.slice(i + 1).flatMap(otra => (chocan(una.caja, otra.caja) ? `${una.texto} ${otra.texto}` : [])),
+    )
+  })
+
+test('a sum is read whole, however long it is', async ({ page, teclado }) => {
+  await venderSuelto(page, teclado, 'CABLE DE COBRE', '1234.50')
+  await page.getByRole('button', { name: 'Cantidad: 1' }).click()
+  await teclado.escribir('999999999')
+  await teclado.pulsar('Enter')
+  const fila = page.getByRole('listitem').filter({ hasText: 'CABLE DE COBRE' })
+  await expect(fila).toContainText('999999999')
+  for (const width of [1280, 390]) {
+    await page.setViewportSize({ width, height: 844 })
+    await expect.poll(() => encimadas(fila)).toEqual([])
+    const total = page.getByRole('status').filter({ hasText: /^\$1,\d{3},\d{3},\d{3},\d{3}\.\d\d$/ })
+    await expect.poll(async () => (await total.boundingBox())?.height).toBeLessThan(50)
   }
 })

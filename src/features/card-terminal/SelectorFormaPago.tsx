@@ -39,7 +39,9 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
     gap: 12,
     alignItems: 'end',
   },
-  '& .efectivo input': { fontSize: 26, fontWeight: 700, height: 60 },
+  '& .efectivo > :first-child': { containerType: 'inline-size' },
+  // Two million fit on a phone, too.
+  '& .efectivo input': { fontSize: 'min(26px, 12.5cqi)', fontWeight: 700, height: 60 },
   '& .efectivo > button': { gridColumn: '1 / -1' },
   '& .billetes': { display: 'flex', gap: 8, gridColumn: '1 / -1' },
   '& .billetes > *': { flex: 1, minWidth: 0 },

@@ -79,6 +79,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
     textUnderlineOffset: 4,
     borderRadius: 8,
   },
+  '@media (pointer: coarse)': { '& .cifra': { minHeight: 44 } },
   '& .cantidad .cifra': { textAlign: 'center', fontSize: 16, fontWeight: 700 },
   '& .precio': { gridArea: 'precio' },
   '& .importe': {

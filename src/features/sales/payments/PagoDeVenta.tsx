@@ -28,12 +28,13 @@ import { cubrirNota } from '../registrarAbono'
 import { aFavorDe, formularioAbono, SIN_DATOS } from './formularioAbono'
 import { entregarComprobante, MovimientoAbono } from './MovimientoAbono'
 
-/** A word and its figure, at both ends of a line. */
+/** A word and its figure, at both ends of a line; under a long name the figure has one of its own. */
 export const Cifra = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
+  flexWrap: 'wrap',
   alignItems: 'baseline',
-  justifyContent: 'space-between',
-  gap: 12,
+  gap: '0 12px',
+  '& > :last-child:not(:first-child)': { marginLeft: 'auto' },
   '& output': { fontSize: 30, fontWeight: 800, letterSpacing: -0.8, fontVariantNumeric: 'tabular-nums' },
   '& .tenue': { color: palette.text.secondary },
 }))
@@ -184,7 +185,10 @@ export const RegistrarPago = observer(
             </>
           )}
           <Cifra>
-            <span className="tenue">{`De ${formatearDinero(venta.total)} · ${formatearFechaHora(venta.fechaDocumento)}`}</span>
+            <span className="tenue">
+              {venta.saldoPendiente !== venta.total && `De ${formatearDinero(venta.total)} · `}
+              {formatearFechaHora(venta.fechaDocumento)}
+            </span>
             {cobra && enTotal > 0.009 && (
               <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={liquidar} />
             )}

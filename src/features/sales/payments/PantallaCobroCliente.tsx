@@ -234,7 +234,11 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
                 titulo={`Folio ${nota.folio}`}
                 datos={[fechaCorta(nota.fechaDocumento), seDebe(nota) && plazo(nota), nota.descripcion]}
                 cifra={formatearDinero(seDebe(nota) ? nota.saldoPendiente : nota.total)}
-                estado={seDebe(nota) ? `de ${formatearDinero(nota.total)}` : 'Pagada'}
+                estado={
+                  !seDebe(nota)
+                    ? 'Pagada'
+                    : nota.saldoPendiente !== nota.total && `de ${formatearDinero(nota.total)}`
+                }
                 tono={seDebe(nota) ? 'normal' : 'exito'}
                 elegida={ancha && nota === actual}
               />
