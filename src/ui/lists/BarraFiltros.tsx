@@ -44,13 +44,13 @@ export const tieneFiltros = <T extends object, O extends string>(
   lista: ListaFiltrada<T, O>,
   angosta = false,
 ) => {
-  const { filtros, eleccionesUtiles, otros, opciones } = lista
+  const { filtros, eleccionesUtiles, otros, opciones, conOcultos } = lista
   return Boolean(
     filtros.length ||
       eleccionesUtiles.length ||
       otros.length ||
-      opciones.oculto ||
-      (angosta && (opciones.fecha || opciones.ordenes)),
+      conOcultos ||
+      (angosta && (opciones.fecha || Object.keys(opciones.ordenes ?? {}).length > 1)),
   )
 }
 
@@ -70,7 +70,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
   marcable,
   controles,
 }: PropsBarra<T, O>) {
-  const { filtros, conteos, opciones, otros } = lista
+  const { filtros, conteos, conOcultos, otros } = lista
   if (!tieneFiltros(lista, angosta) && !controles) return null
   return (
     <Tira role="toolbar" aria-label="Filtros">
@@ -89,7 +89,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           !seVe && <FichaFiltro key={etiqueta} etiqueta={etiqueta} activo seQuita alCambiar={quitar} />,
       )}
       {controles}
-      {opciones.oculto && (
+      {conOcultos && (
         <FichaFiltro
           etiqueta="Mostrar ocultos"
           icono="visibility_off"

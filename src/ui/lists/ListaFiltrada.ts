@@ -176,6 +176,15 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return oculto && !this.verOcultos ? suyos.filter(registro => !oculto(registro)) : suyos
   }
 
+  /** Whether "Mostrar ocultos" would show any, or does. */
+  get conOcultos(): boolean {
+    const { entra, oculto } = this.opciones
+    return (
+      this.verOcultos ||
+      Boolean(oculto && this.fuente.todos.some(registro => oculto(registro) && (entra?.(registro) ?? true)))
+    )
+  }
+
   private get ordenados(): readonly T[] {
     const { por, descendente } = this.opciones.ordenes?.[this.orden] ?? {}
     return por ? this.recordado.ordenar(this.orden, this.todos, por, descendente) : this.todos

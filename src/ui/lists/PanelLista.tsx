@@ -150,6 +150,8 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
   const marco = useRef<HTMLDivElement>(null)
   const angosta = usePantallaAngosta()
   const { visibles, marcando } = lista
+  /** Nothing that could be filtered or put in order. */
+  const vacia = lista.sinNada && !lista.cargando && !lista.filtrada
   const marcable = accionesMarcados.length > 0
   const alto = Math.max(('alto' in props && props.alto) || ALTO_FILA, conDedo() ? ALTO_FILA_DEDO : 0)
 
@@ -262,20 +264,22 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
             </search>
           )}
         </div>
-        {!angosta && <PeriodoYOrden lista={lista} />}
+        {!angosta && !vacia && <PeriodoYOrden lista={lista} />}
         {props.juntoABuscador}
-        {marcable && !marcarAbajo && <BotonMarcar lista={lista} />}
+        {marcable && !marcarAbajo && !vacia && <BotonMarcar lista={lista} />}
       </div>
       {props.bajoBuscador}
       {marcando && marcable ? (
         <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={pie} />
       ) : (
-        <BarraFiltros
-          lista={lista}
-          angosta={angosta}
-          marcable={marcable && marcarAbajo}
-          controles={props.controles}
-        />
+        (!vacia || props.controles) && (
+          <BarraFiltros
+            lista={lista}
+            angosta={angosta}
+            marcable={marcable && marcarAbajo}
+            controles={props.controles}
+          />
+        )
       )}
       {lista.cargando ? <ListaEsqueleto alto={alto} /> : filas}
       {visibles.length > 0 && (

@@ -58,7 +58,6 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
       icono={icono}
       ancho={560}
       sinMargen
-      hoja
       cancelar="Cancelar"
       cerrar={() => cerrar()}
       otras={alCrear ? [{ etiqueta: crear, icono: 'add', alPresionar: crearlo }] : []}

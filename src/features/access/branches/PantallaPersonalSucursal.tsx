@@ -78,7 +78,7 @@ export default observer(function PantallaPersonalSucursal() {
     <PaginaColumnas
       titulo="Personal por sucursal"
       icono="badge_outlined"
-      introduccion="Asigna qué sucursales atiende cada encargado o cajero."
+      introduccion={personal.conCuenta && 'Asigna qué sucursales atiende cada encargado o cajero.'}
       acciones={
         personal.conCuenta
           ? [

@@ -7,7 +7,6 @@ import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 
 /** The departments, and how many products each holds. */
 export class ControladorDepartamentos {
-  mostrarOcultos = false
   readonly lista = new ListaFiltrada<NodoTaxonomia>({
     fuente: () => {
       const { cargada, falla, arbol } = obtenerListaTaxonomia()
@@ -15,7 +14,7 @@ export class ControladorDepartamentos {
     },
     clave: departamento => departamento.idUuid,
     texto: departamento => [departamento.nombre],
-    entra: departamento => this.mostrarOcultos || !departamento.oculto,
+    oculto: departamento => departamento.oculto,
   })
 
   constructor() {
@@ -32,9 +31,5 @@ export class ControladorDepartamentos {
 
   articulosDe(departamento: NodoTaxonomia): number {
     return this.cuentas.get(numeroDeNodo(departamento)) ?? 0
-  }
-
-  alternarOcultos() {
-    this.mostrarOcultos = !this.mostrarOcultos
   }
 }

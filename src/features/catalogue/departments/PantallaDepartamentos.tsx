@@ -11,10 +11,9 @@ const nuevo = () => crearNodo('departamento')
 
 export default observer(function PantallaDepartamentos() {
   const departamentos = useControlador('ControladorDepartamentos', () => new ControladorDepartamentos())
-  const { lista, mostrarOcultos, alternarOcultos } = departamentos
   return (
     <PaginaLista
-      lista={lista}
+      lista={departamentos.lista}
       titulo="Departamentos"
       icono="apartment_outlined"
       registros={['departamento', 'departamentos']}
@@ -40,21 +39,12 @@ export default observer(function PantallaDepartamentos() {
         )
       }}
       alAbrir={editarNodo}
-      acciones={[
-        { icono: 'add', etiqueta: 'Nuevo departamento', estilo: 'principal', alPresionar: nuevo },
-        {
-          icono: mostrarOcultos ? 'visibility' : 'visibility_off_outlined',
-          etiqueta: mostrarOcultos ? 'Ocultar ocultos' : 'Mostrar ocultos',
-          alPresionar: alternarOcultos,
-        },
-      ]}
-      atajos={[{ tecla: 'F2', accion: nuevo, etiqueta: 'Nuevo departamento' }]}
+      alta={{ etiqueta: 'Nuevo departamento', alPresionar: nuevo }}
+      atajos={[{ tecla: 'F2', accion: nuevo, etiqueta: 'Nuevo departamento', enBarra: false }]}
       vacio={{
         icono: 'apartment_outlined',
         titulo: 'No hay departamentos',
         mensaje: 'Organiza tus artículos por departamento: los encuentras y los cuentas por lo que son.',
-        textoBoton: 'Nuevo departamento',
-        alPulsar: nuevo,
       }}
     />
   )

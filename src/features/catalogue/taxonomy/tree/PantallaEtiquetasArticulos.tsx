@@ -104,7 +104,13 @@ export default observer(function PantallaEtiquetasArticulos() {
         icono="sell_outlined"
         enLinea={1}
         acciones={[
-          { icono: 'add', etiqueta: 'Crear', estilo: 'principal', alPresionar: crear },
+          {
+            icono: 'add',
+            etiqueta: 'Crear',
+            // While there is nothing, the way to the first one stands in the middle of the page.
+            estilo: jerarquia.vacio ? 'destacado' : 'principal',
+            alPresionar: crear,
+          },
           { icono: 'remove', etiqueta: 'Quitar', alPresionar: quitarDelCatalogo },
           {
             icono: jerarquia.mostrarOcultos ? 'visibility' : 'visibility_off_outlined',
