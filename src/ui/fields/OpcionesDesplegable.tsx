@@ -41,6 +41,16 @@ const Hoja = styled('div')(
       '&::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
     },
     '& .opciones': { overflow: 'auto', overscrollBehavior: 'contain', flex: '1 1 auto' },
+    // What is drawn lies on top of each other and has no width: the longest of all gives it.
+    '& .opciones::before': {
+      content: 'attr(data-larga)',
+      display: 'block',
+      height: 0,
+      padding: '0 48px 0 14px',
+      overflow: 'hidden',
+      fontWeight: 600,
+      whiteSpace: 'nowrap',
+    },
     '& [role=option]': {
       position: 'absolute',
       left: 0,
@@ -100,6 +110,10 @@ export function OpcionesDesplegable<V extends string | number | boolean>({
     ),
   )
   const conDetalle = useMemo(() => opciones.some(opcion => opcion.detalle), [opciones])
+  const larga = useMemo(
+    () => opciones.reduce((una, { etiqueta }) => (etiqueta.length > una.length ? etiqueta : una), ''),
+    [opciones],
+  )
   const virtual = useVirtualizer({
     count: visibles.length,
     getScrollElement: () => lista.current,
@@ -174,6 +188,7 @@ export function OpcionesDesplegable<V extends string | number | boolean>({
         role="listbox"
         id={`${id}-lista`}
         aria-label={nombre}
+        data-larga={larga}
         tabIndex={-1}
       >
         <div role="presentation" style={{ height: virtual.getTotalSize(), position: 'relative' }}>

@@ -73,8 +73,18 @@ const Banda = styled('header')(({ theme: { palette } }) => ({
   '&.pintada .MuiButton-text, &.pintada .MuiButton-outlined': { color: '#fff', borderColor: '#ffffff99' },
   '& .acciones .MuiButton-root': { minHeight: 38, paddingTop: 6, paddingBottom: 6 },
   '@media (pointer: coarse)': { '& .acciones .MuiButton-root': { minHeight: 44 } },
-  // Its room is worth more to the title.
-  '@media (max-width: 599.95px)': { '& .loseta': { display: 'none' } },
+  '@media (max-width: 599.95px)': {
+    // Its room is worth more to the title, which goes on in a second line.
+    '& .loseta': { display: 'none' },
+    '& h1': {
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 2,
+      whiteSpace: 'normal',
+      overflowWrap: 'anywhere',
+      lineHeight: '18px',
+    },
+  },
 }))
 
 const SIN_INICIO = ['', '/', '/menu-principal-ventas', '/arranque', '/auth-usuarios']

@@ -11,6 +11,9 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
   '& > .icono': { color: palette.primary.main },
   '&:has(p) > .icono': { alignSelf: 'start', marginTop: 1 },
   '& .textos': { flex: '1 1 0', minWidth: 0 },
+  // An explanation is no column of single words beside a button.
+  '&:has(p)': { flexWrap: 'wrap' },
+  '&:has(p) .textos': { flexBasis: 170 },
   '& h2': { margin: 0, fontSize: 15, fontWeight: 700, lineHeight: 1.3 },
   '& p': { margin: 0, fontSize: 13, lineHeight: 1.35, color: palette.text.secondary },
 }))

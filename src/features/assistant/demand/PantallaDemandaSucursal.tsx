@@ -15,7 +15,7 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { usePantallaAngosta } from '#ui/pantalla'
+import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
 import { hayCuentaIa, mensajeIa } from '../mensajeIa'
@@ -217,7 +217,7 @@ export default observer(function PantallaDemandaSucursal() {
         />
       ))}
       nombre={({ articulo }) => articulo.nombre}
-      alto={enFila ? undefined : 82}
+      alto={enFila ? undefined : conDedo() ? 94 : 82}
       alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
       dibujar={demanda => <Fila demanda={demanda} traspasa={traspasa} enFila={enFila} />}
       pie={() => traspasa && 'Toca una sucursal para traspasar desde ahí'}

@@ -23,7 +23,7 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { TarjetaSeccion } from '#ui/pages/TarjetaSeccion'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { usePantallaAncha } from '#ui/pantalla'
+import { usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { FichaCopiable } from '#ui/text/FichaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { TextoCopiable } from '#ui/text/TextoCopiable'
@@ -220,7 +220,7 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
       <ResumenArticulo articulo={articulo} />
       {articulo.claveProdServ.trim() && <ClavesSatArticulo articulo={articulo} />}
     </TarjetaSeccion>
-    <TarjetaFichaRefaccion articulo={articulo} />
+    <TarjetaFichaRefaccion articulo={articulo} angosta={usePantallaAngosta()} />
     <TarjetaCompatibles
       articulo={articulo}
       alAgregar={otro => agregar(otro, 'venta')}

@@ -16,7 +16,7 @@ import { margenDe } from './revisarArticulo'
 export const Pareja = styled('div')({
   display: 'grid',
   gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
-  gap: 14,
+  gap: 12,
   alignItems: 'start',
   '& > .entera': { gridColumn: '1 / -1' },
   // On a phone the switch beside a price left room for three figures of it.

@@ -32,7 +32,16 @@ const Fila = styled('div')(
     borderBottom: `1px solid ${palette.divider}`,
     '& .ficha': { flex: '1 1 0', minWidth: 0 },
     '& .ficha > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
-    '& .nombre': { fontSize: 14.5, fontWeight: 600 },
+    // Parts differ at the end of their names.
+    '& .ficha > .nombre': {
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 2,
+      whiteSpace: 'normal',
+      fontSize: 14.5,
+      fontWeight: 600,
+      lineHeight: '17px',
+    },
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
     '& .datos, & .stock': { fontSize: 13, color: palette.text.secondary },
     '& .stock': { fontVariantNumeric: 'tabular-nums' },

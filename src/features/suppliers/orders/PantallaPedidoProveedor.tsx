@@ -50,6 +50,7 @@ const Pie = styled('footer')(({ theme: { palette } }) => ({
   padding: '6px 16px',
   borderTop: `1px solid ${palette.divider}`,
   background: palette.background.paper,
+  '& > button': { flexShrink: 0 },
 }))
 
 function datosDeLinea({ linea }: RenglonPedido, articulo?: Articulo) {

@@ -31,7 +31,8 @@ const Pie = styled('footer')(({ theme: { palette } }) => ({
   borderTop: `1px solid ${palette.divider}`,
   background: palette.background.paper,
   fontVariantNumeric: 'tabular-nums',
-  '& > div': { display: 'flex', alignItems: 'center', gap: 16 },
+  '& > div': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: '4px 16px' },
+  '& > div > :last-child': { marginLeft: 'auto' },
 }))
 
 function estadoLinea(linea: LineaConteo): { estado: string; tono: 'normal' | 'exito' | 'error' | 'aviso' } {
