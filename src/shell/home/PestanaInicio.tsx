@@ -72,7 +72,7 @@ const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
   // There may be forty of them.
   '@container mosaicos (min-width: 768px)': {
     gridTemplateColumns: 'repeat(auto-fill, minmax(150px, 1fr))',
-    '&& > *': { aspectRatio: '1.14' },
+    '&& > *': { aspectRatio: '1.28' },
   },
   '& > [data-lugar]': {
     position: 'relative',
