@@ -122,7 +122,6 @@ export const HojaPendientes = observer(({ cerrar }: { cerrar: () => void }) => {
       icono="layers_outlined"
       cerrar={cerrar}
       ancho={560}
-      hoja
       sinMargen
       otras={
         lista.length

@@ -19,7 +19,6 @@ export function DialogoFormaPago({ texto, cerrar, ...opciones }: PropsFormaPago)
     <MarcoDialogo
       titulo="Forma de pago"
       ancho={520}
-      hoja
       cerrar={() => cerrar()}
       cancelar="Cancelar [Esc]"
       principal={{ etiqueta: 'Continuar [Enter]', alPresionar: continuar }}

@@ -31,7 +31,6 @@ export const DialogoFormulario = observer(function Dialogo<D extends object, R>(
   })
   return (
     <MarcoDialogo
-      hoja
       {...dialogo}
       cerrar={secreto ? () => cerrar() : salir}
       principal={{ etiqueta, alPresionar: guardar }}

@@ -37,8 +37,6 @@ export interface PropsMarcoDialogo {
   /** What else can be done from here, in a menu beside the title. The dialog closes first. */
   menu?: readonly AccionEncabezado[]
   ancho?: number
-  /** On a phone it comes up from the lower edge, under the thumb. */
-  hoja?: boolean
   /** The body reaches to the edges, as lists do. */
   sinMargen?: boolean
   atajos?: readonly AtajoTeclado[]
@@ -70,9 +68,9 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
   '& .botones .otras': { display: 'flex', gap: 8, marginRight: 'auto' },
   '& form': { display: 'contents' },
   [breakpoints.down('sm')]: {
-    '& .papel': { margin: 12, width: 'calc(100% - 24px)', maxHeight: 'calc(100% - 24px)' },
-    '&.hoja .MuiDialog-container': { alignItems: 'end' },
-    '&.hoja .papel': {
+    // It comes up from the lower edge, under the thumb.
+    '& .MuiDialog-container': { alignItems: 'end' },
+    '& .papel': {
       margin: 0,
       width: '100%',
       maxWidth: '100% !important',
@@ -80,6 +78,8 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
       borderRadius: '20px 20px 0 0',
       paddingBottom: 'env(safe-area-inset-bottom)',
     },
+    // With each letter less is found: the field would run away from the thumb.
+    '& .papel:has(.cuerpo input[data-control=buscador])': { minHeight: '75%' },
   },
 }))
 
@@ -124,7 +124,6 @@ export function MarcoDialogo({
   otras = [],
   menu = [],
   ancho = 440,
-  hoja,
   sinMargen,
   atajos = [],
   children,
@@ -173,7 +172,6 @@ export function MarcoDialogo({
   return (
     <Marco
       open
-      className={hoja ? 'hoja' : ''}
       aria-labelledby={id}
       onKeyDown={desplazarConTeclas}
       onClose={() => {

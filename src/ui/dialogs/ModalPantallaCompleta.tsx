@@ -17,7 +17,7 @@ interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'accione
   barra?: ReactNode
   /** Of body and buttons where there is more room than they need. */
   ancho?: number
-  /** Only as large as it must be where there is more room: what it is about stays in sight. */
+  /** Only as large as it must be: what it is about stays in sight. */
   ventana?: boolean
   children?: ReactNode
 }
@@ -35,20 +35,29 @@ const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
     margin: '0 auto',
     padding: '8px 12px max(12px, env(safe-area-inset-bottom))',
   },
+  // As any other dialog: from the lower edge of a phone, in the middle of a larger screen.
+  '&.ventana .MuiDialog-container': { alignItems: 'end' },
+  '&.ventana .MuiDialog-paper': {
+    height: 'auto',
+    maxHeight: '88%',
+    borderRadius: '20px 20px 0 0',
+    background: palette.marca.dialogo,
+  },
+  '&.ventana .MuiCard-root': { margin: 0, border: 0, background: 'none' },
+  '&.ventana .con-barra': { flex: '0 1 auto' },
+  '&.ventana footer': { borderTop: 0, background: 'none' },
   // Where the thumb isn't at the lower edge, the buttons follow what they belong to.
   [breakpoints.up('sm')]: {
     '& .con-barra': { flex: '0 1 auto' },
     '& footer': { borderTop: 0, background: 'none' },
+    '&.ventana .MuiDialog-container': { alignItems: 'center' },
     '&.ventana .MuiDialog-paper': {
       width: 'calc(100% - 48px)',
       maxWidth: 'var(--ancho)',
-      height: 'auto',
       maxHeight: 'calc(100% - 48px)',
       border: `1px solid ${palette.marca.contorno}`,
       borderRadius: 20,
-      background: palette.marca.dialogo,
     },
-    '&.ventana .MuiCard-root': { margin: 0, border: 0, background: 'none' },
   },
 }))
 

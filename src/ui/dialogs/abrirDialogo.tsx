@@ -30,7 +30,7 @@ const abrir = <R,>(tipo: 'dialogo' | 'modal', nombre: string | undefined, dibuja
     nombre,
   })
 
-/** A dialog of your own: draw a `MarcoDialogo`, with `hoja` where it should come from below on a phone. */
+/** A dialog of your own: draw a `MarcoDialogo`. */
 export const abrirDialogo = <R,>(dibujar: Dibujar<R>, nombre?: string): Promise<R | undefined> =>
   abrir('dialogo', nombre, dibujar)
 

@@ -57,7 +57,6 @@ const DialogoVariantesFamilia = observer(({ base, cerrar }: PropsDialogo) => {
       titulo="Generar variantes de familia"
       icono="account_tree_outlined"
       ancho={480}
-      hoja
       cerrar={() => cerrar()}
       principal={{
         etiqueta: valores.length ? `Generar ${contar(valores.length, ['variante', 'variantes'])}` : 'Generar',

@@ -83,7 +83,6 @@ const SelectorPrelista = observer(({ segmento, cerrar }: PropsSelector) => {
       icono="checklist"
       ancho={560}
       sinMargen
-      hoja
       cerrar={() => cerrar()}
       principal={{
         etiqueta: 'Aplicar seleccionados',

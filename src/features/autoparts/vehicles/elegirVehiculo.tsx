@@ -96,7 +96,6 @@ const DialogoVehiculoVenta = observer(({ actual, para, cerrar }: PropsDialogo) =
       titulo={titulo}
       icono="directions_car_outlined"
       ancho={560}
-      hoja
       cerrar={() => cerrar()}
       principal={{ etiqueta: aplicar, alPresionar: terminar }}
       otras={[{ etiqueta: 'Limpiar filtro', alPresionar: () => cerrar(SIN_VEHICULO) }]}

@@ -232,7 +232,7 @@ export const DialogoCobro = observer(({ pedido, cerrar }: PropsCobro) => {
   const monto = formatearDinero(pedido.monto)
   const Vista = CUERPOS[paso as keyof typeof CUERPOS] ?? (conLink ? PorLink : EnTerminal)
   return (
-    <MarcoDialogo titulo={titulo} ancho={420} hoja {...marco}>
+    <MarcoDialogo titulo={titulo} ancho={420} {...marco}>
       {paso === 'cargando' ? (
         <Esperar texto="Preparando…" />
       ) : paso === 'enviando' ? (

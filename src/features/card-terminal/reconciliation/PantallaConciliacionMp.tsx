@@ -104,7 +104,6 @@ function Detalle({ cobro, estados, cerrar }: PropsDetalle) {
       titulo={formatearDinero(cobro.monto)}
       subtitulo={origenDe(cobro)}
       icono="point_of_sale"
-      hoja
       cerrar={cerrar}
       cancelar="Cerrar"
       menu={otras}

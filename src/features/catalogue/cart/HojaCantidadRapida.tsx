@@ -22,7 +22,6 @@ export const HojaCantidadRapida = ({ articulo, cerrar }: PropsHoja) => (
     titulo="Cantidad rápida"
     subtitulo={`${articulo.nombre} · ${formatearDinero(precioHoy(articulo).pagado)} c/IVA`}
     icono="add_shopping_cart"
-    hoja
     cerrar={() => cerrar()}
   >
     <Botones>

@@ -216,7 +216,6 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
       subtitulo={resumen(carrito)}
       icono="shopping_cart_outlined"
       ancho={560}
-      hoja
       sinMargen
       cerrar={cerrar}
       cancelar="Cerrar"

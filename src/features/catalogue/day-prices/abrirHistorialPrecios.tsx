@@ -15,13 +15,7 @@ export async function abrirHistorialPrecios({ idUuid, nombre, tasaIva }: Articul
   const pagado = (tipo: CambioPrecio['tipo'], monto: number) =>
     formatearDinero(tipo === 'Costo' ? costoConIva({ precioCompra: monto, tasaIva }) : monto)
   void abrirDialogo(cerrar => (
-    <MarcoDialogo
-      titulo={nombre}
-      subtitulo="Historial de precios, con IVA"
-      icono="history"
-      cerrar={cerrar}
-      hoja
-    >
+    <MarcoDialogo titulo={nombre} subtitulo="Historial de precios, con IVA" icono="history" cerrar={cerrar}>
       {cambios.length === 0 && 'Sin cambios de precio en este equipo o periodo.'}
       {cambios.map(({ fecha, tipo, antes, ahora }) => (
         <FilaLista

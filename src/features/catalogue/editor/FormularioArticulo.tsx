@@ -61,7 +61,6 @@ export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: Prop
     <MarcoDialogo
       titulo={titulo}
       icono="inventory_2_outlined"
-      hoja
       cerrar={salir}
       principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
       {...masDatos(editor)}

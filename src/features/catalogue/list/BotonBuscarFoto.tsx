@@ -55,7 +55,6 @@ const Parecidos = ({ foto, coincidencias, nota, cerrar }: PropsParecidos) => {
       titulo={contar(coincidencias.length, ['coincidencia', 'coincidencias'])}
       icono="image_search"
       sinMargen
-      hoja
       cancelar="Cancelar"
       cerrar={() => cerrar()}
     >

@@ -51,7 +51,6 @@ export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngreso
       titulo={`Ingreso rápido — ${articulo.nombre}`}
       subtitulo={`Stock: ${formatearCantidad(articulo.stock)}`}
       icono="inventory_outlined"
-      hoja
       cerrar={salir}
       principal={{ etiqueta: 'Guardar cambios', icono: 'save_rounded', alPresionar: guardar }}
       {...masDatos(editor)}

@@ -16,7 +16,6 @@ export async function abrirCompatibles(
         subtitulo={articulo.nombre}
         icono="hub_outlined"
         ancho={520}
-        hoja
         cerrar={() => cerrar()}
       >
         <PanelCompatibles articulo={articulo} alAgregar={alAgregar} alAbrir={cerrar} />

@@ -76,7 +76,6 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
       subtitulo="El precio vale solo para este mensaje; en el sistema queda como está."
       icono="share_outlined"
       ancho={460}
-      hoja
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Compartir', icono: 'share', alPresionar: compartir }}
     >

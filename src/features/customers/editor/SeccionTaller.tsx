@@ -55,7 +55,6 @@ const DialogoVehiculo = observer(({ agregar, cerrar }: { agregar: Agregar; cerra
     <MarcoDialogo
       titulo="Agregar vehículo a flota"
       icono="garage_outlined"
-      hoja
       cerrar={cerrar}
       principal={{ etiqueta: 'Agregar', alPresionar: guardar }}
     >

@@ -68,7 +68,6 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
       icono="receipt_long_outlined"
       ancho={560}
       sinMargen
-      hoja
       cancelar="Cancelar"
       cerrar={() => cerrar()}
     >

@@ -182,7 +182,6 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       subtitulo={`${nombrarVenta(venta)} · Total ${formatearDinero(de.importes.total)}`}
       icono="receipt_long_outlined"
       ancho={900}
-      hoja
       cerrar={() => cerrar()}
       otras={[
         { etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) },

@@ -47,7 +47,6 @@ function PanelFaltantes({ folio, faltantes, conceptos = [], salidas, cerrar }: P
       titulo={`Falta corregir para facturar (${folio})`}
       icono="rule_outlined"
       ancho={560}
-      hoja
       cerrar={() => cerrar()}
       cancelar="Entendido"
       principal={principal}

@@ -52,7 +52,6 @@ const DialogoLiquidar = observer(({ folio, saldo, eleccion, cerrar }: PropsLiqui
       titulo={`Factura ${folio} timbrada`}
       subtitulo="¿Cobrar ahora lo facturado, una parte, o dejarlo para después?"
       icono="payments_outlined"
-      hoja
       cerrar={() => cerrar()}
       cancelar="Dejar para después"
       principal={{ etiqueta: 'Cobrar ahora', alPresionar: cobrar }}

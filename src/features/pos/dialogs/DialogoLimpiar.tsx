@@ -12,7 +12,6 @@ export function DialogoLimpiar({ conEspera, cerrar }: PropsLimpiar) {
     <MarcoDialogo
       titulo="Nueva venta"
       ancho={520}
-      hoja
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Limpiar venta', alPresionar: () => cerrar('limpiar') }}
       otras={

@@ -73,7 +73,6 @@ export const DialogoProductoLibre = observer(({ conIva, cerrar }: PropsProductoL
       subtitulo="Se agrega al documento sin catálogo ni inventario, como un renglón de la cinta."
       icono="edit_note_rounded"
       ancho={460}
-      hoja
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Agregar', alPresionar: agregar }}
     >

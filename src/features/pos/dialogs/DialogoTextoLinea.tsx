@@ -70,7 +70,6 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
       titulo="Texto en este documento"
       subtitulo={`Catálogo (no se modifica): ${catalogo || textoVisibleLinea(linea)}`}
       ancho={560}
-      hoja
       cerrar={cerrar}
       principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
       otras={[{ etiqueta: 'Restaurar del catálogo', alPresionar: restaurar }]}

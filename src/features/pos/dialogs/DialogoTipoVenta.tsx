@@ -36,7 +36,6 @@ export function DialogoTipoVenta({ formaPago, cerrar }: PropsTipoVenta) {
   return (
     <MarcoDialogo
       titulo={`VENTA DE ${formaPago}`}
-      hoja
       cerrar={() => cerrar(false)}
       cancelar="Cancelar [Esc]"
       principal={{ etiqueta: confirmar, alPresionar: () => cerrar(true) }}

@@ -87,7 +87,6 @@ const PanelResultadoPieza = observer(({ piezas, articulo, cerrar }: PropsPanel) 
       subtitulo={[sku.trim() && `SKU ${sku}`, ...senas(articulo)].filter(Boolean).join(' · ')}
       icono="build_outlined"
       ancho={600}
-      hoja
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Agregar', icono: 'add', alPresionar: () => cerrar({ accion: 'agregar' }) }}
     >

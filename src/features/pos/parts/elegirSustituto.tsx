@@ -23,7 +23,6 @@ const HojaAlternativasCompatibles = ({ piezas, articulo, cerrar }: PropsHoja) =>
     subtitulo={`Existencia actual: ${existencia(articulo)}. Elige un equivalente disponible:`}
     icono="swap_horiz"
     ancho={600}
-    hoja
     cerrar={() => cerrar()}
   >
     {piezas.sustitutosDe(articulo).map(({ articulo: otro, motivo }) => {

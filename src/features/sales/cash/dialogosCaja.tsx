@@ -175,7 +175,6 @@ export const DialogoGasto = observer(({ cerrar }: PropsDialogo) => {
       titulo="Gasto de caja"
       icono="money_off"
       ancho={440}
-      hoja
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
     >
@@ -214,7 +213,6 @@ export const DialogoCorte = observer(({ cerrar }: PropsDialogo) => {
       titulo="Realizar corte"
       icono="point_of_sale"
       ancho={480}
-      hoja
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Confirmar corte', alPresionar: () => cerrar(true) }}
     >

@@ -76,7 +76,6 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
       cerrar={cerrar}
       cancelar="Cerrar"
       ancho={600}
-      hoja
       menu={estadosDocumento.acciones(venta)}
       otras={imprimible ? [{ etiqueta: 'Ver ticket', icono: 'visibility_outlined', alPresionar: ver }] : []}
       principal={

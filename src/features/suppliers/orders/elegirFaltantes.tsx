@@ -48,7 +48,6 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
       icono="playlist_add_check"
       ancho={640}
       sinMargen
-      hoja
       cerrar={() => cerrar()}
       principal={{
         etiqueta: `Agregar ${elegidos.size}`,

@@ -126,7 +126,6 @@ const verLineas = (traspaso: TraspasoHecho) =>
           : []
       }
       principal={{ etiqueta: 'Hoja para imprimir', alPresionar: () => generarPdfYAbrir(hoja(traspaso)) }}
-      hoja
     >
       {traspaso.lineas.map(fila)}
     </MarcoDialogo>

@@ -51,7 +51,7 @@ interface PropsOpciones<V> {
 
 export function DialogoOpciones<V>({ titulo, opciones, actual, cerrar }: PropsOpciones<V>) {
   return (
-    <MarcoDialogo titulo={titulo} cerrar={cerrar} cancelar="Cancelar" hoja sinMargen>
+    <MarcoDialogo titulo={titulo} cerrar={cerrar} cancelar="Cancelar" sinMargen>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the buttons in it */}
       <div onKeyDown={moverFoco}>
         {opciones.map(({ valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada }, lugar) => (
