@@ -18,6 +18,7 @@ import {
   capturaDeArticulo,
   faltaExistencia,
   ligarArticulo,
+  precioSinAlcanzar,
   sacarArticulo,
 } from './articuloDeRenglon'
 import { type CintaCliente, textoRenglon } from './CintaCliente'
@@ -186,7 +187,18 @@ export async function ligar(renglon: RenglonCinta): Promise<void> {
   if (!elegido) return
   const falta = faltaExistencia(elegido)
   if (falta) return mostrarAviso('Inventario', falta)
-  await ligarArticulo(renglon, elegido)
+  const precio = precioSinAlcanzar(renglon, elegido)
+  const permiso =
+    precio === undefined
+      ? undefined
+      : await pedirPermiso('acc.ventas.precio_bajo_catalogo', {
+          lineas: [
+            `${elegido.articulo.nombre} en una cinta`,
+            `${formatearDinero(precio)} → ${formatearDinero(renglon.monto)}`,
+          ],
+        })
+  if (precio !== undefined && !permiso) return
+  await ligarArticulo(renglon, elegido, permiso)
   avisarHecho(`${elegido.articulo.nombre}: −${formatearCantidad(piezas)} en inventario`)
 }
 

@@ -2,9 +2,12 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { puedeSinAutorizacion } from '#business/consent/facultades'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { precioHoy } from '#business/price/precioHoy'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
@@ -80,8 +83,20 @@ export function devolverArticulo({ articulo: suyo }: Pick<RenglonCinta, 'articul
   )
 }
 
+/** What the goods cost today, where the line asks less for them and somebody has to agree. */
+export function precioSinAlcanzar({ monto }: RenglonCinta, elegido: ArticuloElegido): number | undefined {
+  const { monto: precio } = capturaDeArticulo(elegido)
+  return monto < precio - 0.009 && !puedeSinAutorizacion() ? precio : undefined
+}
+
 /** The line is about these goods from now on, or about none. Its amount stays. */
-export async function ligarArticulo(renglon: RenglonCinta, elegido?: ArticuloElegido): Promise<void> {
+export async function ligarArticulo(
+  renglon: RenglonCinta,
+  elegido?: ArticuloElegido,
+  permiso?: Permiso<'acc.ventas.precio_bajo_catalogo'>,
+): Promise<void> {
+  if (elegido && !permiso && precioSinAlcanzar(renglon, elegido) !== undefined)
+    throw new ErrorExplicado('Dejarlo por menos de su precio necesita permiso.')
   const nuevo = elegido && sacarArticulo(elegido)
   const partes = [...devolverArticulo(renglon), ...(nuevo?.partes ?? [])]
   const { articulo = null, variante = null, piezas = null, salida = null } = nuevo?.articulo ?? {}

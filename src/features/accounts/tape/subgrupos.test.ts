@@ -179,7 +179,12 @@ it('goods leave the stock with their line and come back with it, once', async ()
   await anotar('30 tornillos')
   const renglones = () => leerRenglones(ana())
   const [conPiezas, escrito] = await renglones()
-  await ligarArticulo(escrito!, { articulo: tornillo(), piezas: 3 })
+  // 34.80 worth of them: who collects can't give them away for less.
+  const tres = { articulo: tornillo(), piezas: 3 }
+  buscar('RolActual').fijarRol('COBRADOR')
+  await expect(ligarArticulo(escrito!, tres)).rejects.toThrow('necesita permiso')
+  buscar('RolActual').fijarRol('ADMINISTRADOR')
+  await ligarArticulo(escrito!, tres)
   expect(tornillo().stock).toBe(14.5)
   await ligarArticulo((await renglones())[1]!)
   for (let vez = 0; vez < 2; vez++) await quitarRenglon(conPiezas!, permiso)
