@@ -1,9 +1,7 @@
 import { expect, it, vi } from 'vitest'
-import { avisoError } from '../dialogs/avisos'
+import { navegador } from '#nav/routes/navegador'
 import { EstadosRegistro } from './EstadosRegistro'
 import { ListaFiltrada } from './ListaFiltrada'
-
-vi.mock('../dialogs/avisos')
 
 interface Reparacion {
   idUuid: string
@@ -52,6 +50,9 @@ it('gives chips, rows and buttons from one table', async () => {
   await estados.acciones(a)[0]!.alPresionar!()
   expect(entregar).toHaveBeenCalledWith('detalle de a')
   entregar.mockRejectedValue(new Error('Falta la firma.'))
-  await estados.acciones(a)[0]!.alPresionar!()
-  expect(avisoError).toHaveBeenCalledWith('Falta la firma.', expect.objectContaining({ titulo: 'Taller' }))
+  const hecho = estados.acciones(a)[0]!.alPresionar!()
+  const aviso = await vi.waitUntil(() => navegador.tope, { interval: 1 })
+  expect(aviso.dibujar?.(() => {})).toMatchObject({ props: { titulo: 'Taller', mensaje: 'Falta la firma.' } })
+  navegador.cerrarEntrada(aviso)
+  await hecho
 })
