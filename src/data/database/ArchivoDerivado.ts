@@ -22,7 +22,7 @@ interface Fuente {
   readonly sql: string
   readonly clave: string
   /** By what it is read newest first, so that what happened lately needn't wait for the rest. What has none isn't read. */
-  readonly fecha?: string
+  readonly fecha: string
   /** The same query where SQLite must be told by which index the newest are found. */
   readonly sqlPorFecha?: string
 }
@@ -34,8 +34,8 @@ interface OpcionesDerivado<F, T extends string> {
   version: number
   crear: readonly string[]
   fuentes: Readonly<Record<T, Fuente>>
-  /** Takes records in, also where they are there already. */
-  poner: (filas: readonly F[]) => Sentencia[]
+  /** Takes records in, also where they are there already. `anteriores`: older than all before them, the newest first. */
+  poner: (filas: readonly F[], anteriores: boolean) => Sentencia[]
   /** Which records a change touches, in which sources. */
   tocados: (
     tabla: string,
@@ -52,8 +52,10 @@ interface OpcionesDerivado<F, T extends string> {
 /** So many records are taken in at a time. A sale waits for the lot before it: while somebody works they are small. */
 const LOTE = 500
 const LOTE_CON_ALGUIEN = 50
+/** So much is only changed by an import or on a new device: then all is read anew, what happened lately first. */
+const MUCHAS = 5000
 const PAUSA_MS = 1500
-/** The first filling in a large shop takes longer than anybody waits for an answer. */
+/** The first filling in a large shop takes longer than anybody waits for an answer, counted from its start. */
 const PACIENCIA_MS = 3000
 /** Where the time of day itself was changed, it may have gone back that far. */
 const HOLGURA_MS = 2 * 3600_000
@@ -107,9 +109,10 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   private reloj: ReturnType<typeof setTimeout> | undefined
   private comienzo: ReturnType<typeof setTimeout> | undefined
   private completo: Promise<void> | undefined
+  private paciencia: Promise<void> | undefined
   /** What was changed while nobody followed is known: from now on `VISTO` may go on. */
   private alCorriente = false
-  /** Since when all is in it, where its sources have dates; empty once that is so since ever. */
+  /** Since when all is in it; empty once that is so since ever. */
   leidoDesde = NADA
   /** So many wait until it is full. */
   private esperan = 0
@@ -145,7 +148,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     const { de } = this
     if (!de) return []
     // Who asks right after the start hears of what was there before it.
-    await Promise.race([this.empezar(de), paciencia()])
+    await Promise.race([this.empezar(de), this.paciencia])
     await this.alDia()
     return this.leer(sql, args)
   }
@@ -224,11 +227,10 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
 
   private empezar(de: BaseAbierta): Promise<void> {
     clearTimeout(this.comienzo)
-    if (this.porReleer) {
-      this.porReleer = false
-      this.completo = this.completo?.then(() => this.completar(de, true))
-    }
-    this.completo ??= this.completar(de)
+    if (this.completo && !this.porReleer) return this.completo
+    this.porReleer = false
+    this.paciencia = paciencia()
+    this.completo = this.completo?.then(() => this.completar(de, true)) ?? this.completar(de)
     return this.completo
   }
 
@@ -248,7 +250,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
         this.vaciar(de, abierta)
         this.completo = undefined
       }
-      await Promise.race([this.empezar(de), paciencia()])
+      await Promise.race([this.empezar(de), this.paciencia])
       return hacer(await this.abrir(de))
     }
   }
@@ -283,12 +285,16 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     for (const [fuente, claves] of this.porPoner) {
       this.porPoner.delete(fuente)
       const { sql, clave } = this.opciones.fuentes[fuente]
-      const filas = await de.consultar<F & FilaSql>(
-        `${sql} AND ${clave} IN (SELECT value FROM json_each(?))`,
-        [JSON.stringify([...claves])],
-      )
-      if (filas.length && de === this.de)
-        await this.enArchivo(de, derivada => derivada.transaccion(this.opciones.poner(filas)))
+      const todas = [...claves]
+      for (let i = 0; i < todas.length && de === this.de; i += LOTE) {
+        await ceder()
+        const filas = await de.consultar<F & FilaSql>(
+          `${sql} AND ${clave} IN (SELECT value FROM json_each(?))`,
+          [JSON.stringify(todas.slice(i, i + LOTE))],
+        )
+        if (filas.length && de === this.de)
+          await this.enArchivo(de, derivada => derivada.transaccion(this.opciones.poner(filas, false)))
+      }
     }
     if (this.alCorriente && de === this.de)
       await this.enArchivo(de, derivada => derivada.transaccion([avance(VISTO, visto)]))
@@ -318,17 +324,28 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
 
   /** What was changed while it wasn't open, or right before the power went. */
   private async alcanzar(de: BaseAbierta) {
-    const visto = await this.leerAvance(de, VISTO)
     const ahora = isoLocal(new Date(Date.now() - HOLGURA_MS))
-    if (visto === undefined)
+    const visto = await this.leerAvance(de, VISTO)
+    // A clock that was ahead says nothing of what came after it was put right.
+    const desde = visto && visto > ahora ? '' : visto
+    if (desde === undefined || (await this.hayMuchas(de, desde))) {
+      await this.olvidarAvance(de)
       await this.enArchivo(de, derivada => derivada.transaccion([avance(VISTO, ahora)]))
-    else
+    } else
       for (const [tabla, cambiadas] of Object.entries(this.opciones.tablas)) {
-        // A clock that was ahead says nothing of what came after it was put right.
-        const guardadas = await de.consultar(cambiadas, [visto > ahora ? '' : visto])
+        const guardadas = await de.consultar(cambiadas, [desde])
         if (de === this.de) this.anotarTocados(tabla, { guardadas, borradas: [] })
       }
     this.alCorriente = true
+  }
+
+  private async hayMuchas(de: BaseAbierta, desde: string): Promise<boolean> {
+    for (const cambiadas of Object.values(this.opciones.tablas)) {
+      const sql = `SELECT count(*) cuantas FROM (${cambiadas} LIMIT ${MUCHAS})`
+      const [fila] = await de.consultar<{ cuantas: number }>(sql, [desde])
+      if (fila?.cuantas === MUCHAS) return true
+    }
+    return false
   }
 
   private async olvidarAvance(de: BaseAbierta) {
@@ -343,14 +360,9 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     const { lectura } = this
     const recorridos: Recorrido<T>[] = []
     for (const fuente of Object.keys(this.opciones.fuentes) as T[]) {
-      const nuevas = { fuente, nombre: fuente, clave: await this.leerAvance(de, fuente), fecha: '' }
-      if (!this.opciones.fuentes[fuente].fecha) {
-        recorridos.push({ ...nuevas, clave: nuevas.clave ?? '' })
-        continue
-      }
       // What came since the last time is found by its key: the clock may have been wrong meanwhile.
-      const clave = nuevas.clave ?? (await this.marcarUltima(de, fuente))
-      recorridos.push({ ...nuevas, clave, fecha: NADA })
+      const clave = (await this.leerAvance(de, fuente)) ?? (await this.marcarUltima(de, fuente))
+      recorridos.push({ fuente, nombre: fuente, clave, fecha: NADA })
       const nombre = porFecha(fuente)
       const [ultima = '', fecha = NADA] = ((await this.leerAvance(de, nombre)) ?? '').split('\n')
       recorridos.push({ fuente, nombre, clave: ultima, fecha, haciaAtras: true })
@@ -379,7 +391,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   private async avanzar(de: BaseAbierta, uno: Recorrido<T>): Promise<boolean> {
     const { sql, clave, fecha, sqlPorFecha = sql } = this.opciones.fuentes[uno.fuente]
     const cuantos = hayAlguien() && !this.esperan ? LOTE_CON_ALGUIEN : LOTE
-    const filas = await de.consultar<F & FilaSql & { fecha?: string }>(
+    const filas = await de.consultar<F & FilaSql & { fecha: string }>(
       uno.haciaAtras
         ? `${sqlPorFecha} AND ${fecha} <= ? AND (${fecha}, ${clave}) < (?, ?) ORDER BY ${fecha} DESC, ${clave} DESC LIMIT ?`
         : `${sql} AND ${clave} > ? ORDER BY ${clave} LIMIT ?`,
@@ -388,10 +400,13 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     const final = filas.at(-1)
     if (!final || de !== this.de) return false
     uno.clave = final.clave
-    if (uno.haciaAtras) uno.fecha = final.fecha ?? ''
+    if (uno.haciaAtras) uno.fecha = final.fecha
     const hasta = uno.haciaAtras ? `${uno.clave}\n${uno.fecha}` : uno.clave
     await this.enArchivo(de, derivada =>
-      derivada.transaccion([...this.opciones.poner(filas), avance(uno.nombre, hasta)]),
+      derivada.transaccion([
+        ...this.opciones.poner(filas, uno.haciaAtras === true),
+        avance(uno.nombre, hasta),
+      ]),
     )
     return true
   }

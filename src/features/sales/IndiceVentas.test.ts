@@ -61,6 +61,19 @@ test('finds a sale by what was in it, made before the index, after it, changed, 
   indice.alCerrar()
 })
 
+test('of very many it finds the newest, though it reads them a few at a time', async () => {
+  await abrirBaseDePrueba()
+  const ventas = Array.from({ length: 1300 }, (_, n) => venta(`V-${n}`, 'Clavo'))
+  await guardar(...ventas)
+  const indice = new IndiceVentas()
+  await indice.buscar('clavo')
+  const otra = venta('V-1300', 'Clavo')
+  await guardar(otra)
+  const esperadas = [otra, ...ventas.toReversed()].slice(0, 300).map(({ idUuid }) => idUuid)
+  expect(await indice.buscar('clavo')).toEqual(esperadas)
+  indice.alCerrar()
+})
+
 test.each<[string, (archivo: string) => void]>([
   ['gone', archivo => fs.rmSync(archivo)],
   ['damaged', archivo => fs.writeFileSync(archivo, 'x'.repeat(9000))],

@@ -30,12 +30,12 @@ const deLineas = (...claves: string[]) =>
 
 /** All that people remember of a sale: whom it was for, what it came to, and what was in it. Its notes stand apart. */
 const TEXTOS = {
-  venta_local: `SELECT localId clave, folio || ' ' || ${partes('payloadJson', 'nombreCliente', 'descripcion', 'nombreUsuarioCreador')}
+  venta_local: `SELECT localId clave, localId fecha, folio || ' ' || ${partes('payloadJson', 'nombreCliente', 'descripcion', 'nombreUsuarioCreador')}
       || ' ' || ${deFactura}
       || ' ' || ${importe('payloadJson')} || ' ' || ${deLineas('nombreArticulo', 'nombreArticuloCatalogo', 'sku', 'skuProveedor')} texto,
       trim(${partes('payloadJson', 'notas')} || ' ' || ${deLineas('notasInternas')}) notas
     FROM venta_local WHERE json_valid(payloadJson)`,
-  sync_hecho: `SELECT id clave, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'serie_factura', 'folio_cfdi')}
+  sync_hecho: `SELECT id clave, id fecha, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'serie_factura', 'folio_cfdi')}
       || ' ' || ${importe('json')} || ' ' || coalesce((SELECT group_concat(${partes('json', 'nombre', 'sku_linea')}, ' ')
         FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = v.id), '') texto, ${partes('json', 'notas')} notas
     FROM sync_hecho v WHERE tabla = 'ventas' AND borradoEn IS NULL AND json_valid(json) AND json ->> '$.de_cinta' IS NULL
@@ -49,21 +49,26 @@ interface Texto {
 
 const MAXIMO = 300
 
-const poner = ({ clave, texto, notas }: Texto): Sentencia[] => [
-  { sql: 'DELETE FROM textos WHERE rowid = (SELECT id FROM ventas WHERE uuid = ?)', args: [clave] },
-  { sql: 'DELETE FROM notas WHERE rowid = (SELECT id FROM ventas WHERE uuid = ?)', args: [clave] },
-  { sql: 'DELETE FROM ventas WHERE uuid = ?', args: [clave] },
-  { sql: 'INSERT INTO ventas (uuid) VALUES (?)', args: [clave] },
-  { sql: 'INSERT INTO textos (rowid, texto) VALUES (last_insert_rowid(), ?)', args: [texto] },
-  ...(notas
-    ? [
-        {
-          sql: 'INSERT INTO notas (rowid, texto) SELECT id, ? FROM ventas WHERE uuid = ?',
-          args: [notas, clave],
-        },
-      ]
-    : []),
-]
+const DE_ELLAS = 'IN (SELECT value FROM json_each(?))'
+
+/** In few statements, however many there are. The newest sales have the greatest numbers, also where they are read first. */
+function poner(filas: readonly Texto[], anteriores: boolean): Sentencia[] {
+  const claves = [JSON.stringify(filas.map(({ clave }) => clave))]
+  const numero = anteriores ? '(SELECT min(0, coalesce(min(id), 0)) FROM ventas) - 1 - key' : 'NULL'
+  const textos = (tabla: string, de: (fila: Texto) => string): Sentencia => ({
+    sql: `INSERT INTO ${tabla} (rowid, texto) SELECT v.id, value ->> 1 FROM json_each(?) CROSS JOIN ventas v
+      ON uuid = value ->> 0 ORDER BY v.id`,
+    args: [JSON.stringify(filas.flatMap(fila => (de(fila) ? [[fila.clave, de(fila)]] : [])))],
+  })
+  return [
+    { sql: `DELETE FROM textos WHERE rowid IN (SELECT id FROM ventas WHERE uuid ${DE_ELLAS})`, args: claves },
+    { sql: `DELETE FROM notas WHERE rowid IN (SELECT id FROM ventas WHERE uuid ${DE_ELLAS})`, args: claves },
+    { sql: `DELETE FROM ventas WHERE uuid ${DE_ELLAS}`, args: claves },
+    { sql: `INSERT INTO ventas (id, uuid) SELECT ${numero}, value FROM json_each(?)`, args: claves },
+    textos('textos', ({ texto }) => texto),
+    textos('notas', ({ notas }) => notas),
+  ]
+}
 
 /** The words of a search as the index asks for them: each may be the beginning of one. */
 export function consultaTexto(busqueda: string): string {
@@ -83,17 +88,18 @@ export class IndiceVentas {
   private readonly indice = new ArchivoDerivado<Texto, 'venta_local' | 'sync_hecho'>({
     nombre: 'la búsqueda de ventas',
     archivo: archivoBusqueda,
-    version: 4,
+    version: 5,
     crear: [
       palabras('textos'),
       palabras('notas'),
       'CREATE TABLE ventas (id INTEGER PRIMARY KEY AUTOINCREMENT, uuid TEXT NOT NULL UNIQUE)',
     ],
+    // Identities begin with the moment of their birth.
     fuentes: {
-      venta_local: { sql: TEXTOS.venta_local, clave: 'localId' },
-      sync_hecho: { sql: TEXTOS.sync_hecho, clave: 'id' },
+      venta_local: { sql: TEXTOS.venta_local, clave: 'localId', fecha: 'localId' },
+      sync_hecho: { sql: TEXTOS.sync_hecho, clave: 'id', fecha: 'id' },
     },
-    poner: filas => filas.flatMap(poner),
+    poner,
     tablas: VENTAS_CAMBIADAS,
     tocados: (tabla, cambios) =>
       tabla === 'venta_local'

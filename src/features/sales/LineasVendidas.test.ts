@@ -131,6 +131,26 @@ it('knows what was changed while no report was open', async () => {
   expect(await pagado()).toBe(queda.total)
 })
 
+it('reads all anew after more was changed than anybody sells in a day', async () => {
+  const { base } = await abrirBaseDePrueba()
+  const ventas = Array.from({ length: 40 }, () => ventaAlAzar(new Date()))
+  await guardarAqui(...ventas)
+  const hoy = { desde: new Date(), hasta: new Date() }
+  const antes = new LineasVendidas()
+  expect((await antes.total(hoy)).pagado).toBe(suma(ventas))
+  antes.alCerrar()
+  const [una, ...resto] = ventas as [DetalleVenta, ...DetalleVenta[]]
+  await guardarAqui({ ...una, estadoDocumento: 'CANCELADA' })
+  await base.ejecutar(
+    `WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 5000)
+     INSERT INTO sync_hecho (tabla, id, json, updatedAt) SELECT 'venta_detalle', 'l-' || i, '{}', ? FROM n`,
+    [isoLocal()],
+  )
+  const lineas = new LineasVendidas()
+  expect((await lineas.total(hoy)).pagado).toBe(suma(resto))
+  lineas.alCerrar()
+})
+
 it('forgets what is no longer there once a copy of other days has come back', async () => {
   const { plataforma, local, base } = await abrirBaseDePrueba()
   const [antes, despues] = [ventaAlAzar(new Date()), ventaAlAzar(new Date())]
