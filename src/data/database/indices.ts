@@ -14,6 +14,10 @@ export const esCancelada = `${estadoDeFila} = 'cancelada'`
 /** When a row of "ventas" in `sync_hecho` was sold, in UTC. */
 export const fechaDeVenta = "iif(json_valid(json), json ->> '$.fecha_venta', NULL)"
 
+/** To whom a sale was sold: his number where it was made here, his identity in `sync_hecho`. */
+export const clienteDeLocal = "iif(json_valid(payloadJson), payloadJson ->> '$.idCliente', NULL)"
+export const clienteDeVenta = "iif(json_valid(json), json ->> '$.id_cliente', NULL)"
+
 /** The name of an entry of the configuration in `sync_hecho` … */
 export const claveDeConfiguracion = "iif(json_valid(json), json ->> '$.clave', NULL)"
 
@@ -38,6 +42,8 @@ export const indices: readonly Sentencia[] = [
   'idx_caja_mov_abierto ON caja_mov_local (createdAt) WHERE corte IS NULL',
   'idx_venta_local_fecha ON venta_local (createdAt, localId)',
   `idx_sync_hecho_venta ON sync_hecho (${fechaDeVenta}, id) WHERE tabla = 'ventas'`,
+  `idx_venta_local_cliente ON venta_local (${clienteDeLocal})`,
+  `idx_sync_hecho_cliente ON sync_hecho (${clienteDeVenta}) WHERE tabla = 'ventas'`,
   "idx_venta_local_cotizacion ON venta_local (localId) WHERE tipoDocumento = 'COTIZACION'",
   // What is owed on each sale, without looking at any row.
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",

@@ -1,5 +1,5 @@
 import { cargarNumeros, type NumeroAsignado } from '#data/database/ids'
-import { fechaDeVenta } from '#data/database/indices'
+import { clienteDeLocal, clienteDeVenta, fechaDeVenta } from '#data/database/indices'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import type { BaseAbierta, ValorSql } from '#platform/BaseSqlite'
 
@@ -131,9 +131,8 @@ export const ventasConDeuda = (base: BaseAbierta) =>
 export const ventasDeCliente = (base: BaseAbierta, numero: number, uuid: string) =>
   identidades(
     base,
-    `SELECT localId id FROM venta_local
-       WHERE iif(json_valid(payloadJson), payloadJson ->> '$.idCliente', NULL) = ?
-     UNION SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND json_valid(json) AND json ->> '$.id_cliente' = ?`,
+    `SELECT localId id FROM venta_local WHERE ${clienteDeLocal} = ?
+     UNION SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND ${clienteDeVenta} = ?`,
     [numero, uuid],
   )
 
