@@ -20,11 +20,14 @@ export class SumasLibro {
     else this.sumas.delete(uuid)
   }
 
-  /** All anew, as the database has them. */
-  async leer(base: BaseAbierta): Promise<void> {
+  /** All anew, as the database has them. The answer is whose sums are others than before. */
+  async leer(base: BaseAbierta): Promise<string[]> {
     const filas = await this.consultar(base)
-    this.sumas.clear()
+    const antes = this.sumas
+    this.sumas = new Map()
     for (const { de, suma } of filas) this.fijar(leerTexto(de), Number(suma))
+    const todos = new Set([...antes.keys(), ...this.sumas.keys()])
+    return [...todos].filter(uuid => antes.get(uuid) !== this.sumas.get(uuid))
   }
 
   /** Those of records that aren't here yet, or not any more: they may come after what was done with them. */

@@ -75,8 +75,17 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
   }
 
   private alCambiarSaldos(cambios: CambiosTabla) {
-    const uuids = new Set(this.saldos.flatMap(([, sumas]) => sumas.anotar(cambios)))
-    this.poner([...uuids].flatMap(uuid => this.porUuid(uuid) ?? []).map(uno => this.conSaldos(uno)))
+    this.ponerSaldos(this.saldos.flatMap(([, sumas]) => sumas.anotar(cambios)))
+  }
+
+  protected override async leerSumas(base: BaseAbierta) {
+    const cambiados = []
+    for (const [, sumas] of this.saldos) cambiados.push(...(await sumas.leer(base)))
+    this.ponerSaldos(cambiados)
+  }
+
+  private ponerSaldos(uuids: readonly string[]) {
+    this.poner([...new Set(uuids)].flatMap(uuid => this.porUuid(uuid) ?? []).map(uno => this.conSaldos(uno)))
   }
 
   protected override async *leerRegistros(base: BaseAbierta) {

@@ -73,7 +73,9 @@ export abstract class ListaEnMemoria<T extends Registro> {
     this.soltar.push(
       reaction(baseLocalAbierta, () => this.reiniciar()),
       alReleerTablas(tablas => {
-        if (this.tablas.some(tabla => tablas.has(tabla))) this.releer()
+        const suyas = this.tablas.filter(tabla => tablas.has(tabla))
+        if (suyas.join() === 'libro_sumas') this.releerSumas()
+        else if (suyas.length) this.releer()
       }),
     )
   }
@@ -158,6 +160,17 @@ export abstract class ListaEnMemoria<T extends Registro> {
     if (!this.sinPrisa) pedidas = Promise.allSettled([pedidas, this.lectura])
   }
 
+  /** The records are the same: there is another number of each here, as in another branch. */
+  private releerSumas() {
+    if (this.leerAlPedir) return
+    const { vuelta } = this
+    const leer = async () => {
+      const base = baseLocalAbierta()
+      if (base && vuelta === this.vuelta) await this.leerSumas(base)
+    }
+    this.lectura = this.lectura.then(() => enTurno(leer)).catch(traza => this.anotarFalla(traza))
+  }
+
   /** A view asks while it draws: reading begins right after. */
   private pedir() {
     this.sinPrisa = false
@@ -178,6 +191,9 @@ export abstract class ListaEnMemoria<T extends Registro> {
    * `leidos` holds what came before.
    */
   protected abstract leerRegistros(base: BaseAbierta, leidos: Coleccion<T>): AsyncIterable<() => readonly T[]>
+
+  /** For those that follow `libro_sumas`: puts right what changed in it, whatever it was. */
+  protected async leerSumas(_base: BaseAbierta): Promise<void> {}
 
   /** Follows a table. What changes while the list is being read is made up for afterwards. */
   protected seguir(tabla: string, alCambiar: (cambios: CambiosTabla) => void) {

@@ -180,7 +180,14 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   }
 
   private alCambiarExistencias(cambios: CambiosTabla) {
-    const uuids = this.stock.anotar(cambios)
+    this.ponerExistencias(this.stock.anotar(cambios))
+  }
+
+  protected override async leerSumas(base: BaseAbierta) {
+    this.ponerExistencias(await this.stock.leer(base))
+  }
+
+  private ponerExistencias(uuids: readonly string[]) {
     this.poner(
       uuids.flatMap(uuid => {
         const articulo = this.porUuid(uuid)

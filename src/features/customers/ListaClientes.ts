@@ -84,7 +84,17 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
 
   private alCambiarSaldos(cambios: CambiosTabla) {
     const { deudas, favor } = this.sumas
-    const uuids = new Set([...deudas.anotar(cambios), ...favor.anotar(cambios)])
-    this.poner([...uuids].flatMap(uuid => this.porUuid(uuid) ?? []).map(cliente => this.conSaldos(cliente)))
+    this.ponerSaldos([...deudas.anotar(cambios), ...favor.anotar(cambios)])
+  }
+
+  protected override async leerSumas(base: BaseAbierta) {
+    const { deudas, favor } = this.sumas
+    this.ponerSaldos([...(await deudas.leer(base)), ...(await favor.leer(base))])
+  }
+
+  private ponerSaldos(uuids: readonly string[]) {
+    this.poner(
+      [...new Set(uuids)].flatMap(uuid => this.porUuid(uuid) ?? []).map(cliente => this.conSaldos(cliente)),
+    )
   }
 }

@@ -145,8 +145,13 @@ test('a till that moves to another branch leaves the batches where their goods l
     )
   const lotes = async () => (await lotesActivosLocales()).map(({ existencia }) => existencia)
   await ingresar(15)
+  const { idUuid } = await new ServicioArticulos().crearArticuloLocal({ nombre: 'SIN EXISTENCIA' })
+  await buscar('ListaArticulos').carga
+  const otro = buscar('ListaArticulos').porUuid(idUuid)
   await operarEn(await crearSucursal('Norte'))
   await vi.waitFor(() => expect(buscar('ListaArticulos').todos[0]!.stock).toBe(0))
+  // Of a large catalogue nothing is read again but the figures.
+  expect(buscar('ListaArticulos').porUuid(idUuid)).toBe(otro)
   await ingresar(3)
   expect(await lotes()).toEqual([3])
   await operarEn(de('Matriz'))
