@@ -11,6 +11,7 @@ import { plataforma } from '#platform/Plataforma'
 import { sinPrisa } from '#platform/prisa'
 import { buscarOpcional } from '#registry'
 import { alCambiarTabla, alReleerTablas, type CambiosTabla } from '../sync/Cambios'
+import { sinMasa } from '../sync/enMasa'
 import { hayAlguien } from '../sync/hayAlguien'
 import { baseLocalAbierta } from './BaseLocal'
 import { nuevoUuid } from './ids'
@@ -373,8 +374,9 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
       this.anotarLeido(uno.fecha)
       if (!(await this.avanzar(de, uno))) recorridos.splice(recorridos.indexOf(uno), 1)
       await ceder()
-      // Whoever types in a search comes first, unless somebody waits for this.
+      // Whoever types in a search comes first, and whoever brings in a catalogue, unless somebody waits for this.
       if (!this.esperan) await sinPrisa()
+      if (!this.esperan) await sinMasa()
     }
   }
 

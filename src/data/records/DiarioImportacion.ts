@@ -4,6 +4,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
+import { enMasa } from '#data/sync/enMasa'
 
 /** What an import did: UUIDs of the records it made, and of the others what it changed. */
 interface Importado<C> {
@@ -80,13 +81,15 @@ export class DiarioImportacion<C> {
   ): Promise<number> {
     const total = await this.contar()
     let registros = 0
-    for (let hechas = 0; hechas < total && !progreso.cancelado; hechas++) {
-      const parte = await this.ultimaParte()
-      if (!parte) break
-      await regresar(parte)
-      registros += parte.creados.length + parte.cambiados.length
-      progreso.avanzar((hechas + 1) / total)
-    }
+    await enMasa(async () => {
+      for (let hechas = 0; hechas < total && !progreso.cancelado; hechas++) {
+        const parte = await this.ultimaParte()
+        if (!parte) break
+        await regresar(parte)
+        registros += parte.creados.length + parte.cambiados.length
+        progreso.avanzar((hechas + 1) / total)
+      }
+    })
     await this.revisar()
     return registros
   }

@@ -7,6 +7,7 @@ import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
 import { alCambiarTabla, alReleerTablas, type CambiosTabla } from './Cambios'
 import { type Claves, Coleccion, type Registro } from './Coleccion'
+import { avisarCambio } from './enMasa'
 import { guardarEnEquipo, guardarNumeros } from './operaciones'
 
 const numerosLeidos = new WeakMap<BaseAbierta, Promise<void>>()
@@ -52,6 +53,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
   private sinPrisa = false
   private coleccion: Coleccion<T>
   private aviso = createAtom('ListaEnMemoria')
+  private avisar = () => void this.aviso.reportChanged()
   private vuelta = 0
   private enEspera: (() => void)[] | undefined
   /** Rows of an older form are brought up to date once they have been read. */
@@ -209,11 +211,11 @@ export abstract class ListaEnMemoria<T extends Registro> {
   protected poner(registros: readonly T[]) {
     if (!registros.length) return
     this.coleccion.poner(registros)
-    this.aviso.reportChanged()
+    avisarCambio(this.avisar)
   }
 
   protected quitar(uuids: readonly string[]) {
-    if (this.coleccion.quitar(uuids)) this.aviso.reportChanged()
+    if (this.coleccion.quitar(uuids)) avisarCambio(this.avisar)
   }
 
   protected por(indice: string, clave: unknown): T[] {

@@ -66,6 +66,9 @@ export interface Operacion {
   alGuardar?: () => void
 }
 
+/** More records than one sale changes. */
+const MUCHOS = 20
+
 /**
  * Carries out one business change on this device: its rows, its stock and balance changes and what the cloud must
  * learn of it are saved together or not at all. The answer is the operation's UUID.
@@ -102,14 +105,19 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
     anotarEnDiario(tx, registro, carga)
     let entradas = ponerEnCola(registro, carga, idUsuario)
     nuevas = entradas.length
+    const unir = async () => {
+      entradas = await unirACola(base, registro, carga, idUsuario)
+      nuevas = undefined
+    }
+    // Of so many some mostly wait already, and all would be written in vain before that came out.
+    if (entradas.length > MUCHOS) await unir()
     for (let intento = 1; ; intento++) {
       try {
         await confirmar(base, tx, { entradas, alGuardar })
         break
       } catch (error) {
         if (intento === 4 || !String(error).includes(COLA_CAMBIADA)) throw error
-        entradas = await unirACola(base, registro, carga, idUsuario)
-        nuevas = undefined
+        await unir()
       }
     }
   })

@@ -1,22 +1,26 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { enMasa } from '#data/sync/enMasa'
 import { ceder } from '#platform/ceder'
 import { sinPrisa } from '#platform/prisa'
 import type { Progreso } from '../dialogs/Progreso'
 
-/** So long may one portion hold up a sale. */
-const MS_PORCION = 40
+/** So long one portion takes. It holds up a sale for a third of that: the rest is making it, and taking in what came of it. */
+const MS_PORCION = 120
 const MAXIMO = 500
-/**
- * What the open pages do after each portion takes its time, too, however small that is: with a few rows each, a long list
- * would take an hour.
- */
-const MINIMO = 50
+/** Each takes its time, however small it is: with a few rows each, a long list would take an hour. */
+const MINIMO = 100
 
 /**
  * Writes very many records a few at a time: whoever sells meanwhile finds his turn in between. It ends early where the
  * user stops it. The answer is how many are written.
  */
-export async function porPorciones<T>(
+export const porPorciones = <T>(
+  todos: readonly T[],
+  progreso: Progreso,
+  escribir: (porcion: readonly T[]) => Promise<unknown>,
+): Promise<number> => enMasa(() => escribirTodos(todos, progreso, escribir))
+
+async function escribirTodos<T>(
   todos: readonly T[],
   progreso: Progreso,
   escribir: (porcion: readonly T[]) => Promise<unknown>,

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { estadoPrecio, margenPrecio, perdidaPrecio, precioSugerido } from '#business/price/precioDia'
@@ -30,11 +30,6 @@ interface Hoja {
 interface Celda {
   uuid: string
   columna: ColumnaPrecio
-}
-
-interface PedidoPrecio {
-  readonly visto: Articulo
-  readonly cambios: CambiosArticulo
 }
 
 const COLUMNAS = ['costo', 'precio'] as const
@@ -76,7 +71,7 @@ export class PreciosDia {
     },
   )
   readonly lista = new ListaFiltrada<Articulo>({
-    fuente: () => this.quieta ?? buscar('ListaArticulos'),
+    fuente: () => buscar('ListaArticulos'),
     entra: ({ esServicio }) => !esServicio,
     texto: ({ nombre, sku, plu }) => [nombre, sku, plu && `PLU ${plu}`],
     filtros: [
@@ -85,8 +80,6 @@ export class PreciosDia {
     ],
     ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
   })
-  /** What it shows while a whole catalogue is being written. */
-  private quieta: readonly Articulo[] | undefined
   /** Where the cursor is to go as soon as that row is there. */
   destino: Celda | undefined
   /** Where it is. */
@@ -95,11 +88,7 @@ export class PreciosDia {
   defecto = ''
 
   constructor() {
-    makeAutoObservable<this, 'quieta'>(
-      this,
-      { f: false, lista: false, quieta: observableRef },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { f: false, lista: false }, { autoBind: true })
   }
 
   texto(articulo: Articulo, columna: ColumnaPrecio): string {
@@ -295,22 +284,10 @@ export class PreciosDia {
     const gratis = pedidos.filter(({ cambios }) => cambios.precioVenta === 0).map(({ visto }) => visto.nombre)
     if (gratis.length > 0 && !(await confirmarSinPrecio(gratis.join(', '), { precioVenta: 0 })))
       return undefined
-    if (pedidos.length > DE_UNA_VEZ) await this.guardarMuchos(pedidos)
-    else await obtenerServicioArticulos().actualizarArticulos(pedidos)
+    const guardar = (unos: Readonly<typeof pedidos>) => obtenerServicioArticulos().actualizarArticulos(unos)
+    if (pedidos.length > DE_UNA_VEZ)
+      await ejecutarConProgreso('Guardando precios…', progreso => porPorciones(pedidos, progreso, guardar))
+    else await guardar(pedidos)
     return pedidos.length
-  }
-
-  /** The list under it stands still meanwhile: put in order anew after each portion, it would take ten times as long. */
-  private async guardarMuchos(pedidos: readonly PedidoPrecio[]) {
-    this.quieta = buscar('ListaArticulos').todos
-    try {
-      await ejecutarConProgreso('Guardando precios…', progreso =>
-        porPorciones(pedidos, progreso, unos => obtenerServicioArticulos().actualizarArticulos(unos)),
-      )
-    } finally {
-      runInAction(() => {
-        this.quieta = undefined
-      })
-    }
   }
 }
