@@ -14,10 +14,10 @@ import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './acomodarLineas'
 import { CompradorVenta } from './CompradorVenta'
 import { type InstantaneaVenta, instantaneaNueva, type TipoDocumento } from './InstantaneaVenta'
-import { abrirLinea, cantidadDe, type LineaAbierta } from './lineas'
+import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './lines/acomodarLineas'
+import { abrirLinea, cantidadDe, type LineaAbierta } from './lines/lineas'
 import { PieDocumento } from './PieDocumento'
 
 /** One open document of the till: what is sold, to whom, and what it comes to. */

@@ -13,8 +13,8 @@ import { cantidadPesada, formatearCantidad, formatearDinero } from '#ui/text/for
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
 import type { CondicionPago } from './InstantaneaVenta'
-import type { LineasVenta } from './LineasVenta'
-import type { LineaAbierta } from './lineas'
+import type { LineasVenta } from './lines/LineasVenta'
+import type { LineaAbierta } from './lines/lineas'
 
 const DialogoTipoVenta = vistaPerezosa(
   async () => (await import('./dialogs/DialogoTipoVenta')).DialogoTipoVenta,

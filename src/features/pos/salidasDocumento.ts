@@ -2,7 +2,7 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller } from '#features/documents/puertas'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { articuloDeLinea } from './articuloDeLinea'
+import { articuloDeLinea } from './lines/articuloDeLinea'
 import type { PestanaVenta } from './PestanaVenta'
 
 /** What a workshop gets with the parts: everything but their prices. Nothing is saved by it. */

@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { fotosDeLinea } from '../fotosDeLinea'
-import type { LineasVenta } from '../LineasVenta'
-import type { LineaAbierta } from '../lineas'
+import { fotosDeLinea } from '../lines/fotosDeLinea'
+import type { LineasVenta } from '../lines/LineasVenta'
+import type { LineaAbierta } from '../lines/lineas'
 
 const Fotos = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',

@@ -4,8 +4,8 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { precioConIva } from '#business/price/precioConIva'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
-import type { LineasVenta } from '../LineasVenta'
-import { abrirLinea, lineaLibre } from '../lineas'
+import type { LineasVenta } from '../lines/LineasVenta'
+import { abrirLinea, lineaLibre } from '../lines/lineas'
 import { DialogoPrecioLinea } from './DialogoPrecioLinea'
 
 // A dialog that still moves when the page is gone fails the whole run.

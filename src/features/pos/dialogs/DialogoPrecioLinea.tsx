@@ -9,9 +9,9 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
-import { articuloDeLinea } from '../articuloDeLinea'
-import type { LineasVenta } from '../LineasVenta'
-import type { LineaAbierta } from '../lineas'
+import { articuloDeLinea } from '../lines/articuloDeLinea'
+import type { LineasVenta } from '../lines/LineasVenta'
+import type { LineaAbierta } from '../lines/lineas'
 
 interface PropsPrecio {
   lineas: LineasVenta

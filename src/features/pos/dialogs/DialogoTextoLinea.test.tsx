@@ -2,8 +2,8 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
-import type { LineasVenta } from '../LineasVenta'
-import { abrirLinea, lineaLibre } from '../lineas'
+import type { LineasVenta } from '../lines/LineasVenta'
+import { abrirLinea, lineaLibre } from '../lines/lineas'
 import { DialogoTextoLinea } from './DialogoTextoLinea'
 import { conFormato, faltaEnTexto } from './textoConFormato'
 

@@ -5,8 +5,8 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
-import type { LineasVenta } from '../LineasVenta'
-import type { LineaAbierta } from '../lineas'
+import type { LineasVenta } from '../lines/LineasVenta'
+import type { LineaAbierta } from '../lines/lineas'
 import { conFormato, faltaEnTexto, sinFormato } from './textoConFormato'
 
 /** Its code is heavy, and few lines have a format. */

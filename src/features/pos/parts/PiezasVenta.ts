@@ -9,10 +9,10 @@ import { buscarEscrito, seccionesCompatibles } from '#features/catalogue/puertas
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar, buscarOpcional } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
-import { articuloDeLinea } from '../articuloDeLinea'
-import type { LineasVenta } from '../LineasVenta'
+import { articuloDeLinea } from '../lines/articuloDeLinea'
+import type { LineasVenta } from '../lines/LineasVenta'
+import { precioDeArticulo } from '../lines/precioDeLinea'
 import type { PestanaVenta } from '../PestanaVenta'
-import { precioDeArticulo } from '../precioDeLinea'
 import { enExistencia, equivalentesDe, gamasDe } from './equivalentes'
 import { textoCotizacionComparativa } from './textoComparativa'
 

@@ -8,7 +8,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarCantidad } from '#ui/dialogs/dialogos'
 import { compararNombres } from '#ui/text/compararNombres'
 import type { ControladorVenta } from '../ControladorVenta'
-import { nombreEmpaque, precioEnEmpaque } from '../lineas'
+import { nombreEmpaque, precioEnEmpaque } from '../lines/lineas'
 
 const MOSAICOS = 24
 /** Less is the scale that trembles, not another tomato in the bag. */

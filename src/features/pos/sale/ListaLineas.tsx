@@ -7,7 +7,7 @@ import { velo } from '#ui/temas'
 import { anchoCifra } from '#ui/text/anchoCifra'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import type { LineaAbierta } from '../lineas'
+import type { LineaAbierta } from '../lines/lineas'
 import { FilaLinea, type PropsLista } from './FilaLinea'
 
 /** Below this width a line takes two rows. */

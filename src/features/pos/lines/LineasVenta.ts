@@ -10,10 +10,12 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
+import { revisarExistencia } from '../existencias'
+import { permitePrecio } from '../guardias'
+import type { PestanaVenta } from '../PestanaVenta'
+import { avisarFaltante } from '../preguntas'
 import { acomodarLineas, cargarCondiciones } from './acomodarLineas'
 import { articuloDeLinea } from './articuloDeLinea'
-import { revisarExistencia } from './existencias'
-import { permitePrecio } from './guardias'
 import {
   abrirLinea,
   agregarLineaKit,
@@ -28,9 +30,7 @@ import {
   reemplazarLinea,
   sumarArticulo,
 } from './lineas'
-import type { PestanaVenta } from './PestanaVenta'
 import { precioDeArticulo, precioDeLinea } from './precioDeLinea'
-import { avisarFaltante } from './preguntas'
 
 type Lineas = readonly LineaAbierta[]
 

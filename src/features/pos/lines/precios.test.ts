@@ -13,8 +13,8 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { ponerDocumento } from './abrirDocumento'
-import { abrirCaja, responder } from './pruebas'
+import { ponerDocumento } from '../abrirDocumento'
+import { abrirCaja, responder } from '../pruebas'
 
 const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO' }
 const alContado: [string, unknown][] = [

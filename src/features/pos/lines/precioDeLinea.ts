@@ -8,8 +8,8 @@ import { conFicha } from '#features/catalogue/ListaFichasKit'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import type { CompradorVenta } from '../CompradorVenta'
 import { articuloDeLinea } from './articuloDeLinea'
-import type { CompradorVenta } from './CompradorVenta'
 import { cantidadDe } from './lineas'
 
 /** What the price of one line follows from, beside the catalogue. */

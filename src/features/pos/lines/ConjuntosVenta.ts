@@ -10,9 +10,9 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
+import type { PestanaVenta } from '../PestanaVenta'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
 import type { LineasVenta } from './LineasVenta'
-import type { PestanaVenta } from './PestanaVenta'
 
 const articulo = (numero: number) => buscar('ListaArticulos').porNumero(numero)
 const conOmitidos = (omitidos: number) => (omitidos > 0 ? ` (${omitidos} omitido(s))` : '')

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { articuloDePrueba } from '../pruebas'
 import {
   abrirLinea,
   agregarLineaKit,
@@ -8,7 +9,6 @@ import {
   moverLinea,
   sumarArticulo,
 } from './lineas'
-import { articuloDePrueba } from './pruebas'
 
 const refresco = articuloDePrueba({ nombre: 'Refresco 600', sku: 'R6' })
 const resumen = (lineas: readonly LineaAbierta[]) => lineas.map(l => [l.cantidad, l.precioUnitario])

@@ -4,9 +4,9 @@ import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { leerDinero } from '#ui/text/formato'
+import type { PestanaVenta } from '../PestanaVenta'
 import { articuloDeLinea } from './articuloDeLinea'
 import { cambiarPartida, conPrecioTecleado } from './lineas'
-import type { PestanaVenta } from './PestanaVenta'
 
 const pedirPrecio = async (nombre: string): Promise<number | undefined> => {
   const texto = await ingresarTexto({
