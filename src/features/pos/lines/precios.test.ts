@@ -143,8 +143,11 @@ describe('a seller', () => {
     expect(totales()).toBe(106)
     const guardar = () => caja.cobro.guardarNotaCredito()
     expect(await Promise.all([guardar(), responder(['autorizacion', false])])).toEqual([undefined, undefined])
-    caja.lineas.cambiarCantidad(balatas(), 10)
-    expect(await guardar()).toMatchObject({ total: 880 })
+    const [cambiada] = await Promise.all([guardar(), responder(['autorizacion', true])])
+    expect(cambiada).toMatchObject({
+      total: 106,
+      cambios: [{ que: expect.stringMatching(/^Bajar precio de BALATA/) }],
+    })
   })
 
   it('needs somebody to sell a kit below what is in it, as he does for any article', async () => {

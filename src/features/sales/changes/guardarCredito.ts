@@ -100,9 +100,9 @@ export async function guardarCredito(
     nombreUsuarioCreador,
   }
   const edicion = nuevoUuid()
-  const { cambios, unionDe } = permiso
-    ? { ...actual, cambios: conCambio(actual, textoCambio(actual.total, total), permiso) }
-    : actual
+  const { unionDe } = actual
+  const anotados = permiso ? conCambio(actual, textoCambio(actual.total, total), permiso) : actual.cambios
+  const cambios = nuevo.autorizaciones?.length ? [...(anotados ?? []), ...nuevo.autorizaciones] : anotados
   // What the joined notes had sold counts on their days, all else on the day of this one.
   const yaVendido = unionDe && (actual.yaVendido ?? renglonesVendidos(anterior))
   const venta = conPagos(
