@@ -9,8 +9,9 @@ import { nuevoUuid } from '#data/database/ids'
 import { responder } from '#features/pos/pruebas'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { registrarAbono } from '#features/sales/registrarAbono'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { navegador } from '#nav/routes/navegador'
-import { buscar } from '#registry'
+import { buscar, registrar as poner } from '#registry'
 import { abiertos, abrirMostrador, enVentana, reiniciarCobros, subir, tiendaConTerminal } from '../pruebas'
 import { ControladorConciliacionMp } from '../reconciliation/ControladorConciliacionMp'
 import { estadosCobro } from '../reconciliation/estadosCobro'
@@ -112,10 +113,16 @@ it('lets another note have what was charged for one that was paid off meanwhile,
 
   const de = new ControladorConciliacionMp()
   await vi.waitUntil(() => !de.cargando)
-  const registrar = () =>
+  const accion = () =>
     estadosCobro(de)
       .acciones(de.cobros[0]!)
-      .find(({ etiqueta }) => etiqueta === 'Registrar abono')!.alPresionar!()
+      .find(({ etiqueta }) => etiqueta === 'Registrar abono')
+  const registrar = () => accion()!.alPresionar!()
+  // Who only sells could pay a friend's note with it.
+  const rol = buscar('RolActual')
+  poner('RolActual', { perfil: perfilDeRol('VENDEDOR') } as never)
+  expect(accion()).toBeUndefined()
+  poner('RolActual', rol)
   await Promise.all([registrar(), responder(['elegir-registro', otra])])
   // Nobody is asked again, and nobody pays again.
   await registrar()

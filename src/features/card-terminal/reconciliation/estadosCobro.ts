@@ -2,6 +2,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { cobradoEn } from '#business/document/cobros'
 import { estaCancelada, esVenta, type ResumenVenta, seFio } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
+import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mismoMonto } from '#data/database/valores'
 import { elegirDocumentoVenta, pagadaConCobro } from '#features/sales/puertas'
 import { buscar } from '#registry'
@@ -170,7 +171,7 @@ export const estadosCobro = (de: ControladorConciliacionMp) =>
         etiqueta: 'Registrar abono',
         icono: 'link',
         en: ['sinAplicar'],
-        visible: esAbono,
+        visible: cobro => esAbono(cobro) && llevaCuentas(),
         hacer: cobro => registrarAbono(de, cobro),
       },
       {
