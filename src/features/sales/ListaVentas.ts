@@ -1,11 +1,10 @@
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { fiado } from '#business/document/cobros'
-import { conPagos, esDeCinta, type ResumenVenta, seFio } from '#business/document/DocumentoVenta'
+import { esDeCinta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, fechaDeUuid } from '#data/database/ids'
-import { leerDocumento } from '#data/database/leerDocumento'
 import { leerTexto, redondear2 } from '#data/database/valores'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import type { CambiosTabla } from '#data/sync/Cambios'
@@ -14,9 +13,9 @@ import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import { type BaseAbierta, ErrorBaseDanada, type FilaSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
-import { ListaPagosVentas } from './ListaPagosVentas'
-import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
-import { cabeceraDeFilaLocal } from './ventaGuardada'
+import { Complementos } from './Complementos'
+import { leerDeNube, leerLocal, leerLocalBreve } from './leerResumen'
+import { unirConNube } from './resumenNube'
 import {
   abonosLocales,
   cotizacionesAbiertas,
@@ -39,56 +38,9 @@ declare module '#registry' {
   }
 }
 
-type Json = Record<string, unknown>
-
 /** 20250305: the day here. */
 const numeroDia = (fecha: Date) =>
   fecha.getFullYear() * 10_000 + (fecha.getMonth() + 1) * 100 + fecha.getDate()
-
-/** Of each sale what a list needs, see `ventasLocales`. */
-type FilaBreve = [
-  localId: string,
-  uuid: string | null,
-  serverId: number | null,
-  folio: string,
-  tipoDocumento: string,
-  estadoSync: string,
-  createdAt: string | null,
-  documento: Json,
-]
-/** What the list knows besides its sales. */
-class Complementos {
-  readonly pagos = new ListaPagosVentas()
-  /** What the cloud tells of sales that are kept here. */
-  readonly deNube = new Map<string, ResumenVenta>()
-
-  /** The sale with what was paid on it. */
-  cobrar = (venta: ResumenVenta | undefined) =>
-    venta && seFio(venta) ? conPagos(venta, this.pagos.pagado(venta)) : venta
-
-  /** The sales that these payments belong to, as they stand now. */
-  ventasDe = (pagos: readonly AbonoCobrado[], ventas: Coleccion<ResumenVenta>) =>
-    pagos.flatMap(pago => this.cobrar(ventaDePago(pago, ventas)) ?? [])
-
-  /** What the cloud tells, together with what is known here of the same sale. */
-  unir(nube: ResumenVenta | undefined, conocidas: Coleccion<ResumenVenta>): ResumenVenta | undefined {
-    if (!nube) return undefined
-    const conocida = conocidas.porUuid(nube.idUuid)
-    if (conocida?.guardadaAqui) {
-      this.deNube.set(nube.idUuid, nube)
-      return unirConNube(conocida, nube)
-    }
-    // A sale of this device that came back under another identity is no second one.
-    const folio = nube.folio.trim().toUpperCase()
-    return folio && conocidas.por('codigo', folio).some(venta => venta.guardadaAqui) ? undefined : nube
-  }
-
-  anotarPago(tabla: unknown, id: unknown, json: unknown): string | [] {
-    const fila = leerDocumento('sync_hecho', id, json)
-    if (!fila) return []
-    return tabla === 'abonos' ? this.pagos.anotarDeNube(fila) : this.pagos.anotarComplemento(fila)
-  }
-}
 
 /** So many of the newest are always there, and all of so many days. */
 const RECIENTES = 20_000
@@ -357,29 +309,4 @@ async function* leerPagos(base: BaseAbierta, otros: Complementos, tramo: Tramo) 
   for (const tabla of ['complementos_pago', 'abonos'])
     for await (const filas of filasNube(base, tabla, tramo))
       yield () => filas.flatMap(({ clave, fila }) => otros.anotarPago(tabla, clave, fila))
-}
-
-const ventaDePago = ({ abono, folioVenta }: AbonoCobrado, ventas: Coleccion<ResumenVenta>) =>
-  abono.idVenta
-    ? ventas.porUuid(buscarLocalId('venta', abono.idVenta) ?? '')
-    : ventas.por('codigo', folioVenta.trim().toUpperCase())[0]
-
-/** From a whole row … */
-function leerLocal(fila: FilaSql): ResumenVenta | undefined {
-  const documento = leerDocumento('venta_local', fila.localId, fila.payloadJson)
-  return documento && cabeceraDeFilaLocal(fila, documento)
-}
-
-/** … or from one of `filasLocales`. */
-function leerLocalBreve(texto: unknown): ResumenVenta | undefined {
-  const fila = leerDocumento<FilaBreve>('venta_local', texto, texto)
-  if (!fila) return undefined
-  const [localId, uuid, serverId, folio, tipoDocumento, estadoSync, createdAt, documento] = fila
-  const columnas = { localId, uuid, serverId, folio, tipoDocumento, estadoSync, createdAt }
-  return cabeceraDeFilaLocal(columnas, documento)
-}
-
-function leerDeNube(id: unknown, json: unknown): ResumenVenta | undefined {
-  const fila = leerDocumento('sync_hecho', id, json)
-  return fila && resumenDesdeFilaVentas(fila)
 }

@@ -1,10 +1,8 @@
 import { action, makeAutoObservable, toJS } from 'mobx'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
-import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import {
   type DatosFicha,
@@ -32,9 +30,16 @@ import { CapturaVariante } from './CapturaVariante'
 import { cambiosDeDatos, deltaExistencia, leerPrecio } from './cambiosArticulo'
 import { confirmarFracciones } from './confirmarFracciones'
 import { confirmarSinPrecio } from './confirmarSinPrecio'
-import type { PrecargaArticulo } from './DatosArticulo'
-import { type DatosArticulo, datosDeArticulo, datosNuevos, textoCosto, textoPrecio } from './DatosArticulo'
+import {
+  type DatosArticulo,
+  datosDeArticulo,
+  datosNuevos,
+  type PrecargaArticulo,
+  textoCosto,
+  textoPrecio,
+} from './DatosArticulo'
 import { sacarImagenes } from './imagenesDescripcion'
+import { deltasVariantes, moverVariantes, partesVariantes } from './partesVariantes'
 import { revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
@@ -343,48 +348,3 @@ export class EditorArticulo {
     return Boolean(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
   }
 }
-
-/** Sizes and colours as they are to be, in the operation that saves the product. */
-function partesVariantes(
-  datos: DatosArticulo,
-  articulo: Articulo,
-  vistas: readonly VarianteProducto[],
-): ParteOperacion[] {
-  const lista = obtenerListaVariantes()
-  const quitadas = vistas.filter(v => !datos.variantes.some(otra => otra.idUuid === v.idUuid))
-  // Without one of its own it has that of the product, which others may change without a thought of sizes.
-  const alDia = (variante: VarianteProducto): VarianteProducto => ({
-    ...variante,
-    idProducto: articulo.idUuid,
-    costo: datos.mismoCosto ? undefined : variante.costo,
-    precio: datos.mismoPrecio ? undefined : variante.precio,
-  })
-  return [
-    ...(quitadas.length ? [lista.baja(quitadas)] : []),
-    ...datos.variantes.flatMap(variante => lista.cambio(alDia(variante)) ?? []),
-  ]
-}
-
-interface DeltaVariante {
-  variante: VarianteProducto
-  delta: number
-}
-
-/** How much more or less there is of each size than the user was shown. */
-function deltasVariantes(
-  variantes: readonly VarianteProducto[],
-  vistas: readonly VarianteProducto[],
-): DeltaVariante[] {
-  return variantes.flatMap(variante => {
-    const antes = vistas.find(({ idUuid }) => idUuid === variante.idUuid)?.stock ?? 0
-    const delta = redondear3(variante.stock - antes)
-    return delta ? { variante, delta } : []
-  })
-}
-
-const moverVariantes = (deltas: readonly DeltaVariante[], articulo: Articulo): ParteOperacion[] =>
-  deltas.map(({ variante: { idUuid, talla, color }, delta }) =>
-    ajusteExistencia(articulo, delta, `Existencia de ${detalleVariante(talla, color)}`, 'CORRECCION', {
-      variante: idUuid,
-    }),
-  )

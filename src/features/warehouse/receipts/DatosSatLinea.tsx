@@ -5,7 +5,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
-import type { RenglonIngreso } from './ControladorIngreso'
+import type { RenglonIngreso } from './DatosIngreso'
 
 /** Seen where the business makes invoices: without these keys none can name the product. */
 export const DatosSatLinea = observer(({ linea }: { linea: RenglonIngreso }) => {
