@@ -60,6 +60,7 @@ const PAUSA_MS = 1500
 const PACIENCIA_MS = 3000
 /** Where the time of day itself was changed, it may have gone back that far. */
 const HOLGURA_MS = 2 * 3600_000
+const conHolgura = () => isoLocal(new Date(Date.now() - HOLGURA_MS))
 /** Sorts behind every date: nothing has been read. */
 const NADA = '~'
 /** Until when it has followed all changes. */
@@ -282,7 +283,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     const { de } = this
     if (!de || !this.porPoner.size) return
     await this.opciones.antes?.()
-    const visto = isoLocal(new Date(Date.now() - HOLGURA_MS))
+    const visto = conHolgura()
     for (const [fuente, claves] of this.porPoner) {
       this.porPoner.delete(fuente)
       const { sql, clave } = this.opciones.fuentes[fuente]
@@ -308,10 +309,11 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.anotarLeido(NADA)
     try {
       await this.opciones.antes?.()
-      await this.reconocer(de)
+      const esNuevo = await this.reconocer(de)
       if (desdeElPrincipio) await this.olvidarAvance(de)
       // What is read anew needs no list of what was changed: it could be all there is.
-      if (!desdeElPrincipio || !this.alCorriente) await this.alcanzar(de)
+      if (!esNuevo && !(desdeElPrincipio && this.alCorriente)) await this.alcanzar(de)
+      this.alCorriente = true
       await this.llenar(de)
       if (de === this.de && lectura === this.lectura) this.anotarLeido('')
     } catch (traza) {
@@ -325,22 +327,21 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
 
   /** What was changed while it wasn't open, or right before the power went. */
   private async alcanzar(de: BaseAbierta) {
-    const ahora = isoLocal(new Date(Date.now() - HOLGURA_MS))
-    const visto = await this.leerAvance(de, VISTO)
-    // A clock that was ahead says nothing of what came after it was put right.
-    const desde = visto && visto > ahora ? '' : visto
-    if (desde === undefined || (await this.hayMuchas(de, desde))) {
-      await this.olvidarAvance(de)
-      await this.enArchivo(de, derivada => derivada.transaccion([avance(VISTO, ahora)]))
-    } else
-      for (const [tabla, cambiadas] of Object.entries(this.opciones.tablas)) {
-        const guardadas = await de.consultar(cambiadas, [desde])
-        if (de === this.de) this.anotarTocados(tabla, { guardadas, borradas: [] })
-      }
-    this.alCorriente = true
+    const desde = await this.leerVisto(de)
+    for (const [tabla, cambiadas] of Object.entries(this.opciones.tablas)) {
+      const guardadas = await de.consultar(cambiadas, [desde])
+      if (de === this.de) this.anotarTocados(tabla, { guardadas, borradas: [] })
+    }
   }
 
-  private async hayMuchas(de: BaseAbierta, desde: string): Promise<boolean> {
+  private async leerVisto(de: BaseAbierta): Promise<string> {
+    const visto = (await this.leerAvance(de, VISTO)) ?? ''
+    // A clock that was ahead says nothing of what came after it was put right.
+    return visto > conHolgura() ? '' : visto
+  }
+
+  private async cambiaronMuchas(de: BaseAbierta): Promise<boolean> {
+    const desde = await this.leerVisto(de)
     for (const cambiadas of Object.values(this.opciones.tablas)) {
       const sql = `SELECT count(*) cuantas FROM (${cambiadas} LIMIT ${MUCHAS})`
       const [fila] = await de.consultar<{ cuantas: number }>(sql, [desde])
@@ -419,15 +420,20 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     return fila?.hasta
   }
 
-  /** Business and file bear the same mark: one that came back from a backup holds other records. */
-  private async reconocer(de: BaseAbierta) {
+  /**
+   * Business and file bear the same mark: one that came back from a backup holds other records. The answer is whether it
+   * begins anew.
+   */
+  private async reconocer(de: BaseAbierta): Promise<boolean> {
     const clave = this.opciones.archivo('marca')
     const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
     const [fila] = await de.consultar<{ valor: string }>(sql, [clave])
-    if (fila && fila.valor === (await this.leerAvance(de, clave))) return
+    const esSuya = fila !== undefined && fila.valor === (await this.leerAvance(de, clave))
+    if (esSuya && !(await this.cambiaronMuchas(de))) return false
     const marca = nuevoUuid()
     this.vaciar(de, this.abrir(de))
-    await (await this.abrir(de)).transaccion([avance(clave, marca)])
+    await (await this.abrir(de)).transaccion([avance(clave, marca), avance(VISTO, conHolgura())])
     await de.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [clave, marca])
+    return true
   }
 }
