@@ -252,7 +252,8 @@ export class IndiceBusqueda {
     const formas = incluirDescripcion ? this.formasConDescripcion : this.formas
     const conocida = formas.get(articulo.idArticulo)
     const pieza = this.piezaDe(articulo)
-    if (conocida?.articulo === articulo && mismaPieza(conocida.pieza, pieza)) return conocida
+    if (conocida && mismoTexto(conocida.articulo, articulo) && mismaPieza(conocida.pieza, pieza))
+      return conocida
     const forma = new FormaArticulo(articulo, this.vocabulario, incluirDescripcion, pieza)
     formas.set(articulo.idArticulo, forma)
     return forma
@@ -346,6 +347,15 @@ function distintos<T extends Registro>(antes: readonly T[], ahora: readonly T[])
   }
   return hallados.concat(ahora.slice(j))
 }
+
+const TEXTOS = [
+  ...(['nombre', 'codigoBarras', 'sku', 'skuProveedor', 'claveProveedor'] as const),
+  ...(['claveProdServ', 'plu', 'ubicacion', 'descripcion'] as const),
+]
+
+/** Prices and stock change, for all at once in another branch: nobody searches for those. */
+const mismoTexto = (uno: Articulo, otro: Articulo) =>
+  uno === otro || TEXTOS.every(campo => uno[campo] === otro[campo])
 
 const mismaPieza = (una?: PiezaBuscada, otra?: PiezaBuscada) =>
   una?.ficha === otra?.ficha && mismos(una?.equivalentes ?? [], otra?.equivalentes ?? [])
