@@ -1,6 +1,9 @@
 import type { Sentencia } from '#platform/BaseSqlite'
 
-/** The sale of a line, or of what was in a kit, in `sync_hecho`; as SQL has it here, it is looked up by index. */
+/**
+ * The sale of a line, or of what was in a kit, in `sync_hecho`; as SQL has it here, it is looked up by index. Compared with a
+ * column that needs a plus before it (`= +v.id`): as a text by its declaration it would be compared with every row.
+ */
 export const ventaDeRenglon = "iif(json_valid(json), json ->> '$.id_venta', NULL)"
 
 /** To which version of its sale a row of `sync_hecho` belongs; most sales never had another. */

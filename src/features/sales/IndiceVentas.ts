@@ -37,7 +37,7 @@ const TEXTOS = {
     FROM venta_local WHERE json_valid(payloadJson)`,
   sync_hecho: `SELECT id clave, id fecha, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'serie_factura', 'folio_cfdi')}
       || ' ' || ${importe('json')} || ' ' || coalesce((SELECT group_concat(${partes('json', 'nombre', 'sku_linea')}, ' ')
-        FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = v.id), '') texto, ${partes('json', 'notas')} notas
+        FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = +v.id), '') texto, ${partes('json', 'notas')} notas
     FROM sync_hecho v WHERE tabla = 'ventas' AND borradoEn IS NULL AND json_valid(json) AND json ->> '$.de_cinta' IS NULL
       AND id NOT IN (SELECT localId FROM venta_local)`,
 } as const
@@ -80,7 +80,7 @@ export function consultaTexto(busqueda: string): string {
 /** For what follows from sales: those that were changed since a moment, here and elsewhere. */
 export const VENTAS_CAMBIADAS = {
   venta_local: 'SELECT localId FROM venta_local WHERE updatedAt >= ?',
-  sync_hecho: `SELECT tabla, id, json FROM sync_hecho WHERE ${deVentas} AND updatedAt >= ?`,
+  sync_hecho: `SELECT tabla, id, json FROM sync_hecho INDEXED BY idx_sync_hecho_cambio WHERE ${deVentas} AND updatedAt >= ?`,
 }
 
 /** Finds sales by every word in them, however many there are. */

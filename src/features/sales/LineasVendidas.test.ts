@@ -1,5 +1,5 @@
 import { when } from 'mobx'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -11,6 +11,7 @@ import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { atenderUnRato } from '#platform/prisa'
 import { filasDeVenta } from './filasVenta'
+import { IndiceVentas } from './IndiceVentas'
 import { LineasVendidas, utilidadDe } from './LineasVendidas'
 import { lineasDeVenta } from './lineasDeVenta'
 import { documentoAFilaLocal } from './ventaGuardada'
@@ -149,6 +150,24 @@ it('reads all anew after more was changed than anybody sells in a day', async ()
   const lineas = new LineasVendidas()
   expect((await lineas.total(hoy)).pagado).toBe(suma(resto))
   lineas.alCerrar()
+})
+
+it('looks up the lines of each sale of another till: a shop has hundreds of thousands', async () => {
+  const { base } = await abrirBaseDePrueba()
+  await llegar(ventaAlAzar(new Date()))
+  const consultar = vi.spyOn(base, 'consultar')
+  const [lineas, indice] = [new LineasVendidas(), new IndiceVentas()]
+  await lineas.lleno()
+  expect(await indice.buscar('artículo')).toHaveLength(1)
+  lineas.alCerrar()
+  indice.alCerrar()
+  const preguntas = consultar.mock.calls.filter(([sql]) => sql.includes('venta_detalle'))
+  expect(preguntas.length).toBeGreaterThan(2)
+  for (const [sql, args] of preguntas) {
+    const pasos = await base.consultar<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, args)
+    // A table of the cloud, and nothing that tells which of its rows.
+    expect(pasos.filter(({ detail }) => /sync_hecho .*\(tabla=\?\)$/.test(detail))).toEqual([])
+  }
 })
 
 it('forgets what is no longer there once a copy of other days has come back', async () => {

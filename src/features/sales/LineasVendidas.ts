@@ -85,7 +85,7 @@ const PROPIAS = `SELECT localId clave, createdAt fecha, localId, uuid, serverId,
 
 const ajenas = (indice = '') => `SELECT id clave, ${fechaDeVenta} fecha, NULL payloadJson, json nube,
     (SELECT json_group_array(json) FROM sync_hecho
-      WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND ${ventaDeRenglon} = v.id) detalle
+      WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND ${ventaDeRenglon} = +v.id) detalle
   FROM sync_hecho v ${indice} WHERE tabla = 'ventas' AND json_valid(json) AND id NOT IN (SELECT localId FROM venta_local)`
 
 function documentoDe(fila: Fila): DetalleVenta | undefined {

@@ -114,7 +114,7 @@ export const ventasDeFechas = (base: BaseAbierta, desde: Date, fin: Date, hasta 
   identidades(
     base,
     `SELECT localId id FROM venta_local WHERE createdAt >= ? AND createdAt < ? AND localId <= ?
-     UNION SELECT id FROM sync_hecho
+     UNION SELECT id FROM sync_hecho INDEXED BY idx_sync_hecho_venta
        WHERE tabla = 'ventas' AND ${fechaDeVenta} >= ? AND ${fechaDeVenta} < ? AND id <= ?`,
     [isoLocal(desde), isoLocal(fin), hasta, isoUtc(desde), isoUtc(fin), hasta],
   )
@@ -132,7 +132,8 @@ export const ventasDeCliente = (base: BaseAbierta, numero: number, uuid: string)
   identidades(
     base,
     `SELECT localId id FROM venta_local WHERE ${clienteDeLocal} = ?
-     UNION SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND ${clienteDeVenta} = ?`,
+     UNION SELECT id FROM sync_hecho INDEXED BY idx_sync_hecho_cliente
+       WHERE tabla = 'ventas' AND ${clienteDeVenta} = ?`,
     [numero, uuid],
   )
 
