@@ -12,6 +12,7 @@ import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { avisarCoincidencias } from './avisarCoincidencias'
 import { ServicioCaja } from './cash/ServicioCaja'
+import { unirNotas } from './changes/unirNotas'
 import { porCobrar } from './porCobrar'
 import { registrarAbono } from './registrarAbono'
 
@@ -53,6 +54,21 @@ test('a note that two tills collect: both hear of it, and all pages ask her for 
   expect(caja.cliente('Ana').deudaCliente).toBe(0)
   await fiar(251)
   expect([caja.cliente('Ana').deudaCliente, porCobrar(caja.ventas.todos)]).toEqual([101, 101])
+  soltar()
+})
+
+test('a note that two tills join with others is owed twice', async () => {
+  const soltar = avisarCoincidencias()
+  const [una, otra, tercera] = [await fiar(20), await fiar(30), await fiar(40)]
+  const completas = await Promise.all(
+    [una, otra].map(async ({ idUuid }) => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!),
+  )
+  const unida = await unirNotas(completas)
+  const alla = { estado: 'cerrada', folio: 'B-7', total: 70, pago_credito: 70 }
+  await deOtra('ventas', { ...alla, union_de: [otra.idUuid, tercera.idUuid] })
+  await expect
+    .poll(ultimoAviso)
+    .toContain(`${otra.folio} ($30.00) se debe dos veces: en ${unida.folio} y en B-7`)
   soltar()
 })
 

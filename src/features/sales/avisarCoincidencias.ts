@@ -60,6 +60,25 @@ function cintaCobradaDosVeces({ idUuid, idCliente = 0, abono }: AbonoCobrado): C
   }
 }
 
+/** A note that two tills have joined with others: it stands in both, and is owed twice. */
+function unidaDosVeces(uuidVenta: string): Coincidencia | undefined {
+  const ventas = buscar('ListaVentas')
+  const union = ventas.porUuid(uuidVenta)
+  if (!union?.unionDe || union.guardadaAqui || estaCancelada(union)) return undefined
+  const enOtra = (nota: string) =>
+    ventas
+      .deCliente(union.idCliente ?? 0)
+      .find(otra => otra !== union && !estaCancelada(otra) && otra.unionDe?.includes(nota))
+  const nota = ventas.porUuid(union.unionDe.find(enOtra) ?? '')
+  const otra = nota && enOtra(nota.idUuid)
+  if (!otra) return undefined
+  return {
+    titulo: 'Unida en dos cajas',
+    mensaje: `La nota ${nota.folio} (${formatearDinero(nota.total)}) se debe dos veces: en ${otra.folio} y en ${union.folio}. Cliente: ${union.nombreCliente}`,
+    lugar: pagosDe(otra),
+  }
+}
+
 /** Credit that went beyond its limit because another till gave some at the same time. */
 function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
   const ventas = buscar('ListaVentas')
@@ -82,13 +101,14 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
 }
 
 /**
- * Two tills without a line between them may collect one note, or give credit up to the same limit. Nobody can keep them from
+ * Two tills without a line between them may collect one note, join it with others, or give credit up to the same limit. Nobody can keep them from
  * it; each of them is told as soon as it hears of the other. The answer ends it.
  */
 export function avisarCoincidencias(): () => void {
   const vistas = new Set<string>()
   const revisar = (tabla: string, uuid: string) => {
-    const coincidencia = tabla === 'abonos' ? cobradaDosVeces(uuid) : fiadaDosVeces(uuid)
+    const coincidencia =
+      tabla === 'abonos' ? cobradaDosVeces(uuid) : (unidaDosVeces(uuid) ?? fiadaDosVeces(uuid))
     if (!coincidencia || vistas.has(coincidencia.mensaje)) return
     vistas.add(coincidencia.mensaje)
     const { lugar, ...aviso } = coincidencia

@@ -197,7 +197,7 @@ export class CajaSimulada {
   }
 
   surtir = () => surtirTienda(this.n)
-  trabajarConDinero = () => trabajarConDinero(this.n)
+  trabajarConDinero = (como?: { aparte: boolean }) => trabajarConDinero(this.n, como)
   leerCuentas = leerCuentas
   cortar = async () => {
     await buscar('ServicioCaja').registrarCorte({} as never)

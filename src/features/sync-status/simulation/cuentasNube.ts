@@ -11,12 +11,13 @@ const VENDIDO = `WITH v AS (
     SELECT otra.*, -1, v.dia FROM v otra JOIN v ON v.folio = otra.unida),
   renglones AS (
     SELECT cuando, json_extract(d.json, '$.id_producto') producto, signo * (d.json ->> '$.cantidad') cantidad,
-      signo * round((d.json ->> '$.cantidad') * (d.json ->> '$.costo_unitario') + 1e-9, 2) costo
+      signo * round((d.json ->> '$.cantidad') * coalesce(d.json ->> '$.costo_unitario', hoy.json ->> '$.costo', 0) + 1e-9, 2) costo
     FROM filas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
+    LEFT JOIN filas hoy ON hoy.tabla = 'productos' AND hoy.id = d.json ->> '$.id_producto'
     WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion)`
 
 /** Of each who owes something; what he has paid too much is nobody else's. */
-const DEBEN = `SELECT round(total(debe), 2) suma FROM (SELECT max(0, round(sum(monto), 2)) debe FROM`
+const DEBEN = `SELECT round(total(debe), 2) suma FROM (SELECT quien, max(0, round(sum(monto), 2)) debe FROM`
 
 const sumaDe = (tabla: string, fecha: string, monto: string, cuales: string) =>
   `SELECT round(total(${monto}), 2) suma FROM filas
@@ -31,7 +32,9 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
     desde,
     hasta,
   )
-  const debido = (filas: string) => almacen.una<{ suma: number }>(`${DEBEN} (${filas}) GROUP BY quien)`)!.suma
+  const debido = (filas: string) =>
+    almacen.una<{ suma: number }>(`${DEBEN} (${filas}) GROUP BY quien)
+     WHERE quien IN (SELECT id FROM filas WHERE json ->> '$.borrado_en' IS NULL)`)!.suma
   return {
     cintas: sumar(
       `SELECT round(total((a.json ->> '$.monto') / iif(p.json ->> '$.tasa_iva' = '16', 1.16, 1)

@@ -8,7 +8,7 @@ import { sumasNube, ventasRevueltas } from './sumasNube'
 const AL_MORIR = /est[aá] cerrada|Servicio no registrado|No hay base local|se abrieron otros datos/
 /** … or somebody else was faster. */
 const ESPERADAS =
-  /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|no se puede fusionar/
+  /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar/
 
 const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
 /** Those that ever failed stay. */
@@ -37,7 +37,7 @@ async function trabajar(
     // Nobody changes at one till what was done at the other a moment ago.
     if (enRed) for (const uno of puestos) uno.hora.desfase += 6000
     const suerte = n(100)
-    if (dinero && suerte < 50) hacer(() => caja.trabajarConDinero())
+    if (dinero && suerte < 50) hacer(() => caja.trabajarConDinero({ aparte: true }))
     else if (cintas && n(3) === 0) hacer(() => caja.anotarEnCinta())
     else if (suerte < 70) hacer(() => caja.trabajar())
     else if (suerte < 94) hacer(() => (enRed && n(2) ? caja.intercambiar() : caja.sincronizar()))

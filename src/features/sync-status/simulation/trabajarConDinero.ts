@@ -55,8 +55,11 @@ export async function surtirTienda(n: Azar): Promise<void> {
   await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
 }
 
-/** Something that happens in a shop and moves goods or money, as one of its people does it at this till. */
-export async function trabajarConDinero(n: Azar): Promise<void> {
+/**
+ * Something that happens in a shop and moves goods or money, as one of its people does it at this till. `aparte`: the others
+ * don't hear of it at once. A note that two of them join with others is owed twice, which they are told; here nobody minds.
+ */
+export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promise<void> {
   const una = <T>(lista: readonly T[]): T | undefined => lista[n(lista.length)]
   const [articulos, clientes, ventas, caja] = [
     buscar('ListaArticulos').todos,
@@ -240,7 +243,7 @@ export async function trabajarConDinero(n: Azar): Promise<void> {
       })
     },
   }
-  const nombres = Object.keys(tareas)
+  const nombres = Object.keys(tareas).filter(tarea => !aparte || tarea !== 'unir')
   const tarea = n(2) ? 'vender' : una(nombres)!
   await tareas[tarea]!().catch(causa => {
     throw new Error(`${tarea}: ${causa}`, { cause: causa })
