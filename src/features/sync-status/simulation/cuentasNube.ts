@@ -1,6 +1,11 @@
 import { formatearDinero } from '#ui/text/formato'
 import type { NubeInsegura } from './NubeInsegura'
 
+/** Of a row: what a piece had cost, or costs today where nobody knew. */
+const costoDe = (fila: string) =>
+  `coalesce(${fila}.json ->> '$.costo_unitario',
+     (SELECT json ->> '$.costo' FROM filas p WHERE tabla = 'productos' AND id = ${fila}.json ->> '$.id_producto'), 0)`
+
 /** Sales that hold: also those that were joined, each on its day; less those that a joined one stands for, on its own. */
 const VENDIDO = `WITH v AS (
     SELECT id, json, json ->> '$.folio' folio, json ->> '$.total' total, json ->> '$.edicion' edicion,
@@ -11,9 +16,8 @@ const VENDIDO = `WITH v AS (
     SELECT otra.*, -1, v.dia FROM v otra JOIN v ON v.folio = otra.unida),
   renglones AS (
     SELECT cuando, json_extract(d.json, '$.id_producto') producto, signo * (d.json ->> '$.cantidad') cantidad,
-      signo * round((d.json ->> '$.cantidad') * coalesce(d.json ->> '$.costo_unitario', hoy.json ->> '$.costo', 0) + 1e-9, 2) costo
+      signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} + 1e-9, 2) costo
     FROM filas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
-    LEFT JOIN filas hoy ON hoy.tabla = 'productos' AND hoy.id = d.json ->> '$.id_producto'
     WHERE d.tabla = 'venta_detalle' AND d.json ->> '$.borrado_en' IS NULL AND d.json ->> '$.edicion' IS edicion)`
 
 /** Of each who owes something; what he has paid too much is nobody else's. */
@@ -38,7 +42,7 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
   return {
     cintas: sumar(
       `SELECT round(total((a.json ->> '$.monto') / iif(p.json ->> '$.tasa_iva' = '16', 1.16, 1)
-           + (m.json ->> '$.cantidad') * coalesce(m.json ->> '$.costo_unitario', 0)), 2) suma
+           + (m.json ->> '$.cantidad') * ${costoDe('m')}), 2) suma
          FROM filas a JOIN filas m ON m.tabla = 'movimientos_inventario' AND m.id = a.json ->> '$.id_salida'
          JOIN filas p ON p.tabla = 'productos' AND p.id = a.json ->> '$.id_producto'
          WHERE a.tabla = 'abonos' AND a.json ->> '$.borrado_en' IS NULL
@@ -68,7 +72,7 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
       sumaDe(
         'movimientos_inventario',
         'fecha_movimiento',
-        "-(json ->> '$.cantidad') * (json ->> '$.costo_unitario')",
+        `-(json ->> '$.cantidad') * ${costoDe('filas')}`,
         "json ->> '$.motivo' IN ('MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE')",
       ),
     ),
