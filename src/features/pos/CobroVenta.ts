@@ -17,7 +17,6 @@ import { despuesDeVender } from './despuesDeVender'
 import {
   autorizarCreditoExcedido,
   autorizarDescuento,
-  autorizarSinIva,
   verificarExistencias,
   verificarPrecios,
 } from './guardias'
@@ -104,7 +103,7 @@ export class CobroVenta {
     return this.unaVez(async () => {
       const pestana = this.caja.actual
       if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
-      if (!hayLineas(pestana) || !(await autorizarSinIva(pestana))) return
+      if (!hayLineas(pestana)) return
       if (!(await revisarReloj())) return
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return

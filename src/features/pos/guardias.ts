@@ -1,7 +1,6 @@
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
-import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -125,28 +124,19 @@ export async function verificarExistencias(pestana: PestanaVenta): Promise<boole
   )
 }
 
-const consentirRebaja = (venta: PestanaVenta, que: string, rebaja: string) =>
-  consentir(venta, que, 'acc.ventas.descuento', {
+export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {
+  const { descuento, documento, comprador, totales } = venta
+  if (descuento <= 0) return true
+  const que = `Descuento de ${formatearDinero(descuento)} en ${formatearDinero(totales.total + descuento)}`
+  return consentir(venta, que, 'acc.ventas.descuento', {
     titulo: 'Descuento · autorización',
-    lineas: [rebaja, `Doc ${venta.documento?.folio || 'nuevo'} · ${venta.comprador.nombreDocumento}`],
+    lineas: [
+      `Aplicar descuento ${formatearDinero(descuento)}`,
+      `Doc ${documento?.folio || 'nuevo'} · ${comprador.nombreDocumento}`,
+    ],
     mensaje:
       'Solo el administrador puede autorizar sin código. Como usuario normal necesitas un código enviado al destino de Configuración de ventas (o el código local si no hay red).',
   })
-
-export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {
-  const { descuento, totales } = venta
-  if (descuento <= 0) return true
-  const que = `Descuento de ${formatearDinero(descuento)} en ${formatearDinero(totales.total + descuento)}`
-  return consentirRebaja(venta, que, `Aplicar descuento ${formatearDinero(descuento)}`)
-}
-
-/** Shelf prices hold the VAT: without it the customer pays less than they say. */
-export async function autorizarSinIva(venta: PestanaVenta): Promise<boolean> {
-  const { aplicaIva, lineas, totales } = venta
-  const { iva } = calcularTotales(lineas, { aplicaIva: true, tasaIva: IVA_GENERAL })
-  if (aplicaIva || iva < 0.01) return true
-  const que = `Sin IVA: ${formatearDinero(totales.total)} en vez de ${formatearDinero(totales.total + iva)}`
-  return consentirRebaja(venta, que, `Vender sin IVA: ${formatearDinero(iva)} menos`)
 }
 
 export async function autorizarCreditoExcedido(venta: PestanaVenta): Promise<boolean> {

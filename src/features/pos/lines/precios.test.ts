@@ -100,24 +100,6 @@ describe('a seller', () => {
     expect([ventas.todos.length, navegador.pila]).toEqual([0, []])
   })
 
-  it('takes no VAT off by himself: it is in what the customer pays', async () => {
-    const { caja, articulo, ventas } = await abrir({
-      rol: 'VENDEDOR',
-      articulos: [balata, { ...balata, nombre: 'Huevo', tasaIva: '0' }],
-    })
-    const cobrar = async (nombre: string, ...antes: [string, unknown][]) => {
-      caja.limpiarDocumento()
-      await caja.agregarArticulo(articulo(nombre))
-      caja.actual.cambiarIva(false)
-      const [venta] = await Promise.all([caja.cobrarVenta(), responder(...antes)])
-      return venta?.total
-    }
-    expect(await cobrar('Balata', ['autorizacion', false])).toBeUndefined()
-    expect(await cobrar('Balata', ['autorizacion', true], ...alContado)).toBe(86.21)
-    expect(await cobrar('Huevo', ...alContado)).toBe(100)
-    expect(ventas.todos.map(({ cambios = [] }) => cambios.length).sort()).toEqual([0, 1])
-  })
-
   it('adds nothing below its price to what somebody owes, and lets stand what was sold so', async () => {
     const mayoreo = { precioMayoreo: precioSinIva(80), cantidadMinMayoreo: 10 }
     const { caja, articulo, elegir, totales } = await abrir({
