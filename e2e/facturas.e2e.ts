@@ -208,7 +208,8 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await page.getByText('55101509').click()
     await teclado.pulsar('F2')
     await expect(revision(page).getByText(/55101509/)).toBeVisible()
-    await teclado.pulsar('F2')
+    // F2 has just closed another one: pressed again at once it means nothing here.
+    await revision(page).getByRole('button', { name: 'Timbrar CFDI' }).click()
     await expect(page.getByText(/Factura A-1/)).toBeVisible()
 
     await agregar(page, teclado, 'refresco')
