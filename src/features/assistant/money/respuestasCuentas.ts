@@ -1,0 +1,91 @@
+import { redondear2 } from '#data/database/valores'
+import { leerEstadoResultados, porCobrar, porPagar } from '#features/reports/puertas'
+import { utilidadDe } from '#features/sales/LineasVendidas'
+import { buscar } from '#registry'
+import { contar } from '#ui/lists/NombreRegistros'
+import { formatearDinero } from '#ui/text/formato'
+import type { PreguntaEntendida } from './entenderPregunta'
+import { enumerar, sinNombre, textoDias, tieneTodas } from './redactar'
+import { total, vendidos } from './respuestasVentas'
+
+export function enCaja(): string {
+  const servicio = buscar('ServicioCaja')
+  if (!servicio.cargada) throw new Error('La caja aún no se ha leído. Inténtalo en un momento.')
+  const ahora = new Date()
+  return `En esta caja hay ${formatearDinero(servicio.enCaja(ahora))} en efectivo; a entregar ${formatearDinero(servicio.resumen(ahora).pendiente)}.`
+}
+
+export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
+  const { de, dias } = pregunta
+  if (de) {
+    const sumas = await vendidos(pregunta)
+    if (!sumas) return sinNombre(de)
+    return `Ganancia de «${de}» ${textoDias(dias)}: ${formatearDinero(total(sumas, utilidadDe))}, antes de merma y gastos.`
+  }
+  const { bruta, cintas, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
+  const lineas = [
+    `Utilidad ${textoDias(dias)}: ${neta < 0 ? 'perdiste' : 'te quedan'} ${formatearDinero(Math.abs(neta))}.`,
+    `Ganancia bruta ${formatearDinero(bruta)}${cintas ? `, más ${formatearDinero(cintas)} en cintas` : ''}, menos merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
+    sinCosto > 0 &&
+      `De ${formatearDinero(sinCosto)} vendidos nadie anotó el costo: cuentan como pura ganancia.`,
+  ]
+  return lineas.filter(Boolean).join('\n')
+}
+
+interface Cuenta {
+  readonly nombre: string
+  readonly saldo: number
+}
+
+/** All of them together, and the largest by name; or those that the question names. */
+function saldos(
+  cuentas: readonly Cuenta[],
+  de: string,
+  { total: textoTotal, ninguno, linea }: { total: string; ninguno: string; linea: (una: Cuenta) => string },
+): string {
+  const deMayor = cuentas
+    .filter(({ nombre, saldo }) => (de ? tieneTodas(nombre, de) : saldo > 0.009))
+    .sort((una, otra) => otra.saldo - una.saldo)
+  if (!deMayor.length) return ninguno
+  const lista = enumerar(deMayor, linea)
+  return de ? lista : `${textoTotal}\n${lista}`
+}
+
+export function cobrar({ de }: PreguntaEntendida): string {
+  const { monto, cuantos } = porCobrar()
+  return saldos(
+    buscar('ListaClientes').todos.map(uno => ({ nombre: uno.nombreCliente, saldo: uno.deudaCliente })),
+    de,
+    {
+      total: `Por cobrar: ${formatearDinero(monto)} de ${contar(cuantos, ['cliente', 'clientes'])}.`,
+      ninguno: de ? `No encontré «${de}» entre tus clientes.` : 'Nadie te debe nada.',
+      linea: ({ nombre, saldo }) =>
+        `${nombre}: ${saldo > 0.009 ? `debe ${formatearDinero(saldo)}` : 'no debe nada'}`,
+    },
+  )
+}
+
+export function pagar({ de }: PreguntaEntendida): string {
+  const { monto, cuantos } = porPagar()
+  return saldos(
+    buscar('ListaProveedores').todos.map(({ nombre, deuda }) => ({ nombre, saldo: deuda })),
+    de,
+    {
+      total: `Debes ${formatearDinero(monto)} a ${contar(cuantos, ['proveedor', 'proveedores'])}.`,
+      ninguno: de ? `No encontré «${de}» entre tus proveedores.` : 'No debes nada a proveedores.',
+      linea: ({ nombre, saldo }) =>
+        saldo > 0.009 ? `A ${nombre} le debes ${formatearDinero(saldo)}` : `A ${nombre} no le debes nada`,
+    },
+  )
+}
+
+export async function gastos({ dias, de }: PreguntaEntendida): Promise<string> {
+  const { porCategoria } = await leerEstadoResultados(dias)
+  const suyos = de ? porCategoria.filter(({ categoria }) => tieneTodas(categoria, de)) : porCategoria
+  if (!suyos.length) return `Sin gastos ${de && `de «${de}» `}${textoDias(dias)}.`
+  const suma = redondear2(suyos.reduce((hasta, { monto }) => hasta + monto, 0))
+  return `Gastos ${textoDias(dias)}: ${formatearDinero(suma)}.\n${enumerar(
+    suyos,
+    ({ categoria, monto }) => `${categoria}: ${formatearDinero(monto)}`,
+  )}`
+}

@@ -1,0 +1,65 @@
+import type { Articulo } from '#business/article/Articulo'
+import { seVeCosto } from '#business/article/visibilidad'
+import { redondear2 } from '#data/database/valores'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
+import { textoExistencias } from '#features/catalogue/etiquetasArticulo'
+import { enExistencia } from '#features/reports/puertas'
+import { buscar } from '#registry'
+import { contar } from '#ui/lists/NombreRegistros'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import type { PreguntaEntendida } from './entenderPregunta'
+import { leerVendidas } from './leerVendidas'
+import { proyectarReorden } from './proyectarReorden'
+import { articulosDe, enumerar, MUESTRA, sinNombre } from './redactar'
+
+export async function reorden({ de }: PreguntaEntendida): Promise<string> {
+  const articulos = de ? articulosDe(de) : buscar('ListaArticulos').todos
+  if (de && !articulos.length) return sinNombre(de)
+  const lineas = proyectarReorden(articulos, await leerVendidas())
+  if (!lineas.length) return 'Nada por pedir: lo que tienes alcanza.'
+  const costo = redondear2(lineas.reduce((suma, linea) => suma + linea.costo, 0))
+  return `Hay que pedir ${contar(lineas.length, ['artículo', 'artículos'])}${seVeCosto() ? `, unos ${formatearDinero(costo)}` : ''}. Todos están en «Reorden».\n${enumerar(
+    lineas,
+    ({ articulo, cantidad, urgente }) =>
+      `${articulo.nombre}: ${formatearCantidad(cantidad)}${urgente ? ' (urgente)' : ''}`,
+  )}`
+}
+
+export async function pedidos(): Promise<string> {
+  const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  const { abiertos } = servicio
+  if (!abiertos.length) return 'No hay pedidos abiertos a proveedores.'
+  return `${contar(abiertos.length, ['pedido abierto', 'pedidos abiertos'])} a proveedores:\n${enumerar(
+    abiertos,
+    pedido =>
+      `${pedido.titulo || 'Sin título'}: ${contar(servicio.lineasDe(pedido).length, ['artículo', 'artículos'])}`,
+  )}`
+}
+
+/** What lies here; with several branches, what each of them has. */
+async function dondeHay(articulos: readonly Articulo[]): Promise<(articulo: Articulo) => string> {
+  const { activas } = buscar('ListaSucursales')
+  if (activas.length < 2) return ({ stock }) => formatearCantidad(stock)
+  const hay = await existenciasPorSucursal(articulos.map(({ idUuid }) => idUuid))
+  return ({ idUuid }) =>
+    textoExistencias(activas.map(una => ({ nombre: una.nombre, existencia: hay(idUuid, una.idUuid) })))
+}
+
+export async function existencia({ de }: PreguntaEntendida): Promise<string> {
+  if (!de) {
+    const { monto, cuantos } = await enExistencia()
+    const costo = seVeCosto() ? `, con un costo de ${formatearDinero(monto)}` : ''
+    const agotados = buscar('ListaArticulos').todos.filter(uno => !uno.esServicio && uno.stock <= 0).length
+    return `Tienes existencia de ${contar(cuantos, ['artículo', 'artículos'])}${costo}. Agotados: ${agotados}.`
+  }
+  const suyos = articulosDe(de).filter(({ esServicio }) => !esServicio)
+  if (!suyos.length) return sinNombre(de)
+  const piezas = suyos.reduce((suma, { stock }) => suma + Math.max(0, stock), 0)
+  const cuantos =
+    suyos.length > 1
+      ? `Stock de «${de}»${buscar('ListaSucursales').activas.length > 1 ? ' aquí' : ''}: ${formatearCantidad(piezas)} en ${contar(suyos.length, ['artículo', 'artículos'])}\n`
+      : ''
+  const hay = await dondeHay(suyos.slice(0, MUESTRA))
+  return `${cuantos}${enumerar(suyos, uno => `${uno.nombre}: ${hay(uno)}`)}`
+}
