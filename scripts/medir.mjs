@@ -11,6 +11,7 @@ const { llenarCarpeta } = await cargar('/bench/llenarCarpeta.ts')
 const [opcion, carpeta, ...resto] = process.argv.slice(2)
 if (opcion === '--llenar') {
   if (!carpeta) throw new Error('--llenar pide una carpeta')
+  console.log('Llenando una tienda con 50,000 productos y 100,000 ventas. Tarda unos minutos…')
   await llenarCarpeta(path.resolve(process.env.INIT_CWD ?? '.', carpeta))
   console.log(`Lista. Ábrela con: npm start -- --datos ${carpeta}`)
 } else await medir([opcion, carpeta, ...resto].filter(Boolean))
