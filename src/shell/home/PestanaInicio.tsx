@@ -71,8 +71,8 @@ const Saludo = styled('div')(({ theme: { palette } }) => ({
 const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
   // There may be forty of them.
   '@container mosaicos (min-width: 768px)': {
-    gridTemplateColumns: 'repeat(auto-fill, minmax(150px, 1fr))',
-    '&& > *': { aspectRatio: '1.28' },
+    gridTemplateColumns: 'repeat(auto-fill, minmax(146px, 1fr))',
+    '&& > *': { aspectRatio: '1.14' },
   },
   '& > [data-lugar]': {
     position: 'relative',
