@@ -33,8 +33,6 @@ const TIPOS: Record<string, string> = {
   CANCELACION_COMPRA: 'Cancelación de ingreso',
   AJUSTE_MAS: 'Ajuste (entrada)',
   AJUSTE_MENOS: 'Ajuste (salida)',
-  SALIDA_CINTA: 'Salida a cinta',
-  DEVOLUCION_CINTA: 'Devolución de cinta',
   CORRECCION: 'Corrección al editar',
   DEVOLUCION_PROVEEDOR: 'Devolución a proveedor',
 }
@@ -44,13 +42,14 @@ interface Movimiento {
   readonly motivo: string
 }
 
-/** Nobody has adjusted anything: the goods are elsewhere. */
-const esTraspaso = ({ motivo }: Movimiento) => motivo === 'TRASPASO'
+/** Nobody has adjusted anything: the goods are elsewhere, and the reason says where. */
+const estanFuera = ({ motivo }: Movimiento) =>
+  ['TRASPASO', 'SALIDA_CINTA', 'DEVOLUCION_CINTA'].includes(motivo)
 
 /** What kind of movement it was … */
 export const tipoMovimiento = (movimiento: Movimiento): string =>
-  esTraspaso(movimiento) ? 'Traspaso' : (TIPOS[movimiento.tipo] ?? movimiento.tipo)
+  estanFuera(movimiento) ? motivoAjuste(movimiento.motivo) : (TIPOS[movimiento.tipo] ?? movimiento.tipo)
 
 /** … and why, where that isn't said yet. */
 export const motivoMovimiento = (movimiento: Movimiento): string =>
-  esTraspaso(movimiento) ? '' : motivoAjuste(movimiento.motivo)
+  estanFuera(movimiento) ? '' : motivoAjuste(movimiento.motivo)

@@ -16,10 +16,10 @@ import {
   type ArticuloElegido,
   articuloDe,
   capturaDeArticulo,
-  faltaExistencia,
   ligarArticulo,
   precioSinAlcanzar,
   sacarArticulo,
+  sinExistencia,
 } from './articuloDeRenglon'
 import { type CintaCliente, textoRenglon } from './CintaCliente'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
@@ -169,7 +169,7 @@ export async function anotarArticulo(
   if (!elegido) return false
   if (!(articulo.precioVenta > 0 || (elegido.variante?.precio ?? 0) > 0))
     return `«${articulo.nombre}» no tiene precio de venta`
-  const falta = faltaExistencia(elegido)
+  const falta = sinExistencia(elegido)
   if (falta) return falta
   const cargo = leerCargo(fecharCaptura(capturaDeArticulo(elegido).texto, new Date()))
   cinta.alAnotar(id)
@@ -185,7 +185,7 @@ export async function ligar(renglon: RenglonCinta): Promise<void> {
   const piezas = cantidadDeCaptura(renglon.captura, renglon.monto - renglon.iva)
   const elegido = articulo && (await conVariante(articulo, piezas))
   if (!elegido) return
-  const falta = faltaExistencia(elegido)
+  const falta = sinExistencia(elegido)
   if (falta) return mostrarAviso('Inventario', falta)
   const precio = precioSinAlcanzar(renglon, elegido)
   const permiso =

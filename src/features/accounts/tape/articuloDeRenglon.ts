@@ -11,6 +11,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
 import type { CargoCapturado } from './leerCargo'
 import { leerCargo } from './leerCargo'
@@ -25,12 +26,14 @@ export interface ArticuloElegido {
 export const articuloDe = ({ articulo }: Pick<RenglonCinta, 'articulo'>): Articulo | undefined =>
   articulo && buscar('ListaArticulos').porUuid(articulo.articulo)
 
-/** Why there aren't enough of them, in words. */
-export function faltaExistencia({ articulo, piezas, variante }: ArticuloElegido): string | undefined {
+/** Why they can't leave, where the shop gives out no more than it has; elsewhere the user is only told. */
+export function sinExistencia({ articulo, piezas, variante }: ArticuloElegido): string | undefined {
   const { stock } = variante ?? articulo
-  if (articulo.esServicio || piezas <= stock + 1e-4 || buscar('PreferenciasApp').permitirStockNegativo)
-    return undefined
-  return `No hay existencia suficiente de ${articulo.nombre} (hay ${formatearCantidad(stock)})`
+  if (articulo.esServicio || piezas <= stock + 1e-4) return undefined
+  const falta = `No hay existencia suficiente de ${articulo.nombre} (hay ${formatearCantidad(stock)})`
+  if (!buscar('PreferenciasApp').permitirStockNegativo) return falta
+  mostrarAviso('Inventario', `${falta}: queda en negativo`)
+  return undefined
 }
 
 const nombreCompleto = ({ articulo, variante }: ArticuloElegido) =>
@@ -54,10 +57,8 @@ const mover = (
 ): ParteOperacion[] => {
   const { articulo, piezas, variante } = elegido
   if (articulo.esServicio) return []
-  const [nota, motivo] = sale
-    ? ['Salida a cinta', 'SALIDA_CINTA']
-    : ['Devolución de cinta', 'DEVOLUCION_CINTA']
-  return [ajusteExistencia(articulo, sale ? -piezas : piezas, nota, motivo, { uuid, variante })]
+  const motivo = sale ? 'SALIDA_CINTA' : 'DEVOLUCION_CINTA'
+  return [ajusteExistencia(articulo, sale ? -piezas : piezas, '', motivo, { uuid, variante })]
 }
 
 /** What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. */
