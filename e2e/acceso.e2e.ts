@@ -42,10 +42,10 @@ test('at a till without an account everybody comes in by his PIN, and nobody onc
   }
   const exportables = async () => {
     const cuantos: number[] = []
-    for (const ruta of ['/listar-clientes', '/listar-proveedores', '/sincronizacion']) {
+    for (const ruta of ['/listar-clientes', '/listar-articulos', '/sincronizacion']) {
       await ir(page, ruta)
       await enRuta(ruta)
-      await expect(page.getByRole('heading', { level: 1 })).toHaveText(/Clientes|Proveedores|Sincronización/)
+      await expect(page.getByRole('heading', { level: 1 })).toHaveText(/Clientes|Inventario|Sincronización/)
       cuantos.push(await page.getByRole('button', { name: /^Exportar/ }).count())
     }
     return cuantos
@@ -64,6 +64,10 @@ test('at a till without an account everybody comes in by his PIN, and nobody onc
   await enRuta('/')
   // Nor does he take the shop's data home.
   expect(await exportables()).toEqual([0, 0, 0])
+  // What it owes isn't his to read either, though he knows the address.
+  await ir(page, '/deuda-proveedor')
+  await expect(page.getByText('No tienes permiso para abrir esta pantalla')).toBeVisible()
+  await teclado.pulsar('Enter')
   // Whoever worked there last is the one who is asked.
   await teclado.pulsar('Control+Shift+L')
   await expect(page.getByText('memo')).toBeVisible()
