@@ -5,6 +5,7 @@ import { normalizarTexto } from '#business/article/textosBusqueda'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { redondear6 } from '#data/database/valores'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import {
   abrirFormularioArticulo,
   avisarDesconocido,
@@ -257,7 +258,8 @@ export class BuscadorVenta {
     const agregar = (hallado: Hallado) =>
       this.seguir(hallado.porNombre ? this.tomar(hallado, veces, para) : this.agregar(hallado, veces, para))
     const { busqueda } = this.piezas
-    if ((await busqueda.loIdentifica(texto, cargarCodigos)) && !conoceCodigo(texto)) {
+    const codigosLeidos = () => Promise.all([cargarCodigos(), obtenerListaKits().carga])
+    if ((await busqueda.loIdentifica(texto, codigosLeidos)) && !conoceCodigo(texto)) {
       // Nobody types seventeen characters again for one that is wrong.
       if (!(await busqueda.identificar(texto)) && !this.texto) this.escribir(texto)
       return

@@ -5,6 +5,7 @@ import { lineaVehiculo } from '#business/document/textosDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { BusquedaVehiculo } from '#features/autoparts/puertas'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { buscarEscrito, seccionesCompatibles } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar, buscarOpcional } from '#registry'
@@ -38,8 +39,11 @@ export class PiezasVenta {
         caja.actual.fijarVehiculo(vehiculo)
         if (queda !== undefined) caja.buscador.escribir(queda)
       },
-      // As long as nobody knows the codes, it may be one.
-      esCodigo: texto => !buscar('ListaArticulos').cargada || buscarEscrito(texto).como === 'codigo',
+      // As long as nobody knows the codes, it may be one. KIT-001 is a kit before it is a plate.
+      esCodigo: texto =>
+        !buscar('ListaArticulos').cargada ||
+        buscarEscrito(texto).como === 'codigo' ||
+        obtenerListaKits().por('sku', texto.trim().toUpperCase()).length > 0,
     })
     makeAutoObservable<this, 'caja' | 'ocultaPara'>(
       this,

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { obtenerCascos } from '#business/document/ListaCascos'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { obtenerVentasPerdidas } from '#features/autoparts/ListaVentasPerdidas'
 import { fichaDePrueba, vehiculoDePrueba } from '#features/autoparts/pruebas'
@@ -192,6 +193,17 @@ test('a plate or a VIN goes on the ticket by Enter, and a code never does', asyn
   expect([caja.buscador.texto, ultimoAviso()]).toEqual([conLetra, expect.stringContaining('carácter 14')])
   // Not every maker counts the check digit.
   expect(await teclear('WVWZZZ1JZ3W386752')).toEqual(['', 'WVWZZZ1JZ3W386752', '', undefined])
+})
+
+test('a kit whose code looks like a plate is sold', async () => {
+  const { caja, articulo } = await abrirMostrador()
+  const componentes = [{ id_producto: articulo('Refresco').idUuid, cantidad: 2 }]
+  const kit = { id: 'k', nombre: 'Combo', sku: 'KIT-001', precio: 90, componentes }
+  await guardarEnEquipo(tx =>
+    tx.guardar('sync_hecho', { tabla: 'kits', id: kit.id, json: JSON.stringify(kit), updatedAt: '' }),
+  )
+  await caja.buscador.escanear('KIT-001')
+  expect([caja.actual.vehiculo.placa, caja.actual.lineas.length]).toEqual(['', 1])
 })
 
 test('the vehicle of an unknown VIN is registered at once', async () => {
