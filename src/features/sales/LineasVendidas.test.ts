@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -168,6 +169,23 @@ it('looks up the lines of each sale of another till: a shop has hundreds of thou
     // A table of the cloud, and nothing that tells which of its rows.
     expect(pasos.filter(({ detail }) => /sync_hecho .*\(tabla=\?\)$/.test(detail))).toEqual([])
   }
+})
+
+it('finds what goods cost today by an index, however the sales are grouped', async () => {
+  await abrirBaseDePrueba()
+  const leer = vi.spyOn(ArchivoDerivado.prototype, 'leer')
+  const lineas = new LineasVendidas()
+  const hoy = { desde: new Date(), hasta: new Date() }
+  for (const grupo of ['dia', 'articulo', 'vendedor', 'promocion', 'lote', 'todo'] as const)
+    await lineas.sumar(hoy, grupo)
+  const sumas = leer.mock.calls.filter(([sql]) => sql.includes('precio'))
+  expect(sumas).toHaveLength(6)
+  for (const [sql, args] of sumas) {
+    const pasos = await leer.call(leer.mock.contexts[0]!, `EXPLAIN QUERY PLAN ${sql}`, args)
+    expect(pasos.filter(({ detail }) => /^SCAN hoy/.test(String(detail)))).toEqual([])
+  }
+  leer.mockRestore()
+  lineas.alCerrar()
 })
 
 it('forgets what is no longer there once a copy of other days has come back', async () => {

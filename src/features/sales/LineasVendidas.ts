@@ -198,12 +198,14 @@ export class LineasVendidas {
     const dias = [fechaIso(desde), fechaIso(hasta)]
     const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
     const filas = await this.archivo.leer<FilaSql & SumaVendida>(
-      `WITH hoy AS MATERIALIZED (SELECT key de, value precio FROM json_each(?))
+      // Joined before they are grouped: only so SQLite makes an index of the prices, and doesn't read all of them for each line.
+      `WITH hoy AS MATERIALIZED (SELECT key de, value precio FROM json_each(?)),
+       vendidas AS MATERIALIZED (SELECT lineas.*, precio FROM lineas LEFT JOIN hoy ON costo IS NULL AND de = articulo
+         WHERE dia BETWEEN ? AND ? ${deQuien})
        SELECT ${GRUPOS[por]} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
          sum(pagado) pagado, sum(iva) iva, coalesce(sum(${COSTO}), 0) costo, sum(iif(${COSTO} IS NULL, pagado, 0)) sinCosto,
          sum(deLista) deLista
-       FROM lineas LEFT JOIN hoy ON costo IS NULL AND de = articulo
-       WHERE dia BETWEEN ? AND ? ${deQuien} GROUP BY 1 ORDER BY sum(pagado) DESC`,
+       FROM vendidas GROUP BY 1 ORDER BY sum(pagado) DESC`,
       [await this.costosDeHoy(dias), ...dias, ...(vendedor === undefined ? [] : [vendedor])],
     )
     return filas.map(fila => ({
