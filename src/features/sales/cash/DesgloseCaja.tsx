@@ -77,7 +77,7 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
             ? `Unida en ${venta.folioUnion}`
             : 'Cancelada en otra caja'
           : hayDinero(venta.total - anotado)
-            ? `Cambió en otra caja: aquí ${formatearDinero(anotado)}`
+            ? `Cambió: aquí ${formatearDinero(anotado)}`
             : seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`
       }
       tono="aviso"
