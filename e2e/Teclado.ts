@@ -2,11 +2,13 @@ import type { CDPSession, Page } from '@playwright/test'
 
 /** A hand takes longer than this from the last letter to Enter. */
 const PAUSA_MS = 120
+const OTRA_VEZ_MS = 550
 
 /** For tests that use the program as a busy cashier does: without a mouse. */
 export class Teclado {
   private lector?: Promise<CDPSession>
   private escrito = 0
+  private funcion = { tecla: '', ms: 0 }
 
   constructor(private page: Page) {}
 
@@ -19,8 +21,13 @@ export class Teclado {
   async pulsar(...teclas: string[]) {
     // Letters come as fast as from a scanner here, and what follows them at once would end a code.
     const pausa = this.escrito + PAUSA_MS - Date.now()
-    if (pausa > 0) await new Promise(seguir => setTimeout(seguir, pausa))
+    // Nor does anybody finish two things with one key that fast: the second press would be a slip.
+    const otraVez = teclas[0] === this.funcion.tecla ? this.funcion.ms + OTRA_VEZ_MS - Date.now() : 0
+    if (Math.max(pausa, otraVez) > 0)
+      await new Promise(seguir => setTimeout(seguir, Math.max(pausa, otraVez)))
     for (const tecla of teclas) await this.page.keyboard.press(tecla)
+    const ultima = teclas.at(-1)!
+    if (/^F\d/.test(ultima)) this.funcion = { tecla: ultima, ms: Date.now() }
   }
 
   /** Letters that a keyboard from elsewhere lacks have a key of their own here, too. */

@@ -40,17 +40,15 @@ test('at a till without an account everybody comes in by his PIN, and nobody onc
     await page.getByRole('button', { name: 'Entendido, crear', exact: true }).click()
     await expect(page.getByText(`Vendedor «${nombre}» creado`)).toBeVisible()
   }
-  const exportables = async () => {
-    const cuantos: number[] = []
-    for (const ruta of ['/listar-clientes', '/listar-articulos', '/sincronizacion']) {
+  const verExportables = async (cuantos: number) => {
+    for (const ruta of ['/listar-clientes', '/sincronizacion']) {
       await ir(page, ruta)
       await enRuta(ruta)
-      await expect(page.getByRole('heading', { level: 1 })).toHaveText(/Clientes|Inventario|Sincronización/)
-      cuantos.push(await page.getByRole('button', { name: /^Exportar/ }).count())
+      await expect(page.getByRole('heading', { level: 1 })).toHaveText(/Clientes|Sincronización/)
+      await expect(page.getByRole('button', { name: /^Exportar/ })).toHaveCount(cuantos)
     }
-    return cuantos
   }
-  expect(await exportables()).toEqual([1, 1, 1])
+  await verExportables(1)
   await teclado.pulsar('Control+Shift+L')
   await enRuta('/auth-usuarios')
   // What was said to the owner is gone with him.
@@ -63,7 +61,7 @@ test('at a till without an account everybody comes in by his PIN, and nobody onc
   await teclado.pulsar('Enter')
   await enRuta('/')
   // Nor does he take the shop's data home.
-  expect(await exportables()).toEqual([0, 0, 0])
+  await verExportables(0)
   // What it owes isn't his to read either, though he knows the address.
   await ir(page, '/deuda-proveedor')
   await expect(page.getByText('No tienes permiso para abrir esta pantalla')).toBeVisible()

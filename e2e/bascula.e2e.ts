@@ -60,8 +60,9 @@ test('what lies on the scale is sold with one key, without its box and never twi
 
   bascula.pesar('US,GS,+1.100kg')
   await ir(page, '/crear-venta')
+  const hallado = page.getByRole('list', { name: 'Resultados de búsqueda' }).getByText('JITOMATE')
   await page.getByPlaceholder('Buscar artículo').fill('jitomate')
-  await expect(page.getByRole('button', { name: /^JITOMATE/ })).toBeVisible()
+  await expect(hallado).toBeVisible()
   await teclado.pulsar('Enter')
   const pesar = page.getByRole('dialog', { name: 'JITOMATE' })
   await expect(pesar.getByText('Moviendo')).toBeVisible()
@@ -75,7 +76,7 @@ test('what lies on the scale is sold with one key, without its box and never twi
   await expect(page.getByText('1.000 kg de JITOMATE agregado')).toBeVisible()
 
   await page.getByPlaceholder('Buscar artículo').fill('jitomate')
-  await expect(page.getByRole('button', { name: /^JITOMATE/ })).toBeVisible()
+  await expect(hallado).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(pesar).toBeVisible()
   await teclado.pulsar('Enter')

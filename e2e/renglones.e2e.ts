@@ -75,8 +75,6 @@ test('what comes for the first time is added in passing, and its pieces are coun
   await teclado.pulsar('F2')
   await expect(alta).toBeHidden()
   await expect(page.getByLabel('Costo con IVA de Segueta bimetal')).toHaveValue('34.80')
-  // Pressed again at once, it would be taken for a slip of the hand.
-  await page.waitForTimeout(500)
   await teclado.pulsar('F2')
   await expect(page.getByText('1 artículo(s) recibido(s)')).toBeVisible()
 
