@@ -68,6 +68,25 @@ it('prints one job after the other, and goes on after one that fails', async () 
   expect(avisos.banner?.mensaje).toBe('Ya se imprimió: a')
 })
 
+it('labels go on by themselves once their printer is plugged in again, and not where it only lacks paper', async () => {
+  vi.useFakeTimers()
+  const cola = new ColaImpresion(() => {})
+  const [suelta, sinPapel] = [new ImpresoraFalsa(), new ImpresoraFalsa(false, 'bodega')]
+  for (const impresora of [suelta, sinPapel]) {
+    impresora.falla = 2
+    cola.encolar({ ...trabajo('etiquetas', impresora, 4), porArticulo: true })
+  }
+  await vi.advanceTimersByTimeAsync(100)
+  suelta.falla = 'conectar'
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(estados(cola)).toEqual(['error', 'error'])
+  suelta.falla = undefined
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(suelta.recibido).toEqual([[0], [1], [2], [3]])
+  expect(sinPapel.recibido).toHaveLength(2)
+  vi.useRealTimers()
+})
+
 it('labels go on where the paper ended, and a ticket begins anew', async () => {
   const cola = new ColaImpresion(() => {})
   const impresora = new ImpresoraFalsa()

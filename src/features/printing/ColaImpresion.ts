@@ -83,6 +83,9 @@ export class TrabajoImpresion {
 const equipoDe = ({ datos }: TrabajoImpresion) => datos.enlace.equipo
 
 const TERMINADOS = 15
+/** A printer that was pulled out is looked for this often, and for this long. */
+const MS_BUSCAR = 5000
+const MS_DEJAR_DE_BUSCAR = 30 * 60_000
 const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
 
 function mensajeFalla({ datos, mensajeError, aMedias, parada }: TrabajoImpresion) {
@@ -237,6 +240,33 @@ export class ColaImpresion {
     trabajo.mensajeError = mensajeDeError(error, 'La impresora no respondió.')
     trabajo.estado = 'error'
     this.alFallar(trabajo)
+    // Nobody stands by labels. A ticket that came out after its customer has left would only confuse the next one.
+    if (trabajo.datos.porArticulo) void this.seguirAlVolver(trabajo)
+  }
+
+  /** Goes on once the printer answers again. One that answers all the time lacks something else, as paper. */
+  private async seguirAlVolver(trabajo: TrabajoImpresion) {
+    const { enlace } = trabajo.datos
+    let seFue = false
+    for (let ms = 0; ms < MS_DEJAR_DE_BUSCAR; ms += MS_BUSCAR) {
+      await esperar(MS_BUSCAR)
+      if (trabajo.estado !== 'error' || !this.trabajos.includes(trabajo)) return
+      // Who is printing there finds out by himself.
+      if (this.ocupados.has(enlace.equipo)) continue
+      this.ocupados.add(enlace.equipo)
+      const responde = await enlace
+        .conectar()
+        .then(() => enlace.cerrar())
+        .then(
+          () => true,
+          () => false,
+        )
+      this.ocupados.delete(enlace.equipo)
+      if (responde && seFue) return this.reintentar(trabajo)
+      void this.procesar(enlace.equipo)
+      if (responde) return
+      seFue = true
+    }
   }
 
   private async enviar(trabajo: TrabajoImpresion) {
