@@ -3,7 +3,7 @@ import { runInAction } from 'mobx'
 /** So often the lists on the screen follow while very much is written. */
 const CADA_MS = 2000
 
-const trabajos = new Set<Promise<unknown>>()
+const trabajos = new Set<Promise<void>>()
 let reloj: ReturnType<typeof setTimeout> | undefined
 const porAvisar = new Set<() => void>()
 
@@ -22,19 +22,23 @@ function avisarPendientes() {
  * orders them would do so after every portion, which takes longer than the writing.
  */
 export async function enMasa<T>(trabajar: () => Promise<T>): Promise<T> {
-  const trabajo = trabajar()
+  let terminar = () => {}
+  const trabajo = new Promise<void>(seguir => {
+    terminar = seguir
+  })
   trabajos.add(trabajo)
   try {
-    return await trabajo
+    return await trabajar()
   } finally {
     trabajos.delete(trabajo)
+    terminar()
     if (!trabajos.size) avisarPendientes()
   }
 }
 
 /** For what nobody waits for. */
 export async function sinMasa(): Promise<void> {
-  while (trabajos.size) await Promise.allSettled(trabajos)
+  while (trabajos.size) await Promise.all(trabajos)
 }
 
 /** Tells of a change, at once or with the next ones; pass the same function each time. */
