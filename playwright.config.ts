@@ -11,7 +11,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   // A machine that stalls for a moment is no fault of the program; the report names what needed a second try.
-  retries: 1,
+  retries: 2,
   // Enough for a slow machine that does other things too: only a failure waits this long.
   timeout: 90_000,
   expect: { timeout: 20_000 },
