@@ -23,8 +23,8 @@ export class Teclado {
     const pausa = this.escrito + PAUSA_MS - Date.now()
     // Nor does anybody finish two things with one key that fast: the second press would be a slip.
     const otraVez = teclas[0] === this.funcion.tecla ? this.funcion.ms + OTRA_VEZ_MS - Date.now() : 0
-    if (Math.max(pausa, otraVez) > 0)
-      await new Promise(seguir => setTimeout(seguir, Math.max(pausa, otraVez)))
+    const espera = Math.max(pausa, otraVez)
+    if (espera > 0) await new Promise(seguir => setTimeout(seguir, espera))
     for (const tecla of teclas) await this.page.keyboard.press(tecla)
     const ultima = teclas.at(-1)!
     if (/^F\d/.test(ultima)) this.funcion = { tecla: ultima, ms: Date.now() }

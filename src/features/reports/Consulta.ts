@@ -2,6 +2,8 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { navegador } from '#nav/routes/navegador'
 
+const FUERA = Symbol('out of sight')
+
 /**
  * What a page asks of the books, and asks again whenever its days change or somebody comes back to it. A failure leaves
  * the last answer in place.
@@ -11,26 +13,24 @@ export class Consulta<D, T> {
   cargando = true
   falla = ''
   private vuelta = 0
-  private readonly finales: readonly (() => void)[]
+  readonly alCerrar: () => void
 
   constructor(
     private readonly preguntar: (de: D) => Promise<T>,
     private readonly de: () => D = () => undefined as D,
   ) {
-    makeAutoObservable<this, 'de' | 'preguntar' | 'vuelta' | 'finales'>(
+    makeAutoObservable<this, 'de' | 'preguntar' | 'vuelta'>(
       this,
-      { valor: observableRef, de: false, preguntar: false, vuelta: false, finales: false },
+      { valor: observableRef, de: false, preguntar: false, vuelta: false, alCerrar: false },
       { autoBind: true },
     )
     const { pagina } = navegador
-    this.finales = [
-      reaction(de, () => void this.recargar(), { fireImmediately: true }),
-      // What is counted here may have changed on the page that he was on.
-      reaction(
-        () => navegador.pagina === pagina,
-        aLaVista => void (aLaVista && this.recargar()),
-      ),
-    ]
+    // While another page lies over it nobody reads it, and each sale would count all goods anew.
+    this.alCerrar = reaction(
+      () => (navegador.pagina === pagina ? de() : FUERA),
+      visto => void (visto !== FUERA && this.recargar()),
+      { fireImmediately: true },
+    )
   }
 
   async recargar(): Promise<void> {
@@ -46,10 +46,6 @@ export class Consulta<D, T> {
     } catch (error) {
       responder({ falla: mensajeDeError(error, 'No se pudo calcular. Inténtalo otra vez.') })
     }
-  }
-
-  alCerrar() {
-    for (const terminar of this.finales) terminar()
   }
 }
 

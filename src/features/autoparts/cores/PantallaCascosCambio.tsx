@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { type MovimientoCasco, obtenerCascos } from '#business/document/ListaCascos'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -32,7 +33,10 @@ async function recibir(casco: MovimientoCasco) {
     cerrar => <DialogoRecibirCasco casco={casco} cerrar={cerrar} />,
     'recibir-casco',
   )
-  if (traido) await conPermiso(casco, 'Casco recibido', permiso => recibirCasco(casco, traido, permiso))
+  if (!traido) return
+  const importe = traido.cantidad * traido.porPieza
+  if (traido.forma === 'efectivo' && !(await alcanzaLaCaja(importe, 'El depósito'))) return
+  await conPermiso(casco, 'Casco recibido', permiso => recibirCasco(casco, traido, permiso))
 }
 
 const estados = new EstadosRegistro<MovimientoCasco, MovimientoCasco['tipo'] | 'vencido'>({
