@@ -82,12 +82,15 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
       throw new ErrorExplicado(
         'Ya se le devolvió el depósito de su casco. Deshaz esa recepción en Cascos a cambio, y vuelve a intentarlo.',
       )
+    const traidos = sumarPorProducto(antes.filter(uno => !pendientes.includes(uno)))
     const importes = importesConIva(venta.items, venta)
     const nuevos = items.flatMap((linea, i) => {
       const idProducto = productoDe(linea)
       if (!idProducto) return []
-      const traidos = antes.filter(uno => uno.idProducto === idProducto && !pendientes.includes(uno))
-      const cantidad = linea.cantidad - traidos.reduce((suma, uno) => suma + uno.cantidad, 0)
+      // In a joined note the same part may stand on several lines: what was brought counts once.
+      const yaTraidos = traidos.get(idProducto) ?? 0
+      traidos.set(idProducto, Math.max(0, yaTraidos - linea.cantidad))
+      const cantidad = linea.cantidad - yaTraidos
       if (cantidad <= 0) return []
       return this.nuevo({
         // Saved twice it is still owed once.

@@ -8,7 +8,7 @@ import { formatearDinero } from '#ui/text/formato'
  */
 export async function alcanzaLaCaja(monto: number, que: string): Promise<boolean> {
   const caja = buscarOpcional('ServicioCaja')
-  if (!caja?.cargada) return true
+  if (monto <= 0 || !caja?.cargada) return true
   const hay = caja.enCaja(new Date())
   if (monto <= hay + 0.009) return true
   // Whoever presses the key twice has said nothing yet: the first answer is the harmless one.

@@ -69,6 +69,10 @@ const TAMBIEN: Readonly<Record<string, string>> = {
   PAGO_DEUDA: ' El abono en Deudas también se anula.',
 }
 
+/** What is put aside out of the drawer is missing there, also where a line gets another amount or goes. */
+const alcanzaPara = async ({ fuente, cantidad }: MovimientoCuenta, monto: number) =>
+  fuente !== 'CAJA' || alcanzaLaCaja(monto - cantidad, 'El cambio')
+
 async function anular(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
   const importe = formatearDinero(Math.abs(uno.cantidad))
   const que = TIPOS_AHORRO[uno.tipo]?.uno.toLowerCase() ?? 'movimiento'
@@ -82,7 +86,8 @@ async function anular(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
         `El movimiento de ${importe} se revierte.${TAMBIEN[uno.tipo] ?? ''} ¿Continuar?`,
         { confirmar: 'Anular', destructiva: true },
       )
-  const permiso = acepta && (await pedirPermisoAhorro(ahorro.nombre, `Anular ${que} de ${importe}`))
+  if (!acepta || !(await alcanzaPara(uno, 0))) return
+  const permiso = await pedirPermisoAhorro(ahorro.nombre, `Anular ${que} de ${importe}`)
   if (!permiso) return
   await anularMovimientoAhorro(uno.id, permiso)
   avisarHecho(uno.captura ? 'Renglón quitado' : 'Movimiento anulado')
@@ -103,6 +108,7 @@ async function editar(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
   const leido = texto && texto !== uno.captura ? leerCargoCapturado(texto) : undefined
   if (!leido) return
   const { monto, concepto: nota, texto: captura } = leido
+  if (!(await alcanzaPara(uno, monto))) return
   const permiso = await pedirPermisoAhorro(
     ahorro.nombre,
     `${formatearDinero(uno.cantidad)} → ${formatearDinero(monto)}`,

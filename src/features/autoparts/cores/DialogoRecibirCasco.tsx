@@ -27,9 +27,9 @@ function nuevoFormulario(casco: MovimientoCasco) {
     {
       revisar: ({ cantidad, porPieza: texto }) => {
         const cuantos = leerDinero(cantidad) ?? 0
-        if (cuantos <= 0 || cuantos > casco.cantidad)
+        if (!Number.isInteger(cuantos) || cuantos < 1 || cuantos > casco.cantidad)
           return { campo: 'cantidad', mensaje: `De 1 a ${formatearCantidad(casco.cantidad)}` }
-        const falla = fallaDeNumero(texto)
+        const falla = texto.trim() ? fallaDeNumero(texto) : 'Escribe cuánto se le devuelve'
         if (falla) return { campo: 'porPieza', mensaje: falla }
         return (leerDinero(texto) ?? 0) > porPieza + 0.005
           ? { campo: 'porPieza', mensaje: `Dejó ${formatearDinero(porPieza)} por pieza` }

@@ -17,10 +17,10 @@ const traido: CascoTraido = {
 }
 
 /** Ana has bought three alternators and brought no old one. */
-async function vender() {
+async function vender({ aCredito = false } = {}) {
   const { caja, articulo, cliente } = await abrirCaja({
     modulos: { cascos_cambio: true },
-    clientes: [{ nombreCliente: 'Ana' }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 10_000 }],
     articulos: [{ nombre: 'Alternador', stock: 9, precioVenta: 2000 / 1.16 }],
   })
   const enCaja = registrar('ServicioCaja', new ServicioCaja())
@@ -30,8 +30,9 @@ async function vender() {
   await cascos.carga
   caja.actual.comprador.fijarCliente(cliente('Ana'))
   await caja.piezas.agregar(alternador, 3, { casco: true })
+  if (aCredito) await caja.cambiarFormaPago('CREDITO')
   const vendida = caja.cobrarVenta()
-  await responder(...alContado)
+  await responder(...(aCredito ? [['tipo-de-venta', true] as [string, boolean]] : alContado))
   const venta = (await vendida)!
   /** What whoever has the drawer owes the shop. */
   const efectivo = () => enCaja.resumen(new Date()).pendiente
@@ -70,4 +71,18 @@ test('a customer may leave his deposit here, as long as he hasn’t spent it', a
   expect([efectivo(), saldo()]).toEqual([6900, 900])
   await deshacerRecepcion(cascos.todos[0]!, permiso)
   expect([saldo(), cascos.pendientes.length]).toEqual([0, 1])
+})
+
+test('who hasn’t paid gets no money for his old part, and on two lines it counts once', async () => {
+  const { venta, cascos, efectivo, saldo } = await vender({ aCredito: true })
+  const [casco] = cascos.pendientes
+  await expect(recibirCasco(casco!, traido, permiso)).rejects.toThrow('aún no se paga')
+  await recibirCasco(casco!, { ...traido, forma: 'saldo_favor' }, permiso)
+  expect([efectivo(), saldo()]).toEqual([0, 300])
+
+  const items = venta.items.flatMap(linea =>
+    linea.cascoDe ? [1, 2].map(cantidad => ({ ...linea, cantidad })) : linea,
+  )
+  const { filas } = cascos.deVenta({ ...venta, items })
+  expect(filas.flatMap(({ campos }) => campos.cantidad ?? [])).toEqual([2])
 })

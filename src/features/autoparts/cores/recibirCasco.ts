@@ -76,6 +76,9 @@ export async function recibirCasco(
   const importe = redondear2(porPieza * cantidad)
   if (!(importe >= 0 && importe <= deposito + 0.005 * cantidad))
     throw new ErrorExplicado('El reembolso no puede exceder el depósito cobrado.')
+  const nota = buscar('ListaVentas').porUuid(casco.idVenta)
+  if (forma !== 'saldo_favor' && nota && importe > nota.total - nota.saldoPendiente + 0.005)
+    throw new ErrorExplicado(`${nota.folio} aún no se paga: devuélvelo como saldo a favor.`)
   const idReembolso = importe > 0 ? nuevoUuid() : ''
   const recibido: MovimientoCasco = {
     ...casco,

@@ -23,7 +23,8 @@ const Descuento = observer(({ nivel, etiqueta }: { nivel: keyof DescuentosNivel;
   const vigente = descuentosGremio()[nivel]
   const [escrito, setEscrito] = useState<{ valor?: number }>()
   const guardar = async (valor = vigente) => {
-    if (valor !== vigente && cabe(valor)) {
+    if (!cabe(valor)) mostrarAviso('Configuración de ventas', `${etiqueta}: de 0 a ${DESCUENTO_MAXIMO} %`)
+    else if (valor !== vigente) {
       await fijarDescuentoGremio(nivel, valor)
       mostrarAviso('Configuración de ventas', `${etiqueta}: ${valor} % menos, en todas las cajas`)
     }
@@ -36,6 +37,7 @@ const Descuento = observer(({ nivel, etiqueta }: { nivel: keyof DescuentosNivel;
       error={cabe(escrito?.valor ?? vigente) ? '' : `De 0 a ${DESCUENTO_MAXIMO}`}
       deshabilitado={!puedeEditarEmpresa()}
       alCambiar={valor => setEscrito({ valor })}
+      alEnviar={guardar}
       alSalir={guardar}
     />
   )
