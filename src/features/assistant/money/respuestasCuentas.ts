@@ -27,7 +27,7 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
     `Utilidad ${textoDias(dias)}: ${neta < 0 ? 'perdiste' : 'te quedan'} ${formatearDinero(Math.abs(neta))}.`,
     `Ganancia bruta ${formatearDinero(bruta)}${cintas ? `, más ${formatearDinero(cintas)} en cintas` : ''}, menos merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
     sinCosto > 0 &&
-      `De ${formatearDinero(sinCosto)} vendidos nadie anotó el costo: cuentan como pura ganancia.`,
+      `De ${formatearDinero(sinCosto)} vendidos (sin IVA) nadie anotó el costo: cuentan como pura ganancia.`,
   ]
   return lineas.filter(Boolean).join('\n')
 }

@@ -60,12 +60,15 @@ const Resultados = ({ estado }: { estado: EstadoResultados }) => (
       </Cuenta>
       {estado.sinCosto > 0.009 && (
         <CajaAviso tono="aviso">
-          {`${formatearDinero(estado.sinCosto)} se vendieron sin saber su costo: cuentan como ganancia completa. Ponle costo a esos artículos.`}
+          {`${formatearDinero(estado.sinCosto)} sin IVA se vendieron sin saber su costo: cuentan como ganancia completa. Ponle costo a esos artículos.`}
         </CajaAviso>
       )}
     </Seccion>
-    <Seccion titulo="Ganancia en estos días" icono="bar_chart_rounded">
-      <GraficaBarras etiqueta="Ganancia bruta en estos días" barras={barrasDeDias(estado, estado.porDia)} />
+    <Seccion titulo="Ganancia en estos días" icono="bar_chart_rounded" subtitulo="Antes de merma y gastos">
+      <GraficaBarras
+        etiqueta="Ganancia en estos días, antes de merma y gastos"
+        barras={barrasDeDias(estado, estado.ganancias)}
+      />
     </Seccion>
   </>
 )

@@ -1,5 +1,5 @@
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
-import { type DiasVendidos, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
+import type { DiasVendidos } from '#features/sales/LineasVendidas'
 import type { Barra } from '#ui/charts/GraficaBarras'
 import { fechaConDia, fechaIso } from '#ui/text/formato'
 
@@ -23,16 +23,15 @@ const nombreDe = (inicio: Date, cuantos: number) =>
 const contarDias = ({ desde, hasta }: DiasVendidos) =>
   Math.round((hasta.getTime() - desde.getTime()) / 86_400_000) + 1
 
-/** Of many years those since the first sale: the others would press them together until nothing is seen. */
-function conVentas({ desde, hasta }: DiasVendidos, porDia: readonly SumaVendida[]): Date {
-  const primera = porDia.map(({ clave }) => clave).sort()[0]
+/** Of many years those since something was first earned: the others would press them together until nothing is seen. */
+function conVentas({ desde, hasta }: DiasVendidos, ganancias: ReadonlyMap<string, number>): Date {
+  const primera = [...ganancias.keys()].sort()[0]
   return (contarDias({ desde, hasta }) > UN_ANIO && leerFechaFlexible(primera)) || desde
 }
 
 /** The profit of each day, also of those without a sale. */
-export function barrasDeDias(dias: DiasVendidos, porDia: readonly SumaVendida[]): Barra[] {
-  const utilidades = new Map(porDia.map(suma => [suma.clave, utilidadDe(suma)]))
-  const desde = conVentas(dias, porDia)
+export function barrasDeDias(dias: DiasVendidos, ganancias: ReadonlyMap<string, number>): Barra[] {
+  const desde = conVentas(dias, ganancias)
   const cuantos = contarDias({ ...dias, desde })
   const barras = new Map<string, Barra>()
   for (let n = 0; n < cuantos; n++) {
@@ -41,7 +40,7 @@ export function barrasDeDias(dias: DiasVendidos, porDia: readonly SumaVendida[])
     const { valor = 0, nombre = nombreDe(inicio, cuantos) } = barras.get(fechaIso(inicio)) ?? {}
     barras.set(fechaIso(inicio), {
       nombre,
-      valor: redondear2(valor + (utilidades.get(fechaIso(dia)) ?? 0)),
+      valor: redondear2(valor + (ganancias.get(fechaIso(dia)) ?? 0)),
     })
   }
   return [...barras.values()]

@@ -9,6 +9,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar, registrar } from '#registry'
+import { fechaIso } from '#ui/text/formato'
 import { barrasDeDias } from './barrasDeDias'
 import { leerEstadoResultados } from './estadoResultados'
 
@@ -71,7 +72,8 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
     merma: 60,
     gastos: 20,
     neta: 50,
-    sinCosto: 58,
+    // As the profit that it warns of, without VAT.
+    sinCosto: 50,
     porCategoria: [{ categoria: 'Hielo', monto: 20 }],
   })
   expect(estado.porProducto.map(({ nombre, pagado }) => [nombre, pagado])).toEqual([
@@ -98,11 +100,9 @@ it('counts what was earned by goods on a tape, and takes no loan for a sale', as
   await anotar('Huevo', 1)
   await agregarRenglon(cliente('Ana'), { ...leerCargo('500 préstamo'), grupo: 'Otros' })
   // 200 − 120 and 116 − 90.
-  expect(await leerEstadoResultados({ desde: hoy(), hasta: hoy() })).toMatchObject({
-    vendido: 0,
-    cintas: 106,
-    neta: 106,
-  })
+  const estado = await leerEstadoResultados({ desde: hoy(), hasta: hoy() })
+  expect(estado).toMatchObject({ vendido: 0, cintas: 106, neta: 106 })
+  expect(barrasDeDias(estado, estado.ganancias)).toMatchObject([{ valor: 106 }])
 })
 
 it.each([
@@ -111,21 +111,14 @@ it.each([
   ['two months', new Date(2026, 2, 1), new Date(2026, 3, 30), 10],
   ['a year', new Date(2026, 0, 1), new Date(2026, 11, 31), 12],
 ])('shows %s in bars that can be told apart, without losing a day', (_, desde, hasta, cuantas) => {
-  const porDia = [desde, hasta].map(dia => ({
-    clave: `${dia.getFullYear()}-${String(dia.getMonth() + 1).padStart(2, '0')}-${String(dia.getDate()).padStart(2, '0')}`,
-    pagado: 116,
-    iva: 16,
-    costo: 40,
-  }))
-  const barras = barrasDeDias({ desde, hasta }, porDia as never)
+  const barras = barrasDeDias({ desde, hasta }, new Map([desde, hasta].map(dia => [fechaIso(dia), 60])))
   expect(barras).toHaveLength(cuantas)
   expect([barras[0]!.valor, barras.at(-1)!.valor]).toEqual([60, 60])
   expect(barras.reduce((suma, { valor }) => suma + valor, 0)).toBe(120)
 })
 
 it('begins the bars of all history with the first sale', () => {
-  const venta = { clave: '2026-11-20', pagado: 116, iva: 16, costo: 40 }
   const dias = { desde: new Date(2000, 0, 1), hasta: new Date(2026, 11, 31) }
-  const barras = barrasDeDias(dias, [venta] as never)
+  const barras = barrasDeDias(dias, new Map([['2026-11-20', 60]]))
   expect([barras.length, barras[0]?.valor]).toEqual([7, 60])
 })

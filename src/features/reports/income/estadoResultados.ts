@@ -30,9 +30,11 @@ export interface EstadoResultados extends DiasVendidos {
   readonly neta: number
   /** Sold below the price list. */
   readonly descuentos: number
-  /** Paid for goods of which nobody knows the cost: the profit is too high by what they had cost. */
+  /** Paid without VAT for goods of which nobody knows the cost: the profit is too high by what they had cost. */
   readonly sinCosto: number
   readonly porDia: readonly SumaVendida[]
+  /** What each day earned, by sales and on tapes, before losses and expenses. */
+  readonly ganancias: ReadonlyMap<string, number>
   readonly porProducto: readonly SumaVendida[]
   readonly porCategoria: readonly GastoPorCategoria[]
 }
@@ -91,7 +93,11 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   await buscar('ListaArticulos').carga
   const total = await lineas.total(periodo)
   const [porDia, porProducto] = [await lineas.sumar(periodo, 'dia'), await lineas.sumar(periodo, 'articulo')]
-  const cintas = await gananciaEnCintas(dias)
+  const deCintas = await gananciaEnCintas(dias)
+  const cintas = redondear2([...deCintas.values()].reduce((suma, una) => suma + una, 0))
+  const ganancias = new Map(deCintas)
+  for (const suma of porDia)
+    ganancias.set(suma.clave, redondear2((ganancias.get(suma.clave) ?? 0) + utilidadDe(suma)))
   const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
   const gastos = redondear2(porCategoria.reduce((suma, { monto }) => suma + monto, 0))
   const bruta = utilidadDe(total)
@@ -108,6 +114,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     descuentos: redondear2(total.deLista - total.pagado),
     sinCosto: total.sinCosto,
     porDia,
+    ganancias,
     porProducto,
     porCategoria,
   }

@@ -5,30 +5,32 @@ import { deCinta } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 
-/** Goods that customers took on their tapes, by product. What was only typed there may be a loan. */
-const CARGADO = `SELECT d.json ->> '$.id_producto' articulo, sum(l.cantidad) monto, sum(d.json ->> '$.piezas') piezas,
+/** Goods that customers took on their tapes, by day and product. What was only typed there may be a loan. */
+const CARGADO = `SELECT date(fecha, 'localtime') dia, d.json ->> '$.id_producto' articulo, sum(l.cantidad) monto, sum(d.json ->> '$.piezas') piezas,
     sum((SELECT -cantidad * costo FROM libro m WHERE m.id = d.json ->> '$.id_salida' AND m.cuenta = 'articulo')) costo
   FROM libro l CROSS JOIN sync_hecho d ON d.tabla = 'abonos' AND d.id = l.id
   WHERE ${deCinta} AND vale = 1 AND l.cantidad > 0 AND d.json ->> '$.id_salida' IS NOT NULL
     AND date(fecha, 'localtime') BETWEEN ? AND ?
-  GROUP BY 1`
+  GROUP BY 1, 2`
 
 interface Cargado {
+  dia: string
   articulo: string
   monto: number
   piezas: number
   costo: number | null
 }
 
-/** What is earned by them, without VAT. They are in no sales history, and nobody would miss them there. */
-export async function gananciaEnCintas(dias: readonly string[]): Promise<number> {
+/** What is earned by them each day, without VAT. They are in no sales history, and nobody would miss them there. */
+export async function gananciaEnCintas(dias: readonly string[]): Promise<ReadonlyMap<string, number>> {
   const articulos = buscar('ListaArticulos')
-  const ganancias = (await exigirBase().consultar<Cargado>(CARGADO, [...dias])).map(
-    ({ articulo, monto, piezas, costo }) => {
-      const suyo = articulos.porUuid(articulo)
-      const tasa = (suyo && tasaPropia(suyo)) ?? IVA_GENERAL
-      return monto / (1 + tasa / 100) - (costo ?? piezas * (suyo?.precioCompra ?? 0))
-    },
-  )
-  return redondear2(ganancias.reduce((suma, una) => suma + una, 0))
+  const ganancias = new Map<string, number>()
+  for (const cargado of await exigirBase().consultar<Cargado>(CARGADO, [...dias])) {
+    const { dia, articulo, monto, piezas, costo } = cargado
+    const suyo = articulos.porUuid(articulo)
+    const tasa = (suyo && tasaPropia(suyo)) ?? IVA_GENERAL
+    const ganancia = monto / (1 + tasa / 100) - (costo ?? piezas * (suyo?.precioCompra ?? 0))
+    ganancias.set(dia, redondear2((ganancias.get(dia) ?? 0) + redondear2(ganancia)))
+  }
+  return ganancias
 }
