@@ -6,7 +6,7 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
 import type { DetalleVenta } from './DocumentoVenta'
 import type { LineaDocumento } from './LineaDocumento'
-import { importesConIva } from './totales'
+import { importesPagados } from './totales'
 
 declare module '#registry' {
   interface Servicios {
@@ -68,22 +68,30 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     return this.todos.filter(({ tipo }) => tipo === 'pendiente_devolver')
   }
 
+  /** Why a sale can't have only these lines: a deposit that was given back would be so twice. */
+  fallaSin(venta: DetalleVenta, items: readonly LineaDocumento[] = []): string | undefined {
+    const devueltos = this.deNota(venta).filter(({ importeReembolsado }) => importeReembolsado > 0)
+    const cobrados = sumarPorProducto(items.map(linea => ({ ...linea, idProducto: productoDe(linea) })))
+    return [...sumarPorProducto(devueltos)].some(([id, cantidad]) => cantidad > (cobrados.get(id) ?? 0))
+      ? 'Ya se le devolvió el depósito de su casco. Deshaz esa recepción en Cascos a cambio, y vuelve a intentarlo.'
+      : undefined
+  }
+
+  private deNota({ idUuid, unionDe = [] }: DetalleVenta): readonly MovimientoCasco[] {
+    return [idUuid, ...unionDe].flatMap(uuid => this.por('venta', uuid))
+  }
+
   /**
    * What a sale owes as its lines stand now, for the operation that saves, changes or cancels it. What has been brought
    * stays, and isn't owed again. Ask once the list has been read, unless the sale is new.
    */
   deVenta(venta: DetalleVenta, items = venta.items): ParteOperacion {
-    const antes = [venta.idUuid, ...(venta.unionDe ?? [])].flatMap(uuid => this.por('venta', uuid))
+    const falla = this.fallaSin(venta, items)
+    if (falla) throw new ErrorExplicado(falla)
+    const antes = this.deNota(venta)
     const pendientes = antes.filter(({ tipo }) => tipo === 'pendiente_devolver')
-    const cobrados = sumarPorProducto(items.map(linea => ({ ...linea, idProducto: productoDe(linea) })))
-    const devueltos = sumarPorProducto(antes.filter(({ importeReembolsado }) => importeReembolsado > 0))
-    // Taken off the sale it would be given back twice.
-    if ([...devueltos].some(([idProducto, cantidad]) => cantidad > (cobrados.get(idProducto) ?? 0)))
-      throw new ErrorExplicado(
-        'Ya se le devolvió el depósito de su casco. Deshaz esa recepción en Cascos a cambio, y vuelve a intentarlo.',
-      )
     const traidos = sumarPorProducto(antes.filter(uno => !pendientes.includes(uno)))
-    const importes = importesConIva(venta.items, venta)
+    const pagados = importesPagados(venta.items, venta)
     const nuevos = items.flatMap((linea, i) => {
       const idProducto = productoDe(linea)
       if (!idProducto) return []
@@ -102,7 +110,7 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
         idProducto,
         nombrePieza: linea.nombreArticulo.replace(/^DEPÓSITO CASCO: /, ''),
         cantidad,
-        importeDeposito: ((importes[i] ?? 0) * cantidad) / linea.cantidad,
+        importeDeposito: ((pagados[i] ?? 0) * cantidad) / linea.cantidad,
         fechaLimite: new Date(Date.now() + DIAS_DEVOLUCION * 86_400_000),
         fecha: new Date(),
       })

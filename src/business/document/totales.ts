@@ -90,6 +90,38 @@ export function importesConIva(
   )
 }
 
+/** Parts an amount as these are to each other. From the sum up to each, so that the cents of rounding never add up. */
+export function repartir(monto: number, pesos: readonly number[]): number[] {
+  const todos = sumar(pesos)
+  let hasta = 0
+  let repartido = 0
+  return pesos.map(peso => {
+    hasta += peso
+    const parte = redondear2((todos ? (hasta * monto) / todos : 0) - repartido)
+    repartido = redondear2(repartido + parte)
+    return parte
+  })
+}
+
+/**
+ * What was paid for each line; together they are what was charged. A discount is on the goods: who brings his used part gets his
+ * whole deposit back, or what there was left to pay of it.
+ */
+export function importesPagados(
+  lineas: readonly (Importe & { readonly cascoDe?: number })[],
+  documento: { readonly subtotal: number; readonly ivaMonto: number; readonly total: number },
+): number[] {
+  const importes = importesConIva(lineas, documento)
+  const deDepositos = importes.map((importe, i) => (lineas[i]!.cascoDe ? importe : 0))
+  const depositado = Math.min(sumar(deDepositos), documento.total)
+  const depositos = repartir(depositado, deDepositos)
+  const mercancia = repartir(
+    redondear2(documento.total - depositado),
+    importes.map((importe, i) => (lineas[i]!.cascoDe ? 0 : importe)),
+  )
+  return lineas.map((_, i) => depositos[i]! + mercancia[i]!)
+}
+
 function tasaEnVigor({ aplicaIva, tasaIva, ivaFijo }: ImpuestosDocumento, gravado: number): number {
   if (!aplicaIva) return 0
   if (ivaFijo === undefined || gravado <= 0.009) return tasaIva

@@ -42,7 +42,7 @@ export interface SumaVendida {
   readonly pagado: number
   readonly iva: number
   readonly costo: number
-  /** Paid for goods of which nobody knows what they had cost: all of it would look like profit. */
+  /** Paid without VAT for goods of which nobody knows what they had cost: all of it looks like profit. */
   readonly sinCosto: number
   readonly deLista: number
 }
@@ -141,7 +141,7 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 6,
+    version: 7,
     crear: [
       `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, articulo TEXT NOT NULL, nombre TEXT NOT NULL, sku TEXT NOT NULL,
         cantidad REAL NOT NULL, pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL,
@@ -203,7 +203,7 @@ export class LineasVendidas {
        vendidas AS MATERIALIZED (SELECT lineas.*, precio FROM lineas LEFT JOIN hoy ON costo IS NULL AND de = articulo
          WHERE dia BETWEEN ? AND ? ${deQuien})
        SELECT ${GRUPOS[por]} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
-         sum(pagado) pagado, sum(iva) iva, coalesce(sum(${COSTO}), 0) costo, sum(iif(${COSTO} IS NULL, pagado, 0)) sinCosto,
+         sum(pagado) pagado, sum(iva) iva, coalesce(sum(${COSTO}), 0) costo, sum(iif(${COSTO} IS NULL, pagado - iva, 0)) sinCosto,
          sum(deLista) deLista
        FROM vendidas GROUP BY 1 ORDER BY sum(pagado) DESC`,
       [await this.costosDeHoy(dias), ...dias, ...(vendedor === undefined ? [] : [vendedor])],

@@ -2,7 +2,7 @@ import { cuentaComoVendida, type DetalleVenta } from '#business/document/Documen
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import type { RenglonVendido } from '#business/document/RenglonVendido'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
-import { importesConIva } from '#business/document/totales'
+import { importesConIva, importesPagados, repartir } from '#business/document/totales'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2, redondear6 } from '#data/database/valores'
 
@@ -24,10 +24,10 @@ export function renglonesVendidos({
     venta.ivaPorcentaje > 0 ? tasaIva : 0
   const importes = importesConIva(items, venta)
   const bruto = sumar(importes)
-  const pagados = repartir(total, importes)
+  const pagados = importesPagados(items, { ...venta, total })
   const ivas = repartir(
     redondear2(bruto ? (venta.ivaMonto * total) / bruto : 0),
-    importes.map((importe, i) => importe - importe / (1 + tasaDe(items[i]!) / 100)),
+    pagados.map((pagado, i) => pagado - pagado / (1 + tasaDe(items[i]!) / 100)),
   )
   return items.map((linea, i): RenglonVendido => {
     const costo = linea.costoUnitario ?? linea.costoLote ?? linea.costoVariante
@@ -51,19 +51,6 @@ export function renglonesVendidos({
 }
 
 const sumar = (montos: readonly number[]) => montos.reduce((suma, monto) => suma + monto, 0)
-
-/** Parts an amount as these are to each other. From the sum up to each, so that the cents of rounding never add up. */
-function repartir(monto: number, pesos: readonly number[]): number[] {
-  const todos = sumar(pesos)
-  let hasta = 0
-  let repartido = 0
-  return pesos.map(peso => {
-    hasta += peso
-    const parte = redondear2((todos ? (hasta * monto) / todos : 0) - repartido)
-    repartido = redondear2(repartido + parte)
-    return parte
-  })
-}
 
 const IMPORTES = ['cantidad', 'pagado', 'iva', 'costo', 'deLista'] as const
 

@@ -3,7 +3,8 @@ import { obtenerCascos } from '#business/document/ListaCascos'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
-import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
+import { renglonesVendidos } from '#features/sales/lineasDeVenta'
 import { buscar, registrar } from '#registry'
 import { type CascoTraido, deshacerRecepcion, enviarAReconstruir, recibirCasco } from './recibirCasco'
 
@@ -17,7 +18,7 @@ const traido: CascoTraido = {
 }
 
 /** Ana has bought three alternators and brought no old one. */
-async function vender({ aCredito = false } = {}) {
+async function vender({ aCredito = false, descuento = 0 } = {}) {
   const { caja, articulo, cliente } = await abrirCaja({
     modulos: { cascos_cambio: true },
     clientes: [{ nombreCliente: 'Ana', creditoCliente: 10_000 }],
@@ -31,6 +32,7 @@ async function vender({ aCredito = false } = {}) {
   caja.actual.comprador.fijarCliente(cliente('Ana'))
   await caja.piezas.agregar(alternador, 3, { casco: true })
   if (aCredito) await caja.cambiarFormaPago('CREDITO')
+  caja.actual.fijarDescuento(String(descuento))
   const vendida = caja.cobrarVenta()
   await responder(...(aCredito ? [['tipo-de-venta', true] as [string, boolean]] : alContado))
   const venta = (await vendida)!
@@ -56,6 +58,7 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
   expect([efectivo(), cascos.pendientes]).toEqual([6000, []])
 
   // A sale gives back all that was paid for it, the deposits too: not twice.
+  expect(await fallaAlCancelar(venta)).toContain('Deshaz esa recepción')
   await expect(cancelarVenta(venta, permiso)).rejects.toThrow('Deshaz esa recepción')
   const [uno, otro] = cascos.todos
   await enviarAReconstruir(uno!, permiso)
@@ -63,6 +66,17 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
   expect(efectivo()).toBe(6900)
   await cancelarVenta(venta, permiso)
   expect([efectivo(), cascos.todos]).toEqual([0, []])
+})
+
+test.each([
+  ['half the goods: the deposit was paid in full', 3000, 900],
+  ['more than the goods cost', 6200, 700],
+])('a discount of %s', async (_, descuento, depositado) => {
+  const { venta, cascos } = await vender({ descuento })
+  expect(cascos.pendientes).toMatchObject([{ importeDeposito: depositado }])
+  // Reports take it as the same: a deposit in full is neither profit nor loss.
+  const deposito = renglonesVendidos(venta).find(({ nombre }) => nombre.startsWith('DEPÓSITO'))!
+  expect(deposito.pagado).toBe(depositado)
 })
 
 test('a customer may leave his deposit here, as long as he hasn’t spent it', async () => {

@@ -96,7 +96,9 @@ it('stands on the sale at once, and can be read without internet', async () => {
   expect(leerCfdiXml(xml)).toMatchObject({ total: 60, traslados: [{ tasa: 16 }, { tasa: 0 }] })
   nube.fallar({ estado: 500 })
   expect(await obtenerXmlFactura(venta)).toBe(xml)
-  expect(fallaAlCancelar((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!)).toContain('CFDI')
+  expect(await fallaAlCancelar((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!)).toContain(
+    'CFDI',
+  )
 })
 
 /** The program starts again: only what was written down is known. */
@@ -123,7 +125,7 @@ it.each<[string, Parameters<ServidorNube['fallar']>[0]]>([
   await reiniciar()
   // Nobody knows whether there is one: until then nothing may change what it says.
   expect(buscar('IntentosFactura').de(venta)).toBeDefined()
-  expect(fallaAlCancelar(venta)).toContain('CFDI')
+  expect(await fallaAlCancelar(venta)).toContain('CFDI')
   // Whatever is chosen now, the first request is finished as it was.
   const { uuid } = await timbrarVenta(venta, { forma_pago: '03', global: true })
   expect([uuid.length, facturas(venta.idUuid)]).toEqual([36, 1])

@@ -161,7 +161,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     async cancelar() {
       const elegida = una(ventas.todos)
       const venta = elegida && (await completa(elegida))
-      if (!venta || fallaAlCancelar(venta)) return
+      if (!venta || (await fallaAlCancelar(venta))) return
       await cancelarVenta(venta, permiso())
       const deHoy = deEsteCorte.has(venta.idUuid)
       vendido = redondear2(vendido - venta.total)

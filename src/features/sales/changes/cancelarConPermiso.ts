@@ -7,7 +7,7 @@ import { cancelarVenta, consecuencias, fallaAlCancelar } from './cancelarVenta'
 
 /** Tells what it means, and asks who may. False where the sale stays. */
 export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Promise<boolean> {
-  const falla = fallaAlCancelar(venta)
+  const falla = await fallaAlCancelar(venta)
   if (falla) {
     mostrarAviso('Ventas', falla)
     return false

@@ -19,13 +19,14 @@ import { marcarVendida } from './cotizacionAbierta'
 const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(abono))
 
 /** Why this sale can't be cancelled, in words. */
-export function fallaAlCancelar(venta: DetalleVenta): string | undefined {
+export async function fallaAlCancelar(venta: DetalleVenta): Promise<string | undefined> {
+  await obtenerCascos().carga
   if (!esVenta(venta)) return 'Solo se pueden cancelar ventas confirmadas'
   if (estaCancelada(venta)) return 'Solo se pueden cancelar ventas cerradas desde el historial'
   if (tieneFactura(venta)) return 'Cancele el CFDI antes de cancelar la venta'
-  return vivos(venta).some(complementoTimbrado)
-    ? 'Un abono de esta venta tiene complemento de pago timbrado: cancélelo primero'
-    : undefined
+  if (vivos(venta).some(complementoTimbrado))
+    return 'Un abono de esta venta tiene complemento de pago timbrado: cancélelo primero'
+  return obtenerCascos().fallaSin(venta)
 }
 
 /** How money goes back to a customer. */
@@ -65,13 +66,12 @@ export async function cancelarVenta(
   venta: DetalleVenta,
   permiso: Permiso<'acc.ventas.cancelar'>,
 ): Promise<void> {
-  const falla = fallaAlCancelar(venta)
+  const falla = await fallaAlCancelar(venta)
   if (falla) throw new ErrorExplicado(falla)
   const abonos = alAnular(vivos(venta), venta.folio, permiso)
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const kits = await devolverKits(venta)
   const series = await obtenerSeries().volverDe([venta.idUuid, ...(venta.unionDe ?? [])])
-  await obtenerCascos().carga
   const cascos = obtenerCascos().deVenta(venta, [])
   await registrarOperacion({
     tipo: 'venta.cancelar',

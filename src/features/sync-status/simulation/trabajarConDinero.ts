@@ -138,7 +138,7 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
     async cancelar() {
       const venta = una(ventas.todos)
       const entera: DetalleVenta | undefined = venta && (await completa(venta))
-      if (entera && !fallaAlCancelar(entera)) await cancelarVenta(entera, permiso)
+      if (entera && !(await fallaAlCancelar(entera))) await cancelarVenta(entera, permiso)
     },
     async quitarAbono() {
       const pago = una(ventas.abonos.filter(({ abono }) => !estaAnulado(abono)))
