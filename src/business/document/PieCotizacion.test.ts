@@ -61,5 +61,11 @@ it('tells people what is in the notes, without what the shop left out', () => {
     ['Datos bancarios', 'Banco: NORTE\nCLABE: 012\nTipo: Normal'],
   ])
   expect(notasParaLeer(`${marca}${JSON.stringify({ ...json, incluirPie: false })}`)).toEqual([])
+  // Once it is sold, nothing is offered any more.
+  const vendida = `hola\n${marca}${JSON.stringify({ ...json, factura: 'CON FACTURA' })}`
+  expect(notasParaLeer(vendida, { deVenta: true })).toEqual([
+    ['Nota libre', 'hola'],
+    ['Línea factura', 'CON FACTURA'],
+  ])
   expect(notasParaLeer(' sola ')).toEqual([['Notas del documento', 'sola']])
 })

@@ -113,8 +113,11 @@ export function leerPieCotizacion(notas: string): PieCotizacion {
   }
 }
 
-/** What the notes of a document say, under headings. */
-export function notasParaLeer(notas: string): (readonly [titulo: string, texto: string])[] {
+/** What the notes of a document say, under headings; of a quote's footer a sale keeps what its ticket prints. */
+export function notasParaLeer(
+  notas: string,
+  { deVenta = false } = {},
+): (readonly [titulo: string, texto: string])[] {
   if (!tienePie(notas))
     return [['Notas del documento', notas.replace(/^\uFEFF/, '').trim()] as const].filter(conTexto)
   const {
@@ -137,9 +140,13 @@ export function notasParaLeer(notas: string): (readonly [titulo: string, texto: 
   if (banco && datos.length > 0) datos.push(['Tipo', banco.tipo === 'fiscal' ? 'Fiscal' : 'Normal'])
   const pie = [
     ['Línea factura', factura],
-    ['Advertencia', advertencia],
-    ['Condiciones', lineas.join('\n')],
-    ['Datos bancarios', datos.map(([nombre, valor]) => `${nombre}: ${valor}`).join('\n')],
+    ...(deVenta
+      ? []
+      : [
+          ['Advertencia', advertencia] as const,
+          ['Condiciones', lineas.join('\n')] as const,
+          ['Datos bancarios', datos.map(([nombre, valor]) => `${nombre}: ${valor}`).join('\n')] as const,
+        ]),
   ] as const
   return [['Nota libre', libre] as const, ...(incluirPie ? pie : [])].filter(conTexto)
 }

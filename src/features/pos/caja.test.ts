@@ -143,6 +143,14 @@ describe('a cash sale', () => {
     expect(caja.actual.lineas).toMatchObject([{ tallaVariante: '2 L', precioUnitario: 30 }])
   })
 
+  it('refuses what would cost more than its cents have room for, and says so', async () => {
+    const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 9_999_999_999)
+    expect(caja.actual.totales.total).toBe(23.2)
+    expect(ultimoAviso()).toContain('El importe es demasiado grande')
+  })
+
   it('is made once, whatever is pressed twice', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     await caja.agregarArticulo(articulo('Refresco'))

@@ -125,6 +125,7 @@ describe('scopes', () => {
     ['Enter in a field that opens a picker', 'Enter', '<input id=foco readonly aria-haspopup=dialog>', false],
     ['Enter in the hour of a time', 'Enter', '<i id=foco contenteditable=true role=spinbutton></i>', true],
     ['Enter on another button', 'Enter', '<button id=foco>No</button>', false],
+    ['Enter on what is chosen already', 'Enter', '<button id=foco data-elegido>Este año</button>', true],
     [
       'Enter on the chosen entry of an open list',
       'Enter',

@@ -19,6 +19,8 @@ export function esDelControl(elemento: Element | null, tecla: string): boolean {
   // A row of a list, itself and not a field in it, is opened by Enter and marked by the blank key.
   if ((tecla === ' ' || tecla === 'Enter') && elemento.matches('[data-control=tarjeta]')) return true
   if (tecla === ' ') return Boolean(elemento.closest(BOTONES))
+  // One of several that is chosen already: Enter leads on.
+  if (tecla === 'Enter' && elemento.matches('[data-elegido]')) return false
   // Part of a page that Enter finishes by itself, as the next line of a receipt.
   if (tecla === 'Enter' && elemento.closest('[data-enter-propio]')) return true
   return (

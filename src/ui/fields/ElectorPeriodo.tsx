@@ -44,6 +44,7 @@ export function ElectorPeriodo({ periodo, alCambiar, limites = {} }: PropsElecto
               label={nombre}
               color={puesto ? 'primary' : 'default'}
               aria-pressed={puesto}
+              data-elegido={puesto || undefined}
               onClick={() => alCambiar(rapido)}
             />
           )

@@ -99,8 +99,11 @@ const GRUPOS: readonly [forma: RegExp, millares: RegExp][] = [
   [/^(\d+\.?\d*|0?[.,]\d+|\d+,(?!\d{3}$)\d*)$/, /$^/],
 ]
 
-/** Beyond it nothing in a shop is money or a quantity, but a barcode in the wrong field or column. */
-const CANTIDAD_MAXIMA = 1e10
+/**
+ * Beyond it nothing in a shop is money or a quantity, but a barcode in the wrong field or column. What several come to together
+ * has to stay below it, too: a number has no room for the cents of very large sums.
+ */
+export const CANTIDAD_MAXIMA = 1e10
 
 /**
  * The one reader of money and quantities, typed, pasted or imported: "$1,234.50", "1.234,50", "-12,5". A comma before

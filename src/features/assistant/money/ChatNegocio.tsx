@@ -45,7 +45,8 @@ const Panel = styled('main')(
       background: palette.background.paper,
     },
     '& .inicio': { margin: 'auto', maxWidth: 520, textAlign: 'center' },
-    '& .inicio > div': { display: 'flex', flexWrap: 'wrap', justifyContent: 'center', gap: 8, marginTop: 14 },
+    '& > .sugeridas': { display: 'flex', gap: 8, overflowX: 'auto', scrollbarWidth: 'none' },
+    '& > .sugeridas > *': { flexShrink: 0 },
     '& .burbuja': {
       alignSelf: 'flex-start',
       maxWidth: '82%',
@@ -121,11 +122,6 @@ export const ChatNegocio = observer(() => {
         {mensajes.length === 0 && !ocupado && (
           <li className="inicio">
             Pregunta libre sobre ventas, utilidad, CxC, stock, más/menos vendidos o pedidos.
-            <div>
-              {preguntasSugeridas(buscarOpcional('ServicioModulos')?.giro).map(una => (
-                <FichaFiltro key={una} etiqueta={una} activo={false} alCambiar={() => preguntar(una)} />
-              ))}
-            </div>
           </li>
         )}
         {mensajes.map(mensaje => (
@@ -138,6 +134,17 @@ export const ChatNegocio = observer(() => {
           </li>
         )}
       </ul>
+      <div className="sugeridas">
+        {preguntasSugeridas(buscarOpcional('ServicioModulos')?.giro).map(una => (
+          <FichaFiltro
+            key={una}
+            etiqueta={una}
+            activo={false}
+            deshabilitado={ocupado}
+            alCambiar={() => preguntar(una)}
+          />
+        ))}
+      </div>
       <CampoTexto
         valor={pregunta}
         alCambiar={escribir}

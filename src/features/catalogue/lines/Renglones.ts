@@ -6,7 +6,7 @@ import { redondear2, redondear3 } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
-import { formatearCantidad, leerDinero } from '#ui/text/formato'
+import { CANTIDAD_MAXIMA, formatearCantidad, leerDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { obtenerListaVariantes } from '../ListaVariantes'
@@ -150,6 +150,8 @@ export class Renglones<R extends Renglon> {
       return `escribe una cantidad ${entera ? 'entera ' : ''}mayor a cero`
     if (precio !== undefined && !((precio.trim() ? (leerDinero(precio) ?? -1) : 0) >= 0))
       return 'escribe cuánto cuesta cada uno, 0 o más'
+    if (this.importeDe(renglon) >= CANTIDAD_MAXIMA)
+      return 'el importe es demasiado grande, revisa cantidad y precio'
   }
 
   private hacer(cambio: (renglones: readonly R[]) => readonly R[]): unknown {

@@ -9,7 +9,8 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { useFormulario } from '#ui/forms/useFormulario'
-import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { CANTIDAD_MAXIMA, formatearDinero, leerDinero } from '#ui/text/formato'
+import { ES_DEMASIADO } from '../lines/lineas'
 
 export interface ProductoLibre {
   readonly descripcion: string
@@ -32,6 +33,8 @@ function revisarProductoLibre({ concepto, cantidad, precio }: Textos): Falla<Tex
   if (concepto.trim().length > 600) return { campo: 'concepto', mensaje: 'Máximo 600 caracteres', titulo }
   if ((leerDinero(cantidad) ?? 0) <= 0) return { campo: 'cantidad', mensaje: 'Cantidad inválida', titulo }
   if ((leerDinero(precio) ?? -1) < 0) return { campo: 'precio', mensaje: 'Precio inválido', titulo }
+  if (leerDinero(cantidad)! * leerDinero(precio)! >= CANTIDAD_MAXIMA)
+    return { campo: 'precio', mensaje: ES_DEMASIADO, titulo }
 }
 
 const nuevoFormulario = () =>

@@ -3,13 +3,14 @@ import { type Articulo, sePesa } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
 import { mismoMonto } from '#data/database/valores'
 import { elegirVariante } from '#features/catalogue/puertas'
 import { pesarArticulo } from '#features/devices/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { formatearCantidad } from '#ui/text/formato'
+import { CANTIDAD_MAXIMA, formatearCantidad } from '#ui/text/formato'
 import { revisarExistencia } from '../existencias'
 import { permitePrecio } from '../guardias'
 import type { PestanaVenta } from '../PestanaVenta'
@@ -24,6 +25,7 @@ import {
   conDepositos,
   conPrecioTecleado,
   deVariante,
+  ES_DEMASIADO,
   type LineaAbierta,
   lineaLibre,
   moverLinea,
@@ -267,7 +269,9 @@ export class LineasVenta {
   private editar(cambio: (lineas: Lineas) => Lineas, pestana = this.caja.actual, articulo?: Articulo) {
     pestana.restablecerIvaAlEditar()
     const { lineas } = pestana
-    pestana.fijarLineas(acomodarLineas(conDepositos(lineas, cambio(lineas)), pestana, { articulo }))
+    const nuevas = acomodarLineas(conDepositos(lineas, cambio(lineas)), pestana, { articulo })
+    if (calcularTotales(nuevas, pestana).total < CANTIDAD_MAXIMA) pestana.fijarLineas(nuevas)
+    else mostrarAviso('Ventas', `${ES_DEMASIADO} Quedó como estaba.`)
   }
 
   /** A quote promises nothing that must be on the shelf today. */

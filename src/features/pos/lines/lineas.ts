@@ -146,6 +146,8 @@ export function conDepositos(antes: Lineas, lineas: Lineas): Lineas {
   })
 }
 
+export const ES_DEMASIADO = 'El importe es demasiado grande: revisa cantidad y precio.'
+
 /** A line that no article stands behind. */
 export const lineaLibre = (concepto: string, cantidad: number, precio: number): LineaDocumento => ({
   nombreArticulo: concepto.trim().toUpperCase(),

@@ -54,7 +54,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   const imprimible = esVenta(venta) && hayImpresoraTickets()
   const importes = importesDeLineas(venta.items)
   const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
-  const notas = notasParaLeer(venta.notas)
+  const notas = notasParaLeer(venta.notas, { deVenta: esVenta(venta) })
   const descripcion = sinMarcaEspera(venta.descripcion)
   const cotizacion = venta.deCotizacion && buscarOpcional('ListaVentas')?.porUuid(venta.deCotizacion)
   const porSubir = venta.pendienteSubir && buscarOpcional('EstadoSesion')?.token
