@@ -95,6 +95,11 @@ test('asks to give back in cash only what was paid in cash', async () => {
     { formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO', monto: 96 },
   ]
   expect(consecuencias({ ...venta, partes })).toContain('Devuelve $20.00 en efectivo y $96.00 a su tarjeta.')
+  expect(consecuencias(venta)).not.toContain('no alcanza')
+  // Most of it has gone to the bank meanwhile.
+  const entrega = { montoEntregado: 100, montoReserva: 0, detalleReserva: '', observaciones: '' }
+  await buscar('ServicioCaja').registrarEntrega(entrega)
+  expect(consecuencias(venta)).toContain('debe haber $16.00 en la caja: no alcanza para devolver $116.00')
 })
 
 test('a sale that was paid in part and owed in part is collected, and taken back, like any credit sale', async () => {

@@ -1,6 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
-import { COLUMNAS_PAGO, cobradoEn, type FormaCobro } from '#business/document/cobros'
+import { COLUMNAS_PAGO, cobradoEn, type FormaCobro, formaDeCobro } from '#business/document/cobros'
 import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
 import { obtenerCascos } from '#business/document/ListaCascos'
 import { devolverLotes } from '#business/document/lotesDeLineas'
@@ -9,6 +9,7 @@ import { tieneFactura } from '#business/invoice/tieneFactura'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtenerSeries } from '#features/warehouse/puertas'
+import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { devolverKits, filaCancelada } from '../filasVenta'
 import { alAnular, complementoTimbrado } from './anularAbono'
@@ -43,6 +44,17 @@ const porDevolver = (venta: DetalleVenta): string =>
     .map(({ forma, monto }) => `${formatearDinero(monto)} ${DEVUELTO[forma]}`)
     .join(' y ')
 
+/** What it takes out of the drawer, where by all that was noted there is less in it. */
+function faltaEnCaja(venta: DetalleVenta): string {
+  const caja = buscarOpcional('ServicioCaja')
+  const enEfectivo = vivos(venta).filter(({ metodoPago }) => formaDeCobro(metodoPago) === 'EFECTIVO')
+  const efectivo = cobradoEn(venta, 'EFECTIVO') + enEfectivo.reduce((suma, uno) => suma + dineroDe(uno), 0)
+  const hay = caja?.cargada ? caja.enCaja(new Date()) : efectivo
+  return efectivo > hay + 0.009
+    ? `\n- Por lo cobrado debe haber ${formatearDinero(hay)} en la caja: no alcanza para devolver ${formatearDinero(efectivo)} en efectivo.`
+    : ''
+}
+
 /** What cancelling means for stock, debt and drawer. */
 export function consecuencias(venta: DetalleVenta): string {
   const { folio, saldoPendiente: saldo } = venta
@@ -58,7 +70,7 @@ export function consecuencias(venta: DetalleVenta): string {
     abonado > 0.009
       ? `\n- Tiene ${formatearDinero(abonado)} en abonos: se eliminarán junto con la venta (devuelva ese dinero al cliente).`
       : ''
-  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}`
+  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${faltaEnCaja(venta)}`
 }
 
 /** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */
