@@ -73,7 +73,9 @@ export async function guardarCredito(
   const pagado = actual.total - actual.saldoPendiente
   const { total } = nuevo.totales
   if (total < pagado - 0.009)
-    throw new ErrorExplicado(`El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor.`)
+    throw new ErrorExplicado(
+      `El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor. Si regresa mercancía, elimina su abono y cóbrale lo que se queda.`,
+    )
   if (bajaLaDeuda(actual, nuevo) && !permiso)
     throw new ErrorExplicado(`Bajar lo que se debe de ${actual.folio} necesita permiso.`)
 

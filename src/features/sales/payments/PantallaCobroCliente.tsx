@@ -44,7 +44,14 @@ const Marco = styled('main')({
   padding: '8px 10px 0',
   '&.ancha': { gridTemplateColumns: 'minmax(0, 5fr) minmax(360px, 4fr)', padding: '8px 16px 0' },
   '& > div': { display: 'flex', flexDirection: 'column', gap: 8, minHeight: 0 },
-  '& > aside': { display: 'grid', alignContent: 'start', gap: 12, overflowY: 'auto', paddingBottom: 12 },
+  '& > aside': {
+    display: 'grid',
+    gridTemplateColumns: 'minmax(0, 1fr)',
+    alignContent: 'start',
+    gap: 12,
+    overflowY: 'auto',
+    paddingBottom: 12,
+  },
 })
 
 const irACliente = (cliente: Pick<Cliente, 'idUuid'>) =>
