@@ -18,7 +18,7 @@ import { ControladorDineroIa, type MensajeChat } from './ControladorDineroIa'
 import { preguntasSugeridas } from './preguntasSugeridas'
 
 const Panel = styled('main')(
-  porTema(({ palette }) => ({
+  porTema(({ breakpoints, palette }) => ({
     display: 'flex',
     flexDirection: 'column',
     flex: '1 1 0',
@@ -45,7 +45,14 @@ const Panel = styled('main')(
       background: palette.background.paper,
     },
     '& .inicio': { margin: 'auto', maxWidth: 520, textAlign: 'center' },
-    '& > .sugeridas': { display: 'flex', gap: 8, overflowX: 'auto', scrollbarWidth: 'none' },
+    '& > .sugeridas': {
+      display: 'flex',
+      gap: 8,
+      overflowX: 'auto',
+      scrollbarWidth: 'none',
+      // With a mouse nobody gets to what is cut off.
+      [breakpoints.up('sm')]: { flexWrap: 'wrap' },
+    },
     '& > .sugeridas > *': { flexShrink: 0 },
     '& .burbuja': {
       alignSelf: 'flex-start',
