@@ -90,7 +90,7 @@ export function pasarACinta(
 
 /** The receipt of a payment that belongs to no sale. */
 export const comprobanteDeCinta = (
-  cliente: Pick<Cliente, 'idCliente' | 'nombreCliente'>,
+  cliente: Pick<Cliente, 'idCliente' | 'nombreCliente'> & Partial<Pick<Cliente, 'aliasCliente'>>,
   abono: AbonoVenta,
   forma: 'abrir' | 'compartir' = 'abrir',
 ): Promise<void> =>
@@ -102,7 +102,7 @@ export const comprobanteDeCinta = (
         estadoDocumento: 'CERRADA',
         formaPago: 'CREDITO',
         idCliente: cliente.idCliente,
-        nombreCliente: cliente.nombreCliente,
+        nombreCliente: cliente.aliasCliente?.trim() || cliente.nombreCliente,
         descripcion: 'Cinta CxC',
       }),
       abonos: [abono],

@@ -77,7 +77,7 @@ async function abrirTienda() {
       { nombre: 'Cigarros', precioVenta: 10, precioCompra: 30, stock: 1 },
       { nombre: 'Vela', precioVenta: 5, precioCompra: 2, stock: 40 },
     ],
-    clientes: [{ nombreCliente: 'Ana López', deudaCliente: 350.5 }, { nombreCliente: 'Luis Cruz' }],
+    clientes: [{ aliasCliente: 'Ana López', deudaCliente: 350.5 }, { nombreCliente: 'Luis Cruz' }],
   })
   registrar('ListaProveedores', new ListaProveedores())
   registrar('ListaSucursales', new ListaSucursales())

@@ -1,3 +1,4 @@
+import { nombreVisible } from '#business/customer/textosCliente'
 import { redondear2 } from '#data/database/valores'
 import { leerEstadoResultados, porCobrar, porPagar } from '#features/reports/puertas'
 import { utilidadDe } from '#features/sales/LineasVendidas'
@@ -34,6 +35,8 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
 
 interface Cuenta {
   readonly nombre: string
+  /** By which he is found as well. */
+  readonly otroNombre?: string
   readonly saldo: number
 }
 
@@ -44,7 +47,9 @@ function saldos(
   { total: textoTotal, ninguno, linea }: { total: string; ninguno: string; linea: (una: Cuenta) => string },
 ): string {
   const deMayor = cuentas
-    .filter(({ nombre, saldo }) => (de ? tieneTodas(nombre, de) : saldo > 0.009))
+    .filter(({ nombre, otroNombre = '', saldo }) =>
+      de ? tieneTodas(`${nombre} ${otroNombre}`, de) : saldo > 0.009,
+    )
     .sort((una, otra) => otra.saldo - una.saldo)
   if (!deMayor.length) return ninguno
   const lista = enumerar(deMayor, linea)
@@ -54,7 +59,11 @@ function saldos(
 export function cobrar({ de }: PreguntaEntendida): string {
   const { monto, cuantos } = porCobrar()
   return saldos(
-    buscar('ListaClientes').todos.map(uno => ({ nombre: uno.nombreCliente, saldo: uno.deudaCliente })),
+    buscar('ListaClientes').todos.map(uno => ({
+      nombre: nombreVisible(uno),
+      otroNombre: uno.nombreCliente,
+      saldo: uno.deudaCliente,
+    })),
     de,
     {
       total: `Por cobrar: ${formatearDinero(monto)} de ${contar(cuantos, ['cliente', 'clientes'])}.`,
