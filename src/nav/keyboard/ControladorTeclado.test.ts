@@ -46,6 +46,23 @@ afterEach(() => {
   navegador.retirar([...navegador.pila])
 })
 
+describe('what the browser would do', () => {
+  it.each([
+    ['the address bar', 'keydown', 'F6', '', true],
+    ['reading with a cursor', 'keydown', 'F7', '', true],
+    ['its menu', 'keydown', 'F10', '', true],
+    ['its menu', 'keyup', 'Alt', '<input id=foco>', true],
+    ['its downloads, at the end of a scan', 'keydown', 'j', '<input id=foco>', true],
+    ['its search', 'keypress', '/', '', true],
+    ['its search', 'keypress', "'", '<input id=foco>', false],
+  ])('holds the cursor in the page: %s by %s %s', (_, tipo, key, en, retenida) => {
+    document.body.innerHTML = en
+    const evento = new KeyboardEvent(tipo, { key, ctrlKey: key === 'j', bubbles: true, cancelable: true })
+    ;(document.getElementById('foco') ?? document.body).dispatchEvent(evento)
+    expect(evento.defaultPrevented).toBe(retenida)
+  })
+})
+
 describe('scopes', () => {
   it('gives a key to the highest scope that binds it, with exactly its modifiers', () => {
     const teclado = new ControladorTeclado()

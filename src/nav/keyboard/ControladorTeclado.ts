@@ -99,8 +99,11 @@ const ACCIONES: Record<string, NombreGancho> = {
   F2: 'guardar',
   'C+s': 'guardar',
 }
-/** What the browser would do with these loses work or leaves the program, so they never reach it. */
-const DEL_NAVEGADOR = ['F1', 'F3', 'F5', 'F12', 'C+f', 'C+n', 'C+s', 'C+k', 'C+/']
+/**
+ * What the browser would do with these loses work or takes the cursor out of the page, so they never reach it. Some
+ * scanners end a code with Ctrl+J.
+ */
+const DEL_NAVEGADOR = 'F1 F3 F5 F6 F7 F10 F12 C+f C+j C+k C+n C+s C+/'.split(' ')
 
 /** A hand that presses a key twice without looking. */
 const MS_DOS_VECES = 500
@@ -318,6 +321,16 @@ function alTeclear(evento: KeyboardEvent) {
   }
 }
 
+/** Alone, the first opens the browser's menu and the others its search, which would get the rest of a scanned code. */
+function retenerSuelta(evento: KeyboardEvent) {
+  const abreMenu = evento.type === 'keyup' && evento.key === 'Alt'
+  if (abreMenu || (/^['/]$/.test(evento.key) && !escribiendoEn(evento.target as Element)))
+    evento.preventDefault()
+}
+
 /** The keyboard of the whole program; it listens from its first use on. */
 export const teclado = new ControladorTeclado()
-if (typeof window !== 'undefined') window.addEventListener('keydown', alTeclear, true)
+if (typeof window !== 'undefined') {
+  window.addEventListener('keydown', alTeclear, true)
+  for (const suceso of ['keypress', 'keyup'] as const) window.addEventListener(suceso, retenerSuelta, true)
+}
