@@ -81,6 +81,7 @@ class ControladorSaldoFavor {
 const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; cliente: Cliente }) => {
   const { tipo, folio, fecha, metodoPago, nota, saldoAnterior, saldoNuevo, monto } = movimiento
   const entra = saldoNuevo >= saldoAnterior
+  const anulada = tipo === 'REVERSA'
   return (
     <ButtonBase
       {...marca('tarjeta', `${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`)}
@@ -92,7 +93,8 @@ const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; clien
         titulo={`${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`}
         datos={[fecha && formatearFechaHora(fecha), etiquetaMetodoPagoSaldo(metodoPago), nota]}
         cifra={`${entra ? '' : '−'}${formatearDinero(monto)}`}
-        estado={`Saldo ${formatearDinero(saldoNuevo)}`}
+        estado={anulada ? 'Ya no cuenta' : `Saldo ${formatearDinero(saldoNuevo)}`}
+        anulada={anulada}
       />
     </ButtonBase>
   )

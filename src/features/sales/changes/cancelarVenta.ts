@@ -1,5 +1,5 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
+import { deSaldoFavor, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro, formaDeCobro } from '#business/document/cobros'
 import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
 import { obtenerCascos } from '#business/document/ListaCascos'
@@ -38,17 +38,21 @@ export const DEVUELTO: Readonly<Record<FormaCobro, string>> = {
 }
 
 /** What was paid by card never lay in the drawer, and isn't given back out of it. */
-const porDevolver = (venta: DetalleVenta): string =>
-  COLUMNAS_PAGO.map(([forma]) => ({ forma, monto: cobradoEn(venta, forma) }))
+const porDevolver = (cobrado: (forma: FormaCobro) => number): string =>
+  COLUMNAS_PAGO.map(([forma]) => ({ forma, monto: cobrado(forma) }))
     .filter(({ monto }) => monto > 0)
     .map(({ forma, monto }) => `${formatearDinero(monto)} ${DEVUELTO[forma]}`)
     .join(' y ')
 
+const abonadoEn = (venta: DetalleVenta, forma: FormaCobro): number =>
+  vivos(venta)
+    .filter(({ metodoPago }) => formaDeCobro(metodoPago) === forma)
+    .reduce((suma, abono) => suma + dineroDe(abono), 0)
+
 /** What it takes out of the drawer, where by all that was noted there is less in it. */
 function faltaEnCaja(venta: DetalleVenta): string {
   const caja = buscarOpcional('ServicioCaja')
-  const enEfectivo = vivos(venta).filter(({ metodoPago }) => formaDeCobro(metodoPago) === 'EFECTIVO')
-  const efectivo = cobradoEn(venta, 'EFECTIVO') + enEfectivo.reduce((suma, uno) => suma + dineroDe(uno), 0)
+  const efectivo = cobradoEn(venta, 'EFECTIVO') + abonadoEn(venta, 'EFECTIVO')
   const hay = caja?.cargada ? caja.enCaja(new Date()) : efectivo
   return efectivo > hay + 0.009
     ? `\n- Por lo cobrado debe haber ${formatearDinero(hay)} en la caja: no alcanza para devolver ${formatearDinero(efectivo)} en efectivo.`
@@ -59,7 +63,10 @@ function faltaEnCaja(venta: DetalleVenta): string {
 export function consecuencias(venta: DetalleVenta): string {
   const { folio, saldoPendiente: saldo } = venta
   const abonado = vivos(venta).reduce((suma, abono) => suma + dineroDe(abono), 0)
-  const pagado = porDevolver(venta)
+  const aFavor = vivos(venta)
+    .filter(deSaldoFavor)
+    .reduce((suma, { montoAbono }) => suma + montoAbono, 0)
+  const pagado = porDevolver(forma => cobradoEn(venta, forma))
   const deuda = !seFio(venta)
     ? `En contado: no aplica deuda del cliente. Devuelve ${pagado || formatearDinero(0)}.`
     : saldo > 0.009
@@ -68,9 +75,10 @@ export function consecuencias(venta: DetalleVenta): string {
   const alComprar = seFio(venta) && pagado ? `\n- Pagó una parte al comprar: devuelve ${pagado}.` : ''
   const devolver =
     abonado > 0.009
-      ? `\n- Tiene ${formatearDinero(abonado)} en abonos: se eliminarán junto con la venta (devuelva ese dinero al cliente).`
+      ? `\n- Tiene ${formatearDinero(abonado)} en abonos, que se eliminarán: devuelve ${porDevolver(forma => abonadoEn(venta, forma))}.`
       : ''
-  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${faltaEnCaja(venta)}`
+  const aSuFavor = aFavor > 0.009 ? `\n- ${formatearDinero(aFavor)} regresan a su saldo a favor.` : ''
+  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${aSuFavor}${faltaEnCaja(venta)}`
 }
 
 /** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */

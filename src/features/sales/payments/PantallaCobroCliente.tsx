@@ -95,9 +95,13 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
     .filter(Boolean)
     .join(' y ')
   const con = METODOS.find(({ valor }) => valor === metodo)!.etiqueta
+  const aFavor =
+    cliente.saldoFavor > 0.005
+      ? `\nSus ${formatearDinero(cliente.saldoFavor)} a favor no se tocan: para usarlos, abónalos antes a una nota.`
+      : ''
   const acepta = await confirmar(
     'Liquidar todo',
-    `${nombreVisible(cliente)} paga todo lo que debe: ${cuantas}, ${importe} con ${con.toLowerCase()}.\n¿Continuar?`,
+    `${nombreVisible(cliente)} paga todo lo que debe: ${cuantas}, ${importe} con ${con.toLowerCase()}.${aFavor}\n¿Continuar?`,
     { confirmar: 'Liquidar todo' },
   )
   if (!acepta) return
