@@ -268,6 +268,23 @@ describe('a scanner', () => {
     expect(leidos).toHaveLength(vende ? 1 : 0)
   })
 
+  it('leaves nothing behind where the cursor moved on in the middle of a code', () => {
+    const teclado = new ControladorTeclado()
+    const leido = vi.fn()
+    teclado.poner(ambito(10, [], { alEscanear: leido }))
+    document.body.innerHTML =
+      '<search data-enter-propio><input data-control=buscador></search><input inputmode=numeric value=1>'
+    const campos = [...document.querySelectorAll('input')]
+    for (const [n, tecla] of [...'7501000000011', 'Enter'].entries()) {
+      const campo = campos[n < 6 ? 0 : 1]!
+      campo.id = 'foco'
+      campos[n < 6 ? 1 : 0]!.id = ''
+      if (!pulsar(teclado, tecla, { tras: n ? 8 : 80 })) campo.value += tecla
+    }
+    expect(leido).toHaveBeenCalledWith('7501000000011')
+    expect(campos.map(({ value }) => value)).toEqual(['', '1'])
+  })
+
   it('leaves what is typed fast to the search of a dialog that lies over the lines', () => {
     const teclado = new ControladorTeclado()
     const vender = vi.fn()

@@ -9,7 +9,6 @@ import {
   esDelControl,
   esFuncion,
   LARGO_TELEFONO,
-  ponerTexto,
   RECIBE_CODIGOS,
   SOLO_NUMERO,
   TELEFONO,
@@ -246,7 +245,7 @@ export class ControladorTeclado {
    * field that has the cursor.
    */
   private entregarCodigo(foco: Element | null, escribiendo: boolean): boolean {
-    const { codigo, previo } = this.rafaga
+    const { codigo } = this.rafaga
     const lector = this.ambitosOrdenados.find(({ alEscanear }) => alEscanear)
     const enFrente = lector && this.ambitosVigentes.includes(lector)
     if (escribiendo) {
@@ -261,8 +260,8 @@ export class ControladorTeclado {
       const esCodigo =
         porLineas || noEsCifra ? codigo.length >= CODIGO_MINIMO : ajeno && this.esDeArticulo(codigo)
       if (!esCodigo) return false
-      ponerTexto(foco as HTMLInputElement, previo)
     } else if (codigo.length < CODIGO_MINIMO) return false
+    this.rafaga.quitarDeCampos()
     // Its first digit may have opened a list of choices, which may not have the cursor yet.
     document
       .querySelector('.MuiPopover-root input')

@@ -1,3 +1,5 @@
+import { ponerTexto } from './controlConFoco'
+
 /** No hand types two keys this close together; a scanner always does. */
 const SEGUIDAS_MS = 30
 /** A scanner may falter, by a wireless link or a busy machine, but not over a whole code. */
@@ -11,8 +13,8 @@ const POR_TECLA_MS = 40
 export class Rafaga {
   /** The code that the last Enter ended; empty when a person typed. */
   codigo = ''
-  /** What stood in the field before it. */
-  previo = ''
+  /** What stood in the fields that its letters went to: on a slow machine the cursor moves on in the middle of one. */
+  private previos = new Map<HTMLInputElement, string>()
   private leido = ''
   private desdeMs = 0
   private ultimaMs = Number.NEGATIVE_INFINITY
@@ -56,13 +58,21 @@ export class Rafaga {
     if (key.length === 1) {
       if (!this.leido) {
         this.desdeMs = timeStamp
-        this.previo = (target as HTMLInputElement | null)?.value ?? ''
+        this.previos.clear()
       }
+      if (target instanceof HTMLInputElement && !this.previos.has(target))
+        this.previos.set(target, target.value)
       this.leido += key
       return
     }
     if (key === 'Enter' && this.porTecla <= POR_TECLA_MS) this.codigo = this.leido
     this.leido = ''
+  }
+
+  /** The code was for somebody else: each field has again what it had. */
+  quitarDeCampos() {
+    for (const [campo, previo] of this.previos) ponerTexto(campo, previo)
+    this.previos.clear()
   }
 
   /** Takes a key as a command, if no other follows at once. */
