@@ -47,6 +47,8 @@ export class Teclado {
    * scanner sent it, so that a machine busy with other things makes no hand of it.
    */
   async escanear(codigo: string) {
+    // Nor does anybody reach for it that fast.
+    await new Promise(seguir => setTimeout(seguir, this.escrito + PAUSA_MS - Date.now()))
     const lector = await this.abrirLector()
     const desde = Date.now() / 1000
     await Promise.all(

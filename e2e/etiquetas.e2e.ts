@@ -42,6 +42,10 @@ test('a label for each scan comes out of the label printer, and one for each dra
   await teclado.pulsar('Enter')
   await teclado.escanear(uno!.codigoBarras)
   await expect(cuantas(uno!.nombre)).toHaveValue('8')
+  // Scanned goods come into view whatever the list was searched for.
+  await teclado.pulsar('F3')
+  await teclado.escribir(uno!.nombre)
+  await expect(page.getByText('1 artículo', { exact: true })).toBeVisible()
   await teclado.escanear(otro!.codigoBarras)
   await expect(cuantas(otro!.nombre)).toBeFocused()
   await teclado.escribir('900')

@@ -197,14 +197,15 @@ function Motor<T>({
   })
 
   const empezadaCon = useRef(reiniciarCon)
+  // Before anybody who shows it asks for an element of the new list.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list starts again for this reason alone
-  useEffect(() => {
+  useLayoutEffect(() => {
     // Also runs when a tab that was hidden shows again.
     if (empezadaCon.current === reiniciarCon) return
     empezadaCon.current = reiniciarCon
     setActual({ indice: 0, clave: undefined })
     setGuiada(guiadaSiempre)
-    marco.current?.scrollTo({ top: 0 })
+    virtual.scrollToOffset(0)
   }, [reiniciarCon])
 
   const ultimoVisible = virtual.range?.endIndex ?? 0

@@ -1,8 +1,7 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
-import { reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -38,7 +37,7 @@ const Existencia = ({ articulo }: { articulo: Articulo }) => {
 }
 
 /** After a scan the next digits are how many of it; on a phone they would bring up the keyboard each time. */
-const recibeCursor = ({ destino }: ControladorEtiquetas) => !destino?.leido || !conDedo()
+const recibeCursor = ({ leido }: { leido: boolean }) => !leido || !conDedo()
 
 /** Figures stand at the right of their column. */
 const Celda = styled('span')({ '& input': { textAlign: 'right' } })
@@ -47,7 +46,8 @@ const Celda = styled('span')({ '& input': { textAlign: 'right' } })
 const Cantidad = observer(({ de, articulo }: Props) => {
   const campo = useRef<HTMLInputElement>(null)
   const [escrita, setEscrita] = useState<string>()
-  const aqui = de.destino?.uuid === articulo.idUuid && recibeCursor(de)
+  const { destino } = de
+  const aqui = destino?.uuid === articulo.idUuid && recibeCursor(destino)
   // Scanned once more it has another count than the one that was typed.
   if (aqui && escrita !== undefined) setEscrita(undefined)
   useLayoutEffect(() => {
@@ -273,6 +273,21 @@ const BarraImprimir = observer(({ de }: { de: ControladorEtiquetas }) => {
   )
 })
 
+/** Brings the next row into view. Stands behind the list, which may have to show other rows before that. */
+const Guia = observer(
+  ({ de, manejo }: { de: ControladorEtiquetas; manejo: RefObject<ManejoLista | null> }) => {
+    const { destino } = de
+    useLayoutEffect(() => {
+      if (!destino) return
+      manejo.current?.mostrar(destino.uuid)
+      if (recibeCursor(destino)) return
+      manejo.current?.senalar()
+      de.alLlegar()
+    }, [destino, de, manejo])
+    return null
+  },
+)
+
 /** Labels for many articles at once: counted by hand, or one more with each scan. */
 export default observer(function PantallaEtiquetas() {
   const { argumentos } = useRuta()
@@ -281,21 +296,6 @@ export default observer(function PantallaEtiquetas() {
   const manejo = useRef<ManejoLista>(null)
   const angosta = usePantallaAngosta()
   const [columnas] = useState(() => columnasDe(de))
-  // Outside of the drawing: a count changes one row, not the page.
-  useEffect(
-    () =>
-      reaction(
-        () => de.destino,
-        destino => {
-          if (!destino) return
-          manejo.current?.mostrar(destino.uuid)
-          if (recibeCursor(de)) return
-          manejo.current?.senalar()
-          de.alLlegar()
-        },
-      ),
-    [de],
-  )
   const soloMarcadas = lista.tieneFiltro('marcadas')
   return (
     <>
@@ -348,6 +348,7 @@ export default observer(function PantallaEtiquetas() {
           ? { alto: 64, dibujar: (articulo: Articulo) => <FichaArticulo de={de} articulo={articulo} /> }
           : { columnas })}
       />
+      <Guia de={de} manejo={manejo} />
       <BarraImprimir de={de} />
     </>
   )
