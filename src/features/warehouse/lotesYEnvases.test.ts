@@ -18,6 +18,7 @@ import {
   type ParteEnvase,
   registrarMovimientoEnvase,
   saldosEnvasesDe,
+  type TipoMovimientoEnvase,
 } from './containers/envases'
 import { ControladorPerecederos } from './lots/ControladorPerecederos'
 import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
@@ -115,8 +116,8 @@ test('nobody brings back more containers than he took, and the deposit goes thro
   const reja = await envases.guardar(envases.nuevo({ nombre: 'REJA', deposito: 25.5 }))
   const envase = () => envases.porUuid(reja.idUuid)!
   const parte: ParteEnvase = { columna: 'id_cliente', id: nuevoUuid() }
-  const mover = async (tipo: 'prestamo' | 'devolucion' | 'cobro_perdida', cantidad: number) =>
-    registrarMovimientoEnvase({ envase: envase(), parte, tipo, cantidad, nota: '' })
+  const mover = async (tipo: TipoMovimientoEnvase, cantidad: number, de = parte) =>
+    registrarMovimientoEnvase({ envase: envase(), parte: de, tipo, cantidad, nota: '' })
   await expect(mover('devolucion', 1)).rejects.toThrow('Solo tiene 0')
   await mover('prestamo', 3)
   await envases.guardar({ ...reja, deposito: 40 }, reja)
@@ -125,6 +126,10 @@ test('nobody brings back more containers than he took, and the deposit goes thro
   expect(await saldosEnvasesDe(parte)).toMatchObject([{ nombre: 'REJA', cantidad: 1 }])
   await expect(eliminarEnvase(reja)).rejects.toThrow('Aún hay 1 de REJA')
   await mover('cobro_perdida', 1)
+  // A supplier brings his with the goods, and we leave him the deposit.
+  const proveedor: ParteEnvase = { columna: 'id_proveedor', id: nuevoUuid() }
+  await mover('prestamo', 1, proveedor)
+  await mover('devolucion', 1, proveedor)
   expect(await saldosEnvasesDe(parte)).toEqual([])
   await eliminarEnvase(reja)
   expect(envases.todos).toEqual([])
@@ -134,5 +139,7 @@ test('nobody brings back more containers than he took, and the deposit goes thro
   expect(caja).toEqual([
     { tipo: 'entrada', monto: 76.5 },
     { tipo: 'salida', monto: 51 },
+    { tipo: 'salida', monto: 40 },
+    { tipo: 'entrada', monto: 40 },
   ])
 })

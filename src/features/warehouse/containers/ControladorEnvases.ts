@@ -1,12 +1,15 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { leerDinero } from '#ui/text/formato'
 import {
+  depositoDe,
   type Envase,
   eliminarEnvase,
+  enCaja,
   obtenerEnvases,
   type ParteEnvase,
   registrarMovimientoEnvase,
@@ -76,6 +79,19 @@ export class ControladorEnvases {
       : { columna: 'id_cliente', id: this.cliente }
   }
 
+  private get piezas(): number {
+    const cantidad = leerDinero(this.cantidad) ?? 0
+    return Number.isInteger(cantidad) ? cantidad : 0
+  }
+
+  /** What the movement that is being typed brings into the drawer; below 0 it takes it out. */
+  get dinero(): number {
+    const { elegido: envase, tipo, piezas: cantidad, parte } = this
+    const saldo = this.saldos.find(({ idEnvase }) => idEnvase === envase?.idUuid)
+    if (!envase || !parte.id || (tipo !== 'prestamo' && cantidad > (saldo?.cantidad ?? 0))) return 0
+    return enCaja({ parte, tipo }, depositoDe({ envase, tipo, cantidad }, saldo))
+  }
+
   async recargar() {
     const { parte } = this
     const saldos = await saldosEnvasesDe(parte)
@@ -96,7 +112,7 @@ export class ControladorEnvases {
     if (this.ocupado) return
     this.ocupado = true
     try {
-      await accion()
+      if ((await accion()) === false) return
       await this.recargar()
       avisarHecho(hecho)
     } catch (error) {
@@ -121,13 +137,13 @@ export class ControladorEnvases {
   async registrarMovimiento() {
     const envase = this.elegido
     if (!envase) return avisoError('Elige un envase')
-    const cantidad = leerDinero(this.cantidad) ?? 0
     await this.hacer(async () => {
+      if (!(await alcanzaLaCaja(-this.dinero, 'El depósito'))) return false
       await registrarMovimientoEnvase({
         envase,
         parte: this.parte,
         tipo: this.tipo,
-        cantidad: Number.isInteger(cantidad) ? cantidad : 0,
+        cantidad: this.piezas,
         nota: this.nota,
       })
       runInAction(() => {

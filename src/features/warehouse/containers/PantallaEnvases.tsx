@@ -5,6 +5,7 @@ import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -118,6 +119,13 @@ export default observer(function PantallaEnvases() {
             }}
             alEnviar={c.registrarMovimiento}
           />
+          {c.dinero !== 0 && (
+            <CajaAviso>
+              {c.dinero > 0
+                ? `Recibe ${formatearDinero(c.dinero)} de depósito: entran a la caja.`
+                : `Entrega ${formatearDinero(-c.dinero)} de depósito: salen de la caja.`}
+            </CajaAviso>
+          )}
           <Boton
             variante="relleno"
             icono="save_rounded"

@@ -50,7 +50,7 @@ export const TIPOS_MOVIMIENTO = {
 } as const
 export type TipoMovimientoEnvase = keyof typeof TIPOS_MOVIMIENTO
 
-/** Who has them: a customer, or the supplier who took them. */
+/** Whose turn it is to bring them back: a customer has ours, and we those of a supplier. */
 export interface ParteEnvase {
   readonly columna: 'id_cliente' | 'id_proveedor'
   readonly id: string
@@ -116,10 +116,25 @@ interface MovimientoEnvase {
   nota: string
 }
 
-/**
- * Lends containers, takes them back, or gives them up for lost. The deposit goes into the drawer and out of it again; who
- * loses one has paid for it.
- */
+/** The deposit for so many of them. Who left $25 for one gets $25 back, whatever it costs by then. */
+export const depositoDe = (
+  { envase, tipo, cantidad }: Pick<MovimientoEnvase, 'envase' | 'tipo' | 'cantidad'>,
+  saldo?: SaldoEnvase,
+): number =>
+  redondear2(
+    tipo === 'prestamo'
+      ? envase.deposito * cantidad
+      : ((saldo?.deposito ?? 0) * cantidad) / (saldo?.cantidad || 1),
+  )
+
+/** What comes into the drawer with it; below 0 it goes out. Who loses one has paid for it. */
+export function enCaja({ parte, tipo }: Pick<MovimientoEnvase, 'parte' | 'tipo'>, deposito: number): number {
+  if (tipo === 'cobro_perdida') return 0
+  // A supplier lends his against our money.
+  return (tipo === 'prestamo') === (parte.columna === 'id_cliente') ? deposito : -deposito
+}
+
+/** Lends containers, takes them back, or gives them up for lost. The deposit goes through the drawer. */
 export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad, nota }: MovimientoEnvase) {
   if (!uuidONulo(parte.id)) throw new Error('El movimiento es de un cliente o de un proveedor')
   if (!(cantidad >= 1)) throw new Error('La cantidad debe ser mayor que cero')
@@ -129,11 +144,8 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
     throw new Error(`Solo tiene ${tiene} de ${envase.nombre}: no puede ser más`)
   const id = nuevoUuid()
   const fecha = isoUtc()
-  // Who left $25 for one gets $25 back, whatever it costs by then.
-  const deposito = redondear2(
-    tipo === 'prestamo' ? envase.deposito * cantidad : ((saldo?.deposito ?? 0) * cantidad) / tiene,
-  )
-  const enCaja = tipo === 'cobro_perdida' ? 0 : deposito
+  const deposito = depositoDe({ envase, tipo, cantidad }, saldo)
+  const dinero = enCaja({ parte, tipo }, deposito)
   const campos = {
     id_sucursal: idSucursalActual() ?? MATRIZ,
     id_envase: envase.idUuid,
@@ -144,15 +156,14 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
     nota: texto(nota),
     fecha_movimiento: fecha,
   }
-  const caja =
-    enCaja > 0
-      ? moverCaja(nuevoUuid(), {
-          tipo: tipo === 'prestamo' ? 'entrada' : 'salida',
-          monto: enCaja,
-          concepto: `Depósito envase: ${envase.nombre}`,
-          categoria: 'Envases',
-        })
-      : undefined
+  const caja = dinero
+    ? moverCaja(nuevoUuid(), {
+        tipo: dinero > 0 ? 'entrada' : 'salida',
+        monto: Math.abs(dinero),
+        concepto: `Depósito envase: ${envase.nombre}`,
+        categoria: 'Envases',
+      })
+    : undefined
   await registrarOperacion({
     uuid: id,
     registro: id,
