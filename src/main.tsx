@@ -1,3 +1,5 @@
+import '#platform/suplirFaltas'
+
 /** What the program was started with, and its secret. */
 function leerDireccion() {
   const argumentos = new URLSearchParams(location.search).getAll('arg')

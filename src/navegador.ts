@@ -1,8 +1,10 @@
+import '#platform/suplirFaltas'
 import type { EstadoBases } from '#platform/browser/hilo'
+import { SIN_ALMACEN } from '#platform/browser/sinAlmacen'
 import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
 import { instalarPlataforma } from '#platform/Plataforma'
 
-const puede = isSecureContext && 'getDirectory' in StorageManager.prototype && 'locks' in navigator
+const puede = 'locks' in navigator && navigator.storage?.getDirectory !== undefined
 // First of all: while the databases open, the program's code arrives.
 const hilo =
   puede &&
@@ -30,7 +32,7 @@ async function principal() {
   if (!hilo)
     throw new Error(
       isSecureContext
-        ? 'Este navegador no puede guardar los datos de una tienda. Actualízalo o usa otro.'
+        ? SIN_ALMACEN
         : 'Abre esta página con https: sin él, el navegador no deja guardar los datos de una tienda.',
     )
   const tomar = sessionStorage.getItem(CLAVE_RELEVAR) !== null

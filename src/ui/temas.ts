@@ -168,6 +168,10 @@ function crearTema(modo: 'light' | 'dark'): Theme {
       MuiCssBaseline: {
         styleOverrides: {
           body: { fontSize: 15, lineHeight: 1.35 },
+          // An iPhone enlarges the whole page, for good, when a field with smaller letters takes the cursor.
+          '@media (pointer: coarse)': {
+            'input, textarea, select, [contenteditable]': { fontSize: 'max(16px, 1em) !important' },
+          },
           '@media (prefers-reduced-motion: reduce)': {
             '*, *::before, *::after': {
               animationDuration: '0.01ms !important',

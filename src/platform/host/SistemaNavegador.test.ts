@@ -19,17 +19,32 @@ it('leaves the keys with the page while the browser prints', async () => {
   ])
 })
 
-it('hands what it prints to another program where a page shows no PDF', async () => {
-  const share = vi.fn(async (_: ShareData) => {})
-  vi.stubGlobal('navigator', { pdfViewerEnabled: false, canShare: () => true, share })
-  const sistema = new SistemaNavegador({} as never)
-  const imprimir = () => sistema.imprimirPdf(new Uint8Array([37]), { titulo: 'Ticket V-1' })
-  expect(await imprimir()).toEqual({ impreso: true })
-  expect(share.mock.calls[0]![0].files?.map(({ name, size }) => [name, size])).toEqual([
-    ['Ticket V-1.pdf', 1],
-  ])
-  // Too long after the last touch a browser shares nothing.
-  share.mockRejectedValue(new DOMException('', 'NotAllowedError'))
-  expect(await imprimir()).toMatchObject({ impreso: false, motivo: expect.stringContaining('Guárdalo') })
-  vi.unstubAllGlobals()
+it.each([
+  ['a phone', { pdfViewerEnabled: false }],
+  ['an iPhone', { pdfViewerEnabled: true, standalone: false }],
+])(
+  'hands what it prints to another program where a page shows no PDF, as on %s',
+  async (_equipo, muestra) => {
+    const share = vi.fn(async (_: ShareData) => {})
+    vi.stubGlobal('navigator', { ...muestra, canShare: () => true, share })
+    const sistema = new SistemaNavegador({} as never)
+    const imprimir = () => sistema.imprimirPdf(new Uint8Array([37]), { titulo: 'Ticket V-1' })
+    expect(await imprimir()).toEqual({ impreso: true })
+    expect(share.mock.calls[0]![0].files?.map(({ name, size }) => [name, size])).toEqual([
+      ['Ticket V-1.pdf', 1],
+    ])
+    // Too long after the last touch a browser shares nothing.
+    share.mockRejectedValue(new DOMException('', 'NotAllowedError'))
+    expect(await imprimir()).toMatchObject({ impreso: false, motivo: expect.stringContaining('Guárdalo') })
+    vi.unstubAllGlobals()
+  },
+)
+
+it('says that it cannot print where the browser never shows the document', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(document.body, 'append').mockImplementation(() => {})
+  const impresion = new SistemaNavegador({} as never).imprimirPdf(new Uint8Array(), { titulo: 'Ticket' })
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  expect(await impresion).toMatchObject({ impreso: false, motivo: expect.stringContaining('Guárdalo') })
 })

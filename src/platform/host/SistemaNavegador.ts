@@ -7,6 +7,9 @@ interface VentanaConGuardar {
   showSaveFilePicker?(opciones: { suggestedName: string }): Promise<FileSystemFileHandle>
 }
 
+/** Some browsers never say that the document is there. */
+const MS_PARA_MOSTRAR = 8000
+
 const SIN_PDF = 'Este navegador no puede imprimir documentos. Guárdalo e imprímelo desde ahí.'
 
 /** What a browser offers the user, and the host's printers. */
@@ -78,11 +81,14 @@ export class SistemaNavegador implements Sistema {
     const campo = document.createElement('input')
     Object.assign(campo, { type: 'file', accept: tipos.join(','), multiple: varios })
     if (camara) campo.setAttribute('capture', 'environment')
-    return new Promise((cumplir, rechazar) => {
+    // Outside of the page Safari may throw it away while the user still looks for his photo.
+    campo.hidden = true
+    document.body.append(campo)
+    return new Promise<ArchivoElegido[]>((cumplir, rechazar) => {
       campo.addEventListener('cancel', () => cumplir([]))
       campo.addEventListener('change', () => leerArchivos([...(campo.files ?? [])]).then(cumplir, rechazar))
       campo.click()
-    })
+    }).finally(() => campo.remove())
   }
 
   async compartir({ titulo, texto, archivos }: Parameters<Sistema['compartir']>[0]) {
@@ -107,8 +113,10 @@ export class SistemaNavegador implements Sistema {
 
   async imprimirPdf(pdf: Uint8Array, { titulo, impresora, copias }: Parameters<Sistema['imprimirPdf']>[1]) {
     if (impresora) return this.maquina.imprimirPdf(pdf, { titulo, impresora, copias })
-    // Most phones show no PDF in a page: the paper would be empty. What they share it with prints it.
-    if (navigator.pdfViewerEnabled !== false) return imprimirConCuadro(pdf, titulo)
+    // Most phones show no PDF in a page, and an iPhone only says so: the paper would be empty. What they share it with
+    // prints it.
+    const loMuestra = navigator.pdfViewerEnabled !== false && !('standalone' in navigator)
+    if (loMuestra) return imprimirConCuadro(pdf, titulo)
     const archivo = { nombre: `${titulo}.pdf`, tipo: 'application/pdf', bytes: pdf }
     const impreso = await this.compartir({ titulo, archivos: [archivo] })
     return { impreso, ...(!impreso && { motivo: SIN_PDF }) }
@@ -143,15 +151,18 @@ function imprimirConCuadro(pdf: Uint8Array, titulo: string) {
   Object.assign(marco, { title: titulo, src: url, inert: true })
   marco.style.cssText = 'position:fixed;width:1px;height:1px;inset:auto 0 0 auto;border:0;opacity:0'
   return new Promise<{ impreso: boolean; motivo?: string }>(cumplir => {
+    const noSePuede = () => cumplir({ impreso: false, motivo: SIN_PDF })
+    const espera = setTimeout(() => {
+      marco.remove()
+      noSePuede()
+    }, MS_PARA_MOSTRAR)
     marco.addEventListener('load', () => {
+      clearTimeout(espera)
       try {
         marco.contentWindow?.print()
         cumplir({ impreso: true })
       } catch {
-        cumplir({
-          impreso: false,
-          motivo: SIN_PDF,
-        })
+        noSePuede()
       }
       // The dialog reads the document for as long as it is open.
       setTimeout(() => {

@@ -100,7 +100,7 @@ const Entrada = styled(OutlinedInput)(
     '&.compacto': {
       fontSize: 13,
       '& input': { padding: '6px 10px', height: 34 },
-      '@media (pointer: coarse)': { fontSize: 15, '& input': { height: 44 } },
+      '@media (pointer: coarse)': { fontSize: 16, '& input': { height: 44 } },
     },
     '&.fijo': { backgroundColor: palette.marca.campo, '& fieldset': { borderStyle: 'dashed' } },
     '&.abre input': { cursor: 'pointer' },

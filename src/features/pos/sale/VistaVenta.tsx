@@ -26,7 +26,8 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
   flexDirection: 'column',
   gap: 10,
   padding: 10,
-  overflowY: 'auto',
+  // Safari counts the padding twice where something reaches over it, and would let the page slide sideways.
+  overflow: 'hidden auto',
   // What is scrolled into sight stands between the search and the total.
   scrollPadding: '76px 0 84px',
   '& > *': { flexShrink: 0 },

@@ -2,15 +2,27 @@ import { MotorSqlite } from '../../node/sqlite/MotorSqlite'
 import { atenderBases } from '../../thread/atenderBases'
 import type { PedidoHilo } from '../../thread/LlamadasBases'
 import type { AvisoBases } from '../hilo'
+import { SIN_ALMACEN } from '../sinAlmacen'
 import { abrirDisco, cerrarDisco, discoListo, discoPerdido, medirEspacio, prepararDisco } from './disco'
 
 /** On a phone there is room for one copy; the others are in the cloud, and in the files that the user saves. */
 const DIAS_DE_COPIAS = 1
 
+async function abrirCarpeta() {
+  try {
+    const raiz = await navigator.storage.getDirectory()
+    await abrirDisco(await raiz.getDirectoryHandle('bases', { create: true }))
+  } catch (error) {
+    // Another window may still hold them: that passes.
+    throw (error as Error).name === 'NoModificationAllowedError'
+      ? error
+      : new Error(SIN_ALMACEN, { cause: error })
+  }
+}
+
 /** The databases of this browser. Their files are held until `cerrar`. */
 export async function abrirMotor() {
-  const raiz = await navigator.storage.getDirectory()
-  await abrirDisco(await raiz.getDirectoryHandle('bases', { create: true }))
+  await abrirCarpeta()
   const motor = new MotorSqlite('bases', { durable: true, dias: DIAS_DE_COPIAS })
   motor.alDanarse = danada => postMessage({ danada } satisfies AvisoBases)
   let turno: Promise<unknown> | undefined

@@ -141,7 +141,10 @@ function leerTodo(archivo: Archivo): Datos {
 
 async function abrirManija(nombre: string): Promise<Archivo> {
   const archivo = await raiz.getFileHandle(nombre, { create: true })
-  return { manija: await archivo.createSyncAccessHandle(), nodo: ++nodos, lado: 1 }
+  const manija = await archivo.createSyncAccessHandle()
+  if (typeof manija.getSize() !== 'number')
+    throw new Error('The first browsers with such files answered later.')
+  return { manija, nodo: ++nodos, lado: 1 }
 }
 
 /** Takes all files of this folder for itself. Fails while another window has them. */
