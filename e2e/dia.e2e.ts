@@ -187,7 +187,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await teclado.pulsar('Control+a')
   await teclado.escribir('8.50')
   await teclado.pulsar('Enter')
-  await expect(cifra('Gastos')).toHaveText('$8.50')
+  await expect(cifra('Gastos')).toHaveText('-$8.50')
   await expect(page.getByText('Gasto · Hielo')).toBeVisible()
 
   await teclado.ir('Entregar dinero')
@@ -205,8 +205,8 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
     'Con tarjeta': '$30.00',
     'Por transferencia': '$20.00',
     'En efectivo': '$113.90',
-    Gastos: '$8.50',
-    Entregado: '$50.00',
+    Gastos: '-$8.50',
+    Entregado: '-$50.00',
     'A entregar (efectivo)': '$55.40',
   }
   for (const [nombre, monto] of Object.entries(esperadas)) await expect(cifra(nombre)).toHaveText(monto)

@@ -397,7 +397,7 @@ it('the cut is on paper to the cent', async () => {
     'Crédito  $60.00',
     'Con tarjeta  $250.25',
     'Quedó del corte anterior  $99.50',
-    'Devoluciones  $12.00',
+    'Devoluciones  -$12.00',
     'A entregar (efectivo)  $1,000.25',
     'Lupita  3',
   ])

@@ -18,23 +18,26 @@ export const siHay = (etiqueta: string, monto: number): RenglonCaja[] =>
 export const ahorroDeCaja = ({ ahorroDepositosCaja, ahorroRetirosCaja }: ResumenCaja): number =>
   redondear2(ahorroDepositosCaja - ahorroRetirosCaja)
 
-/** What came into the drawer and left it. */
+/** Money that went out: below zero, so that a column adds up. */
+const fuera = (monto: number): number => -monto || 0
+
+/** What came into the drawer and left it; together they are what is still to be handed over. */
 export const renglonesCajon = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'En efectivo', monto: caja.efectivo },
   ...siHay('Quedó del corte anterior', caja.anterior),
   ...siHay('Entradas de efectivo', caja.entradas),
-  ...siHay('Gastos', caja.gastos),
-  ...siHay('Pagos de deudas (caja)', caja.pagosDeuda),
-  ...siHay('Ahorro (de caja)', ahorroDeCaja(caja)),
-  ...siHay('Devoluciones', caja.devoluciones),
-  { etiqueta: 'Entregado', monto: caja.entregado },
-  { etiqueta: 'Reserva', monto: caja.reserva },
+  ...siHay('Gastos', fuera(caja.gastos)),
+  ...siHay('Pagos de deudas (caja)', fuera(caja.pagosDeuda)),
+  ...siHay('Ahorro (de caja)', fuera(ahorroDeCaja(caja))),
+  ...siHay('Devoluciones', fuera(caja.devoluciones)),
+  { etiqueta: 'Entregado', monto: fuera(caja.entregado) },
+  { etiqueta: 'Reserva', monto: fuera(caja.reserva) },
 ]
 
 /** What will be in the bank is less than what was charged. */
 const renglonesTerminal = ({ totalTerminalMp, comisionTerminalMp }: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'Terminal Mercado Pago (cobrado)', monto: totalTerminalMp },
-  { etiqueta: 'Comisión Mercado Pago', monto: comisionTerminalMp },
+  { etiqueta: 'Comisión Mercado Pago', monto: fuera(comisionTerminalMp) },
   { etiqueta: 'Neto Mercado Pago', monto: redondear2(totalTerminalMp - comisionTerminalMp) },
 ]
 
@@ -47,7 +50,7 @@ export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
   ...siHay('Con tarjeta', caja.tarjeta),
   ...(hayDinero(caja.totalTerminalMp) ? renglonesTerminal(caja) : []),
   ...siHay('Por transferencia', caja.transferencia),
-  ...siHay('Devuelto por el banco', caja.devueltoBanco),
+  ...siHay('Devuelto por el banco', fuera(caja.devueltoBanco)),
   ...renglonesCajon(caja),
   { etiqueta: 'A entregar (efectivo)', monto: caja.pendiente, fuerte: true },
 ]

@@ -22,6 +22,7 @@ import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
 import { registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { sumarVentas } from '../sumarVentas'
+import { renglonesCajon } from './renglonesCaja'
 import { ServicioCaja } from './ServicioCaja'
 
 /** `PASOS=5000 SEMILLA=7 npx vitest run unMes` makes it another month, with more to do. */
@@ -263,6 +264,9 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       const corte = await caja.registrarCorte(permiso())
       expect(corte).toMatchObject({ ...pagina, anterior: quedo })
       expect(redondear2(corte.pendiente + corte.reserva)).toBe(cajon)
+      // On screen and paper one can add it up.
+      const enColumna = renglonesCajon(corte).reduce((suma, { monto }) => suma + monto, 0)
+      expect(redondear2(enColumna)).toBe(corte.pendiente)
       expect(caja.cortes).toEqual([corte, ...anteriores])
       pagina = paginaNueva()
       quedo = cajon
