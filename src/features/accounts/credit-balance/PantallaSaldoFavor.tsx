@@ -46,7 +46,12 @@ const Saldo = styled('div')(({ theme: { palette } }) => ({
   '& .debe': { flexBasis: '100%', color: palette.error.main, fontWeight: 600 },
 }))
 
-const Filas = styled('div')({ display: 'grid', gridAutoRows: '42px', gap: 4 })
+const Filas = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr)',
+  gridAutoRows: '42px',
+  gap: 4,
+})
 
 /** Follows what is kept for one customer. */
 class ControladorSaldoFavor {
