@@ -19,13 +19,14 @@ const esquema = { version: 1, crear: [{ sql: 'CREATE TABLE suma AS SELECT 0 tota
 
 let servidor: Servidor
 let serie: SerieDePrueba
+let motor: MotorSqlite
 let sockets: WebSocket[] = []
 
 beforeEach(async () => {
   const puertos = await plataformaDePrueba()
   const { archivos, secretos, http, tcp, nube, servidorHttp, carpeta } = puertos
   serie = puertos.serie
-  const motor = new MotorSqlite(`${carpeta}/otras`, { durable: false })
+  motor = new MotorSqlite(`${carpeta}/otras`, { durable: false })
   const bases = {
     llamar: async (metodo: 'iterar', ...args: Parameters<MotorSqlite['iterar']>) => {
       const valor = motor[metodo](...args)
@@ -248,6 +249,15 @@ test('a page that leaves lets go of its databases', async () => {
   await bases.borrar('a.db')
   await vi.waitFor(() => expect(primera.conexion.llamar.$closed).toBe(true))
   await expect(primera.archivos.listar('')).rejects.toThrow()
+})
+
+test('what a page had asked for is done although the program ends at that moment', async () => {
+  const { bases } = await conectar()
+  const base = await bases.abrir('cuenta.db', esquema)
+  base.ejecutar('UPDATE suma SET total = total + 1').catch(() => {})
+  await servidor.cerrar()
+  const filas = [...motor.iterar(motor.abrir('cuenta.db', esquema), 'SELECT total FROM suma')]
+  expect(filas).toEqual([{ total: 1 }])
 })
 
 test('a request is given up when the page cancels it', async () => {

@@ -188,9 +188,19 @@ export class Servidor {
   private async despedir(pagina: PaginaConectada, codigo: number) {
     if (!this.paginas.delete(pagina.id)) return
     clearTimeout(pagina.ausencia)
-    pagina.socket?.close(codigo)
+    await colgar(pagina.socket, codigo)
     await pagina.sesion.terminar()
   }
+}
+
+/** What the page had sent by then still arrives. */
+async function colgar(socket: WebSocket | undefined, codigo: number) {
+  if (!socket || socket.readyState === socket.CLOSED) return
+  const cerrado = once(socket, 'close')
+  const espera = setTimeout(() => socket.terminate(), msParaDespedirse)
+  socket.close(codigo)
+  await cerrado
+  clearTimeout(espera)
 }
 
 const secreto = () => randomBytes(24).toString('base64url')
