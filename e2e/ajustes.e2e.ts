@@ -90,6 +90,7 @@ test('a search leads to the very switch, and what it forbids stays forbidden aft
   await buscarAjuste()
   await teclado.pulsar('Space')
   await expect(llave).not.toBeChecked()
+  await expect(page.getByText('No se venderá sin existencia')).toBeVisible()
   await tienda.reiniciar()
   await page.goto(tienda.direccion)
   await buscarAjuste()
