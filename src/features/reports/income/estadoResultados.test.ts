@@ -87,6 +87,7 @@ it('counts what was earned by goods on a tape, and takes no loan for a sale', as
     articulos: [
       { nombre: 'Jabón', precioVenta: 100, precioCompra: 60, stock: 9 },
       { nombre: 'Huevo', precioVenta: 100, precioCompra: 90, stock: 9, tasaIva: '0' },
+      { nombre: 'Taza', precioVenta: 50, stock: 9 },
     ],
     clientes: [{ nombreCliente: 'Ana' }],
   })
@@ -98,11 +99,12 @@ it('counts what was earned by goods on a tape, and takes no loan for a sale', as
   }
   await anotar('Jabón', 2)
   await anotar('Huevo', 1)
+  await anotar('Taza', 1)
   await agregarRenglon(cliente('Ana'), { ...leerCargo('500 préstamo'), grupo: 'Otros' })
-  // 200 − 120 and 116 − 90.
+  // 200 − 120 and 116 − 90, and a cup that nobody knows the cost of.
   const estado = await leerEstadoResultados({ desde: hoy(), hasta: hoy() })
-  expect(estado).toMatchObject({ vendido: 0, cintas: 106, neta: 106 })
-  expect(barrasDeDias(estado, estado.ganancias)).toMatchObject([{ valor: 106 }])
+  expect(estado).toMatchObject({ vendido: 0, cintas: 156, neta: 156, sinCosto: 50 })
+  expect(barrasDeDias(estado, estado.ganancias)).toMatchObject([{ valor: 156 }])
 })
 
 it.each([

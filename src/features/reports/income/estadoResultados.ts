@@ -94,8 +94,8 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   const total = await lineas.total(periodo)
   const [porDia, porProducto] = [await lineas.sumar(periodo, 'dia'), await lineas.sumar(periodo, 'articulo')]
   const deCintas = await gananciaEnCintas(dias)
-  const cintas = redondear2([...deCintas.values()].reduce((suma, una) => suma + una, 0))
-  const ganancias = new Map(deCintas)
+  const cintas = redondear2([...deCintas.porDia.values()].reduce((suma, una) => suma + una, 0))
+  const ganancias = new Map(deCintas.porDia)
   for (const suma of porDia)
     ganancias.set(suma.clave, redondear2((ganancias.get(suma.clave) ?? 0) + utilidadDe(suma)))
   const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
@@ -112,7 +112,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     gastos,
     neta: redondear2(bruta + cintas - merma - gastos),
     descuentos: redondear2(total.deLista - total.pagado),
-    sinCosto: total.sinCosto,
+    sinCosto: redondear2(total.sinCosto + deCintas.sinCosto),
     porDia,
     ganancias,
     porProducto,

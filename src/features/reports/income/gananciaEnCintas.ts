@@ -21,16 +21,26 @@ interface Cargado {
   costo: number | null
 }
 
-/** What is earned by them each day, without VAT. They are in no sales history, and nobody would miss them there. */
-export async function gananciaEnCintas(dias: readonly string[]): Promise<ReadonlyMap<string, number>> {
+interface GananciaEnCintas {
+  /** Without VAT. */
+  readonly porDia: ReadonlyMap<string, number>
+  /** How much of it is only profit because nobody knows what those goods had cost. */
+  readonly sinCosto: number
+}
+
+/** What is earned by them. They are in no sales history, and nobody would miss them there. */
+export async function gananciaEnCintas(dias: readonly string[]): Promise<GananciaEnCintas> {
   const articulos = buscar('ListaArticulos')
-  const ganancias = new Map<string, number>()
+  const porDia = new Map<string, number>()
+  let sinCosto = 0
   for (const cargado of await exigirBase().consultar<Cargado>(CARGADO, [...dias])) {
     const { dia, articulo, monto, piezas, costo } = cargado
     const suyo = articulos.porUuid(articulo)
     const tasa = (suyo && tasaPropia(suyo)) ?? IVA_GENERAL
-    const ganancia = monto / (1 + tasa / 100) - (costo ?? piezas * (suyo?.precioCompra ?? 0))
-    ganancias.set(dia, redondear2((ganancias.get(dia) ?? 0) + redondear2(ganancia)))
+    const pagado = monto / (1 + tasa / 100)
+    const costaron = costo || piezas * (suyo?.precioCompra ?? 0)
+    if (!costaron) sinCosto += redondear2(pagado)
+    porDia.set(dia, redondear2((porDia.get(dia) ?? 0) + redondear2(pagado - costaron)))
   }
-  return ganancias
+  return { porDia, sinCosto }
 }
