@@ -251,25 +251,8 @@ function crearTema(modo: 'light' | 'dark'): Theme {
           },
         },
       },
-      MuiTextField: { defaultProps: { size: 'small', fullWidth: true } },
       MuiInputLabel: {
         styleOverrides: { root: { color: c.etiquetaCampo, '&.Mui-focused': { color: c.primario } } },
-      },
-      MuiOutlinedInput: {
-        styleOverrides: {
-          root: {
-            borderRadius: RADIO_CONTROL,
-            backgroundColor: c.entrada,
-            fontSize: 15,
-            '& .MuiOutlinedInput-notchedOutline': { borderColor: c.contornoCampo },
-            '&:hover:not(.Mui-focused):not(.Mui-error):not(.Mui-disabled) .MuiOutlinedInput-notchedOutline': {
-              borderColor: c.etiquetaCampo,
-            },
-            '&.Mui-focused .MuiOutlinedInput-notchedOutline': { borderWidth: 2, borderColor: c.acento },
-            '&.Mui-error .MuiOutlinedInput-notchedOutline': { borderColor: c.error },
-          },
-          input: { paddingTop: 12, paddingBottom: 12 },
-        },
       },
       MuiFormHelperText: { styleOverrides: { root: { fontSize: 13, marginLeft: 14, marginRight: 14 } } },
       MuiListItemIcon: { styleOverrides: { root: { minWidth: 38, color: c.textoTenue } } },

@@ -1,13 +1,13 @@
-import InputAdornment from '@mui/material/InputAdornment'
-import OutlinedInput from '@mui/material/OutlinedInput'
 import { styled } from '@mui/material/styles'
 import {
   type ChangeEvent,
   type FocusEvent,
+  type InputHTMLAttributes,
   type KeyboardEvent,
   type MouseEvent,
   type ReactNode,
   type Ref,
+  type TextareaHTMLAttributes,
   useId,
   useRef,
   useState,
@@ -18,6 +18,7 @@ import { intentar } from '../dialogs/intentar'
 import { porTema } from '../porTema'
 import { BotonEscanear } from '../scanner/BotonEscanear'
 import { interpretarEscaneo } from '../scanner/lecturaEscaneo'
+import { RADIO_CONTROL } from '../temas'
 import { Icono } from '../text/Icono'
 import { BotonIcono } from './BotonIcono'
 import { enfocarSiguiente } from './enfocarSiguiente'
@@ -86,24 +87,71 @@ const TECLADOS = {
   secreto: undefined,
 } as const
 
-const Entrada = styled(OutlinedInput)(
-  porTema(({ palette }) => ({
+// Not the toolkit's own: each letter that is typed draws all of it anew, and on a cheap phone that is seen.
+const Caja = styled('div')(
+  porTema(({ palette, typography }) => ({
+    ...typography.body1,
+    position: 'relative',
+    display: 'flex',
+    alignItems: 'center',
+    boxSizing: 'border-box',
+    width: '100%',
+    borderRadius: RADIO_CONTROL,
+    backgroundColor: palette.marca.entrada,
+    color: palette.text.primary,
     fontSize: 14,
-    '& input, & textarea': { padding: '11px 14px', lineHeight: 1.35, boxSizing: 'border-box', height: 44 },
-    '& input': { textOverflow: 'ellipsis' },
-    '& textarea': { height: 'auto', fieldSizing: 'content', resize: 'none', overflowY: 'auto' },
-    '&.MuiInputBase-multiline': { padding: 0 },
-    '& input::placeholder, & textarea::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
-    '&.MuiInputBase-adornedStart': { paddingLeft: 10, '& input': { paddingLeft: 4 } },
-    '&.MuiInputBase-adornedEnd': { paddingRight: 6, '& input': { paddingRight: 4 } },
-    '&.numero input': { fontVariantNumeric: 'tabular-nums' },
+    '& > input, & > textarea': {
+      flex: '1 1 0',
+      minWidth: 0,
+      width: '100%',
+      height: 44,
+      margin: 0,
+      padding: '11px 14px',
+      boxSizing: 'border-box',
+      border: 0,
+      outline: 0,
+      borderRadius: 'inherit',
+      background: 'none',
+      color: 'inherit',
+      font: 'inherit',
+      lineHeight: 1.35,
+      letterSpacing: 'inherit',
+      textOverflow: 'ellipsis',
+    },
+    '& > textarea': { height: 'auto', fieldSizing: 'content', resize: 'none', overflowY: 'auto' },
+    '& > ::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
+    '& > .junto': {
+      display: 'flex',
+      alignItems: 'center',
+      flexShrink: 0,
+      maxHeight: '2em',
+      whiteSpace: 'nowrap',
+      color: palette.action.active,
+    },
+    '& > .junto:first-child': { marginLeft: 10 },
+    '& > .junto:not(:first-child)': { margin: '0 6px 0 8px' },
+    '& > .junto + input, & > .junto + textarea': { paddingLeft: 4 },
+    '&.termina > input, &.termina > textarea': { paddingRight: 4 },
+    '& > .borde': {
+      position: 'absolute',
+      inset: 0,
+      pointerEvents: 'none',
+      border: `1px solid ${palette.marca.contornoCampo}`,
+      borderRadius: 'inherit',
+    },
+    '&:hover > .borde': { borderColor: palette.marca.etiquetaCampo },
+    '& > :focus ~ .borde': { borderWidth: 2, borderColor: palette.marca.acento },
+    '& > [aria-invalid=true] ~ .borde': { borderColor: palette.error.main },
+    '& > :disabled': { color: palette.text.disabled, WebkitTextFillColor: 'currentColor', cursor: 'default' },
+    '& > :disabled ~ .borde': { borderColor: palette.action.disabled },
+    '&.numero > input': { fontVariantNumeric: 'tabular-nums' },
     '&.compacto': {
       fontSize: 13,
-      '& input': { padding: '6px 10px', height: 34 },
-      '@media (pointer: coarse)': { fontSize: 16, '& input': { height: 44 } },
+      '& > input': { padding: '6px 10px', height: 34 },
+      '@media (pointer: coarse)': { fontSize: 16, '& > input': { height: 44 } },
     },
-    '&.fijo': { backgroundColor: palette.marca.campo, '& fieldset': { borderStyle: 'dashed' } },
-    '&.abre input': { cursor: 'pointer' },
+    '&.fijo': { backgroundColor: palette.marca.campo, '& > .borde': { borderStyle: 'dashed' } },
+    '&.abre > input': { cursor: 'pointer' },
   })),
 )
 
@@ -207,11 +255,11 @@ export function CampoTexto({
   }
 
   const antes = (icono || inicio || tipo === 'dinero') && (
-    <InputAdornment position="start" sx={{ marginRight: 0 }}>
+    <div className="junto">
       {inicio}
       {icono && <Icono nombre={icono} tamano={compacto ? 18 : 20} style={{ margin: '0 4px' }} />}
       {tipo === 'dinero' && <span aria-hidden>$</span>}
-    </InputAdornment>
+    </div>
   )
   const leerConCamara = (leido: string) => {
     const { texto, esQrEtiqueta } = interpretarEscaneo(leido)
@@ -220,7 +268,7 @@ export function CampoTexto({
   }
   const escanea = tipo === 'codigo' && !soloLectura && !deshabilitado
   const despues = (final || escanea || tipo === 'secreto' || abre) && (
-    <InputAdornment position="end">
+    <div className="junto">
       {final}
       {escanea && (
         <BotonEscanear
@@ -238,71 +286,74 @@ export function CampoTexto({
         />
       )}
       {abre && !final && <Icono nombre="arrow_drop_down" />}
-    </InputAdornment>
+    </div>
   )
+
+  const clases = [
+    'caja',
+    numero && 'numero',
+    compacto && 'compacto',
+    soloLectura && !alTocar && 'fijo',
+    abre && 'abre',
+    despues && 'termina',
+  ]
+  const comunes: InputHTMLAttributes<Elemento> & TextareaHTMLAttributes<Elemento> = {
+    ...marca(control ?? (abre ? 'boton' : 'campoTexto'), nombre, icono),
+    ...(tipo === 'codigo' && { 'data-codigos': true }),
+    ...(ilegible && { 'data-ilegible': ilegible }),
+    id,
+    value: valor,
+    placeholder: pista.trim() === etiqueta.trim() ? undefined : pista,
+    disabled: deshabilitado,
+    readOnly: soloLectura,
+    autoFocus,
+    autoComplete: autocompletar,
+    'aria-label': etiqueta.trim() ? undefined : nombre || undefined,
+    'aria-describedby': idAyuda(id),
+    'aria-required': requerido,
+    'aria-invalid': Boolean(falla),
+    'aria-haspopup': abre ? 'dialog' : undefined,
+    'aria-controls': lista?.id,
+    'aria-activedescendant': lista?.actual,
+    inputMode: TECLADOS[tipo],
+    autoCapitalize:
+      tipo === 'rfc' ? 'characters' : mayusculas && { palabras: 'words', todas: 'characters' }[mayusculas],
+    autoCorrect: sinCorreccion ? 'off' : undefined,
+    spellCheck: sinCorreccion || tipo !== 'texto' ? false : undefined,
+    enterKeyHint: varias ? 'enter' : 'done',
+    onChange: cambiar,
+    onCompositionEnd: evento => corregir(evento.currentTarget),
+    onKeyDown: teclear,
+    onFocus: entrar,
+    onBlur: () => alSalir?.(valor),
+    onMouseUp: soltar,
+    onClick: abre ? () => void intentar(alTocar) : undefined,
+  }
 
   return (
     <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={falla}>
-      <Entrada
-        id={id}
-        value={valor}
-        onChange={cambiar}
-        onCompositionEnd={evento => corregir(evento.target as Elemento)}
-        onKeyDown={teclear}
-        onFocus={entrar}
-        onBlur={() => alSalir?.(valor)}
-        fullWidth
-        multiline={varias}
-        inputComponent={varias ? 'textarea' : undefined}
-        rows={varias ? lineas : undefined}
-        type={tipo === 'secreto' && !aLaVista ? 'password' : 'text'}
-        placeholder={pista.trim() === etiqueta.trim() ? undefined : pista}
-        error={Boolean(falla)}
-        disabled={deshabilitado}
-        readOnly={soloLectura}
-        autoFocus={autoFocus}
-        autoComplete={autocompletar}
-        inputRef={refCampo}
-        startAdornment={antes}
-        endAdornment={despues}
-        className={[
-          numero && 'numero',
-          compacto && 'compacto',
-          soloLectura && !alTocar && 'fijo',
-          abre && 'abre',
-        ]
-          .filter(Boolean)
-          .join(' ')}
-        slotProps={{
-          input: {
-            ...marca(control ?? (abre ? 'boton' : 'campoTexto'), nombre, icono),
-            ...(tipo === 'codigo' && { 'data-codigos': true }),
-            ...(ilegible && { 'data-ilegible': ilegible }),
-            'aria-label': etiqueta.trim() ? undefined : nombre || undefined,
-            'aria-describedby': idAyuda(id),
-            'aria-required': requerido,
-            'aria-haspopup': abre ? 'dialog' : undefined,
-            'aria-controls': lista?.id,
-            'aria-activedescendant': lista?.actual,
-            inputMode: TECLADOS[tipo],
-            autoCapitalize:
-              tipo === 'rfc'
-                ? 'characters'
-                : mayusculas && { palabras: 'words', todas: 'characters' }[mayusculas],
-            autoCorrect: sinCorreccion ? 'off' : undefined,
-            spellCheck: sinCorreccion || tipo !== 'texto' ? false : undefined,
-            enterKeyHint: varias ? 'enter' : 'done',
-            onMouseUp: soltar,
-            onClick: abre ? () => void intentar(alTocar) : undefined,
-            style: varias
-              ? {
-                  minHeight: `calc(${lineas}lh + 22px)`,
-                  maxHeight: `calc(${Math.max(lineas, lineasMaximas ?? 2)}lh + 22px)`,
-                }
-              : undefined,
-          },
-        }}
-      />
+      <Caja className={clases.filter(Boolean).join(' ')}>
+        {antes}
+        {varias ? (
+          <textarea
+            {...comunes}
+            ref={refCampo as Ref<HTMLTextAreaElement>}
+            rows={lineas}
+            style={{
+              minHeight: `calc(${lineas}lh + 22px)`,
+              maxHeight: `calc(${Math.max(lineas, lineasMaximas ?? 2)}lh + 22px)`,
+            }}
+          />
+        ) : (
+          <input
+            {...comunes}
+            ref={refCampo as Ref<HTMLInputElement>}
+            type={tipo === 'secreto' && !aLaVista ? 'password' : 'text'}
+          />
+        )}
+        {despues}
+        <span className="borde" />
+      </Caja>
     </MarcoCampo>
   )
 }
