@@ -15,6 +15,7 @@ import { filasDeVenta } from './filasVenta'
 import { IndiceVentas } from './IndiceVentas'
 import { LineasVendidas, utilidadDe } from './LineasVendidas'
 import { lineasDeVenta } from './lineasDeVenta'
+import { sumarLineas } from './tablasVendidas'
 import { documentoAFilaLocal } from './ventaGuardada'
 
 let semilla = 3
@@ -114,6 +115,53 @@ it('adds up the same however it is grouped, for the sales of all tills that coun
   lineas.alCerrar()
 })
 
+it('adds up any days to what their sales say, whole months and days around them alike', async () => {
+  await abrirBaseDePrueba()
+  const ventas = Array.from({ length: 150 }, () => ventaAlAzar(new Date(2026, 9, 1 + azar(123), 12)))
+  await guardarAqui(...ventas)
+  const lineas = new LineasVendidas()
+  // Some are changed after they were counted.
+  await lineas.lleno()
+  const cambiadas = ventas.map((venta, i) =>
+    i % 5 ? venta : { ...ventaAlAzar(new Date(2026, 9, 1 + azar(123), 12)), idUuid: venta.idUuid },
+  )
+  await guardarAqui(...cambiadas.filter((_, i) => i % 5 === 0))
+
+  const sumas = (desde: Date, hasta: Date, de?: string) => {
+    const grupos = new Map<string, { ventas: Set<string>; pagado: number; costo: number; sinCosto: number }>()
+    for (const venta of cambiadas.filter(({ fechaDocumento: dia }) => dia! > desde && dia! < hasta))
+      for (const { nombre, vendedor, pagado, iva, costo } of lineasDeVenta(venta)) {
+        if (de && vendedor !== de) continue
+        const clave = nombre.toUpperCase()
+        const grupo = grupos.get(clave) ?? { ventas: new Set(), pagado: 0, costo: 0, sinCosto: 0 }
+        grupos.set(clave, grupo)
+        grupo.ventas.add(venta.idUuid)
+        grupo.pagado += pagado
+        grupo.costo += costo ?? 0
+        if (costo === undefined) grupo.sinCosto += pagado - iva
+      }
+    return [...grupos].map(([clave, { ventas, pagado, costo, sinCosto }]) =>
+      [clave, ventas.size, ...[pagado, costo, sinCosto].map(redondear2)].join(' '),
+    )
+  }
+  for (const [desde, hasta] of [
+    [new Date(2026, 9, 1), new Date(2027, 0, 31)],
+    [new Date(2026, 9, 2), new Date(2027, 0, 30)],
+    [new Date(2026, 9, 20), new Date(2026, 10, 29)],
+    [new Date(2026, 9, 31), new Date(2026, 10, 30)],
+    [new Date(2026, 10, 5), new Date(2026, 10, 5)],
+    [new Date(2026, 11, 1), new Date(2027, 0, 1, 10)],
+  ] as const)
+    for (const vendedor of [undefined, 'Ana']) {
+      const fin = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1)
+      const leidas = (await lineas.sumar({ desde, hasta }, 'articulo', vendedor)).map(
+        ({ clave, ventas, pagado, costo, sinCosto }) => [clave, ventas, pagado, costo, sinCosto].join(' '),
+      )
+      expect(leidas.sort()).toEqual(sumas(desde, fin, vendedor).sort())
+    }
+  lineas.alCerrar()
+})
+
 it('knows what was changed while no report was open', async () => {
   await abrirBaseDePrueba()
   const ventas = Array.from({ length: 4 }, () => ventaAlAzar(new Date()))
@@ -171,19 +219,19 @@ it('looks up the lines of each sale of another till: a shop has hundreds of thou
   }
 })
 
-it('finds what goods cost today by an index, however the sales are grouped', async () => {
+it('reads only the lines of the days that a report is about', async () => {
   await abrirBaseDePrueba()
   const leer = vi.spyOn(ArchivoDerivado.prototype, 'leer')
   const lineas = new LineasVendidas()
-  const hoy = { desde: new Date(), hasta: new Date() }
-  for (const grupo of ['dia', 'articulo', 'vendedor', 'promocion', 'lote', 'todo'] as const)
-    await lineas.sumar(hoy, grupo)
-  const sumas = leer.mock.calls.filter(([sql]) => sql.includes('precio'))
-  expect(sumas).toHaveLength(6)
-  for (const [sql, args] of sumas) {
-    const pasos = await leer.call(leer.mock.contexts[0]!, `EXPLAIN QUERY PLAN ${sql}`, args)
-    expect(pasos.filter(({ detail }) => /^SCAN hoy/.test(String(detail)))).toEqual([])
-  }
+  const dias = { desde: new Date(2026, 9, 5), hasta: new Date(2026, 11, 24) }
+  await lineas.total(dias)
+  const [archivo] = leer.mock.contexts
+  for (const por of ['dia', 'articulo', 'vendedor', 'promocion', 'lote', 'todo'] as const)
+    for (const vendedor of [undefined, 'Ana']) {
+      const { sql, args } = sumarLineas({ dias, por, vendedor, hoy: { 1: 12.5 } })
+      const pasos = await leer.call(archivo!, `EXPLAIN QUERY PLAN ${sql}`, args)
+      expect(pasos.filter(({ detail }) => /^SCAN (lineas|por_|vendidos)/.test(String(detail)))).toEqual([])
+    }
   leer.mockRestore()
   lineas.alCerrar()
 })

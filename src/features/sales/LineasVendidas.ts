@@ -8,27 +8,33 @@ import {
   leerLista,
   leerObjeto,
   redondear2,
+  redondear6,
   textoONulo,
 } from '#data/database/valores'
-import type { FilaSql, Sentencia } from '#platform/BaseSqlite'
+import type { FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional, obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
 import { enSuOrden } from './filasVenta'
 import { VENTAS_CAMBIADAS, ventasTocadas } from './IndiceVentas'
 import { lineasDeVenta } from './lineasDeVenta'
 import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
+import {
+  CON_PERDIDA,
+  type DiasVendidos,
+  type Grupo,
+  ponerLineas,
+  sumarLineas,
+  TABLAS,
+  vendidosSinCosto,
+} from './tablasVendidas'
 import { documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
+
+export type { DiasVendidos }
 
 declare module '#registry' {
   interface Servicios {
     LineasVendidas: LineasVendidas
   }
-}
-
-/** Local days, both counted. */
-export interface DiasVendidos {
-  readonly desde: Date
-  readonly hasta: Date
 }
 
 export interface SumaVendida {
@@ -58,17 +64,6 @@ export interface VendidoBajoCosto extends Pick<SumaVendida, 'clave' | 'nombre' |
   /** The day of the last such sale. */
   readonly ultimo: string
   readonly perdido: number
-}
-
-type Grupo = 'dia' | 'articulo' | 'vendedor' | 'promocion' | 'lote' | 'todo'
-
-const GRUPOS: Readonly<Record<Grupo, string>> = {
-  dia: 'dia',
-  articulo: "iif(articulo = '', upper(nombre), articulo)",
-  vendedor: 'vendedor',
-  promocion: 'promocion',
-  lote: 'lote',
-  todo: "''",
 }
 
 interface Fila extends FilaSql {
@@ -103,54 +98,31 @@ function documentoDe(fila: Fila): DetalleVenta | undefined {
   return documentoDesdeFilaVentas({ ...deNube, detalle })
 }
 
-/** Of a line: what its goods had cost, or what they cost today where nobody knew. */
-const COSTO = 'coalesce(costo, round(cantidad * precio, 2))'
-
-const COLUMNAS =
-  'venta dia articulo nombre sku cantidad pagado iva costo deLista promocion lote vendedor sucursal'.split(
-    ' ',
-  )
-
-function lineasDe(fila: Fila): unknown[][] {
+/** Nothing of what doesn't count as sold. */
+function lineasDe(fila: Fila) {
   const venta = documentoDe(fila)
   const dia = fechaIso(venta?.fechaDocumento)
   if (!venta || !dia) return []
   const sucursal = venta.idSucursal ?? ''
-  return lineasDeVenta(venta).map(linea => {
-    const valores: Readonly<Record<string, unknown>> = { ...linea, venta: fila.clave, dia, sucursal }
-    return COLUMNAS.map(columna => valores[columna] ?? null)
-  })
+  return lineasDeVenta(venta).map(linea => ({
+    ...linea,
+    // What the catalogue doesn't know is one product where it has one name.
+    clave: linea.articulo || linea.nombre.toUpperCase(),
+    venta: fila.clave,
+    dia,
+    sucursal,
+  }))
 }
 
 const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
-
-/** All of them in two statements: thousands would keep the till waiting. */
-const poner = (filas: readonly Fila[]): Sentencia[] => [
-  {
-    sql: 'DELETE FROM lineas WHERE venta IN (SELECT value FROM json_each(?))',
-    args: [JSON.stringify(filas.map(({ clave }) => clave))],
-  },
-  {
-    sql: `INSERT INTO lineas (${COLUMNAS}) SELECT ${COLUMNAS.map((_, n) => `value ->> ${n}`)} FROM json_each(?)`,
-    args: [JSON.stringify(filas.flatMap(lineasDe))],
-  },
-]
 
 /** Every line that was sold, here and at other tills: what all reports add up. */
 export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 7,
-    crear: [
-      `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, articulo TEXT NOT NULL, nombre TEXT NOT NULL, sku TEXT NOT NULL,
-        cantidad REAL NOT NULL, pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL,
-        promocion TEXT NOT NULL, lote TEXT NOT NULL, vendedor TEXT NOT NULL,
-        sucursal TEXT NOT NULL)`,
-      'CREATE INDEX lineas_dia ON lineas (dia)',
-      'CREATE INDEX lineas_venta ON lineas (venta)',
-      'CREATE INDEX lineas_sin_costo ON lineas (dia) WHERE costo IS NULL',
-    ],
+    version: 8,
+    crear: TABLAS,
     fuentes: {
       venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },
       sync_hecho: {
@@ -160,7 +132,11 @@ export class LineasVendidas {
         sqlPorFecha: ajenas('INDEXED BY idx_sync_hecho_venta'),
       },
     },
-    poner,
+    poner: filas =>
+      ponerLineas(
+        filas.map(({ clave }) => clave),
+        filas.flatMap(lineasDe),
+      ),
     antes: () => buscarOpcional('ListaArticulos')?.carga,
     tablas: VENTAS_CAMBIADAS,
     tocados: (tabla, cambios) => {
@@ -175,41 +151,26 @@ export class LineasVendidas {
   })
 
   /**
-   * What goods cost today of which nobody knew the cost when they were sold, by their UUID. Looked up each time: a cost that is
-   * entered later holds for all reports of all tills.
+   * What goods cost today of which nobody knew the cost when they were sold. Looked up each time: a cost that is entered
+   * later holds for all reports of all tills.
    */
-  private async costosDeHoy(dias: readonly string[]): Promise<string> {
+  private async costosDeHoy(dias: DiasVendidos): Promise<Record<string, number>> {
     const articulos = buscarOpcional('ListaArticulos')
     await articulos?.carga
-    const filas = await this.archivo.leer<{ articulo: string }>(
-      `SELECT DISTINCT articulo FROM lineas WHERE costo IS NULL AND articulo <> '' AND dia BETWEEN ? AND ?`,
-      dias,
-    )
-    const costos = filas.map(({ articulo }) => [
-      articulo,
-      articulos?.porUuid(articulo)?.precioCompra || undefined,
-    ])
-    return JSON.stringify(Object.fromEntries(costos))
+    const { sql, args } = vendidosSinCosto(dias)
+    const filas = await this.archivo.leer<{ n: number; articulo: string }>(sql, args)
+    const costos = filas.map(({ n, articulo }) => [n, articulos?.porUuid(articulo)?.precioCompra] as const)
+    return Object.fromEntries(costos.flatMap(([n, costo]) => (costo ? [[n, costo]] : [])))
   }
 
-  /** The largest amount first. */
-  async sumar({ desde, hasta }: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
-    await this.lleno(desde)
-    const dias = [fechaIso(desde), fechaIso(hasta)]
-    const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
-    const filas = await this.archivo.leer<FilaSql & SumaVendida>(
-      // Joined before they are grouped: only so SQLite makes an index of the prices, and doesn't read all of them for each line.
-      `WITH hoy AS MATERIALIZED (SELECT key de, value precio FROM json_each(?)),
-       vendidas AS MATERIALIZED (SELECT lineas.*, precio FROM lineas LEFT JOIN hoy ON costo IS NULL AND de = articulo
-         WHERE dia BETWEEN ? AND ? ${deQuien})
-       SELECT ${GRUPOS[por]} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
-         sum(pagado) pagado, sum(iva) iva, coalesce(sum(${COSTO}), 0) costo, sum(iif(${COSTO} IS NULL, pagado - iva, 0)) sinCosto,
-         sum(deLista) deLista
-       FROM vendidas GROUP BY 1 ORDER BY sum(pagado) DESC`,
-      [await this.costosDeHoy(dias), ...dias, ...(vendedor === undefined ? [] : [vendedor])],
-    )
+  /** The largest amount first. What belongs to no campaign or batch is in none of theirs. */
+  async sumar(dias: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
+    await this.lleno(dias.desde)
+    const { sql, args } = sumarLineas({ dias, por, vendedor, hoy: await this.costosDeHoy(dias) })
+    const filas = await this.archivo.leer<FilaSql & SumaVendida>(sql, args)
     return filas.map(fila => ({
       ...fila,
+      cantidad: redondear6(fila.cantidad),
       pagado: redondear2(fila.pagado),
       iva: redondear2(fila.iva),
       costo: redondear2(fila.costo),
@@ -228,7 +189,7 @@ export class LineasVendidas {
   async ultimasVentas(): Promise<ReadonlyMap<string, string>> {
     await this.lleno()
     const filas = await this.archivo.leer<{ articulo: string; dia: string }>(
-      "SELECT articulo, max(dia) dia FROM lineas WHERE articulo <> '' GROUP BY articulo",
+      `SELECT articulo, (SELECT max(dia) FROM lineas WHERE vendido = n) dia FROM vendidos WHERE articulo <> '' AND dia IS NOT NULL`,
     )
     return new Map(filas.map(({ articulo, dia }) => [articulo, dia]))
   }
@@ -237,8 +198,8 @@ export class LineasVendidas {
   async porSucursal({ desde, hasta }: DiasVendidos): Promise<readonly VendidoEnSucursal[]> {
     await this.lleno(desde)
     return this.archivo.leer<FilaSql & VendidoEnSucursal>(
-      `SELECT articulo, sucursal, sum(cantidad) cantidad FROM lineas
-       WHERE dia BETWEEN ? AND ? AND articulo <> '' GROUP BY articulo, sucursal`,
+      `SELECT articulo, sucursal, sum(cantidad) cantidad FROM lineas JOIN vendidos ON n = vendido
+       WHERE dia BETWEEN ? AND ? AND articulo <> '' GROUP BY vendido, sucursal`,
       [fechaIso(desde), fechaIso(hasta)],
     )
   }
@@ -247,9 +208,8 @@ export class LineasVendidas {
   async bajoCosto({ desde, hasta }: DiasVendidos): Promise<readonly VendidoBajoCosto[]> {
     await this.lleno(desde)
     return this.archivo.leer<FilaSql & VendidoBajoCosto>(
-      `SELECT ${GRUPOS.articulo} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, max(dia) ultimo,
-         round(sum(costo - pagado + iva), 2) perdido
-       FROM lineas WHERE dia BETWEEN ? AND ? AND cantidad > 0 AND costo > pagado - iva + 0.009 GROUP BY 1 ORDER BY perdido DESC`,
+      `SELECT clave, nombre, sku, count(DISTINCT venta) ventas, max(dia) ultimo, round(sum(costo - pagado + iva), 2) perdido
+       FROM lineas JOIN vendidos ON n = vendido WHERE dia BETWEEN ? AND ? AND ${CON_PERDIDA} GROUP BY n ORDER BY perdido DESC`,
       [fechaIso(desde), fechaIso(hasta)],
     )
   }

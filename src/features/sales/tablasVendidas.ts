@@ -1,0 +1,179 @@
+/** What is sold, as the reports keep it: each line, and the sums that nobody should wait for. */
+import type { Sentencia } from '#platform/BaseSqlite'
+import { fechaIso } from '#ui/text/formato'
+
+/** Local days, both counted. */
+export interface DiasVendidos {
+  readonly desde: Date
+  readonly hasta: Date
+}
+
+const UNIDOS = 'cantidad pagado iva costo sinCosto deLista'.split(' ')
+
+/** Went for less than it had cost. */
+export const CON_PERDIDA = 'cantidad > 0 AND costo > pagado - iva + 0.009'
+
+/**
+ * `vendidos` are the products, each under the number that the other tables know it by. A year of a large shop has a
+ * million lines: the sums of each day, and of each product in each month, are kept beside them. There `quien` is empty for
+ * all sellers together, or "=" and a name.
+ */
+export const TABLAS: readonly string[] = [
+  `CREATE TABLE vendidos (n INTEGER PRIMARY KEY, clave TEXT NOT NULL UNIQUE, articulo TEXT NOT NULL, nombre TEXT NOT NULL,
+    sku TEXT NOT NULL)`,
+  `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, vendido INTEGER NOT NULL, cantidad REAL NOT NULL,
+    pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL, promocion TEXT NOT NULL, lote TEXT NOT NULL,
+    vendedor TEXT NOT NULL, sucursal TEXT NOT NULL)`,
+  'CREATE INDEX lineas_dia ON lineas (dia)',
+  'CREATE INDEX lineas_venta ON lineas (venta)',
+  'CREATE INDEX lineas_vendido ON lineas (vendido, dia)',
+  'CREATE INDEX lineas_sin_costo ON lineas (vendido, dia) WHERE costo IS NULL',
+  `CREATE INDEX lineas_perdida ON lineas (dia) WHERE ${CON_PERDIDA}`,
+  "CREATE INDEX lineas_promocion ON lineas (promocion) WHERE promocion <> ''",
+  "CREATE INDEX lineas_lote ON lineas (lote) WHERE lote <> ''",
+  `CREATE TABLE por_dia (dia TEXT, quien TEXT, ventas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
+    PRIMARY KEY (dia, quien)) WITHOUT ROWID`,
+  `CREATE TABLE por_mes (mes TEXT, vendido INTEGER, quien TEXT, ventas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
+    PRIMARY KEY (mes, vendido, quien)) WITHOUT ROWID`,
+]
+
+const IMPORTES = `sum(cantidad) cantidad, sum(pagado) pagado, sum(iva) iva, coalesce(sum(costo), 0) costo,
+  sum(iif(costo IS NULL, pagado - iva, 0)) sinCosto, sum(deLista) deLista`
+
+/** Puts these sales into the sums, or takes them out. Several sellers may have had a hand in one. */
+const contar = (signo: 1 | -1, ventas: string): Sentencia[] =>
+  [
+    ['por_dia', 'dia, quien', 'dia'],
+    ['por_mes', 'mes, vendido, quien', 'substr(dia, 1, 7) mes, vendido'],
+  ].map(([tabla, clave, de]) => ({
+    sql: `INSERT INTO ${tabla} (${clave}, ventas, ${UNIDOS})
+      SELECT ${clave}, ${signo} * ventas, ${UNIDOS.map(una => `${signo} * ${una}`)} FROM (
+        SELECT ${de}, iif(todos, '', '=' || vendedor) quien, count(DISTINCT venta) ventas, ${IMPORTES}
+        FROM lineas, (SELECT 0 todos UNION ALL SELECT 1) WHERE venta IN (SELECT value FROM json_each(?)) GROUP BY ${clave})
+      WHERE true ON CONFLICT DO UPDATE SET ${['ventas', ...UNIDOS].map(una => `${una} = ${una} + excluded.${una}`)}`,
+    args: [ventas],
+  }))
+
+const DE_VENDIDO = ['clave', 'articulo', 'nombre', 'sku']
+const DE_LINEA = 'venta dia cantidad pagado iva costo deLista promocion lote vendedor sucursal'.split(' ')
+const CAMPOS = [...DE_VENDIDO, ...DE_LINEA]
+const leido = (campo: string) => `value ->> ${CAMPOS.indexOf(campo)}`
+/** Puts the lines of these sales in the place of those from before. In few statements: thousands would keep the till waiting. */
+export function ponerLineas(
+  ventas: readonly string[],
+  lineas: readonly Readonly<Record<string, unknown>>[],
+): Sentencia[] {
+  const claves = JSON.stringify(ventas)
+  const valores = JSON.stringify(lineas.map(linea => CAMPOS.map(campo => linea[campo] ?? null)))
+  return [
+    ...contar(-1, claves),
+    { sql: 'DELETE FROM lineas WHERE venta IN (SELECT value FROM json_each(?))', args: [claves] },
+    {
+      sql: `INSERT INTO vendidos (${DE_VENDIDO})
+        SELECT ${DE_VENDIDO.map(leido)} FROM json_each(?) WHERE true
+        ON CONFLICT DO UPDATE SET nombre = max(nombre, excluded.nombre), sku = max(sku, excluded.sku)
+          WHERE excluded.nombre > nombre OR excluded.sku > sku`,
+      args: [valores],
+    },
+    {
+      sql: `INSERT INTO lineas (vendido, ${DE_LINEA}) SELECT n, ${DE_LINEA.map(leido)}
+        FROM json_each(?) CROSS JOIN vendidos ON clave = ${leido('clave')}`,
+      args: [valores],
+    },
+    ...contar(1, claves),
+  ]
+}
+
+/** The first day and the last, or the first month. */
+type Tramo = readonly [desde: string, hasta: string]
+
+/** The whole months of some days, and the days before and after them. */
+export function enMeses({ desde, hasta }: DiasVendidos): { meses?: Tramo; dias: Tramo[] } {
+  const dia = (fecha: Date, dias: number) =>
+    new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
+  const primero = new Date(desde.getFullYear(), desde.getMonth() + (desde.getDate() > 1 ? 1 : 0), 1)
+  const sobra = new Date(dia(hasta, 1).setDate(1))
+  const tramo = (de: Date, a: Date): Tramo => [fechaIso(de), fechaIso(a)]
+  if (primero >= sobra) return { dias: [tramo(desde, hasta)] }
+  const [de, a] = tramo(primero, dia(sobra, -1))
+  const alrededor = [tramo(desde, dia(primero, -1)), tramo(sobra, hasta)]
+  return { meses: [de.slice(0, 7), a.slice(0, 7)], dias: alrededor.filter(([de, a]) => de <= a) }
+}
+
+export type Grupo = 'dia' | 'articulo' | 'vendedor' | 'promocion' | 'lote' | 'todo'
+
+const EN_LINEAS: Readonly<Record<Grupo, string>> = {
+  dia: 'dia',
+  articulo: 'vendido',
+  vendedor: 'vendedor',
+  promocion: 'promocion',
+  lote: 'lote',
+  todo: "''",
+}
+const EN_DIAS: Partial<Record<Grupo, string>> = { dia: 'dia', vendedor: 'substr(quien, 2)', todo: "''" }
+
+/** Which products were sold in these days without anybody knowing what they had cost. */
+export const vendidosSinCosto = ({ desde, hasta }: DiasVendidos): Sentencia => ({
+  sql: `SELECT DISTINCT n, articulo FROM lineas JOIN vendidos ON n = vendido
+    WHERE costo IS NULL AND dia BETWEEN ? AND ? AND articulo <> ''`,
+  args: [fechaIso(desde), fechaIso(hasta)],
+})
+
+interface Suma {
+  dias: DiasVendidos
+  por: Grupo
+  vendedor?: string
+  /** What a piece costs today, of products that were sold without a cost, by their number. */
+  hoy: Readonly<Record<string, number>>
+}
+
+/** The largest amount first. */
+export function sumarLineas({ dias, por, vendedor, hoy }: Suma): Sentencia {
+  const todos: Tramo = [fechaIso(dias.desde), fechaIso(dias.hasta)]
+  const clave = EN_LINEAS[por]
+  const suyas = `${vendedor === undefined ? '' : 'AND vendedor = ?'}
+    ${por === 'promocion' || por === 'lote' ? `AND ${por} <> ''` : ''}`
+  const suyo = vendedor === undefined ? [] : [vendedor]
+  const quien = vendedor === undefined ? '' : `=${vendedor}`
+  const deLineas = (tramo: Tramo): Sentencia => ({
+    sql: `SELECT ${clave} clave, max(vendido) vendido, count(DISTINCT venta) ventas, ${IMPORTES}
+      FROM lineas WHERE dia BETWEEN ? AND ? ${suyas} GROUP BY 1`,
+    args: [...tramo, ...suyo],
+  })
+  const deDias = (clave: string): Sentencia => {
+    const deCadaUno = por === 'vendedor' && vendedor === undefined
+    return {
+      sql: `SELECT ${clave} clave, NULL vendido, ventas, ${UNIDOS} FROM por_dia
+        WHERE dia BETWEEN ? AND ? AND quien ${deCadaUno ? '<>' : '='} ?`,
+      args: [...todos, quien],
+    }
+  }
+  const deMeses = ({ meses, dias }: ReturnType<typeof enMeses>): Sentencia[] => [
+    ...(meses
+      ? [
+          {
+            sql: `SELECT vendido clave, vendido, ventas, ${UNIDOS} FROM por_mes WHERE mes BETWEEN ? AND ? AND quien = ?`,
+            args: [...meses, quien],
+          },
+        ]
+      : []),
+    ...dias.map(deLineas),
+  ]
+  const enDias = EN_DIAS[por]
+  const partes = enDias ? [deDias(enDias)] : por === 'articulo' ? deMeses(enMeses(dias)) : [deLineas(todos)]
+  if (Object.keys(hoy).length)
+    partes.push({
+      sql: `SELECT ${clave}, vendido, 0, 0, 0, 0, round(cantidad * value, 2), iva - pagado, 0
+        FROM json_each(?) CROSS JOIN lineas ON vendido = CAST(key AS INTEGER)
+        WHERE costo IS NULL AND dia BETWEEN ? AND ? ${suyas}`,
+      args: [JSON.stringify(hoy), ...todos, ...suyo],
+    })
+  return {
+    sql: `SELECT ${por === 'articulo' ? 'v.clave' : 's.clave'} clave, coalesce(nombre, '') nombre, coalesce(sku, '') sku,
+        ventas, ${UNIDOS}
+      FROM (SELECT clave, max(vendido) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
+        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) GROUP BY clave HAVING sum(ventas) > 0) s
+      LEFT JOIN vendidos v ON n = vendido ORDER BY pagado DESC`,
+    args: partes.flatMap(({ args = [] }) => args),
+  }
+}
