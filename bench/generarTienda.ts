@@ -140,9 +140,13 @@ function* generarVentas(
     const conocido = formaPago === 'CREDITO' || azar.siguiente() < 0.15
     const cliente = conocido ? azar.popular(clientes) : undefined
     const items = Array.from({ length: Math.ceil(azar.siguiente() ** 2 * 9) || 1 }, () => {
-      const { idArticulo, nombre, sku, claveProdServ, precioVenta } = azar.popular(articulos)
-      const cantidad = Math.ceil(azar.siguiente() ** 3 * 10) || 1
-      return { idArticulo, nombreArticulo: nombre, sku, claveProdServ, precioUnitario: precioVenta, cantidad }
+      const { idArticulo, nombre, sku, claveProdServ, ...articulo } = azar.popular(articulos)
+      return {
+        ...{ idArticulo, nombreArticulo: nombre, sku, claveProdServ },
+        cantidad: Math.ceil(azar.siguiente() ** 3 * 10) || 1,
+        precioUnitario: articulo.precioVenta,
+        costoUnitario: articulo.precioCompra,
+      }
     })
     const total = redondear2(items.reduce((suma, linea) => suma + linea.precioUnitario * linea.cantidad, 0))
     yield leerDocumentoVenta({

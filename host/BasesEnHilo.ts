@@ -1,35 +1,73 @@
 import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
+import type { EsquemaSqlite } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { revivirError } from '#platform/host/mensajes'
 import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
-import { type AvisoHilo, LlamadasBases, type RespuestaHilo } from '#platform/thread/LlamadasBases'
+import {
+  type AvisoHilo,
+  LlamadasBases,
+  type MetodosBases,
+  type RespuestaHilo,
+} from '#platform/thread/LlamadasBases'
 
 const archivoDeHilo = (nombre: string) => fileURLToPath(new URL(`./${nombre}.js`, import.meta.url))
 
 /** What a thread of its own does for each call. */
 export type Copias = Pick<MotorSqlite, 'copiar' | 'duplicar'>
 
-/** The database engine in a thread of its own: a long query or a slow disk never holds up the socket. */
-export class BasesEnHilo {
-  private hilo: Worker
-  private llamadas = new LlamadasBases(pedido => this.hilo.postMessage(pedido))
-  llamar = this.llamadas.llamar.bind(this.llamadas) as LlamadasBases['llamar']
+/** What the threads of all files have in common. */
+interface Avisos {
+  alDanarse: (archivo: string) => void
+  alMorir: (error: Error) => void
+}
+
+function abrirHilo(carpeta: string, avisos: Avisos) {
+  const hilo = new Worker(archivoDeHilo('hiloBases'), { workerData: carpeta })
+  const llamadas = new LlamadasBases(pedido => hilo.postMessage(pedido))
+  hilo.on('message', (mensaje: RespuestaHilo | AvisoHilo) => {
+    if ('danada' in mensaje) avisos.alDanarse(mensaje.danada)
+    else llamadas.responder(mensaje)
+  })
+  hilo.on('error', avisos.alMorir)
+  return { hilo, llamadas }
+}
+
+type Hilo = ReturnType<typeof abrirHilo>
+
+/**
+ * The database engine in threads of its own: a long query or a slow disk never holds up the socket, and a report that adds
+ * up a year never holds up a sale: what can be made anew has a thread for itself.
+ */
+export class BasesEnHilo implements Avisos {
+  private propias: Hilo
+  private renovables?: Hilo
+  /** Which files are open there. Their numbers are below zero here. */
+  private enRenovables = new Set<unknown>()
   private copiaEnTurno = crearTurno()
   /** Something in that file couldn't be read. */
   alDanarse: (archivo: string) => void = () => {}
 
-  /** `alMorir`: the thread ended by itself, which only a fault like full memory brings about. */
+  /** `alMorir`: a thread ended by itself, which only a fault like full memory brings about. */
   constructor(
     private carpeta: string,
-    alMorir: (error: Error) => void,
+    readonly alMorir: (error: Error) => void,
   ) {
-    this.hilo = new Worker(archivoDeHilo('hiloBases'), { workerData: carpeta })
-    this.hilo.on('message', (mensaje: RespuestaHilo | AvisoHilo) => {
-      if ('danada' in mensaje) this.alDanarse(mensaje.danada)
-      else this.llamadas.responder(mensaje)
-    })
-    this.hilo.on('error', alMorir)
+    this.propias = abrirHilo(carpeta, this)
+  }
+
+  async llamar<M extends keyof MetodosBases>(metodo: M, ...args: Parameters<MetodosBases[M]>) {
+    const [de, ...resto] = args as [unknown, ...unknown[]]
+    if (metodo === 'abrir' && (resto[0] as EsquemaSqlite).renovable) {
+      this.renovables ??= abrirHilo(this.carpeta, this)
+      this.enRenovables.add(de)
+    }
+    const { renovables } = this
+    if (!renovables || !(Number(de) < 0 || this.enRenovables.has(de)))
+      return this.propias.llamadas.llamar(metodo, ...args)
+    const suyos = (Number(de) < 0 ? [-Number(de), ...resto] : args) as typeof args
+    const valor = await renovables.llamadas.llamar(metodo, ...suyos)
+    return metodo === 'abrir' ? (-Number(valor) as typeof valor) : valor
   }
 
   copiar(archivo: string) {
@@ -58,7 +96,9 @@ export class BasesEnHilo {
 
   /** Ends what is under way, then closes every file. */
   async cerrar() {
-    await this.llamar('cerrarTodo')
-    await this.hilo.terminate()
+    for (const abierto of [this.propias, this.renovables]) {
+      await abierto?.llamadas.llamar('cerrarTodo')
+      await abierto?.hilo.terminate()
+    }
   }
 }

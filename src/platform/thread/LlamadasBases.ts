@@ -3,7 +3,7 @@ import type { MotorSqlite } from '../node/sqlite/MotorSqlite'
 import type { FilasLeidas } from './enBloques'
 
 /** What the thread does: the engine's methods, but rows come packed. */
-type MetodosBases = Omit<MotorSqlite, 'iterar' | 'lote' | 'alDanarse'> & {
+export type MetodosBases = Omit<MotorSqlite, 'iterar' | 'lote' | 'alDanarse'> & {
   iterar(...args: Parameters<MotorSqlite['iterar']>): FilasLeidas
   lote(...args: Parameters<MotorSqlite['lote']>): FilasLeidas
 }
