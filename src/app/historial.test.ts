@@ -36,7 +36,12 @@ class Ventana extends EventTarget {
       setTimeout(() => this.mover(Number(clave)))
       return {}
     },
+    addEventListener: (_: string, oyente: () => void) => {
+      this.alCambiarLugar = oyente
+    },
+    removeEventListener() {},
   }
+  private alCambiarLugar = () => {}
 
   private poner(lugar: number, state: unknown, hash: string) {
     this.niveles.splice(lugar, lugar === this.lugar ? 1 : Infinity, { state, hash })
@@ -56,6 +61,12 @@ class Ventana extends EventTarget {
   escribir(hash: string) {
     this.poner(this.lugar + (hash === this.location.hash ? 0 : 1), null, hash)
     this.mover(this.lugar)
+  }
+
+  /** The same, as Firefox does it: nobody is told of a step. */
+  repetir() {
+    this.poner(this.lugar, null, this.location.hash)
+    this.alCambiarLugar()
   }
 }
 
@@ -145,6 +156,15 @@ describe('the browser’s history', () => {
     ventana.history.back()
     await quieta()
     expect(vista()).toEqual([['/'], '#/', 0])
+  })
+
+  it('finds the way back to an address that was opened twice', async () => {
+    ventana.repetir()
+    void abrirRuta('/ayuda')
+    ventana.history.back()
+    await quieta()
+    void abrirRuta('/perfil')
+    expect(vista()).toEqual([['/', '/perfil'], '#/perfil', 1])
   })
 
   it('goes back tab by tab, which changes the address on the way', async () => {

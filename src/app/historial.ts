@@ -6,7 +6,10 @@ import type { Soltar } from '#platform/Sistema'
 
 type Ventana = Pick<Window, 'history' | 'location' | 'addEventListener' | 'removeEventListener'> & {
   /** Older browsers have none. */
-  navigation?: Pick<Navigation, 'entries' | 'currentEntry' | 'traverseTo'>
+  navigation?: Pick<
+    Navigation,
+    'entries' | 'currentEntry' | 'traverseTo' | 'addEventListener' | 'removeEventListener'
+  >
 }
 
 const leerNivel = (estado: unknown) => (estado as { nivel?: number } | null)?.nivel
@@ -68,10 +71,18 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
     igualar()
   }
 
+  // Enter in the address bar opens the same address once more: Firefox forgets then which level it was, and tells only this.
+  const recordar = () => {
+    if (leerNivel(history.state) === undefined && location.hash === `#${navegador.rutaActual}`)
+      history.replaceState({ nivel }, '', location.hash)
+  }
+
   ventana.addEventListener('popstate', alViajar)
+  navigation?.addEventListener('currententrychange', recordar)
   const soltar = reaction(() => [nivelDebido(), navegador.rutaActual], igualar, { fireImmediately: true })
   return () => {
     soltar()
     ventana.removeEventListener('popstate', alViajar)
+    navigation?.removeEventListener('currententrychange', recordar)
   }
 }
