@@ -30,6 +30,11 @@ export const esAjuste = `instr(${claveDeConfiguracion}, id) = 0`
 /** What customers owe and paid without a sale, in `libro`. */
 export const deCinta = "cuenta = 'cliente' AND documento IS NULL"
 
+/** What somebody needn't pay any more of what he bought, in `abono_local` and in `sync_hecho`: few rows are that. */
+export const perdonadoAqui =
+  "iif(json_valid(payloadJson), payloadJson ->> '$.body.tipoMovimiento', NULL) = 'DESCUENTO'"
+export const perdonado = "tabla = 'abonos' AND iif(json_valid(json), json ->> '$.tipo', NULL) = 'descuento'"
+
 /** Rows of `sync_hecho` that tell of a sale. */
 export const deVentas = "tabla IN ('ventas', 'venta_detalle')"
 
@@ -59,6 +64,8 @@ export const indices: readonly Sentencia[] = [
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
   `idx_sync_hecho_clave ON sync_hecho (${claveDeConfiguracion}) WHERE tabla = 'configuracion'`,
   `idx_sync_hecho_ajuste ON sync_hecho (id) WHERE tabla = 'configuracion' AND ${esAjuste}`,
+  `idx_abono_local_perdonado ON abono_local (uuid) WHERE ${perdonadoAqui}`,
+  `idx_sync_hecho_perdonado ON sync_hecho (id) WHERE ${perdonado}`,
   'idx_venta_local_cambio ON venta_local (updatedAt)',
   `idx_sync_hecho_cambio ON sync_hecho (updatedAt) WHERE ${deVentas}`,
   `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,

@@ -23,10 +23,10 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
     if (!sumas) return sinNombre(de)
     return `Ganancia de «${de}» ${textoDias(dias)}: ${formatearDinero(total(sumas, utilidadDe))}, antes de merma y gastos.`
   }
-  const { bruta, cintas, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
+  const { bruta, cintas, perdonado, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
   const lineas = [
     `Utilidad ${textoDias(dias)}: ${neta < 0 ? 'perdiste' : 'te quedan'} ${formatearDinero(Math.abs(neta))}.`,
-    `Ganancia bruta ${formatearDinero(bruta)}${cintas ? `, más ${formatearDinero(cintas)} en cintas` : ''}, menos merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
+    `Ganancia bruta ${formatearDinero(bruta)}${cintas ? `, más ${formatearDinero(cintas)} en cintas` : ''}, menos ${perdonado ? `descuentos a lo fiado ${formatearDinero(perdonado)}, ` : ''}merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
     sinCosto > 0 &&
       `De ${formatearDinero(sinCosto)} vendidos (sin IVA) nadie anotó el costo: cuentan como pura ganancia.`,
   ]

@@ -40,6 +40,7 @@ const renglones = (estado: EstadoResultados): [texto: string, monto: number, cla
   ['Te costó la mercancía', -estado.costo],
   ['Ganancia bruta', estado.bruta, 'suma'],
   ...(estado.cintas ? [['Ganancia en cintas', estado.cintas] as [string, number]] : []),
+  ...(estado.perdonado ? [['Descuentos a lo fiado', -estado.perdonado] as [string, number]] : []),
   ['Merma', -estado.merma],
   ['Gastos', -estado.gastos],
   ['Te queda', estado.neta, 'suma queda'],
@@ -64,9 +65,13 @@ const Resultados = ({ estado }: { estado: EstadoResultados }) => (
         </CajaAviso>
       )}
     </Seccion>
-    <Seccion titulo="Ganancia en estos días" icono="bar_chart_rounded" subtitulo="Antes de merma y gastos">
+    <Seccion
+      titulo="Ganancia en estos días"
+      icono="bar_chart_rounded"
+      subtitulo="Antes de descuentos, merma y gastos"
+    >
       <GraficaBarras
-        etiqueta="Ganancia en estos días, antes de merma y gastos"
+        etiqueta="Ganancia en estos días, antes de descuentos, merma y gastos"
         barras={barrasDeDias(estado, estado.ganancias)}
       />
     </Seccion>

@@ -20,6 +20,7 @@ export const documentoResultados = (estado: EstadoResultados): DocumentoReporte 
         ['Costo de lo vendido', -estado.costo],
         ['Utilidad bruta', estado.bruta],
         ['Utilidad en cintas', estado.cintas],
+        ['Descuentos a lo fiado', -estado.perdonado],
         ['Merma', -estado.merma],
         ['Gastos', -estado.gastos],
         ['Utilidad neta', estado.neta],

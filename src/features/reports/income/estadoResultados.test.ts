@@ -7,6 +7,8 @@ import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { anularAbono } from '#features/sales/changes/anularAbono'
+import { registrarAbono } from '#features/sales/registrarAbono'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
@@ -80,6 +82,33 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
     ['Jabón', 232],
     ['Flete', 58],
   ])
+})
+
+it('takes off what a customer needn’t pay any more of a note, until that is taken back', async () => {
+  const { articulo, cliente } = await abrirCaja({
+    articulos: [{ nombre: 'Jabón', precioVenta: 100, precioCompra: 60, stock: 9 }],
+    clientes: [{ nombreCliente: 'Ana' }],
+  })
+  const { idArticulo } = articulo('Jabón')
+  const venta = await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [
+      leerLineaDocumento({ idArticulo, nombreArticulo: 'Jabón', precioUnitario: 100, costoUnitario: 60 }),
+    ].map(linea => ({ ...linea, cantidad: 1 })),
+    totales: { subtotal: 100, tasaIva: 16, iva: 16, descuento: 0, total: 116 } as never,
+    idCliente: cliente('Ana').idCliente,
+    nombreCliente: 'Ana',
+    descripcion: '',
+    notas: '',
+    aCredito: true,
+  })
+  const permiso = { via: 'derecho', fecha: '' } as never
+  const { abono } = await registrarAbono(venta, { monto: 0, descuento: 15.5, metodoPago: '', permiso })
+  await registrarAbono(venta, { monto: 50, metodoPago: 'EFECTIVO' })
+  const leer = () => leerEstadoResultados({ desde: hoy(), hasta: hoy() })
+  expect(await leer()).toMatchObject({ bruta: 40, perdonado: 15.5, neta: 24.5 })
+  await anularAbono(abono, permiso)
+  expect(await leer()).toMatchObject({ perdonado: 0, neta: 40 })
 })
 
 it('counts what was earned by goods on a tape, and takes no loan for a sale', async () => {

@@ -1,5 +1,6 @@
 import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
+import { perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import {
   type DiasVendidos,
@@ -27,13 +28,15 @@ export interface EstadoResultados extends DiasVendidos {
   /** Goods that were lost, stolen or spoilt, at what they had cost. */
   readonly merma: number
   readonly gastos: number
+  /** Taken off credit notes after they were sold, without any money. */
+  readonly perdonado: number
   readonly neta: number
   /** Sold below the price list. */
   readonly descuentos: number
   /** Paid without VAT for goods of which nobody knows the cost: the profit is too high by what they had cost. */
   readonly sinCosto: number
   readonly porDia: readonly SumaVendida[]
-  /** What each day earned, by sales and on tapes, before losses and expenses. */
+  /** What each day earned, by sales and on tapes, before all that is taken off it. */
   readonly ganancias: ReadonlyMap<string, number>
   readonly porProducto: readonly SumaVendida[]
   readonly porCategoria: readonly GastoPorCategoria[]
@@ -59,6 +62,16 @@ const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria,
 const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo, -sum(iif(costo IS NULL, cantidad, 0)) sinCosto
   FROM libro NOT INDEXED WHERE cuenta = 'articulo' AND vale = 1 AND motivo IN (SELECT value FROM json_each(?)) AND ${entre('fecha')}
   GROUP BY de`
+
+/** A charge that was only typed on a tape is no sale: what is taken off there costs nothing. */
+const PERDONADO = `SELECT -sum(cantidad) perdonado FROM libro
+  WHERE id IN (SELECT uuid FROM abono_local WHERE ${perdonadoAqui} UNION SELECT id FROM sync_hecho INDEXED BY idx_sync_hecho_perdonado WHERE ${esPerdonado})
+    AND cuenta = 'cliente' AND vale = 1 AND documento IS NOT NULL AND ${entre('fecha')}`
+
+async function leerPerdonado(dias: readonly string[]): Promise<number> {
+  const [fila] = await exigirBase().consultar<{ perdonado: number | null }>(PERDONADO, [...dias])
+  return redondear2(fila?.perdonado ?? 0)
+}
 
 async function leerMerma(dias: readonly string[]): Promise<number> {
   const filas = await exigirBase().consultar<{ de: string; costo: number | null; sinCosto: number }>(MERMA, [
@@ -99,6 +112,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   for (const suma of porDia)
     ganancias.set(suma.clave, redondear2((ganancias.get(suma.clave) ?? 0) + utilidadDe(suma)))
   const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
+  const perdonado = await leerPerdonado(dias)
   const gastos = redondear2(porCategoria.reduce((suma, { monto }) => suma + monto, 0))
   const bruta = utilidadDe(total)
   return {
@@ -110,7 +124,8 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     cintas,
     merma,
     gastos,
-    neta: redondear2(bruta + cintas - merma - gastos),
+    perdonado,
+    neta: redondear2(bruta + cintas - perdonado - merma - gastos),
     descuentos: redondear2(total.deLista - total.pagado),
     sinCosto: redondear2(total.sinCosto + deCintas.sinCosto),
     porDia,

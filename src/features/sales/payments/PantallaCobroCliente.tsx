@@ -15,7 +15,7 @@ import { generarPdfYAbrir } from '#features/documents/puertas'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -144,7 +144,7 @@ async function descontar(cliente: Cliente, notas: NotasCliente): Promise<void> {
   if (!permiso) return
   try {
     await notas.descontar(monto, motivo, permiso)
-    mostrarAviso('OK', `Descuento global ${formatearDinero(monto)} aplicado`)
+    avisarHecho(`Descuento ${formatearDinero(monto)} aplicado`, 'Abonos')
   } catch (error) {
     await avisoError(mensajeDeError(error), { titulo: 'Descuento a la cuenta', error })
   }
