@@ -37,7 +37,7 @@ type Hilo = ReturnType<typeof abrirHilo>
 
 /**
  * The database engine in threads of its own: a long query or a slow disk never holds up the socket, and a report that adds
- * up a year never holds up a sale: what can be made anew has a thread for itself.
+ * up a year never holds up a sale: it is read in another thread, as is what can be made anew.
  */
 export class BasesEnHilo implements Avisos {
   private propias: Hilo
@@ -58,13 +58,11 @@ export class BasesEnHilo implements Avisos {
 
   async llamar<M extends keyof MetodosBases>(metodo: M, ...args: Parameters<MetodosBases[M]>) {
     const [de, ...resto] = args as [unknown, ...unknown[]]
-    if (metodo === 'abrir' && (resto[0] as EsquemaSqlite).renovable) {
-      this.renovables ??= abrirHilo(this.carpeta, this)
-      this.enRenovables.add(de)
-    }
-    const { renovables } = this
-    if (!renovables || !(Number(de) < 0 || this.enRenovables.has(de)))
+    if (metodo === 'abrir' && (resto[0] as EsquemaSqlite).renovable) this.enRenovables.add(de)
+    if (metodo !== 'iterarAparte' && !(Number(de) < 0) && !this.enRenovables.has(de))
       return this.propias.llamadas.llamar(metodo, ...args)
+    this.renovables ??= abrirHilo(this.carpeta, this)
+    const { renovables } = this
     const suyos = (Number(de) < 0 ? [-Number(de), ...resto] : args) as typeof args
     const valor = await renovables.llamadas.llamar(metodo, ...suyos)
     return metodo === 'abrir' ? (-Number(valor) as typeof valor) : valor

@@ -10,6 +10,7 @@ import type { SerieDePrueba } from '#platform/node/SerieDePrueba'
 import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import { atenderPrimero } from '#platform/prisa'
 import { enBloques } from '#platform/thread/enBloques'
+import { CON_FILAS } from '#platform/thread/LlamadasBases'
 import { Descargas } from './Descargas'
 import { PantallasCliente } from './PantallasCliente'
 import { Servidor } from './Servidor'
@@ -30,7 +31,7 @@ beforeEach(async () => {
   const bases = {
     llamar: async (metodo: 'iterar', ...args: Parameters<MotorSqlite['iterar']>) => {
       const valor = motor[metodo](...args)
-      return ['iterar', 'lote'].includes(metodo) ? enBloques(valor) : valor
+      return CON_FILAS.includes(metodo) ? enBloques(valor) : valor
     },
   } as unknown as Recursos['bases']
   const maquina = new MaquinaNode()

@@ -7,7 +7,6 @@ import type { FuncionesAnfitrion, FuncionesPagina, PuertosAnfitrion } from '#pla
 import { empaquetarBloque } from '#platform/host/filasEnBloques'
 import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/host/mensajes'
 import type { NubeNode } from '#platform/node/NubeNode'
-import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { PuertoSerie } from '#platform/PuertoSerie'
 import type { ServidorHttp } from '#platform/ServidorHttp'
 import type { TipoRed } from '#platform/Sistema'
@@ -69,7 +68,8 @@ const enCamino = { highWaterMark: 12 }
 export class SesionPagina {
   readonly canal: Canal
   private pagina
-  private basesAbiertas = new Set<number>()
+  /** Their files, by the number of each. */
+  private basesAbiertas = new Map<number, string>()
   private solicitudes = new Map<number, AbortController>()
   private lineas = new LineasPagina()
   private nube: NubePagina
@@ -109,7 +109,7 @@ export class SesionPagina {
     await Promise.all([
       this.lineas.terminar(),
       this.servidores.terminar(),
-      ...[...this.basesAbiertas].map(base => this.recursos.bases.llamar('soltar', base)),
+      ...[...this.basesAbiertas.keys()].map(base => this.recursos.bases.llamar('soltar', base)),
     ])
   }
 
@@ -160,7 +160,7 @@ export class SesionPagina {
         const base = await bases.llamar('abrir', archivo, esquema)
         // The page may have left meanwhile.
         if (this.pagina.$closed) await bases.llamar('soltar', base)
-        else this.basesAbiertas.add(base)
+        else this.basesAbiertas.set(base, archivo)
         return base
       },
       cerrar: async base => {
@@ -168,7 +168,12 @@ export class SesionPagina {
       },
       ejecutar: async (base, sql, args) => bases.llamar('ejecutar', propia(base), sql, args),
       transaccion: async (base, pasos) => bases.llamar('transaccion', propia(base), pasos),
-      consultar: async (base, sql, args) => this.consultar(propia(base), sql, args),
+      consultar: async (base, sql, args, aparte) =>
+        this.entregar(
+          aparte
+            ? bases.llamar('iterarAparte', this.basesAbiertas.get(propia(base))!, sql, args)
+            : bases.llamar('iterar', propia(base), sql, args),
+        ),
       recorrer: async (base, ...consulta) =>
         descargas.ofrecer(
           Readable.from(
@@ -179,8 +184,8 @@ export class SesionPagina {
     }
   }
 
-  private async consultar(...args: Parameters<MotorSqlite['iterar']>) {
-    const { bloques, resto } = await this.recursos.bases.llamar('iterar', ...args)
+  private async entregar(leidas: Promise<FilasLeidas>) {
+    const { bloques, resto } = await leidas
     if (!bloques.length) return resto
     return this.recursos.descargas.ofrecer(Readable.from([...bloques, empaquetarBloque(resto)]))
   }

@@ -44,6 +44,8 @@ export const FILAS_POR_LOTE = 5000
 export interface BaseAbierta {
   readonly archivo: string
   consultar<F = FilaSql>(sql: string, args?: readonly ValorSql[]): Promise<F[]>
+  /** What a report reads through all years: nobody waits for it with a sale, where the machine can do two things at once. */
+  resumir<F = FilaSql>(sql: string, args?: readonly ValorSql[]): Promise<F[]>
   /**
    * The rows of a long query a few at a time, so that neither the page nor a sale waits for all of them. `sql` gives
    * one column the name `clave`, asks for rows with `clave > ?`, `desde` at first, and orders by it. Rows in a damaged

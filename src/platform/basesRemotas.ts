@@ -14,11 +14,12 @@ import type { Oyente } from './Sistema'
 /** Databases in another process or thread, each open one known by a number. */
 export interface BasesRemotas extends Omit<BaseSqlite, 'abrir' | 'alEncontrarDano'> {
   abrir(archivo: string, esquema: EsquemaSqlite): Promise<number>
-  /** Many rows come one block after the other. */
+  /** Many rows come one block after the other. `aparte`: beside whatever else is asked. */
   consultar(
     base: number,
     sql: string,
     args?: readonly ValorSql[],
+    aparte?: boolean,
   ): Promise<FilaSql[] | AsyncIterable<FilaSql[]>>
   recorrer(base: number, sql: string, desde: ValorSql, args?: readonly ValorSql[]): AsyncIterable<FilaSql[]>
   ejecutar(base: number, sql: string, args?: readonly ValorSql[]): Promise<RespuestaSentencia>
@@ -43,15 +44,19 @@ export function basesRemotas(remotas: BasesRemotas, danos: Set<Oyente<string>>):
     },
     async abrir(archivo, esquema): Promise<BaseAbierta> {
       const base = await remotas.abrir(archivo, esquema)
-      return {
-        archivo,
-        async consultar<F = FilaSql>(sql: string, args?: readonly ValorSql[]) {
-          const respuesta = await remotas.consultar(base, sql, args)
+      const consultar =
+        (aparte: boolean) =>
+        async <F = FilaSql>(sql: string, args?: readonly ValorSql[]) => {
+          const respuesta = await remotas.consultar(base, sql, args, aparte)
           if (Array.isArray(respuesta)) return respuesta as F[]
           const filas: FilaSql[] = []
           for await (const bloque of respuesta) for (const fila of bloque) filas.push(fila)
           return filas as F[]
-        },
+        }
+      return {
+        archivo,
+        consultar: consultar(false),
+        resumir: consultar(true),
         async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args?: readonly ValorSql[]) {
           for await (const filas of remotas.recorrer(base, sql, desde, args)) {
             await sinPrisa()

@@ -17,7 +17,12 @@ export interface Descarga {
 /** The databases of the host. */
 interface BasesAnfitrion extends Omit<BasesRemotas, 'consultar' | 'recorrer'> {
   /** Many rows are fetched. */
-  consultar(base: number, sql: string, args?: readonly ValorSql[]): Promise<FilaSql[] | Descarga>
+  consultar(
+    base: number,
+    sql: string,
+    args?: readonly ValorSql[],
+    aparte?: boolean,
+  ): Promise<FilaSql[] | Descarga>
   recorrer(base: number, sql: string, desde: ValorSql, args?: readonly ValorSql[]): Promise<Descarga>
 }
 

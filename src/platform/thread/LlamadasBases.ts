@@ -2,10 +2,13 @@ import { type ErrorPlano, revivirError } from '../host/mensajes'
 import type { MotorSqlite } from '../node/sqlite/MotorSqlite'
 import type { FilasLeidas } from './enBloques'
 
-/** What the thread does: the engine's methods, but rows come packed. */
-export type MetodosBases = Omit<MotorSqlite, 'iterar' | 'lote' | 'alDanarse'> & {
-  iterar(...args: Parameters<MotorSqlite['iterar']>): FilasLeidas
-  lote(...args: Parameters<MotorSqlite['lote']>): FilasLeidas
+/** These answer with rows, which come packed. */
+export const CON_FILAS = ['iterar', 'iterarAparte', 'lote'] as const
+type ConFilas = (typeof CON_FILAS)[number]
+
+/** What the thread does: the engine's methods. */
+export type MetodosBases = Omit<MotorSqlite, ConFilas | 'alDanarse'> & {
+  [M in ConFilas]: (...args: Parameters<MotorSqlite[M]>) => FilasLeidas
 }
 
 export interface PedidoHilo {

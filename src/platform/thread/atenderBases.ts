@@ -2,7 +2,7 @@ import type { FilaSql } from '../BaseSqlite'
 import { aplanarError } from '../host/mensajes'
 import type { MotorSqlite } from '../node/sqlite/MotorSqlite'
 import { enBloques } from './enBloques'
-import type { PedidoHilo, RespuestaHilo } from './LlamadasBases'
+import { CON_FILAS, type PedidoHilo, type RespuestaHilo } from './LlamadasBases'
 
 type Responder = (respuesta: RespuestaHilo, mover?: ArrayBuffer[]) => void
 
@@ -13,7 +13,7 @@ export function atenderBases(motor: MotorSqlite, { numero, metodo, args }: Pedid
     const hacer = motor[metodo].bind(motor) as (...args: unknown[]) => unknown
     const valor = hacer(...args)
     if (valor instanceof Promise) valor.then(valor => responder({ numero, valor }), fallar)
-    else if (metodo !== 'iterar' && metodo !== 'lote') responder({ numero, valor })
+    else if (!CON_FILAS.some(uno => uno === metodo)) responder({ numero, valor })
     else {
       const leidas = enBloques(valor as Iterable<FilaSql>)
       responder(

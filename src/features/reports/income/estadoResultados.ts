@@ -1,6 +1,6 @@
 import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
-import { perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
+import { esPerdida, perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import {
   type DiasVendidos,
@@ -42,8 +42,6 @@ export interface EstadoResultados extends DiasVendidos {
   readonly porCategoria: readonly GastoPorCategoria[]
 }
 
-const PERDIDAS = ['MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE']
-
 /** Local days. */
 const entre = (fecha: string) => `date(${fecha}, 'localtime') BETWEEN ? AND ?`
 
@@ -58,10 +56,8 @@ const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria,
         AND uuid NOT IN (SELECT id FROM sync_hecho WHERE tabla = 'movimientos_caja'))
   GROUP BY 1 ORDER BY 2 DESC`
 
-/** Few rows are losses: read as they lie, they are found ten times as fast as by product. */
 const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo, -sum(iif(costo IS NULL, cantidad, 0)) sinCosto
-  FROM libro NOT INDEXED WHERE cuenta = 'articulo' AND vale = 1 AND motivo IN (SELECT value FROM json_each(?)) AND ${entre('fecha')}
-  GROUP BY de`
+  FROM libro INDEXED BY idx_libro_perdida WHERE ${esPerdida} AND vale = 1 AND ${entre('fecha')} GROUP BY de`
 
 /** A charge that was only typed on a tape is no sale: what is taken off there costs nothing. */
 const PERDONADO = `SELECT -sum(cantidad) perdonado FROM libro
@@ -69,15 +65,15 @@ const PERDONADO = `SELECT -sum(cantidad) perdonado FROM libro
     AND cuenta = 'cliente' AND vale = 1 AND documento IS NOT NULL AND ${entre('fecha')}`
 
 async function leerPerdonado(dias: readonly string[]): Promise<number> {
-  const [fila] = await exigirBase().consultar<{ perdonado: number | null }>(PERDONADO, [...dias])
+  const [fila] = await exigirBase().resumir<{ perdonado: number | null }>(PERDONADO, [...dias])
   return redondear2(fila?.perdonado ?? 0)
 }
 
 async function leerMerma(dias: readonly string[]): Promise<number> {
-  const filas = await exigirBase().consultar<{ de: string; costo: number | null; sinCosto: number }>(MERMA, [
-    JSON.stringify(PERDIDAS),
-    ...dias,
-  ])
+  const filas = await exigirBase().resumir<{ de: string; costo: number | null; sinCosto: number }>(
+    MERMA,
+    dias,
+  )
   const articulos = buscar('ListaArticulos')
   // Older losses kept no cost: today's is the best there is.
   const costoDe = (uuid: string) => articulos.porUuid(uuid)?.precioCompra ?? 0
@@ -94,7 +90,7 @@ export async function mermaDelMes(): Promise<number> {
 }
 
 async function leerGastos(dias: readonly string[]): Promise<GastoPorCategoria[]> {
-  const filas = await exigirBase().consultar<{ categoria: string; monto: number }>(GASTOS, [...dias, ...dias])
+  const filas = await exigirBase().resumir<{ categoria: string; monto: number }>(GASTOS, [...dias, ...dias])
   return filas
     .filter(({ categoria }) => esGasto(categoria))
     .map(({ categoria, monto }) => ({ categoria, monto: redondear2(monto) }))

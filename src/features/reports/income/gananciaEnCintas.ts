@@ -33,7 +33,7 @@ export async function gananciaEnCintas(dias: readonly string[]): Promise<Gananci
   const articulos = buscar('ListaArticulos')
   const porDia = new Map<string, number>()
   let sinCosto = 0
-  for (const cargado of await exigirBase().consultar<Cargado>(CARGADO, [...dias])) {
+  for (const cargado of await exigirBase().resumir<Cargado>(CARGADO, [...dias])) {
     const { dia, articulo, monto, piezas, costo } = cargado
     const suyo = articulos.porUuid(articulo)
     const tasa = (suyo && tasaPropia(suyo)) ?? IVA_GENERAL

@@ -54,19 +54,29 @@ export async function valorizadas(departamento = ''): Promise<FilaArticulo[]> {
     .filter(({ stock }) => stock > 0)
 }
 
+const MS_DIA = 86_400_000
+
 /**
  * What there was of each product when a day ended, by its UUID: what there is now, less what has come since. What was
  * cancelled later was still there.
  */
 export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, number>> {
-  const fin = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1).toISOString()
-  const filas = await exigirBase().consultar<{ de: string; stock: number }>(
+  const siguiente = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1)
+  if (siguiente > new Date()) return existenciasDeTodas()
+  const fin = siguiente.toISOString()
+  // Only near that moment it matters how a date is written.
+  const [antes, despues] = [-1, 1].map(dias =>
+    new Date(+siguiente + dias * MS_DIA).toISOString().slice(0, 10),
+  )
+  const filas = await exigirBase().resumir<{ de: string; stock: number }>(
     `SELECT s.de, ROUND(s.suma + ifnull(cambio, 0), 6) stock FROM libro_sumas s LEFT JOIN (
-       SELECT de, SUM(cantidad * (iif(julianday(fecha) < julianday(?), iif(anulado IS NULL, vale, anulado >= ?), 0) - vale)) cambio
-       FROM libro NOT INDEXED WHERE cuenta = 'articulo' AND (julianday(fecha) >= julianday(?) OR anulado IS NOT NULL)
+       SELECT de, SUM(cantidad * (iif(fecha < antes OR fecha < despues AND julianday(fecha) < julianday(fin),
+         iif(anulado IS NULL, vale, anulado >= fin), 0) - vale)) cambio
+       FROM (SELECT ? antes, ? despues, ? fin) CROSS JOIN libro NOT INDEXED
+       WHERE cuenta = 'articulo' AND (fecha >= antes OR anulado IS NOT NULL)
        GROUP BY +de
      ) d ON d.de = s.de WHERE s.cuenta = 'articulo'`,
-    [fin, fin, fin],
+    [antes!, despues!, fin],
   )
   return new Map(filas.map(({ de, stock }) => [de, stock]))
 }

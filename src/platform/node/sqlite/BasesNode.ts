@@ -9,10 +9,12 @@ export class BasesNode implements BaseSqlite {
   async abrir(archivo: string, esquema: EsquemaSqlite): Promise<BaseAbierta> {
     const { motor } = this
     const id = motor.abrir(archivo, esquema)
+    const consultar = async <F = FilaSql>(sql: string, args?: readonly ValorSql[]) =>
+      motor.consultar(id, sql, args) as F[]
     return {
       archivo,
-      consultar: async <F = FilaSql>(sql: string, args?: readonly ValorSql[]) =>
-        motor.consultar(id, sql, args) as F[],
+      consultar,
+      resumir: consultar,
       async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args: readonly ValorSql[] = []) {
         for (let clave: ValorSql | undefined = desde; clave !== undefined; ) {
           const filas: FilaSql[] = [...motor.lote(id, sql, clave, args)]

@@ -113,6 +113,18 @@ export class MotorSqlite {
     }
   }
 
+  /** The same through a connection of its own, which sees what has been saved until now and keeps nobody from saving. */
+  *iterarAparte(archivo: string, sql: string, args: readonly ValorSql[] = []): Iterable<FilaSql> {
+    const db = new Sqlite(this.ruta(archivo), { readonly: true, fileMustExist: true })
+    try {
+      yield* db.prepare(sql).iterate(...enlazar(args)) as Iterable<FilaSql>
+    } catch (error) {
+      throw fallaDisco(error)
+    } finally {
+      db.close()
+    }
+  }
+
   /** The next rows of a walk through a long table, past what is damaged. */
   *lote(id: number, sql: string, desde: ValorSql, args: readonly ValorSql[] = []): Iterable<FilaSql> {
     const conexion = this.conexion(id)
