@@ -2,6 +2,7 @@ import {
   type DetalleVenta,
   esVenta,
   type ResumenVenta,
+  seDebe,
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { lineasParaUnir } from '#business/document/lineaVendida'
@@ -30,7 +31,10 @@ export function fallaAlUnir(documentos: readonly ResumenVenta[]): string | undef
   const [primero, ...otros] = documentos
   if (!primero || otros.length === 0) return 'Selecciona al menos 2 documentos'
   const ajeno = documentos.find(documento => !sePuedeUnir(documento))
-  if (ajeno) return `El documento ${ajeno.folio} no es elegible para unir`
+  if (ajeno) {
+    const pagada = esVenta(ajeno) && seDebe(ajeno) && !sinPagos(ajeno)
+    return `El documento ${ajeno.folio} no es elegible para unir${pagada ? ': ya tiene abonos o descuentos' : ''}`
+  }
   if (otros.some(otro => esVenta(otro) !== esVenta(primero)))
     return 'No mezcles cotizaciones y ventas en la misma unión'
   if (otros.some(otro => otro.idCliente !== primero.idCliente))
