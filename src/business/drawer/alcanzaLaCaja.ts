@@ -2,6 +2,15 @@ import { buscarOpcional } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 
+/** For whoever is asked whether that much cash is given back: by all that was noted there is less in the drawer. */
+export function faltaEnCaja(efectivo: number): string {
+  const caja = buscarOpcional('ServicioCaja')
+  const hay = caja?.cargada ? caja.enCaja(new Date()) : efectivo
+  return efectivo > hay + 0.009
+    ? `Por lo cobrado debe haber ${formatearDinero(hay)} en la caja: no alcanza para devolver ${formatearDinero(efectivo)} en efectivo.`
+    : ''
+}
+
 /**
  * Asks before more leaves the drawer than should be in it. There may be change that nobody noted: the answer is the
  * cashier's. `que` is what takes it out, as in "El gasto".

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { useControlador } from '#nav/routes/pagina'
 import { copiarTexto } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
@@ -60,9 +61,15 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => 
             const mensaje = fallaMontoSaldo(monto, reembolso ? reembolsable(cliente) : undefined)
             return mensaje === undefined ? undefined : { campo: 'monto', mensaje }
           },
-          async guardar({ monto, ...datos }) {
+          async guardar({ monto: texto, ...datos }) {
+            const monto = leerDinero(texto)!
+            const sale = reembolso && datos.metodoPago === 'EFECTIVO' ? monto : 0
+            if (!(await alcanzaLaCaja(sale, 'El reembolso'))) {
+              de.marcar({ campo: 'monto', mensaje: 'Corrige el monto' })
+              return undefined
+            }
             try {
-              return await registrarSaldoFavor(cliente, { tipo, monto: leerDinero(monto)!, ...datos })
+              return await registrarSaldoFavor(cliente, { tipo, monto, ...datos })
             } catch (error) {
               if (!(error instanceof ErrorSaldoFavor)) throw error
               de.marcar({ campo: 'monto', mensaje: error.message })

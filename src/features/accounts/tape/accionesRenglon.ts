@@ -4,6 +4,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { nuevoUuid } from '#data/database/ids'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
@@ -133,11 +134,12 @@ export async function corregir(
 export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
   const importe = formatearDinero(Math.abs(renglon.monto))
   const pago = renglon.metodoPago !== ''
+  const falta = faltaEnCaja(renglon.metodoPago === 'EFECTIVO' ? -renglon.monto : 0)
   const regresan = renglon.articulo ? ' Sus piezas regresan al inventario.' : ''
   const acepta = await confirmar(
     'Quitar renglón',
     pago
-      ? `${importe} se volverán a deber. Devuélvele su dinero.`
+      ? `${importe} se volverán a deber. Devuélvele su dinero. ${falta}`.trim()
       : `«${textoRenglon(renglon)}» de ${importe} dejará de contar.${regresan}`,
     { confirmar: 'Quitar', destructiva: true },
   )

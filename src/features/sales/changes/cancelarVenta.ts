@@ -4,12 +4,12 @@ import { COLUMNAS_PAGO, cobradoEn, type FormaCobro, formaDeCobro } from '#busine
 import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
 import { obtenerCascos } from '#business/document/ListaCascos'
 import { devolverLotes } from '#business/document/lotesDeLineas'
+import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtenerSeries } from '#features/warehouse/puertas'
-import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { devolverKits, filaCancelada } from '../filasVenta'
 import { alAnular, complementoTimbrado } from './anularAbono'
@@ -49,16 +49,6 @@ const abonadoEn = (venta: DetalleVenta, forma: FormaCobro): number =>
     .filter(({ metodoPago }) => formaDeCobro(metodoPago) === forma)
     .reduce((suma, abono) => suma + dineroDe(abono), 0)
 
-/** What it takes out of the drawer, where by all that was noted there is less in it. */
-function faltaEnCaja(venta: DetalleVenta): string {
-  const caja = buscarOpcional('ServicioCaja')
-  const efectivo = cobradoEn(venta, 'EFECTIVO') + abonadoEn(venta, 'EFECTIVO')
-  const hay = caja?.cargada ? caja.enCaja(new Date()) : efectivo
-  return efectivo > hay + 0.009
-    ? `\n- Por lo cobrado debe haber ${formatearDinero(hay)} en la caja: no alcanza para devolver ${formatearDinero(efectivo)} en efectivo.`
-    : ''
-}
-
 /** What cancelling means for stock, debt and drawer. */
 export function consecuencias(venta: DetalleVenta): string {
   const { folio, saldoPendiente: saldo } = venta
@@ -78,7 +68,8 @@ export function consecuencias(venta: DetalleVenta): string {
       ? `\n- Tiene ${formatearDinero(abonado)} en abonos, que se eliminarán: devuelve ${porDevolver(forma => abonadoEn(venta, forma))}.`
       : ''
   const aSuFavor = aFavor > 0.009 ? `\n- ${formatearDinero(aFavor)} regresan a su saldo a favor.` : ''
-  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${aSuFavor}${faltaEnCaja(venta)}`
+  const falta = faltaEnCaja(cobradoEn(venta, 'EFECTIVO') + abonadoEn(venta, 'EFECTIVO'))
+  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${aSuFavor}${falta && `\n- ${falta}`}`
 }
 
 /** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */

@@ -3,6 +3,7 @@ import { type AbonoVenta, dineroDe, estaAnulado, textoMetodoPago } from '#busine
 import { formaDeCobro } from '#business/document/cobros'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
+import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import {
@@ -32,12 +33,12 @@ export const entregarComprobante = async (
 export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
   const importe = formatearDinero(abono.montoAbono + abono.montoDescuento)
   const dinero = dineroDe(abono)
-  const devolver = dinero
-    ? ` Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[formaDeCobro(abono.metodoPago)]}.`
-    : ''
+  const forma = formaDeCobro(abono.metodoPago)
+  const devolver = dinero ? ` Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[forma]}.` : ''
+  const falta = faltaEnCaja(forma === 'EFECTIVO' ? dinero : 0)
   const acepta = await confirmar(
     'Eliminar abono',
-    `${importe} de la venta ${venta.folio} se volverán a deber.${devolver}`,
+    `${importe} de la venta ${venta.folio} se volverán a deber.${devolver} ${falta}`.trim(),
     { confirmar: 'Eliminar', destructiva: true },
   )
   if (!acepta) return
