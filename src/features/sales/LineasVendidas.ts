@@ -163,10 +163,14 @@ export class LineasVendidas {
     return Object.fromEntries(costos.flatMap(([n, costo]) => (costo ? [[n, costo]] : [])))
   }
 
-  /** The largest amount first. What belongs to no campaign or batch is in none of theirs. */
-  async sumar(dias: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
+  /**
+   * The largest amount first, or only the `primeros` of which most pieces went. What belongs to no campaign or batch is in
+   * none of theirs.
+   */
+  async sumar(dias: DiasVendidos, por: Grupo, vendedor?: string, primeros?: number): Promise<SumaVendida[]> {
     await this.lleno(dias.desde)
-    const { sql, args } = sumarLineas({ dias, por, vendedor, hoy: await this.costosDeHoy(dias) })
+    const hoy = await this.costosDeHoy(dias)
+    const { sql, args } = sumarLineas({ dias, por, vendedor, primeros, hoy })
     const filas = await this.archivo.leer<FilaSql & SumaVendida>(sql, args)
     return filas.map(fila => ({
       ...fila,

@@ -123,12 +123,14 @@ interface Suma {
   dias: DiasVendidos
   por: Grupo
   vendedor?: string
+  /** Only so many, those of which most pieces went. */
+  primeros?: number
   /** What a piece costs today, of products that were sold without a cost, by their number. */
   hoy: Readonly<Record<string, number>>
 }
 
-/** The largest amount first. */
-export function sumarLineas({ dias, por, vendedor, hoy }: Suma): Sentencia {
+/** The largest amount first, unless only those of which most went are asked for. */
+export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sentencia {
   const todos: Tramo = [fechaIso(dias.desde), fechaIso(dias.hasta)]
   const clave = EN_LINEAS[por]
   const suyas = `${vendedor === undefined ? '' : 'AND vendedor = ?'}
@@ -173,7 +175,7 @@ export function sumarLineas({ dias, por, vendedor, hoy }: Suma): Sentencia {
         ventas, ${UNIDOS}
       FROM (SELECT clave, max(vendido) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
         FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) GROUP BY clave HAVING sum(ventas) > 0) s
-      LEFT JOIN vendidos v ON n = vendido ORDER BY pagado DESC`,
-    args: partes.flatMap(({ args = [] }) => args),
+      LEFT JOIN vendidos v ON n = vendido ORDER BY ${primeros ? 'cantidad DESC, pagado DESC LIMIT ?' : 'pagado DESC'}`,
+    args: [...partes.flatMap(({ args = [] }) => args), ...(primeros ? [primeros] : [])],
   }
 }

@@ -29,6 +29,9 @@ export function losMasVendidos(sumas: readonly SumaVendida[], tope: number): Pro
 
 /** What sold best in these days, of the sales that whoever works here may see. */
 export async function articulosMasVendidos(dias: DiasVendidos, tope: number): Promise<ProductoMasVendido[]> {
-  await buscar('ListaArticulos').carga
-  return losMasVendidos(await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien()), tope)
+  const catalogo = buscar('ListaArticulos')
+  await catalogo.carga
+  const excluidos = catalogo.todos.filter(uno => uno.excluirMasVendidos).length
+  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien(), tope + excluidos)
+  return losMasVendidos(sumas, tope)
 }
