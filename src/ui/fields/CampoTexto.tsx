@@ -1,4 +1,3 @@
-import { styled } from '@mui/material/styles'
 import {
   type ChangeEvent,
   type FocusEvent,
@@ -15,12 +14,11 @@ import {
 import { marca, type TipoControl } from '#nav/keyboard/marcas'
 import { mostrarAviso } from '../dialogs/avisos'
 import { intentar } from '../dialogs/intentar'
-import { porTema } from '../porTema'
 import { BotonEscanear } from '../scanner/BotonEscanear'
 import { interpretarEscaneo } from '../scanner/lecturaEscaneo'
-import { RADIO_CONTROL } from '../temas'
 import { Icono } from '../text/Icono'
 import { BotonIcono } from './BotonIcono'
+import { CajaCampo } from './CajaCampo'
 import { enfocarSiguiente } from './enfocarSiguiente'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 import { type FormaTexto, fallaDeNumero, limpiarTexto } from './textoCampo'
@@ -86,74 +84,6 @@ const TECLADOS = {
   codigo: undefined,
   secreto: undefined,
 } as const
-
-// Not the toolkit's own: each letter that is typed draws all of it anew, and on a cheap phone that is seen.
-const Caja = styled('div')(
-  porTema(({ palette, typography }) => ({
-    ...typography.body1,
-    position: 'relative',
-    display: 'flex',
-    alignItems: 'center',
-    boxSizing: 'border-box',
-    width: '100%',
-    borderRadius: RADIO_CONTROL,
-    backgroundColor: palette.marca.entrada,
-    color: palette.text.primary,
-    fontSize: 14,
-    '& > input, & > textarea': {
-      flex: '1 1 0',
-      minWidth: 0,
-      width: '100%',
-      height: 44,
-      margin: 0,
-      padding: '11px 14px',
-      boxSizing: 'border-box',
-      border: 0,
-      outline: 0,
-      borderRadius: 'inherit',
-      background: 'none',
-      color: 'inherit',
-      font: 'inherit',
-      lineHeight: 1.35,
-      letterSpacing: 'inherit',
-      textOverflow: 'ellipsis',
-    },
-    '& > textarea': { height: 'auto', fieldSizing: 'content', resize: 'none', overflowY: 'auto' },
-    '& > ::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
-    '& > .junto': {
-      display: 'flex',
-      alignItems: 'center',
-      flexShrink: 0,
-      maxHeight: '2em',
-      whiteSpace: 'nowrap',
-      color: palette.action.active,
-    },
-    '& > .junto:first-child': { marginLeft: 10 },
-    '& > .junto:not(:first-child)': { margin: '0 6px 0 8px' },
-    '& > .junto + input, & > .junto + textarea': { paddingLeft: 4 },
-    '&.termina > input, &.termina > textarea': { paddingRight: 4 },
-    '& > .borde': {
-      position: 'absolute',
-      inset: 0,
-      pointerEvents: 'none',
-      border: `1px solid ${palette.marca.contornoCampo}`,
-      borderRadius: 'inherit',
-    },
-    '&:hover > .borde': { borderColor: palette.marca.etiquetaCampo },
-    '& > :focus ~ .borde': { borderWidth: 2, borderColor: palette.marca.acento },
-    '& > [aria-invalid=true] ~ .borde': { borderColor: palette.error.main },
-    '& > :disabled': { color: palette.text.disabled, WebkitTextFillColor: 'currentColor', cursor: 'default' },
-    '& > :disabled ~ .borde': { borderColor: palette.action.disabled },
-    '&.numero > input': { fontVariantNumeric: 'tabular-nums' },
-    '&.compacto': {
-      fontSize: 13,
-      '& > input': { padding: '6px 10px', height: 34 },
-      '@media (pointer: coarse)': { fontSize: 16, '& > input': { height: 44 } },
-    },
-    '&.fijo': { backgroundColor: palette.marca.campo, '& > .borde': { borderStyle: 'dashed' } },
-    '&.abre > input': { cursor: 'pointer' },
-  })),
-)
 
 /** The text field of every form. Its text belongs to whoever shows it. */
 export function CampoTexto({
@@ -332,7 +262,7 @@ export function CampoTexto({
 
   return (
     <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={falla}>
-      <Caja className={clases.filter(Boolean).join(' ')}>
+      <CajaCampo className={clases.filter(Boolean).join(' ')}>
         {antes}
         {varias ? (
           <textarea
@@ -353,7 +283,7 @@ export function CampoTexto({
         )}
         {despues}
         <span className="borde" />
-      </Caja>
+      </CajaCampo>
     </MarcoCampo>
   )
 }
