@@ -6,6 +6,22 @@ import { ponerBases } from './ponerBases'
 import { Teclado } from './Teclado'
 
 const ALTO_TECLADO = 370
+
+/** An iPhone of some years knows less than the browser that stands in for it, and puts a file among the downloads. */
+function olvidarLoNuevo() {
+  const nuevo: [object, string][] = [
+    [window, 'showSaveFilePicker'],
+    [window, 'requestIdleCallback'],
+    [URL, 'canParse'],
+    [URL, 'parse'],
+    [Element.prototype, 'checkVisibility'],
+    [AbortSignal, 'any'],
+    [Promise, 'withResolvers'],
+    [Object, 'groupBy'],
+  ]
+  for (const [dueno, nombre] of nuevo) Reflect.deleteProperty(dueno, nombre)
+}
+
 const raiz = path.join(import.meta.dirname, '..')
 
 /** The page as plain files, for a browser without a host. */
@@ -16,6 +32,8 @@ export const construirPagina = () =>
 /** A phone with the program as its only company: no host runs beside it. */
 export class Telefono {
   errores: string[] = []
+  /** An iPhone's keyboard covers the page; others make it shorter. */
+  tecladoEncima = false
 
   private constructor(
     private contexto: BrowserContext,
@@ -32,8 +50,7 @@ export class Telefono {
       locale: 'es-MX',
       timezoneId: 'America/Mexico_City',
     })
-    // Phones put a file among the downloads.
-    await contexto.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
+    await contexto.addInitScript(olvidarLoNuevo)
     const telefono = new Telefono(contexto, nube, await contexto.newPage())
     if (carpeta) {
       await telefono.page.goto(`${nube.url}/nube.json`)
@@ -76,15 +93,23 @@ export class Telefono {
   /** Runs with the phone's own keyboard open. Fails where that hides the field that has the cursor. */
   async conTeclado(escribir: () => Promise<unknown>) {
     const { width, height } = this.page.viewportSize()!
-    await this.page.setViewportSize({ width, height: height - ALTO_TECLADO })
+    const dejar = (alto: number) =>
+      this.tecladoEncima
+        ? this.page.evaluate(alto => {
+            Object.defineProperty(visualViewport, 'height', { value: alto, configurable: true })
+            visualViewport!.dispatchEvent(new Event('resize'))
+          }, alto)
+        : this.page.setViewportSize({ width, height: alto })
+    await dejar(height - ALTO_TECLADO)
     await this.page.waitForFunction(() => {
       const campo = document.activeElement!
       const { top, bottom, left } = campo.getBoundingClientRect()
-      const seVe = (y: number) => campo.contains(document.elementFromPoint(left + 20, y))
+      const seVe = (y: number) =>
+        y < visualViewport!.height && campo.contains(document.elementFromPoint(left + 20, y))
       return campo.matches('input') && seVe(top + 4) && seVe(bottom - 4)
     })
     await escribir()
-    await this.page.setViewportSize({ width, height })
+    await dejar(height)
   }
 
   async otraVentana() {

@@ -31,7 +31,7 @@ for (const [colorScheme, width, height] of [
       for (const ruta of paginas) {
         await abrir(page, ruta)
         if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
-        const [ancho, bajada, { violations }] = await page.evaluate(async reglas => {
+        const [ancho, bajada, letra, { violations }] = await page.evaluate(async reglas => {
           const { axe } = window as unknown as { axe: { run(opciones: object): Promise<AxeResults> } }
           const anchos = [...document.querySelectorAll('main')].map(
             main => main.scrollWidth - main.clientWidth,
@@ -39,11 +39,15 @@ for (const [colorScheme, width, height] of [
           const tope = Math.max(document.documentElement.scrollWidth - innerWidth, ...anchos)
           const faltas = await axe.run(reglas)
           const bajada = Math.max(...[...document.querySelectorAll('main')].map(main => main.scrollTop))
-          return [tope, bajada, faltas] as const
+          const campos = [...document.querySelectorAll('input, textarea, select, [contenteditable]')]
+          const letra = Math.min(...campos.map(campo => Number.parseFloat(getComputedStyle(campo).fontSize)))
+          return [tope, bajada, letra, faltas] as const
         }, REGLAS)
         if (await page.getByText('tuvo un problema').count()) faltas.push(`${ruta}: it fails`)
         if (ancho > 0) faltas.push(`${ruta}: ${ancho} px wider than the screen`)
         if (bajada > 0) faltas.push(`${ruta}: opens ${bajada} px below its top`)
+        if (width < 980 && letra < 16)
+          faltas.push(`${ruta}: a field of ${letra} px, which makes an iPhone zoom`)
         for (const { id, nodes } of violations)
           faltas.push(`${ruta}: ${id} ${nodes[0]?.target} (${nodes.length}) ${nodes[0]?.failureSummary}`)
       }

@@ -136,38 +136,40 @@ test('a shop whose data are damaged goes on with the copy that the phone keeps',
   await expect(page.getByText(`$${TOTAL}`).first()).toBeVisible()
 })
 
-test('one thumb finds, sells, collects and closes the day, and the keyboard hides no field', async ({
-  browser,
-}) => {
-  const carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'telefono-'))
-  await surtir(carpeta)
-  await telefono.cerrar()
-  telefono = await Telefono.nuevo(browser, nube, carpeta)
-  const { page, teclado } = telefono
-  await page.getByText('Nueva Venta').tap()
-  await page.getByPlaceholder('Buscar pieza').tap()
-  await telefono.conTeclado(async () => {
-    await teclado.escribir('tornillo')
-    await page.getByLabel('Resultados de búsqueda').getByRole('listitem').first().tap()
+for (const encima of [false, true])
+  test(`one thumb finds, sells, collects and closes the day, and the keyboard ${encima ? 'over' : 'under'} the page hides no field`, async ({
+    browser,
+  }) => {
+    const carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'telefono-'))
+    await surtir(carpeta)
+    await telefono.cerrar()
+    telefono = await Telefono.nuevo(browser, nube, carpeta)
+    telefono.tecladoEncima = encima
+    const { page, teclado } = telefono
+    await page.getByText('Nueva Venta').tap()
+    await page.getByPlaceholder('Buscar pieza').tap()
+    await telefono.conTeclado(async () => {
+      await teclado.escribir('tornillo')
+      await page.getByLabel('Resultados de búsqueda').getByRole('listitem').first().tap()
+    })
+    await page.getByRole('button', { name: 'Cobrar', exact: true }).tap()
+    await page.getByRole('button', { name: 'Confirmar contado' }).tap()
+    await page.getByLabel('Recibido').tap()
+    await telefono.conTeclado(async () => {
+      await teclado.escribir('20')
+      await page.getByRole('button', { name: 'Continuar' }).tap()
+    })
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    // Above it stand the tiles, below it the total.
+    await ir(page, '/venta-rapida')
+    await expect(page.getByText('Peso: captura manual')).toBeVisible()
+    await page.getByPlaceholder('Descuento').last().tap()
+    await telefono.conTeclado(() => teclado.escribir('0'))
+    await ir(page, '/historial-cortes')
+    await page.getByRole('button', { name: 'Realizar corte' }).last().tap()
+    await page.getByRole('button', { name: 'Confirmar corte' }).tap()
+    await expect(page.getByText('No hay cortes registrados')).toHaveCount(0)
   })
-  await page.getByRole('button', { name: 'Cobrar', exact: true }).tap()
-  await page.getByRole('button', { name: 'Confirmar contado' }).tap()
-  await page.getByLabel('Recibido').tap()
-  await telefono.conTeclado(async () => {
-    await teclado.escribir('20')
-    await page.getByRole('button', { name: 'Continuar' }).tap()
-  })
-  await expect(page.getByRole('dialog')).toHaveCount(0)
-  // Above it stand the tiles, below it the total.
-  await ir(page, '/venta-rapida')
-  await expect(page.getByText('Peso: captura manual')).toBeVisible()
-  await page.getByPlaceholder('Descuento').last().tap()
-  await telefono.conTeclado(() => teclado.escribir('0'))
-  await ir(page, '/historial-cortes')
-  await page.getByRole('button', { name: 'Realizar corte' }).last().tap()
-  await page.getByRole('button', { name: 'Confirmar corte' }).tap()
-  await expect(page.getByText('No hay cortes registrados')).toHaveCount(0)
-})
 
 test('files that the browser has closed in its sleep are opened again, and the ticket is still there', async () => {
   await empezar()

@@ -1,7 +1,7 @@
 import useMediaQuery from '@mui/material/useMediaQuery'
 
-/** What a phone has left above its own keyboard: only what is typed into needs the room. */
-export const CON_TECLADO = '@media (max-width: 599px) and (max-height: 480px)'
+/** What a phone has left above its own keyboard is for what is typed into: `mantenerCampoALaVista` says when. */
+export const CON_TECLADO = '.con-teclado &'
 
 /** From this width on, pages take their wide layout. */
 export const ANCHO_PAGINA = 980

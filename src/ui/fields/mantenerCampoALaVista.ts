@@ -1,13 +1,28 @@
-/** The keyboard of a phone makes the page shorter: the field with the cursor stays in the part that is left. */
+/** No bar of a browser is as high; every keyboard is higher. */
+const ALTO_TECLADO = 150
+
+/** The keyboard of a phone leaves less of the page: the field with the cursor stays in the part that is left. */
 export function mantenerCampoALaVista(): void {
-  let alto = innerHeight
-  addEventListener('resize', () => {
-    const seAcorto = innerHeight < alto
-    alto = innerHeight
-    if (seAcorto)
-      requestAnimationFrame(() => {
-        const campo = document.activeElement
-        if (campo?.matches('input, textarea')) campo.scrollIntoView({ block: 'center' })
-      })
-  })
+  const vista = visualViewport!
+  const { body, documentElement } = document
+  let alto = 0
+  const acomodar = () => {
+    // Whoever enlarges the page with two fingers looks at a part of it.
+    if (Math.abs(vista.scale - 1) > 0.01) return
+    // An iPhone lays its keyboard over the page, and pushes that up. What is fixed keeps to a body with a transform.
+    const tapada = documentElement.clientHeight - vista.height > ALTO_TECLADO
+    body.style.height = tapada ? `${vista.height}px` : ''
+    body.style.transform = tapada ? 'translate(0)' : ''
+    body.classList.toggle('con-teclado', vista.width < 600 && vista.height <= 480)
+    const seAcorto = vista.height < alto
+    alto = vista.height
+    if (!seAcorto && !tapada) return
+    requestAnimationFrame(() => {
+      const campo = document.activeElement
+      if (seAcorto && campo?.matches('input, textarea')) campo.scrollIntoView({ block: 'center' })
+      if (tapada) scrollTo(0, 0)
+    })
+  }
+  for (const suceso of ['resize', 'scroll']) vista.addEventListener(suceso, acomodar)
+  acomodar()
 }
