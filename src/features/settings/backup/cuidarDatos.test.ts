@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { CopiasDiarias } from '#data/backup/CopiasDiarias'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { responder, ultimoAviso } from '#features/pos/pruebas'
@@ -14,4 +14,14 @@ it('the user knows while open tickets and settings aren’t saved, and when they
   await responder(['aviso'])
   falla.cambiar(undefined)
   expect(ultimoAviso()).toBe('Listo: Ya se guarda todo otra vez.')
+})
+
+it('tells what a browser asks that wants the user to say whether it keeps the data', async () => {
+  const { plataforma } = await abrirBaseDePrueba()
+  registrar('CopiasDiarias', new CopiasDiarias())
+  let contestar = (_: boolean) => {}
+  plataforma.conservarDatos = () => new Promise(cumplir => (contestar = cumplir))
+  cuidarDatos()
+  await vi.waitFor(() => expect(ultimoAviso()).toContain('Elige "Permitir"'), 5000)
+  contestar(true)
 })

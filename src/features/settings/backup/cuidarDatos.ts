@@ -13,6 +13,8 @@ import { anotarTienda } from './tiendaPerdida'
 const MS_ENTRE_RECORDATORIOS = 600_000
 const CLAVE_SIN_GARANTIA = 'datos.sin_garantia_dicha_ms'
 const MS_ENTRE_CONSEJOS = 7 * 86_400_000
+/** A browser that has no answer of its own by then is asking the user. */
+const MS_SIN_PREGUNTAR = 600
 
 /** Tells the user when something is wrong with the data of this device, and what he can do. */
 export function cuidarDatos(): void {
@@ -90,16 +92,21 @@ function avisarSinGuardar() {
 /** A browser without much room may delete what pages keep, unless it has promised not to: installed, it does so. */
 async function pedirGarantia() {
   const { preferencias, conservarDatos } = plataforma()
-  if (!conservarDatos || (await conservarDatos())) return
+  if (!conservarDatos) return
+  const aconsejar = (mensaje: string) =>
+    mostrarBannerAviso({ titulo: 'Cuida tus datos', mensaje, tono: 'aviso', segundos: 12 })
+  const pregunta = setTimeout(
+    () => aconsejar('El navegador pregunta si los conserva aquí. Elige "Permitir".'),
+    MS_SIN_PREGUNTAR,
+  )
+  const seguros = await conservarDatos().finally(() => clearTimeout(pregunta))
+  if (seguros) return
   // On the first day there is nothing to lose yet, and the welcome lies under it.
   if (requiereAsistenteInicial()) return
   const dicho = Number(preferencias.leer(CLAVE_SIN_GARANTIA) ?? 0)
   if (Date.now() - dicho < MS_ENTRE_CONSEJOS) return
   await preferencias.guardar(CLAVE_SIN_GARANTIA, Date.now())
-  mostrarBannerAviso({
-    titulo: 'Cuida tus datos',
-    mensaje: 'El navegador podría borrarlos si le falta espacio. Instala Tiendora desde su menú.',
-    tono: 'aviso',
-    segundos: 12,
-  })
+  aconsejar(
+    'El navegador podría borrarlos si le falta espacio. Instala Tiendora desde su menú, o guarda un respaldo seguido.',
+  )
 }
