@@ -16,7 +16,7 @@ export const CON_PERDIDA = 'cantidad > 0 AND costo > pagado - iva + 0.009'
 /**
  * `vendidos` are the products, each under the number that the other tables know it by. A year of a large shop has a
  * million lines: the sums of each day, and of each product in each month, are kept beside them. There `quien` is empty for
- * all sellers together, or "=" and a name.
+ * all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost.
  */
 export const TABLAS: readonly string[] = [
   `CREATE TABLE vendidos (n INTEGER PRIMARY KEY, clave TEXT NOT NULL UNIQUE, articulo TEXT NOT NULL, nombre TEXT NOT NULL,
@@ -31,9 +31,9 @@ export const TABLAS: readonly string[] = [
   `CREATE INDEX lineas_perdida ON lineas (dia) WHERE ${CON_PERDIDA}`,
   "CREATE INDEX lineas_promocion ON lineas (promocion) WHERE promocion <> ''",
   "CREATE INDEX lineas_lote ON lineas (lote) WHERE lote <> ''",
-  `CREATE TABLE por_dia (dia TEXT, quien TEXT, ventas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
+  `CREATE TABLE por_dia (dia TEXT, quien TEXT, ventas INTEGER, dudosas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
     PRIMARY KEY (dia, quien)) WITHOUT ROWID`,
-  `CREATE TABLE por_mes (mes TEXT, vendido INTEGER, quien TEXT, ventas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
+  `CREATE TABLE por_mes (mes TEXT, vendido INTEGER, quien TEXT, ventas INTEGER, dudosas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
     PRIMARY KEY (mes, vendido, quien)) WITHOUT ROWID`,
 ]
 
@@ -46,11 +46,11 @@ const contar = (signo: 1 | -1, ventas: string): Sentencia[] =>
     ['por_dia', 'dia, quien', 'dia'],
     ['por_mes', 'mes, vendido, quien', 'substr(dia, 1, 7) mes, vendido'],
   ].map(([tabla, clave, de]) => ({
-    sql: `INSERT INTO ${tabla} (${clave}, ventas, ${UNIDOS})
-      SELECT ${clave}, ${signo} * ventas, ${UNIDOS.map(una => `${signo} * ${una}`)} FROM (
-        SELECT ${de}, iif(todos, '', '=' || vendedor) quien, count(DISTINCT venta) ventas, ${IMPORTES}
+    sql: `INSERT INTO ${tabla} (${clave}, ventas, dudosas, ${UNIDOS})
+      SELECT ${clave}, ${signo} * ventas, ${signo} * dudosas, ${UNIDOS.map(una => `${signo} * ${una}`)} FROM (
+        SELECT ${de}, iif(todos, '', '=' || vendedor) quien, count(DISTINCT venta) ventas, sum(costo IS NULL) dudosas, ${IMPORTES}
         FROM lineas, (SELECT 0 todos UNION ALL SELECT 1) WHERE venta IN (SELECT value FROM json_each(?)) GROUP BY ${clave})
-      WHERE true ON CONFLICT DO UPDATE SET ${['ventas', ...UNIDOS].map(una => `${una} = ${una} + excluded.${una}`)}`,
+      WHERE true ON CONFLICT DO UPDATE SET ${['ventas', 'dudosas', ...UNIDOS].map(una => `${una} = ${una} + excluded.${una}`)}`,
     args: [ventas],
   }))
 
@@ -112,11 +112,11 @@ const EN_LINEAS: Readonly<Record<Grupo, string>> = {
 }
 const EN_DIAS: Partial<Record<Grupo, string>> = { dia: 'dia', vendedor: 'substr(quien, 2)', todo: "''" }
 
-/** Which products were sold in these days without anybody knowing what they had cost. */
+/** Which products were sold without anybody knowing what they had cost, in the months of these days. */
 export const vendidosSinCosto = ({ desde, hasta }: DiasVendidos): Sentencia => ({
-  sql: `SELECT DISTINCT n, articulo FROM lineas JOIN vendidos ON n = vendido
-    WHERE costo IS NULL AND dia BETWEEN ? AND ? AND articulo <> ''`,
-  args: [fechaIso(desde), fechaIso(hasta)],
+  sql: `SELECT DISTINCT n, articulo FROM por_mes JOIN vendidos ON n = vendido
+    WHERE mes BETWEEN ? AND ? AND quien = '' AND dudosas > 0 AND articulo <> ''`,
+  args: [fechaIso(desde).slice(0, 7), fechaIso(hasta).slice(0, 7)],
 })
 
 interface Suma {
