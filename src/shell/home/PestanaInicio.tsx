@@ -26,7 +26,8 @@ const ANCHO_ESCRITORIO = 1020
 const Area = styled('main')({
   flex: '1 1 0',
   minHeight: 0,
-  overflowY: 'auto',
+  // Where all tiles just fit, Firefox would keep the bar for a sideways scroll, and with it the other one.
+  overflow: 'hidden auto',
   '& > .centro': {
     display: 'grid',
     gap: 12,
@@ -71,7 +72,7 @@ const Saludo = styled('div')(({ theme: { palette } }) => ({
 const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
   // There may be forty of them.
   '@container mosaicos (min-width: 768px)': {
-    gridTemplateColumns: 'repeat(auto-fill, minmax(146px, 1fr))',
+    gridTemplateColumns: 'repeat(auto-fill, minmax(144px, 1fr))',
     '&& > *': { aspectRatio: '1.14' },
   },
   '& > [data-lugar]': {

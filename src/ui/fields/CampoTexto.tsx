@@ -220,7 +220,7 @@ export function CampoTexto({
   )
 
   const clases = [
-    'caja',
+    'caja-campo',
     numero && 'numero',
     compacto && 'compacto',
     soloLectura && !alTocar && 'fijo',

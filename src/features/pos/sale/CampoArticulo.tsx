@@ -24,7 +24,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   flex: '1 1 260px',
   minWidth: 0,
   // More exact than the field's own, or whichever style came last would win.
-  '& div.caja': { fontSize: 17, '& > input': { height: 52 } },
+  '& .caja-campo': { fontSize: 17, '& > input': { height: 52 } },
   '& .resultados': {
     position: 'absolute',
     zIndex: zIndex.appBar,
