@@ -122,14 +122,18 @@ test.describe('on a phone', () => {
         { clave: 'a', titulo: 'Hoy toca ahorrar', cuerpo: '', ruta: '/ahorros', ...hoy },
         { clave: 'b', titulo: 'Hoy vence', cuerpo: '', ruta: '/deudas', ...hoy, desde: hoy.hasta },
       ]
-      await telefono.page.evaluate(
+      // The program has a plan of its own to put there until it is closed.
+      const otra = await contexto.newPage()
+      await telefono.page.close()
+      await otra.goto(`${nube.url}/nube.json`)
+      await otra.evaluate(
         async plan => {
           const cache = await caches.open('recordatorios')
           await cache.put(new URL('recordatorios', document.baseURI).href, new Response(plan))
         },
         JSON.stringify({ pendientes, mostrados: [] }),
       )
-      const otra = await contexto.newPage()
+      await otra.goto('about:blank')
       const lector = await contexto.newCDPSession(otra)
       const registro = new Promise<string>(hallado =>
         lector.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [uno] }) => {
@@ -137,7 +141,6 @@ test.describe('on a phone', () => {
         }),
       )
       await lector.send('ServiceWorker.enable')
-      await telefono.page.close()
       await lector.send('ServiceWorker.dispatchPeriodicSyncEvent', {
         origin: nube.url,
         registrationId: await registro,
