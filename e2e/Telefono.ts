@@ -20,6 +20,8 @@ function olvidarLoNuevo() {
     [Object, 'groupBy'],
   ]
   for (const [dueno, nombre] of nuevo) Reflect.deleteProperty(dueno, nombre)
+  // It isn't installed yet.
+  Object.defineProperty(navigator, 'standalone', { value: false })
 }
 
 const raiz = path.join(import.meta.dirname, '..')

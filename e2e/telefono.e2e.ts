@@ -193,6 +193,7 @@ test('files that the browser has closed in its sleep are opened again, and the t
 })
 
 test('a backup file brings the shop of one phone to another', async ({ browser }) => {
+  await expect(telefono.page.getByText('no pasa a la app instalada')).toBeVisible()
   await empezar()
   const { page, teclado } = telefono
   await vender(page, teclado)

@@ -41,6 +41,8 @@ export interface Plataforma {
   sistema: Sistema
   permisos: PermisosDispositivo
   notificaciones: Notificaciones
+  /** An iPhone's browser: what is kept in it isn't in the installed program, which begins anew. */
+  instalarAntes?: boolean
   /** Asks a browser never to throw the data away by itself; false while it may. */
   conservarDatos?(): Promise<boolean>
   /** Only where the program sees to its own new versions. */

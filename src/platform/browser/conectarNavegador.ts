@@ -69,6 +69,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     sistema: new SistemaNavegador(sinMaquina),
     permisos: new PermisosNavegador(),
     notificaciones: new NotificacionesTrabajador(),
+    instalarAntes: Reflect.get(navigator, 'standalone') === false,
     conservarDatos: async () => (await navigator.storage.persisted()) || navigator.storage.persist(),
     actualizaciones: new ActualizacionesNavegador(),
   }

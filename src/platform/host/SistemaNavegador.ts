@@ -87,7 +87,12 @@ export class SistemaNavegador implements Sistema {
     return new Promise<ArchivoElegido[]>((cumplir, rechazar) => {
       campo.addEventListener('cancel', () => cumplir([]))
       campo.addEventListener('change', () => leerArchivos([...(campo.files ?? [])]).then(cumplir, rechazar))
-      campo.click()
+      try {
+        // Safari ignores a click that doesn't follow the user's own at once, as after code has been fetched.
+        campo.showPicker()
+      } catch {
+        campo.click()
+      }
     }).finally(() => campo.remove())
   }
 

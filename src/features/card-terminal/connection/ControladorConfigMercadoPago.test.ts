@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { ServidorNube } from '#cloud/ServidorNube'
+import { responder } from '#features/pos/pruebas'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -18,7 +19,7 @@ it('is connected when the owner comes back from allowing it, and has found his t
   const de = new ControladorConfigMercadoPago()
   await vi.waitUntil(() => !de.cargando)
   expect([de.config?.configurado, de.terminales]).toEqual([false, []])
-  await de.conectar()
+  await Promise.all([de.conectar(), responder(['app-modal-pantalla-completa', true])])
   vida.cambiar('inactive')
   vida.cambiar('resumed')
   await vi.waitUntil(() => de.terminales.length === 2)

@@ -145,12 +145,16 @@ export class ControladorConfigMercadoPago {
   conectar(): Promise<boolean> {
     return this.intentar(async () => {
       const url = await buscar('ServicioMercadoPago').iniciarOAuth()
+      // A browser opens a page only for somebody who has just pressed a button.
+      const abrir = await confirmar(TITULO, 'En su página autoriza a Tiendora, y vuelve aquí.', {
+        confirmar: 'Abrir Mercado Pago',
+      })
+      if (!abrir) return
       if (!esWeb(url) || !(await plataforma().sistema.abrirEnlace(url)))
         throw new Error('No se pudo abrir Mercado Pago')
       runInAction(() => {
         this.autorizando = true
       })
-      avisarHecho('Autoriza a Tiendora en la página que se abrió, y vuelve aquí.', TITULO)
     })
   }
 

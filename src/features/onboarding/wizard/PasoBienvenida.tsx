@@ -4,6 +4,7 @@ import { useRef } from 'react'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Casilla } from '#ui/fields/Casilla'
@@ -30,6 +31,14 @@ const Saludo = styled('header')(({ theme: { palette } }) => ({
     color: palette.marca.enSuave,
   },
   '& button': { marginTop: 10 },
+}))
+
+const Instalar = styled('p')(({ theme: { palette } }) => ({
+  margin: 0,
+  padding: '12px 14px',
+  borderRadius: 12,
+  background: palette.marca.suave,
+  color: palette.marca.enSuave,
 }))
 
 const Campos = styled('div')({
@@ -120,6 +129,13 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
             />
           )}
         </Saludo>
+        {plataforma().instalarAntes && !asistente.reabrir && (
+          <Instalar>
+            <strong>Primero instálala:</strong> toca <Icono nombre="ios_share" tamano={18} /> Compartir, elige
+            «Agregar a inicio» y abre Tiendora desde ahí. Lo que guardes en esta página no pasa a la app
+            instalada.
+          </Instalar>
+        )}
         <Campos ref={campos}>
           <div className="ancho">
             <MarcoResaltado {...marco('nombre')}>

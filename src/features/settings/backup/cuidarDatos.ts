@@ -91,7 +91,7 @@ function avisarSinGuardar() {
 
 /** A browser without much room may delete what pages keep, unless it has promised not to: installed, it does so. */
 async function pedirGarantia() {
-  const { preferencias, conservarDatos } = plataforma()
+  const { preferencias, conservarDatos, instalarAntes } = plataforma()
   if (!conservarDatos) return
   const aconsejar = (mensaje: string) =>
     mostrarBannerAviso({ titulo: 'Cuida tus datos', mensaje, tono: 'aviso', segundos: 12 })
@@ -107,6 +107,8 @@ async function pedirGarantia() {
   if (Date.now() - dicho < MS_ENTRE_CONSEJOS) return
   await preferencias.guardar(CLAVE_SIN_GARANTIA, Date.now())
   aconsejar(
-    'El navegador podría borrarlos si le falta espacio. Instala Tiendora desde su menú, o guarda un respaldo seguido.',
+    instalarAntes
+      ? 'El iPhone los borra si dejas de abrir esta página. Exporta un respaldo, agrega Tiendora a inicio y restáuralo ahí.'
+      : 'El navegador podría borrarlos si le falta espacio. Instala Tiendora desde su menú, o guarda un respaldo seguido.',
   )
 }
