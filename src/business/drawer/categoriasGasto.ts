@@ -10,10 +10,12 @@ export const esDevolucion = (categoria: string): boolean => DEVUELTO.includes(ca
 
 /** Money that pays what the shop owes: the goods or the loan cost something, not their payment. */
 export const PAGO_DEUDA = 'Pago de deuda'
+/** Goods cost something on the day they are sold, not when the supplier gets his money. */
+export const COMPRA = 'Compra de mercancía'
 /** Put aside, it is still the shop's. */
 export const AHORRO = 'Ahorro'
 export const esGasto = (categoria: string): boolean =>
-  !esDevolucion(categoria) && categoria !== PAGO_DEUDA && categoria !== AHORRO
+  !esDevolucion(categoria) && ![PAGO_DEUDA, COMPRA, AHORRO].includes(categoria)
 
 /** What an expense may be for: the usual ones first, then the shop's own. */
 export const categoriasGasto = (otras: readonly string[] = []): readonly string[] => [

@@ -39,7 +39,7 @@ beforeEach(async () => {
 it('reads serial numbers however they are typed, each once', () =>
   expect(leerSeriesCapturadas('a1, A2;a2\n\nA 3\n')).toEqual(['A1', 'A2', 'A3']))
 
-test('a return takes goods and debt away, no more than there is without being told so', async () => {
+test('a return takes goods away, no more than there is without being told so, and what they cost off the debt: what was paid is owed to the shop', async () => {
   const proveedores = buscar('ListaProveedores')
   const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   await ajustarDeuda(norte, 250, {} as never)
@@ -53,11 +53,11 @@ test('a return takes goods and debt away, no more than there is without being to
   expect(f.falla?.mensaje).toContain('No hay stock suficiente de RADIO')
   f.cambiar('permitirNegativo', true)
   const devolucion = (await f.guardar())!
-  expect(devolucion).toMatchObject({ totalPiezas: 3, totalCosto: 348, aplicadoDeuda: 250 })
+  expect(devolucion).toMatchObject({ totalPiezas: 3, totalCosto: 348, aplicadoDeuda: 348 })
   expect([
     buscar('ListaArticulos').porUuid(radio.idUuid)?.stock,
     proveedores.porUuid(norte.idUuid)?.deuda,
-  ]).toEqual([-1, 0])
+  ]).toEqual([-1, -98])
   expect(await revisarLibro()).toEqual([])
   await proveedores.borrar([norte])
   const otra = new ServicioDevoluciones()

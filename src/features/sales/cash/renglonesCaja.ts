@@ -27,7 +27,7 @@ export const renglonesCajon = (caja: ResumenCaja): RenglonCaja[] => [
   ...siHay('Quedó del corte anterior', caja.anterior),
   ...siHay('Entradas de efectivo', caja.entradas),
   ...siHay('Gastos', fuera(caja.gastos)),
-  ...siHay('Pagos de deudas (caja)', fuera(caja.pagosDeuda)),
+  ...siHay('Compras y deudas (caja)', fuera(caja.pagosDeuda)),
   ...siHay('Ahorro (de caja)', fuera(ahorroDeCaja(caja))),
   ...siHay('Devoluciones', fuera(caja.devoluciones)),
   { etiqueta: 'Entregado', monto: fuera(caja.entregado) },

@@ -1,4 +1,4 @@
-import { AHORRO, PAGO_DEUDA } from '#business/drawer/categoriasGasto'
+import { AHORRO, COMPRA, PAGO_DEUDA } from '#business/drawer/categoriasGasto'
 import { anulados, type MovimientoCaja } from '#business/drawer/MovimientoCaja'
 import { clavesDePersonas, type DeQuien, type PersonaCaja } from '#business/drawer/PersonaCaja'
 import { redondear2 } from '#data/database/valores'
@@ -23,7 +23,7 @@ export const CIFRAS_CAJA = [
   // Cash that came in or was spent without a sale.
   'entradas',
   'gastos',
-  // What of it paid the shop's debts, went into its savings and came back out of them: no expense and no income.
+  // What of it paid suppliers and the shop's debts, went into its savings and came back out of them: no expense and no income.
   'pagosDeuda',
   'ahorroDepositosCaja',
   'ahorroRetirosCaja',
@@ -47,6 +47,7 @@ export type CajaDePersona = PersonaCaja & ResumenCaja
 
 const SALIDAS: Readonly<Record<string, Cifra>> = {
   [PAGO_DEUDA]: 'pagosDeuda',
+  [COMPRA]: 'pagosDeuda',
   [AHORRO]: 'ahorroDepositosCaja',
 }
 
@@ -141,8 +142,8 @@ export function resumirCaja(
       sumar(cuenta, 'comisionTerminalMp', movimiento.comisionTerminalMp)
       sumar(cuenta, 'pendiente', efectivo)
     } else if (tipo === 'entrada') {
-      // A payment that was annulled comes back as what it was.
-      if (categoria === PAGO_DEUDA) sumar(cuenta, 'pagosDeuda', -efectivo)
+      // A payment that was annulled, or goods that went back, bring in what had gone out for them.
+      if (SALIDAS[categoria] === 'pagosDeuda') sumar(cuenta, 'pagosDeuda', -efectivo)
       else sumar(cuenta, categoria === AHORRO ? 'ahorroRetirosCaja' : 'entradas', efectivo)
       sumar(cuenta, 'pendiente', efectivo)
     } else if (tipo === 'devolucion') {

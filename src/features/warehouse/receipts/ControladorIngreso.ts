@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { cargarCampanas } from '#business/price/campanas'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/preferenciaIva'
@@ -72,6 +73,7 @@ export class ControladorIngreso {
     {
       proveedor: '',
       aCredito: false,
+      deCaja: false,
       fecha: new Date(),
       referencia: '',
       observaciones: '',
@@ -137,6 +139,8 @@ export class ControladorIngreso {
     if (!(await completarSeries(this.renglones, yaVendida))) return undefined
     const lineas = this.renglones.todos
     const { totalPiezas, totalCosto } = totalesCaptura(datos)
+    const deCaja = datos.deCaja && !datos.aCredito
+    if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return undefined
     const permiso = await pedirIngreso([
       `${formatearCantidad(totalPiezas)} piezas de ${buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? 'mercancía'}`,
       `Costo ${formatearDinero(totalCosto)}`,
@@ -179,6 +183,7 @@ export class ControladorIngreso {
         papel: vinculo ?? undefined,
         conIva: conIvaDe(lineas),
         aCredito: datos.aCredito && proveedor !== '',
+        deCaja,
         lineas: recibidas,
       },
       permiso,

@@ -24,6 +24,8 @@ export interface RenglonIngreso extends RenglonConSeries {
 export interface DatosIngreso {
   proveedor: string
   aCredito: boolean
+  /** Paid with cash out of the drawer. */
+  deCaja: boolean
   fecha: Date | undefined
   referencia: string
   observaciones: string

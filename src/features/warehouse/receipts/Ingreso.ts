@@ -35,6 +35,8 @@ export interface Ingreso {
   readonly totalCosto: number
   /** So much of it is owed. */
   readonly montoCredito: number
+  /** Paid with cash out of the drawer. */
+  readonly deCaja?: boolean
   readonly cancelado: boolean
   readonly canceladoEn?: Date
 }
@@ -85,6 +87,7 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   totalPiezas: numero(fila.piezas),
   totalCosto: numero(fila.total),
   montoCredito: numero(fila.monto_credito ?? fila.saldo) || (compraACredito(fila) ? numero(fila.total) : 0),
+  deCaja: fila.pagado_de === 'CAJA',
   cancelado: /^cancel/i.test(leerTexto(fila.estado)),
   canceladoEn: leerFechaFlexible(fila.cancelada_en),
 })
@@ -105,6 +108,7 @@ export const ingresoAFila = (ingreso: Ingreso) => ({
   piezas: ingreso.totalPiezas,
   total: ingreso.totalCosto,
   monto_credito: ingreso.montoCredito,
+  pagado_de: ingreso.deCaja ? 'CAJA' : undefined,
   estado: ingreso.cancelado ? 'cancelada' : 'recibida',
   cancelada_en: ingreso.canceladoEn?.toISOString(),
 })

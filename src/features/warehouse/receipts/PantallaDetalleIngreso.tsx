@@ -45,7 +45,7 @@ export default observer(function PantallaDetalleIngreso() {
 })
 
 async function cancelar(ingreso: Ingreso) {
-  const { idUuid, idProveedor, aCredito, montoCredito, totalPiezas, idPedido } = ingreso
+  const { idUuid, idProveedor, aCredito, montoCredito, deCaja, totalCosto, totalPiezas, idPedido } = ingreso
   const proveedor = proveedorDe(ingreso) || 'el proveedor'
   const { deuda = montoCredito } = buscar('ListaProveedores').porUuid(idProveedor) ?? {}
   const lineas = obtenerIngresos().lineasDe(ingreso)
@@ -59,6 +59,7 @@ async function cancelar(ingreso: Ingreso) {
       (seVeCosto()
         ? textoSinCompra(proveedor, deuda, montoCredito)
         : `Ya no debes esta compra a ${proveedor}.`),
+    deCaja && `Vuelven ${formatearDinero(totalCosto)} a la caja: deben estar ahí en el próximo corte.`,
     devueltas > 0 &&
       `Ya devolviste ${contar(devueltas, ['pieza', 'piezas'])} de estos artículos a ${proveedor}: si venían aquí, se restarían dos veces.`,
     idPedido && 'Su pedido queda abierto otra vez.',
@@ -129,6 +130,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     ['Impuestos', ivaAparte && costo(ingreso.totalCosto - subtotal)],
     ['Total costo', costo(ingreso.totalCosto)],
     ['Compra a crédito', ingreso.aCredito && !ingreso.cancelado && (costo(ingreso.montoCredito) || 'Sí')],
+    ['Pagado', ingreso.deCaja && 'Con efectivo de la caja'],
     ['Capturó', ingreso.usuario],
     ['Autorización', ingreso.autorizacion],
     ['Cancelado', ingreso.canceladoEn && formatearFechaHora(ingreso.canceladoEn)],

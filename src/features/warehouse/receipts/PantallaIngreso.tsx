@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { PaginaRenglones } from '#features/catalogue/puertas'
@@ -119,8 +120,9 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
   )
 })
 
-async function alGuardar({ idUuid, idProveedor }: Ingreso) {
-  avisarHecho('Ingreso guardado correctamente')
+async function alGuardar({ idUuid, idProveedor, deCaja, totalCosto }: Ingreso) {
+  const pagado = deCaja ? `: salieron ${formatearDinero(totalCosto)} de la caja` : ''
+  avisarHecho(`Ingreso guardado correctamente${pagado}`)
   void ofrecerEnvases({ idProveedor: buscar('ListaProveedores').porUuid(idProveedor)?.idProveedor })
   await reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
 }
@@ -151,7 +153,10 @@ export default observer(function PantallaIngreso() {
       ]}
       etiqueta="Guardar ingreso"
       alGuardar={alGuardar}
-      quien={[buscar('ListaProveedores').porUuid(datos.proveedor)?.nombre, datos.aCredito && 'a crédito']
+      quien={[
+        buscar('ListaProveedores').porUuid(datos.proveedor)?.nombre,
+        datos.aCredito ? 'a crédito' : datos.deCaja && 'pagado de la caja',
+      ]
         .filter(Boolean)
         .join(', ')}
       total={formatearDinero(totalCosto)}
@@ -216,6 +221,14 @@ export default observer(function PantallaIngreso() {
               alCambiar={valor => f.cambiar('aCredito', valor)}
             />
           </>
+        )}
+        {puedeCobrar() && !datos.aCredito && (
+          <Interruptor
+            etiqueta="Pagada con efectivo de la caja"
+            detalle="Al guardar, el total sale de la caja. No lo anotes también como gasto."
+            valor={datos.deCaja}
+            alCambiar={valor => f.cambiar('deCaja', valor)}
+          />
         )}
         <Par>
           <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />

@@ -1,10 +1,13 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import { COMPRA } from '#business/drawer/categoriasGasto'
+import { moverCaja } from '#business/drawer/moverCaja'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
-import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear4 } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
@@ -174,6 +177,7 @@ export class ServicioIngresos {
       totalPiezas,
       totalCosto,
       montoCredito: datos.aCredito ? totalCosto : 0,
+      deCaja: datos.deCaja === true && !datos.aCredito && totalCosto > 0,
       idUuid,
       idIngreso: asignarNumero('ingreso', idUuid),
       cancelado: false,
@@ -182,6 +186,14 @@ export class ServicioIngresos {
     const partes = [
       ademas,
       this.ingresos.cambio(ingreso),
+      ingreso.deCaja
+        ? moverCaja(uuidDeNombre(`compra:caja:${idUuid}`), {
+            tipo: 'salida',
+            monto: totalCosto,
+            concepto: `${ingreso.nombreProveedor || 'Ingreso'} #${folioDeUuid(idUuid)}`,
+            categoria: COMPRA,
+          })
+        : undefined,
       ...lineas.map(({ articulo, variante, ...linea }) =>
         this.lineas.cambio({
           ...linea,
@@ -227,7 +239,7 @@ export class ServicioIngresos {
     return ingreso
   }
 
-  /** As if the goods had never come: stock, debt, batches, numbered units and the order that they came of. The receipt stays, marked. */
+  /** As if the goods had never come: stock, debt, cash, batches, numbered units and the order that they came of. The receipt stays, marked. */
   async cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
     await Promise.all([this.ingresos.carga, this.lineas.carga, obtenerSeries().carga])
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
@@ -246,6 +258,15 @@ export class ServicioIngresos {
       enEquipo: tx => {
         parte.enEquipo(tx)
         vaciarLotesDe(tx, actual.idUuid)
+        // In a drawer that has been cut since, it is money of today.
+        if (actual.deCaja)
+          anotarEntrada(
+            tx,
+            uuidDeNombre(`compra:devuelta:${actual.idUuid}`),
+            actual.totalCosto,
+            `Ingreso #${folioDeUuid(actual.idUuid)} cancelado`,
+            { categoria: COMPRA },
+          )
       },
     })
   }

@@ -17,6 +17,8 @@ interface DatosDevolucion {
   motivo: string
   referencia: string
   descontarDeuda: boolean
+  /** The supplier gave their value in cash. */
+  enEfectivo: boolean
   permitirNegativo: boolean
   lineas: readonly RenglonDevolucion[]
 }
@@ -29,6 +31,7 @@ export class ControladorNuevaDevolucion {
       motivo: '',
       referencia: '',
       descontarDeuda: false,
+      enEfectivo: false,
       permitirNegativo: buscar('PreferenciasApp').permitirStockNegativo,
       lineas: [],
     },
@@ -79,19 +82,26 @@ export class ControladorNuevaDevolucion {
       return undefined
     }
     if (!(await completarSeries(this.renglones))) return undefined
-    const { proveedor, motivo, referencia, descontarDeuda } = datos
+    const { proveedor, motivo, referencia, descontarDeuda, enEfectivo } = datos
     return obtenerDevoluciones().registrar({
       idUuid,
       proveedor: buscar('ListaProveedores').porUuid(proveedor)!,
       motivo: motivo.trim(),
       referencia: referencia.trim(),
       descontarDeuda,
+      enEfectivo,
       lineas: this.renglones.todos.map(linea => ({
         ...linea,
         articulo: this.renglones.articuloDe(linea)!,
         variante: this.renglones.varianteDe(linea),
       })),
     })
+  }
+
+  /** Their value comes back in one way, if at all. */
+  recibir(como: 'descontarDeuda' | 'enEfectivo', valor: boolean) {
+    this.f.cambiar('descontarDeuda', valor && como === 'descontarDeuda')
+    this.f.cambiar('enEfectivo', valor && como === 'enEfectivo')
   }
 
   async capturarSeries(renglon: RenglonDevolucion) {

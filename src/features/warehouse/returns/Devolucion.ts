@@ -31,6 +31,8 @@ export interface LineaDevolucion {
   readonly referencia: string
   /** Taken off what is owed, for the whole return. */
   readonly aplicadoDeuda: number
+  /** Given back in cash for the whole return: it went into the drawer. */
+  readonly enEfectivo: number
   readonly usuario: string
   readonly fecha?: Date
 }
@@ -60,6 +62,7 @@ export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
   motivo: leerTexto(fila.motivo),
   referencia: leerTexto(fila.referencia),
   aplicadoDeuda: numero(fila.aplicado_deuda),
+  enEfectivo: numero(fila.devuelto_efectivo),
   usuario: leerTexto(fila.nombre_usuario),
   fecha: leerFechaFlexible(fila.fecha_devolucion ?? fila.actualizado_en),
 })
@@ -79,6 +82,7 @@ export const lineaAFila = (linea: LineaDevolucion) => ({
   motivo: linea.motivo,
   referencia: linea.referencia,
   aplicado_deuda: linea.aplicadoDeuda,
+  devuelto_efectivo: linea.enEfectivo || undefined,
   nombre_usuario: linea.usuario,
   fecha_devolucion: linea.fecha?.toISOString(),
 })
@@ -104,7 +108,7 @@ export function reporteDevolucion(
   devolucion: Devolucion,
   { conCostos }: { conCostos: boolean },
 ): DocumentoReporte {
-  const { fecha, referencia, motivo, usuario, aplicadoDeuda } = devolucion
+  const { fecha, referencia, motivo, usuario, aplicadoDeuda, enEfectivo } = devolucion
   const numero = folioDeUuid(devolucion.idUuid)
   return {
     titulo: 'DEVOLUCIÓN A PROVEEDOR',
@@ -121,7 +125,10 @@ export function reporteDevolucion(
       ['Piezas', formatearCantidad(devolucion.totalPiezas)],
       ...(conCostos ? [['Total a costo', formatearDinero(devolucion.totalCosto)] as const] : []),
       ...(conCostos && aplicadoDeuda > 0
-        ? [['Descontado de la deuda', formatearDinero(aplicadoDeuda)] as const]
+        ? [['A cuenta del proveedor', formatearDinero(aplicadoDeuda)] as const]
+        : []),
+      ...(conCostos && enEfectivo > 0
+        ? [['Devuelto en efectivo', formatearDinero(enEfectivo)] as const]
         : []),
       ['Entregó', RAYA],
       ['Recibió (proveedor)', RAYA],

@@ -54,8 +54,8 @@ export default observer(function PantallaDevoluciones() {
           cifra={seVeCosto() && formatearDinero(devolucion.totalCosto)}
           estado={
             seVeCosto() &&
-            devolucion.aplicadoDeuda > 0 &&
-            `Descontado ${formatearDinero(devolucion.aplicadoDeuda)}`
+            ((devolucion.aplicadoDeuda > 0 && `A cuenta ${formatearDinero(devolucion.aplicadoDeuda)}`) ||
+              (devolucion.enEfectivo > 0 && `En efectivo ${formatearDinero(devolucion.enEfectivo)}`))
           }
           botones={[
             {

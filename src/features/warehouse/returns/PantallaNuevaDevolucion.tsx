@@ -1,7 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { regresar } from '#nav/routes/navegador'
@@ -20,8 +22,14 @@ import { imprimirDevolucion } from './imprimirDevolucion'
 
 function alGuardar(devolucion: Devolucion) {
   const numero = folioDeUuid(devolucion.idUuid)
-  const deuda = devolucion.aplicadoDeuda > 0 ? '; se descontó de la deuda' : ''
-  avisarHecho(`Devolución #${numero} guardada${deuda}.`)
+  const { aplicadoDeuda, enEfectivo } = devolucion
+  const dinero =
+    aplicadoDeuda > 0
+      ? '; quedó a cuenta del proveedor'
+      : enEfectivo > 0
+        ? `; entraron ${formatearDinero(enEfectivo)} a la caja`
+        : ''
+  avisarHecho(`Devolución #${numero} guardada${dinero}.`)
   regresar(devolucion.idUuid, { rutaAlterna: '/almacen/devoluciones' })
   void imprimirDevolucion(devolucion)
 }
@@ -69,17 +77,26 @@ export default observer(function PantallaNuevaDevolucion() {
         <Campo de={f} campo="motivo" etiqueta="Motivo (defecto, garantía, sobrante…)" maximo={200} />
         <Campo de={f} campo="referencia" etiqueta="Referencia / nota de crédito (opcional)" maximo={80} />
         {proveedor && seVeCosto() && (
-          <Interruptor
-            etiqueta="Descontar de lo que le debo"
-            detalle={
-              proveedor.deuda > 0
-                ? `Deuda actual ${formatearDinero(proveedor.deuda)}`
-                : textoSaldo(proveedor.deuda)
-            }
-            deshabilitado={proveedor.deuda <= 0}
-            valor={datos.descontarDeuda}
-            alCambiar={valor => f.cambiar('descontarDeuda', valor)}
-          />
+          <>
+            <Interruptor
+              etiqueta={proveedor.deuda > 0 ? 'Descontar de lo que le debo' : 'Queda a mi favor'}
+              detalle={
+                datos.descontarDeuda
+                  ? `${textoSaldo(proveedor.deuda)} → ${textoSaldo(redondear2(proveedor.deuda - renglones.importe))}`
+                  : textoSaldo(proveedor.deuda)
+              }
+              valor={datos.descontarDeuda}
+              alCambiar={valor => c.recibir('descontarDeuda', valor)}
+            />
+            {puedeCobrar() && (
+              <Interruptor
+                etiqueta="Me lo devolvió en efectivo"
+                detalle="Entra a la caja."
+                valor={datos.enEfectivo}
+                alCambiar={valor => c.recibir('enEfectivo', valor)}
+              />
+            )}
+          </>
         )}
         <Interruptor
           etiqueta="Permitir dejar stock negativo"

@@ -1,7 +1,9 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { COMPRA } from '#business/drawer/categoriasGasto'
+import { moverCaja } from '#business/drawer/moverCaja'
 import type { Proveedor } from '#business/supplier/Proveedor'
-import { nuevoUuid } from '#data/database/ids'
+import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { unirPartes } from '#data/records/Registros'
@@ -33,7 +35,10 @@ interface DevolucionNueva {
   proveedor: Proveedor
   motivo: string
   referencia: string
+  /** What they had cost is owed no longer; what was paid already is owed to the shop. */
   descontarDeuda: boolean
+  /** He gave that much in cash, and it went into the drawer. */
+  enEfectivo?: boolean
   lineas: readonly {
     articulo: Articulo
     variante?: VarianteProducto
@@ -76,7 +81,7 @@ export class ServicioDevoluciones {
     return redondear3(suyas.reduce((suma, { cantidad }) => suma + cantidad, 0))
   }
 
-  /** Takes the goods out of the stock and, if asked for, their value off what is owed. */
+  /** Takes the goods out of the stock, and notes what the supplier gives for them. */
   async registrar({ idUuid = nuevoUuid(), proveedor, ...datos }: DevolucionNueva): Promise<Devolucion> {
     const ingresos = obtenerIngresos()
     await Promise.all([
@@ -98,7 +103,8 @@ export class ServicioDevoluciones {
     const costo = redondear2(
       datos.lineas.reduce((suma, { articulo, cantidad }) => suma + cantidad * costoDe(articulo), 0),
     )
-    const aplicadoDeuda = datos.descontarDeuda ? Math.max(0, Math.min(costo, proveedor.deuda)) : 0
+    const enEfectivo = datos.enEfectivo ? costo : 0
+    const aplicadoDeuda = datos.descontarDeuda && !enEfectivo ? costo : 0
     const lineas = datos.lineas.map(
       ({ articulo, variante, cantidad, series }): LineaDevolucion => ({
         idUuid: nuevoUuid(),
@@ -115,6 +121,7 @@ export class ServicioDevoluciones {
         motivo: datos.motivo,
         referencia: datos.referencia,
         aplicadoDeuda,
+        enEfectivo,
         usuario: nombreUsuario(),
         fecha,
       }),
@@ -122,6 +129,16 @@ export class ServicioDevoluciones {
     const { enEquipo, filas } = unirPartes([
       ...lineas.flatMap(linea => this.lineas.cambio(linea) ?? []),
       ...datos.lineas.flatMap(({ articulo, series }) => obtenerSeries().devolver(articulo, series, idUuid)),
+      ...(enEfectivo > 0
+        ? [
+            moverCaja(uuidDeNombre(`devolucion:caja:${idUuid}`), {
+              tipo: 'entrada',
+              monto: enEfectivo,
+              concepto: `Devolución a ${proveedor.nombre} #${folioDeUuid(idUuid)}`,
+              categoria: COMPRA,
+            }),
+          ]
+        : []),
     ])
     const salen = await gastarLotes(datos.lineas)
     await registrarOperacion({
