@@ -153,6 +153,8 @@ export class Telefono {
 
   /** As a phone does with a page that takes too much memory: nothing gets the chance to finish. */
   async matar() {
+    // Not in the second in which somebody types on it: what he has just done is still on its way to the disk.
+    await this.page.waitForTimeout(1500)
     const lector = await this.contexto.newCDPSession(this.page)
     const muerta = this.page.waitForEvent('crash')
     void lector.send('Page.crash').catch(() => {})
