@@ -47,7 +47,11 @@ const sinPrograma: AvisosSinPrograma = {
 
 /** Those that the service worker shows: a phone knows no others, and they outlive the page. */
 export class NotificacionesTrabajador extends NotificacionesNavegador {
-  readonly sinPrograma = 'periodicSync' in ServiceWorkerRegistration.prototype ? sinPrograma : undefined
+  /** A page inside of another program, as a chat's, has no service worker at all. */
+  readonly sinPrograma =
+    'serviceWorker' in navigator && 'periodicSync' in ServiceWorkerRegistration.prototype
+      ? sinPrograma
+      : undefined
 
   constructor() {
     super()
