@@ -16,6 +16,8 @@ export interface DetalleMovimiento {
   readonly fuente: string
   /** By which day its subgroup is to be paid, as "2026-03-05". */
   readonly vence: string
+  /** Of a purchase: what its invoice or receipt is called. */
+  readonly papel?: string
   /** Papers that other tills have uploaded. */
   readonly comprobantes?: readonly ComprobanteNube[]
 }

@@ -72,19 +72,23 @@ export const yaPagado = async (uuid: string): Promise<boolean> =>
   (await exigirBase().consultar("SELECT 1 FROM libro WHERE id = ? AND cuenta = 'proveedor'", [uuid])).length >
   0
 
-/** Pays a debt. What is taken out of the drawer is missing there, and is no expense: the goods or the loan were. */
+/**
+ * Pays a debt. What is taken out of the drawer is missing there, and is no expense: the goods or the loan were. Below zero he
+ * pays what he owes the shop.
+ */
 export async function pagarDeuda(
   titular: DeQuien,
   { fuente, uuid = nuevoUuid(), ...pago }: PagoDeuda,
   _permiso: PermisoDeuda,
 ): Promise<void> {
-  const concepto = `Pago a ${titular.nombre}`
+  const { monto } = pago
+  const concepto = `Pago ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`
   const fila = filaMovimiento(uuid, titular, { tipo: 'pago', fuente, ...pago })
   const enCaja =
     fuente === 'CAJA'
       ? moverCaja(uuid, {
-          tipo: 'salida',
-          monto: redondear2(pago.monto),
+          tipo: monto < 0 ? 'entrada' : 'salida',
+          monto: redondear2(Math.abs(monto)),
           concepto,
           categoria: PAGO_DEUDA,
         })
@@ -93,7 +97,7 @@ export async function pagarDeuda(
     tipo: 'proveedor.pago',
     uuid,
     registro: uuid,
-    descripcion: `${concepto} ${formatearDinero(pago.monto)}`,
+    descripcion: `${concepto} ${formatearDinero(Math.abs(monto))}`,
     enEquipo(tx) {
       abrirEnEspejo(tx, [fila])
       enCaja?.enEquipo(tx)

@@ -1,6 +1,10 @@
 /** What other features may ask of the accounts. */
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
+/** Pays somebody what the shop owes him, or notes what he gives back of what he owes. */
+export const pagarOCobrarDeuda: typeof import('./debts/dialogosDeuda').abrirPagoDeuda = async (...de) =>
+  (await import('./debts/dialogosDeuda')).abrirPagoDeuda(...de)
+
 /** What was charged and paid on all customers' tapes, the newest first. */
 export const PanelCinta = vistaPerezosa(async () => (await import('./tape/PanelCinta')).PanelCinta)
 

@@ -98,14 +98,14 @@ async function anular(titular: Titular, uno: MovimientoCuenta): Promise<void> {
       })
     : await confirmar(
         'Anular abono',
-        `El abono de ${importe} se revierte y la deuda vuelve a subir. ¿Continuar?`,
+        `El abono de ${importe} se revierte: ${uno.cantidad < 0 ? 'vuelves a deberlo' : 'te lo vuelve a deber'}. ¿Continuar?`,
         { confirmar: 'Anular', destructiva: true },
       )
   if (!acepta) return
   const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda - uno.cantidad)
   if (!permiso) return
   const { id, fuente } = uno
-  await anularMovimientoDeuda(titular, { id, fuente, monto: Math.abs(uno.cantidad) }, permiso)
+  await anularMovimientoDeuda(titular, { id, fuente, monto: -uno.cantidad }, permiso)
   avisarHecho(seCorrige(uno) ? 'Renglón quitado' : 'Abono anulado')
 }
 
@@ -232,9 +232,9 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           ? [
               {
                 icono: 'payments_outlined',
-                etiqueta: 'Abonar',
+                etiqueta: deuda < -0.009 ? 'Me pagó' : 'Abonar',
                 estilo: 'principal' as const,
-                habilitado: deuda > 0.009,
+                habilitado: Math.abs(deuda) > 0.009,
                 alPresionar: abonar,
               },
             ]

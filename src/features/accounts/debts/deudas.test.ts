@@ -57,6 +57,14 @@ it('a debt is noted, paid out of the drawer once, and is there again when that p
   expect([titular().deuda, cajon() - antes]).toEqual([350, 0])
   const cuenta = await leerEstadoCuenta('proveedor', idUuid)
   expect(cuenta.at(-1)!.saldo).toBe(350)
+
+  // He owes the shop for what it had paid of goods that went back: his money comes in, and goes again the same way.
+  await cargarDeuda(titular(), { monto: -400 }, permiso)
+  const suyo = { ...pago, monto: -50, uuid: nuevoUuid() }
+  await pagarDeuda(titular(), suyo, permiso)
+  expect([titular().deuda, cajon() - antes]).toEqual([0, 50])
+  await anularMovimientoDeuda(titular(), { id: suyo.uuid, monto: -50 }, permiso)
+  expect([titular().deuda, cajon() - antes]).toEqual([-50, 0])
 })
 
 it('a subgroup keeps its lines and its payment date under another name, and is due until it is paid', async () => {

@@ -22,7 +22,7 @@ interface Subgrupos {
   elegido: string
 }
 
-/** The amount, how it was paid, and of which subgroup where there are any. */
+/** The amount, how it was paid, and of which subgroup where there are any. Who owes the shop pays it. */
 export function abrirPagoDeuda(
   titular: Titular,
   { nombres, elegido }: Subgrupos = { nombres: [], elegido: '' },
@@ -30,13 +30,24 @@ export function abrirPagoDeuda(
   inicial?: { monto: number; nota: string },
 ): Promise<true | undefined> {
   const debe = () => titularPorUuid(titular.idUuid)?.deuda ?? titular.deuda
+  const signo = debe() < 0 ? -1 : 1
+  const saldo = () => formatearDinero(signo * debe())
   return pedirDinero({
-    titulo: `Abonar a ${titular.nombre}`,
-    subtitulo: `Debes ${formatearDinero(debe())}`,
-    etiqueta: 'Abonar',
-    inicial: inicial?.monto,
+    ...(signo > 0
+      ? {
+          titulo: `Abonar a ${titular.nombre}`,
+          subtitulo: `Debes ${saldo()}`,
+          etiqueta: 'Abonar',
+          mueve: 'sale',
+        }
+      : {
+          titulo: `Te pagó ${titular.nombre}`,
+          subtitulo: `Te debe ${saldo()}`,
+          etiqueta: 'Registrar',
+          mueve: 'entra',
+        }),
+    inicial: inicial?.monto ?? (signo < 0 ? -debe() : undefined),
     nota: inicial?.nota,
-    mueve: 'sale',
     grupos: {
       etiqueta: 'Aplicar a',
       general: 'Pagos (general)',
@@ -46,12 +57,13 @@ export function abrirPagoDeuda(
     conComprobante: true,
     yaGuardado: yaPagado,
     tope: () => ({
-      monto: debe(),
-      mensaje: `El abono no puede ser mayor que la deuda (${formatearDinero(debe())})`,
+      monto: signo * debe(),
+      mensaje: `El abono no puede ser mayor que la deuda (${saldo()})`,
     }),
     async guardar(pago) {
-      const permiso = await pedirPermisoDeuda(titular.nombre, debe(), debe() - pago.monto)
-      if (permiso) await pagarDeuda(titular, pago, permiso)
+      const monto = signo * pago.monto
+      const permiso = await pedirPermisoDeuda(titular.nombre, debe(), debe() - monto)
+      if (permiso) await pagarDeuda(titular, { ...pago, monto }, permiso)
       return permiso !== undefined
     },
   })

@@ -1,4 +1,5 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { folioDeUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { fechaIso } from '#ui/text/formato'
@@ -18,10 +19,13 @@ const TIPOS: Readonly<Record<string, readonly [uno: string, grupo: string]>> = {
   INICIAL: ['Saldo anterior', 'Saldo anterior sin detalle'],
 }
 
-export const nombreMovimiento = ({ tipo }: Pick<MovimientoLibro, 'tipo'>): string => TIPOS[tipo]?.[0] ?? tipo
+export const nombreMovimiento = ({ tipo, cantidad }: Pick<MovimientoLibro, 'tipo' | 'cantidad'>): string =>
+  tipo === 'PAGO' && cantidad > 0 ? 'Te pagó' : (TIPOS[tipo]?.[0] ?? tipo)
 
 export const conceptoDeuda = (uno: MovimientoCuenta): string =>
-  conceptoVisible(uno.nota, uno.captura) || uno.nota || nombreMovimiento(uno)
+  uno.papel
+    ? `${nombreMovimiento(uno)} · ${uno.papel}`
+    : conceptoVisible(uno.nota, uno.captura) || uno.nota || nombreMovimiento(uno)
 
 const esPago = ({ tipo }: MovimientoLibro) => tipo === 'PAGO' || tipo === 'ABONO'
 
@@ -32,12 +36,12 @@ export const seAnula = (uno: MovimientoCuenta): boolean =>
 export const seCorrige = (uno: MovimientoCuenta): boolean => seAnula(uno) && !esPago(uno)
 
 async function leerDetalles(ids: readonly string[]): Promise<Map<string, DetalleMovimiento>> {
-  const filas = await exigirBase().consultar<{ id: string; json: string }>(
-    "SELECT id, json FROM sync_hecho WHERE tabla = 'movimientos_deuda' AND id IN (SELECT value FROM json_each(?))",
+  const filas = await exigirBase().consultar<{ id: string; tabla: string; json: string }>(
+    "SELECT id, tabla, json FROM sync_hecho WHERE tabla IN ('movimientos_deuda', 'compras') AND id IN (SELECT value FROM json_each(?))",
     [JSON.stringify(ids)],
   )
   return new Map(
-    filas.map(({ id, json }) => {
+    filas.map(({ id, tabla, json }) => {
       const fila = leerObjeto(leerJson(json))
       const texto = (columna: string) => leerTexto(fila[columna]).trim()
       return [
@@ -47,6 +51,9 @@ async function leerDetalles(ids: readonly string[]): Promise<Map<string, Detalle
           captura: texto('texto_captura'),
           fuente: texto('fuente'),
           vence: texto('fecha_pago').slice(0, 10),
+          ...(tabla === 'compras' && {
+            papel: texto('folio_proveedor') || texto('folio') || `#${folioDeUuid(id)}`,
+          }),
           comprobantes: leerComprobantes(fila.comprobantes),
         },
       ]

@@ -56,6 +56,9 @@ export async function valorizadas(departamento = ''): Promise<FilaArticulo[]> {
 
 const MS_DIA = 86_400_000
 
+/** Goods whose invoice bears an earlier day hadn't come by then: their lines tell when they were received. */
+const LLEGO_DESPUES = `tipo IS 'INGRESO_COMPRA' AND substr(id, 15, 1) = '7' AND substr(replace(id, '-', ''), 1, 12) >= finUuid`
+
 /**
  * What there was of each product when a day ended, by its UUID: what there is now, less what has come since. What was
  * cancelled later was still there.
@@ -70,13 +73,13 @@ export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, numb
   )
   const filas = await exigirBase().resumir<{ de: string; stock: number }>(
     `SELECT s.de, ROUND(s.suma + ifnull(cambio, 0), 6) stock FROM libro_sumas s LEFT JOIN (
-       SELECT de, SUM(cantidad * (iif(fecha < antes OR fecha < despues AND julianday(fecha) < julianday(fin),
-         iif(anulado IS NULL, vale, anulado >= fin), 0) - vale)) cambio
-       FROM (SELECT ? antes, ? despues, ? fin) CROSS JOIN libro NOT INDEXED
-       WHERE cuenta = 'articulo' AND (fecha >= antes OR anulado IS NOT NULL)
+       SELECT de, SUM(cantidad * (iif((fecha < antes OR fecha < despues AND julianday(fecha) < julianday(fin))
+         AND NOT (${LLEGO_DESPUES}), iif(anulado IS NULL, vale, anulado >= fin), 0) - vale)) cambio
+       FROM (SELECT ? antes, ? despues, ? fin, ? finUuid) CROSS JOIN libro NOT INDEXED
+       WHERE cuenta = 'articulo' AND (fecha >= antes OR anulado IS NOT NULL OR ${LLEGO_DESPUES})
        GROUP BY +de
      ) d ON d.de = s.de WHERE s.cuenta = 'articulo'`,
-    [antes!, despues!, fin],
+    [antes!, despues!, fin, (+siguiente).toString(16).padStart(12, '0')],
   )
   return new Map(filas.map(({ de, stock }) => [de, stock]))
 }

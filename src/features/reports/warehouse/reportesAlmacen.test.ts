@@ -4,6 +4,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
@@ -108,6 +109,28 @@ it('knows what there was on a day, also of a sale that was cancelled since', asy
     10,
     10,
   ])
+})
+
+it('has goods from the day on which they came, though their invoice is older', async () => {
+  const { pedir, articulo } = await tienda()
+  const hace = (dias: number) => new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - dias, 12)
+  await obtenerIngresos().crearIngreso(
+    {
+      idProveedor: '',
+      referencia: 'F-1',
+      observaciones: '',
+      folioProveedor: '',
+      uuidCfdi: '',
+      fecha: hace(5),
+      aCredito: false,
+      conIva: true,
+      lineas: [{ articulo: articulo('Taza'), cantidad: 6, costo: 20, nota: '' }],
+    },
+    {} as never,
+  )
+  const tazas = async (dias: number) =>
+    (await pedir('a_fecha', { fecha: hace(dias) })).filas.find(({ nombre }) => nombre === 'Taza')?.stock
+  expect([await tazas(6), await tazas(1), await tazas(0)]).toEqual([undefined, undefined, 10])
 })
 
 it('counts goods without a cost among those on the shelves, and values them as the report does, to the cent', async () => {

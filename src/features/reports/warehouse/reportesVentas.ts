@@ -1,5 +1,6 @@
 /** Reports on what went over the counter, and on what came in. */
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
@@ -241,7 +242,7 @@ export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
     {
       fecha: ingreso.fecha,
       documento: `#${folioDeUuid(ingreso.idUuid)} ${ingreso.folioProveedor || ingreso.referencia}`.trim(),
-      nombre: ingreso.nombreProveedor,
+      nombre: proveedorDe(ingreso),
       piezas: ingreso.totalPiezas,
       costo: ingreso.totalCosto,
       _resaltar: de.detalle,

@@ -93,7 +93,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.transferencia > MINIMO && `Transf. ${dinero(caja.transferencia)}`,
     Math.abs(caja.anterior) > MINIMO && `Quedó ${dinero(caja.anterior)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,
-    caja.pagosDeuda > MINIMO && `Compras y deudas ${dinero(caja.pagosDeuda)}`,
+    hayDinero(caja.pagosDeuda) && `Compras y deudas ${dinero(caja.pagosDeuda)}`,
     hayDinero(ahorroDeCaja(caja)) && `Ahorro ${dinero(ahorroDeCaja(caja))}`,
     caja.devoluciones > MINIMO && `Dev. ${dinero(caja.devoluciones)}`,
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
+import { pagarOCobrarDeuda } from '#features/accounts/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -63,7 +64,15 @@ export default observer(function PantallaDeudaProveedor() {
             <b>{formatearDinero(Math.abs(proveedor.deuda))}</b>
           </p>
           {proveedor.deuda < 0 && (
-            <small>Se descuenta de tu próxima compra a crédito. Si ya te lo pagó, ajusta la deuda a 0.</small>
+            <>
+              <small>Se descuenta de tu próxima compra a crédito.</small>
+              <Boton
+                variante="contorno"
+                icono="payments_outlined"
+                etiqueta="Ya me lo pagó"
+                alPresionar={() => pagarOCobrarDeuda({ ...proveedor, esProveedor: true })}
+              />
+            </>
           )}
         </Seccion>
       }
