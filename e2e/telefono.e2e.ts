@@ -171,6 +171,16 @@ for (const encima of [false, true])
     await expect(page.getByText('No hay cortes registrados')).toHaveCount(0)
   })
 
+test('a browser that keeps no data says so', async () => {
+  const { page } = telefono
+  await page.addInitScript(() => {
+    Reflect.deleteProperty(window, 'StorageManager')
+    Object.defineProperty(navigator, 'storage', { value: undefined })
+  })
+  await page.reload()
+  await expect(page.getByText('Aquí no se pueden guardar los datos')).toBeVisible()
+})
+
 test('files that the browser has closed in its sleep are opened again, and the ticket is still there', async () => {
   await empezar()
   const { page, teclado } = telefono

@@ -11,6 +11,7 @@ import './lugares'
 import { instalarGanchosTeclado } from '#shell/atajosShell'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { mantenerCampoALaVista } from '#ui/fields/mantenerCampoALaVista'
+import { seguirPresionLarga } from '#ui/seguirPresionLarga'
 import { ControladorArranque } from './ControladorArranque'
 import { darPasos } from './darPasos'
 import { leerEnlaceProfundo } from './enlaceProfundo'
@@ -39,6 +40,7 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   }
   instalarGanchosTeclado()
   mantenerCampoALaVista()
+  seguirPresionLarga()
   void limpiarYAbrirRuta('/arranque')
   conectarHistorial()
   // Until then the empty page itself says that the program is starting.

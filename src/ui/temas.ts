@@ -167,7 +167,8 @@ function crearTema(modo: 'light' | 'dark'): Theme {
     components: {
       MuiCssBaseline: {
         styleOverrides: {
-          body: { fontSize: 15, lineHeight: 1.35 },
+          // An iPhone would lay a menu of its own over that of a picture.
+          body: { fontSize: 15, lineHeight: 1.35, WebkitTouchCallout: 'none' },
           // An iPhone enlarges the whole page, for good, when a field with smaller letters takes the cursor.
           '@media (pointer: coarse)': {
             'input, textarea, select, [contenteditable]': { fontSize: 'max(16px, 1em) !important' },

@@ -13,7 +13,7 @@ export function mantenerCampoALaVista(): void {
     const tapada = documentElement.clientHeight - vista.height > ALTO_TECLADO
     body.style.height = tapada ? `${vista.height}px` : ''
     body.style.transform = tapada ? 'translate(0)' : ''
-    body.classList.toggle('con-teclado', vista.width < 600 && vista.height <= 480)
+    body.classList.toggle('con-teclado', tapada || (vista.width < 600 && vista.height <= 480))
     const seAcorto = vista.height < alto
     alto = vista.height
     if (!seAcorto && !tapada) return
