@@ -34,7 +34,10 @@ test('what is scanned is received, owed and counted, and every page tells the sa
   await expect(page.getByRole('option')).toHaveCount(0)
   await page.getByText('Compra a crédito').click()
   await page.getByLabel(/^Costo con IVA de /).fill('1,250')
+  // One press too many says nothing yet.
   await teclado.pulsar('F2', 'F2')
+  await expect(page.getByText('se vende a $24.36').last()).toBeVisible()
+  await teclado.pulsar('F2')
   await expect(page.getByText('Detalle de ingreso')).toBeVisible()
   await tienda.reiniciar('SIGKILL')
   await page.goto(tienda.direccion)

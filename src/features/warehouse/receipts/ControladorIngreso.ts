@@ -2,7 +2,8 @@ import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { cargarCampanas } from '#business/price/campanas'
-import { ivaDeCompra } from '#business/price/precioConIva'
+import { costoConIva, ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
+import { margenPrecio, precioSugerido } from '#business/price/precioDia'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/preferenciaIva'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
@@ -16,7 +17,8 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
-import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { contar } from '#ui/lists/NombreRegistros'
+import { fechaCorta, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerSeries } from '../serials/ListaSeries'
 import { completarSeries } from '../serials/pedirSeries'
 import {
@@ -25,6 +27,7 @@ import {
   costoDe,
   type DatosIngreso,
   escribirCosto,
+  frenteAlPrecio,
   type RenglonIngreso,
   sinTocar,
   totalesCaptura,
@@ -65,6 +68,9 @@ async function esOtraVez(idUuid: string, { vinculo, proveedor }: DatosIngreso): 
     { confirmar: 'Ingresar otra vez', cancelar: 'No guardar', destructiva: true },
   ))
 }
+
+const conPrecio = (articulo: Articulo, venta?: number): Articulo =>
+  venta ? { ...articulo, precioVenta: precioSinIva(venta) } : articulo
 
 /** Writes down what has arrived. */
 export class ControladorIngreso {
@@ -139,6 +145,7 @@ export class ControladorIngreso {
     if (!(await completarSeries(this.renglones, yaVendida))) return undefined
     const lineas = this.renglones.todos
     const { totalPiezas, totalCosto } = totalesCaptura(datos)
+    if (!(await this.aceptaPerder())) return undefined
     const deCaja = datos.deCaja && !datos.aCredito
     if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return undefined
     const permiso = await pedirIngreso([
@@ -153,6 +160,7 @@ export class ControladorIngreso {
       iva: linea.iva,
       nota: linea.nota.trim(),
       series: linea.series,
+      venta: linea.venta,
       variante: this.renglones.varianteDe(linea),
       caducaEn: leerFechaFlexible(linea.caduca),
     }))
@@ -161,7 +169,7 @@ export class ControladorIngreso {
       linea.sinEtiqueta
         ? []
         : etiquetaDeArticulo(
-            this.renglones.articuloDe(linea)!,
+            conPrecio(this.renglones.articuloDe(linea)!, linea.venta),
             linea.cantidad,
             this.renglones.varianteDe(linea),
           ),
@@ -191,6 +199,41 @@ export class ControladorIngreso {
     await guardarPapel(ingreso.idUuid, datos)
     if (this.conEtiquetas) void imprimirEtiquetas(etiquetas, 'etiquetas del ingreso')
     return ingreso
+  }
+
+  /** A comma in the wrong place, or a price that nobody has raised yet: the till would ask at each sale. */
+  private async aceptaPerder(): Promise<boolean> {
+    const detalles = this.renglones.todos.flatMap(linea => {
+      const { costo, precio } = frenteAlPrecio(linea, this.renglones.articuloDe(linea)!) ?? {}
+      return costo && costo > precio!
+        ? `${this.renglones.nombreDe(linea)}: cuesta ${formatearDinero(costo)}, se vende a ${formatearDinero(precio!)}`
+        : []
+    })
+    return (
+      !detalles.length ||
+      confirmar('Cuestan más de lo que se venden', 'Revisa si el costo está bien, o cambia el precio.', {
+        confirmar: 'Guardar así',
+        cancelar: 'Revisar',
+        icono: 'price_change_outlined',
+        tituloDetalle: contar(detalles.length, ['artículo', 'artículos']),
+        detalles,
+      })
+    )
+  }
+
+  async cambiarVenta(linea: RenglonIngreso) {
+    const articulo = this.renglones.articuloDe(linea)!
+    const { costo, precio } = frenteAlPrecio(linea, articulo)!
+    // It earns as much of its price as it did, or as it should.
+    const margen = articulo.margenObjetivo || margenPrecio(costoConIva(articulo), precio)
+    const escrito = await ingresarTexto({
+      titulo: this.renglones.nombreDe(linea),
+      etiqueta: 'Precio de venta con IVA',
+      tipo: 'dinero',
+      inicial: (linea.venta ?? (precioSugerido(costo, margen) || precio)).toFixed(2),
+      validar: texto => (leerDinero(texto) ? undefined : 'Escribe el precio'),
+    })
+    if (escrito !== undefined) this.renglones.cambiar(linea, { venta: leerDinero(escrito) })
   }
 
   /** Whether costs are typed with VAT, as the paper has them: all of one receipt alike, and the next one as the last. */

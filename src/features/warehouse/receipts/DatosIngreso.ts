@@ -1,3 +1,5 @@
+import type { Articulo } from '#business/article/Articulo'
+import { costoConIva, precioConIva } from '#business/price/precioConIva'
 import type { PistaSat } from '#business/supplier/datosSat'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { redondear2, redondear4 } from '#data/database/valores'
@@ -17,6 +19,8 @@ export interface RenglonIngreso extends RenglonConSeries {
   readonly caduca?: string
   /** It gets no labels when the receipt is saved. */
   readonly sinEtiqueta?: boolean
+  /** What customers pay for one from now on, VAT included. */
+  readonly venta?: number
   /** What the supplier's invoice calls it for the tax authority. */
   readonly sat?: PistaSat
 }
@@ -46,6 +50,15 @@ export const sinTocar = ({ neto, iva, conIva, precio }: RenglonIngreso) =>
 export function costoDe(renglon: RenglonIngreso): number {
   const { neto, iva, conIva, precio } = renglon
   return sinTocar(renglon) ? redondear4(neto * (conIva ? 1 + iva : 1)) : (leerDinero(precio) ?? 0)
+}
+
+/** What one costs with the VAT of its product, and the shelf price that is to pay for it; nothing where one isn't known. */
+export function frenteAlPrecio(renglon: RenglonIngreso, articulo: Articulo) {
+  const precio = renglon.venta ?? precioConIva(articulo.precioVenta)
+  const neto = costoDe(renglon) / (renglon.conIva ? 1 + renglon.iva : 1)
+  const costo = costoConIva({ ...articulo, precioCompra: neto })
+  // Sizes may have prices of their own.
+  return precio > 0 && costo > 0 && !renglon.variante ? { costo, precio } : undefined
 }
 
 /** Costs of one receipt are all typed alike. */

@@ -29,6 +29,7 @@ import { ControladorIngreso } from './ControladorIngreso'
 import { totalesCaptura } from './DatosIngreso'
 import { DatosSatLinea } from './DatosSatLinea'
 import type { Ingreso } from './Ingreso'
+import { PrecioLinea } from './PrecioLinea'
 
 const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
 const Par = styled('div')({ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 10 })
@@ -168,7 +169,12 @@ export default observer(function PantallaIngreso() {
         caduca && `Caduca ${fechaCorta(new Date(caduca))}`,
         nota,
       ]}
-      detalle={linea => <DatosSatLinea linea={linea} />}
+      detalle={linea => (
+        <>
+          <PrecioLinea linea={linea} ingreso={ingreso} />
+          <DatosSatLinea linea={linea} />
+        </>
+      )}
       final={linea => (
         <>
           {ingreso.conEtiquetas && (

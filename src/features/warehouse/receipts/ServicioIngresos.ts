@@ -4,7 +4,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { COMPRA } from '#business/drawer/categoriasGasto'
 import { moverCaja } from '#business/drawer/moverCaja'
-import { ivaDeCompra } from '#business/price/precioConIva'
+import { ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
@@ -49,6 +49,8 @@ interface LineaNueva {
   readonly caducaEn?: Date
   /** The size or colour that came. */
   readonly variante?: VarianteProducto
+  /** What customers pay for one from now on, VAT included. */
+  readonly venta?: number
 }
 
 /** What follows from the rest of a receipt, or from who saves it. */
@@ -194,7 +196,7 @@ export class ServicioIngresos {
             categoria: COMPRA,
           })
         : undefined,
-      ...lineas.map(({ articulo, variante, ...linea }) =>
+      ...lineas.map(({ articulo, variante, venta: _, ...linea }) =>
         this.lineas.cambio({
           ...linea,
           idVariante: variante?.idUuid,
@@ -211,7 +213,9 @@ export class ServicioIngresos {
       ...[...new Map(lineas.map(linea => [linea.articulo.idUuid, linea])).values()].map(linea => {
         const { articulo } = linea
         const costo = neto(linea)
+        const { venta } = lineas.findLast(una => una.venta && una.articulo.idUuid === articulo.idUuid) ?? {}
         return cambioArticulo(articulo, {
+          ...(venta && { precioVenta: precioSinIva(venta) }),
           ...(costo > 0 && costo !== redondear4(articulo.precioCompra) && { precioCompra: costo }),
           ...(proveedor && !articulo.idProveedorPreferido && { idProveedorPreferido: proveedor.idProveedor }),
         })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { precioSinIva } from '#business/price/precioConIva'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { nuevoUuid } from '#data/database/ids'
 import { leerKardex, leerSaldosDocumento } from '#data/ledger/leerLibro'
@@ -11,6 +12,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { responder } from '#features/pos/pruebas'
 import { lugares as lugaresImpresion } from '#features/printing/lugares'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
@@ -376,4 +378,23 @@ test('goods get a label for each piece as soon as they are saved, save for the l
     10_000,
   )
   expect(serie.escrito).not.toContain('TORNILLO')
+})
+
+test('goods that cost more than they are sold for are asked about, and may get another price with their receipt', async () => {
+  const jabon = await new ServicioArticulos().crearArticuloLocal(
+    { nombre: 'JABON', precioCompra: 10, precioVenta: precioSinIva(14.5) },
+    { deltaStock: 1 },
+  )
+  const proveedores = buscar('ListaProveedores')
+  const c = new ControladorIngreso()
+  c.elegirProveedor((await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))).idUuid)
+  c.renglones.agregar(jabon, 2, { precio: '1,450' })
+  const [guardado] = await Promise.all([c.f.guardar(), responder(['app-modal-pantalla-completa', false])])
+  expect([guardado, ahora(jabon)]).toMatchObject([undefined, { stock: 1, precioCompra: 10 }])
+
+  const linea = () => c.f.datos.lineas[0]!
+  c.renglones.cambiar(linea(), { precio: '14.50' })
+  await Promise.all([c.cambiarVenta(linea()), responder(['dialogo', '18.50'])])
+  expect(await c.f.guardar()).toBeDefined()
+  expect(ahora(jabon)).toMatchObject({ stock: 3, precioCompra: 12.5, precioVenta: precioSinIva(18.5) })
 })
