@@ -26,7 +26,8 @@ test('a receipt of thirty lines with different quantities and costs takes no cli
   teclado,
 }) => {
   const recibidos = articulos.filter(({ codigoBarras }) => codigoBarras).slice(0, 30)
-  const costo = (lugar: number) => (lugar + 1) * 1.5
+  // A little more than the last time.
+  const costo = (lugar: number) => recibidos[lugar]!.precioCompra * 1.2
   await empezarIngreso(page, teclado)
 
   for (const [lugar, articulo] of recibidos.entries()) {
