@@ -56,7 +56,8 @@ test('an order that arrives bit by bit asks for the rest, and is done with the l
     await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', ...parte })
     return lineas
   }
-  const deClavo = { idArticulo: clavo.idArticulo, costoUnitario: 2.5, nota: '' }
+  // Not what it cost when it was ordered: other nails may have come since.
+  const deClavo = { idArticulo: clavo.idArticulo, nota: '' }
   expect(await recibir(norte.idUuid, 1)).toEqual([{ ...deClavo, cantidad: 3 }])
   expect(await recibir(norte.idUuid)).toEqual([{ ...deClavo, cantidad: 2 }])
   expect(servicio.pedidos.porUuid(idUuid)?.estado).toBe('ABIERTO')

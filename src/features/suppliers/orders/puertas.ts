@@ -86,12 +86,10 @@ export async function ingresoDePedido(
     .lineasDe(pedido)
     .filter(linea => idProveedor === undefined || linea.idProveedor === idProveedor)
     .flatMap(linea => {
-      const { idArticulo, costoUnitario } = linea
-      const articulo = buscar('ListaArticulos').porUuid(idArticulo)
+      // It costs what it does today: since it was ordered it may have come at another cost.
+      const articulo = buscar('ListaArticulos').porUuid(linea.idArticulo)
       const piezas = articulo?.permiteDecimales ? porLlegar(linea) : Math.ceil(porLlegar(linea))
-      return articulo && piezas > 0
-        ? [{ idArticulo: articulo.idArticulo, cantidad: piezas, costoUnitario, nota: '' }]
-        : []
+      return articulo && piezas > 0 ? [{ idArticulo: articulo.idArticulo, cantidad: piezas, nota: '' }] : []
     })
   return {
     idProveedor: idProveedor || undefined,

@@ -62,6 +62,7 @@ export class ControladorRevisionPrecarga {
       .map((linea, i) => lineaPrecarga(linea, i + 1))
       .map(linea => (linea.articulo ? { ...linea, articulo: comoEsAqui(linea.articulo) } : linea))
     this.idProveedor = idProveedor
+    this.aCredito = documento.aCredito === true && idProveedor !== ''
     this.referencia = documento.folio ?? ''
     this.fecha = documento.fecha
     if (borrador) {
@@ -194,6 +195,8 @@ export class ControladorRevisionPrecarga {
   }
 
   elegirProveedor(idProveedor: string) {
+    // What the paper says holds from when it is known who is owed.
+    if (!this.idProveedor) this.aCredito = this.documento.aCredito === true
     this.idProveedor = idProveedor
     this.aCredito &&= idProveedor !== ''
   }

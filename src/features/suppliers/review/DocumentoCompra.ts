@@ -54,6 +54,8 @@ export interface DocumentoCompra {
   readonly uuid?: string
   readonly fecha?: Date
   readonly preciosIncluyenIva: boolean
+  /** It says that it will be paid later. */
+  readonly aCredito?: boolean
   readonly total?: number
   /** By so much its total is less than its lines with VAT: taxes that whoever buys keeps back, less local ones on top. */
   readonly retenido?: number
@@ -104,6 +106,7 @@ export function leerDocumentoCompra(json: Json): DocumentoCompra {
     uuid: textoONulo(documento.uuid),
     fecha: leerFechaFlexible(documento.fecha),
     preciosIncluyenIva: documento.preciosIncluyenIva === true,
+    aCredito: documento.aCredito === true,
     total: leerRealFlexible(documento.total),
     retenido: leerRealFlexible(documento.retenido),
     idDocumentos: textoONulo(documento.idDocumentos),

@@ -33,7 +33,8 @@ class ListaFacturasCapturadas extends RegistrosNube<FacturaCapturada> {
       leer: fila => ({
         idUuid: leerTexto(fila.id),
         uuidCfdi: igualar(leerTexto(fila.uuid_cfdi)),
-        folio: igualar(leerTexto(fila.folio_proveedor)),
+        // Where nothing was read, somebody typed it.
+        folio: igualar(leerTexto(fila.folio_proveedor) || leerTexto(fila.folio)),
         idProveedor: leerTexto(fila.id_proveedor),
         fecha: leerFechaFlexible(fila.fecha_compra),
       }),

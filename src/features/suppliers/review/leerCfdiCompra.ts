@@ -100,6 +100,7 @@ export function leerCfdiCompra(xml: string): DocumentoCompra {
     uuid: textoONulo(timbre?.atributos.UUID)?.toLowerCase(),
     fecha: leerFechaFlexible(atributos.Fecha),
     preciosIncluyenIva: false,
+    aCredito: atributos.MetodoPago?.toUpperCase() === 'PPD',
     total: total || undefined,
     retenido: redondear2(retenido) || undefined,
     lineas: (hijo(comprobante, 'Conceptos')?.hijos ?? [])

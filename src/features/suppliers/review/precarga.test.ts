@@ -72,7 +72,7 @@ test.each([
 })
 
 const FACTURA = `<?xml version="1.0" encoding="UTF-8"?>
-<cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Serie="A" Folio="981" Fecha="2026-03-05T10:20:00" Moneda="MXN" SubTotal="1120.00" Descuento="20.00" Total="1272.80" TipoDeComprobante="I">
+<cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Serie="A" Folio="981" Fecha="2026-03-05T10:20:00" Moneda="MXN" SubTotal="1120.00" Descuento="20.00" Total="1272.80" TipoDeComprobante="I" MetodoPago="PPD">
   <cfdi:Emisor Rfc="dno010101aa1" Nombre="DISTRIBUIDORA DEL NORTE &amp; HNOS" RegimenFiscal="601"/>
   <cfdi:Receptor Rfc="XAXX010101000" Nombre="TIENDA"/>
   <cfdi:Conceptos>
@@ -97,6 +97,7 @@ describe('an invoice as XML', () => {
       uuid: '5e0a0c7b-3d7e-4d9a-9b43-0c9c6e1b7a11',
       fecha: new Date(2026, 2, 5, 10, 20),
       total: 1272.8,
+      aCredito: true,
       lineas: [
         {
           codigo: 'R-600',

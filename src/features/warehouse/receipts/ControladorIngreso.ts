@@ -57,14 +57,18 @@ const yaVendida = (articulo: Articulo, serie: string) => {
   return estado === 'VENDIDA' ? `${serie} ya se vendió${folioVenta ? ` con ${folioVenta}` : ''}` : undefined
 }
 
-/** One invoice brings its goods once, however often somebody presses F2. */
-async function esOtraVez(idUuid: string, { vinculo, proveedor }: DatosIngreso): Promise<boolean> {
-  const antes = vinculo && (await facturaIngresada(vinculo, proveedor))
+/** One invoice brings its goods once, however often somebody presses F2, and whether it was read or its number typed. */
+async function esOtraVez(idUuid: string, { vinculo, proveedor, referencia }: DatosIngreso): Promise<boolean> {
+  const leida = vinculo?.uuidCfdi || vinculo?.folioProveedor
+  // An order may come in several parts; "pan" and "contado" are no numbers.
+  const folio = vinculo?.idPedido || !/\d/.test(referencia) ? undefined : referencia
+  const { uuidCfdi, folioProveedor = folio } = vinculo ?? {}
+  const antes = (leida || folio) && (await facturaIngresada({ uuidCfdi, folioProveedor }, proveedor))
   if (!antes || antes.idUuid === idUuid) return false
   const cuando = antes.fecha ? ` el ${fechaCorta(antes.fecha)}` : ''
   return !(await confirmar(
     'Esta factura ya se ingresó',
-    `La factura ${vinculo.folioProveedor ?? ''} ya entró${cuando}. Si la guardas otra vez, su mercancía y su deuda se cuentan dos veces.`,
+    `La factura ${folioProveedor ?? ''} ya entró${cuando}. Si la guardas otra vez, su mercancía y su deuda se cuentan dos veces.`,
     { confirmar: 'Ingresar otra vez', cancelar: 'No guardar', destructiva: true },
   ))
 }
@@ -314,7 +318,7 @@ export class ControladorIngreso {
     const otraVez = uuidCfdi !== undefined && uuidCfdi === this.f.datos.vinculo?.uuidCfdi
     if (otraVez || this.sinPapel(leido)) this.f.cambiar('lineas', this.otrasQue(leido))
     if (leido.idProveedor && proveedoresDisponibles()) this.elegirProveedor(leido.idProveedor)
-    this.f.cambiar('aCredito', leido.aCredito && this.f.datos.proveedor !== '')
+    this.f.cambiar('aCredito', (leido.aCredito || this.f.datos.aCredito) && this.f.datos.proveedor !== '')
     if (leido.referencia && !this.f.datos.referencia.trim()) this.f.cambiar('referencia', leido.referencia)
     if (leido.fecha) this.f.cambiar('fecha', leido.fecha)
 

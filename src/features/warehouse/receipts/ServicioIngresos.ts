@@ -209,11 +209,11 @@ export class ServicioIngresos {
         }),
       ),
       ...llegadas.flatMap(({ articulo, series = [] }) => obtenerSeries().recibir(articulo, series, idUuid)),
-      // The last line of a product tells what it costs now, and who first brings it is asked for more of it.
-      ...[...new Map(lineas.map(linea => [linea.articulo.idUuid, linea])).values()].map(linea => {
-        const { articulo } = linea
-        const costo = neto(linea)
-        const { venta } = lineas.findLast(una => una.venta && una.articulo.idUuid === articulo.idUuid) ?? {}
+      // The last line of a product that wasn't free tells what it costs now, and who first brings it is asked for more of it.
+      ...[...new Map(lineas.map(({ articulo }) => [articulo.idUuid, articulo])).values()].map(articulo => {
+        const suyas = lineas.filter(linea => linea.articulo.idUuid === articulo.idUuid)
+        const costo = suyas.map(neto).findLast(uno => uno > 0) ?? 0
+        const venta = suyas.findLast(linea => linea.venta)?.venta
         return cambioArticulo(articulo, {
           ...(venta && { precioVenta: precioSinIva(venta) }),
           ...(costo > 0 && costo !== redondear4(articulo.precioCompra) && { precioCompra: costo }),

@@ -398,3 +398,20 @@ test('goods that cost more than they are sold for are asked about, and may get a
   expect(await c.f.guardar()).toBeDefined()
   expect(ahora(jabon)).toMatchObject({ stock: 3, precioCompra: 12.5, precioVenta: precioSinIva(18.5) })
 })
+
+test('twelve paid and one free cost what the twelve do, and a note whose number was typed comes in once', async () => {
+  const proveedores = buscar('ListaProveedores')
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  const recibir = () => {
+    const c = new ControladorIngreso()
+    c.elegirProveedor(idUuid)
+    c.f.cambiar('referencia', 'F-77')
+    c.renglones.agregar(clavo, 12, { precio: '3' })
+    c.renglones.agregar(clavo, 1, { precio: '0' })
+    return c.f.guardar()
+  }
+  expect(await recibir()).toMatchObject({ totalPiezas: 13, totalCosto: 36 })
+  expect(ahora(clavo)).toMatchObject({ stock: 18, precioCompra: 3 })
+  const [otra] = await Promise.all([recibir(), responder(['app-modal-pantalla-completa', false])])
+  expect([otra, ahora(clavo).stock]).toEqual([undefined, 18])
+})
