@@ -14,7 +14,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   flex: '1 1 0',
   minHeight: 0,
   background: '#000',
-  '& video': { width: '100%', height: '100%', objectFit: 'cover' },
+  '& video': { display: 'block', width: '100%', height: '100%', objectFit: 'cover' },
   '& .linterna': {
     position: 'absolute',
     top: 12,
