@@ -178,6 +178,13 @@ describe('the browser’s history', () => {
     }
   })
 
+  it('leaves the program’s own address alone, which loads it anew', async () => {
+    void abrirRuta('/ayuda')
+    ventana.escribir('#llave')
+    await quieta()
+    expect(vista()).toEqual([['/', '/ayuda'], '#llave', 2])
+  })
+
   it('opens what is typed into the address, once the terms have been accepted', async () => {
     await plataforma().preferencias.quitar('legal.terminos_aceptados_version')
     ventana.escribir('#/ayuda')

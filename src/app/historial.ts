@@ -45,6 +45,8 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
   }
 
   const alViajar = ({ state }: PopStateEvent) => {
+    // No page but the program's own address with its key: it is about to load anew, and a step now would lead out of it.
+    if (/^#[^/]/.test(location.hash)) return
     const anterior = nivel
     const llegada = leerNivel(state)
     if (llegada === undefined) {
