@@ -2,6 +2,7 @@ import fs from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { Tienda } from '../../e2e/Tienda'
+import { ir } from '../../e2e/vender'
 import { llenarCarpeta } from '../llenarCarpeta'
 import { type Medida, ms } from '../Medida'
 
@@ -44,6 +45,28 @@ export default (async ({ navegador }) => {
       () => keyboard.press('v'),
       () => pagina.getByRole('button', { name: 'Limpiar búsqueda' }).waitFor(),
     )
+    // Who opens the reports for the first time reads that the sales are still being added up.
+    const vendido = pagina.getByRole('button', { name: /Vendido \$[\d,.]+ / })
+    await ir(pagina, '/menu-reportes')
+    await vendido.waitFor({ timeout: 1200_000 })
+    await pagina.getByText('Leyendo tus ventas').waitFor({ state: 'detached', timeout: 1200_000 })
+    await ir(pagina, '/')
+    await pagina.locator('[data-lugar]').first().waitFor()
+    const reportes = await tardar(
+      () => ir(pagina, '/menu-reportes'),
+      () => pagina.getByRole('toolbar', { name: 'Periodo' }).waitFor(),
+    )
+    const delMes = await tardar(
+      async () => {},
+      () => vendido.waitFor(),
+    )
+    await pagina.getByRole('button', { name: 'Fechas…' }).click()
+    await pagina.getByRole('button', { name: 'Este año' }).click()
+    await pagina.getByRole('button', { name: 'Ver', exact: true }).click()
+    const deUnAnio = await tardar(
+      () => ir(pagina, '/estado-resultados'),
+      () => pagina.getByText('Te queda').waitFor(),
+    )
     const cdp = await contexto.newCDPSession(pagina)
     await cdp.send('HeapProfiler.collectGarbage')
     const { usedSize } = await cdp.send('Runtime.getHeapUsage')
@@ -58,6 +81,9 @@ export default (async ({ navegador }) => {
       { nombre: `Abrir el historial, ${de}`, cifra: ms(historial), alternativa: 'límite 200 ms' },
       { nombre: `Filtrar el historial, ${de}`, cifra: ms(filtro), alternativa: 'límite 200 ms' },
       { nombre: `Buscar en el historial, ${de}`, cifra: ms(busqueda), alternativa: 'límite 200 ms' },
+      { nombre: `Abrir los reportes, ${de}`, cifra: ms(reportes), alternativa: 'límite 300 ms' },
+      { nombre: `  sus cifras del mes`, cifra: ms(delMes), alternativa: 'límite 1000 ms' },
+      { nombre: `Estado de resultados de un año, ${de}`, cifra: ms(deUnAnio), alternativa: 'límite 1000 ms' },
       {
         nombre: `Memoria de la página, ${de}`,
         cifra: `${Math.round(usedSize / 1e6)} MB`,
