@@ -22,6 +22,7 @@ import {
   CON_PERDIDA,
   type DiasVendidos,
   type Grupo,
+  type Primeros,
   ponerLineas,
   sumarLineas,
   TABLAS,
@@ -164,10 +165,14 @@ export class LineasVendidas {
   }
 
   /**
-   * The largest amount first, or only the `primeros` of which most pieces went. What belongs to no campaign or batch is in
-   * none of theirs.
+   * The largest amount first, unless `primeros` asks otherwise. What belongs to no campaign or batch is in none of theirs.
    */
-  async sumar(dias: DiasVendidos, por: Grupo, vendedor?: string, primeros?: number): Promise<SumaVendida[]> {
+  async sumar(
+    dias: DiasVendidos,
+    por: Grupo,
+    vendedor?: string,
+    primeros?: Primeros,
+  ): Promise<SumaVendida[]> {
     await this.lleno(dias.desde)
     const hoy = await this.costosDeHoy(dias)
     const { sql, args } = sumarLineas({ dias, por, vendedor, primeros, hoy })

@@ -119,17 +119,22 @@ export const vendidosSinCosto = ({ desde, hasta }: DiasVendidos): Sentencia => (
   args: [fechaIso(desde).slice(0, 7), fechaIso(hasta).slice(0, 7)],
 })
 
+/** Only so many: those of which most pieces went, or that brought in most. */
+export interface Primeros {
+  readonly cuantos: number
+  readonly de: 'cantidad' | 'pagado'
+}
+
 interface Suma {
   dias: DiasVendidos
   por: Grupo
   vendedor?: string
-  /** Only so many, those of which most pieces went. */
-  primeros?: number
+  primeros?: Primeros
   /** What a piece costs today, of products that were sold without a cost, by their number. */
   hoy: Readonly<Record<string, number>>
 }
 
-/** The largest amount first, unless only those of which most went are asked for. */
+/** The largest amount first, or what `primeros` puts first. */
 export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sentencia {
   const todos: Tramo = [fechaIso(dias.desde), fechaIso(dias.hasta)]
   const clave = EN_LINEAS[por]
@@ -175,7 +180,7 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sente
         ventas, ${UNIDOS}
       FROM (SELECT clave, max(vendido) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
         FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) GROUP BY clave HAVING sum(ventas) > 0) s
-      LEFT JOIN vendidos v ON n = vendido ORDER BY ${primeros ? 'cantidad DESC, pagado DESC LIMIT ?' : 'pagado DESC'}`,
-    args: [...partes.flatMap(({ args = [] }) => args), ...(primeros ? [primeros] : [])],
+      LEFT JOIN vendidos v ON n = vendido ORDER BY ${primeros?.de === 'cantidad' ? 'cantidad DESC, ' : ''}pagado DESC LIMIT ?`,
+    args: [...partes.flatMap(({ args = [] }) => args), primeros?.cuantos ?? -1],
   }
 }

@@ -19,8 +19,6 @@ import { barrasDeDias } from './barrasDeDias'
 import { documentoResultados } from './documentoResultados'
 import { type EstadoResultados, leerEstadoResultados } from './estadoResultados'
 
-const PRODUCTOS = 20
-
 const Cuenta = styled('dl')(({ theme: { palette } }) => ({
   display: 'grid',
   gridTemplateColumns: '1fr auto',
@@ -90,7 +88,7 @@ const Detalle = ({ estado }: { estado: EstadoResultados }) => (
     </Seccion>
     <Seccion titulo="Por producto" icono="inventory_2_outlined" subtitulo="Los que más vendieron">
       <div>
-        {estado.porProducto.slice(0, PRODUCTOS).map(suma => (
+        {estado.productos.map(suma => (
           <FilaLista
             key={suma.clave}
             completa

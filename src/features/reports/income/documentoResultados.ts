@@ -1,10 +1,10 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
-import { utilidadDe } from '#features/sales/LineasVendidas'
+import { obtenerLineasVendidas, utilidadDe } from '#features/sales/LineasVendidas'
 import { fechaIso } from '#ui/text/formato'
 import type { EstadoResultados } from './estadoResultados'
 
 /** The statement on paper and in a spreadsheet, with what the screen leaves out. */
-export const documentoResultados = (estado: EstadoResultados): DocumentoReporte => ({
+export const documentoResultados = async (estado: EstadoResultados): Promise<DocumentoReporte> => ({
   titulo: 'ESTADO DE RESULTADOS',
   subtitulo: `${fechaIso(estado.desde)} a ${fechaIso(estado.hasta)}`,
   nombreArchivo: 'estado_resultados',
@@ -46,7 +46,10 @@ export const documentoResultados = (estado: EstadoResultados): DocumentoReporte 
         { etiqueta: 'Costo', clave: 'costo', formato: 'moneda', ancho: 1.3 },
         { etiqueta: 'Utilidad', clave: 'utilidad', formato: 'moneda', ancho: 1.3 },
       ],
-      filas: estado.porProducto.map(suma => ({ ...suma, utilidad: utilidadDe(suma) })),
+      filas: (await obtenerLineasVendidas().sumar(estado, 'articulo')).map(suma => ({
+        ...suma,
+        utilidad: utilidadDe(suma),
+      })),
       totales: {
         nombre: 'Total',
         pagado: estado.vendido,

@@ -78,7 +78,7 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
     sinCosto: 50,
     porCategoria: [{ categoria: 'Hielo', monto: 20 }],
   })
-  expect(estado.porProducto.map(({ nombre, pagado }) => [nombre, pagado])).toEqual([
+  expect(estado.productos.map(({ nombre, pagado }) => [nombre, pagado])).toEqual([
     ['Jabón', 232],
     ['Flete', 58],
   ])

@@ -38,9 +38,12 @@ export interface EstadoResultados extends DiasVendidos {
   readonly porDia: readonly SumaVendida[]
   /** What each day earned, by sales and on tapes, before all that is taken off it. */
   readonly ganancias: ReadonlyMap<string, number>
-  readonly porProducto: readonly SumaVendida[]
+  /** Those that brought in most. */
+  readonly productos: readonly SumaVendida[]
   readonly porCategoria: readonly GastoPorCategoria[]
 }
+
+const PRODUCTOS = 20
 
 /** Local days. */
 const entre = (fecha: string) => `date(${fecha}, 'localtime') BETWEEN ? AND ?`
@@ -101,7 +104,8 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   const dias = [fechaIso(periodo.desde), fechaIso(periodo.hasta)]
   await buscar('ListaArticulos').carga
   const total = await lineas.total(periodo)
-  const [porDia, porProducto] = [await lineas.sumar(periodo, 'dia'), await lineas.sumar(periodo, 'articulo')]
+  const porDia = await lineas.sumar(periodo, 'dia')
+  const productos = await lineas.sumar(periodo, 'articulo', undefined, { cuantos: PRODUCTOS, de: 'pagado' })
   const deCintas = await gananciaEnCintas(dias)
   const cintas = redondear2([...deCintas.porDia.values()].reduce((suma, una) => suma + una, 0))
   const ganancias = new Map(deCintas.porDia)
@@ -126,7 +130,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     sinCosto: redondear2(total.sinCosto + deCintas.sinCosto),
     porDia,
     ganancias,
-    porProducto,
+    productos,
     porCategoria,
   }
 }

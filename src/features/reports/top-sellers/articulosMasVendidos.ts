@@ -32,6 +32,7 @@ export async function articulosMasVendidos(dias: DiasVendidos, tope: number): Pr
   const catalogo = buscar('ListaArticulos')
   await catalogo.carga
   const excluidos = catalogo.todos.filter(uno => uno.excluirMasVendidos).length
-  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien(), tope + excluidos)
+  const primeros = { cuantos: tope + excluidos, de: 'cantidad' } as const
+  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo', deQuien(), primeros)
   return losMasVendidos(sumas, tope)
 }

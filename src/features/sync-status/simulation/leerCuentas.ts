@@ -55,7 +55,7 @@ export async function leerCuentas(dias: Periodo) {
     inicio: inicio.pagado,
     estado: estado.vendido,
     dias: suma(estado.porDia),
-    productos: suma(estado.porProducto),
+    productos: suma(await obtenerLineasVendidas().sumar(dias, 'articulo')),
     vendedores: suma(vendedores),
   }
   const costo: Lugares<number> = { inicio: inicio.costo, estado: estado.costo }
