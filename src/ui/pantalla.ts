@@ -3,6 +3,9 @@ import useMediaQuery from '@mui/material/useMediaQuery'
 /** What a phone has left above its own keyboard is for what is typed into: `mantenerCampoALaVista` says when. */
 export const CON_TECLADO = '.con-teclado &'
 
+/** A part of the height that a keyboard leaves. */
+export const altoVisible = (parte: number) => `calc(var(--alto-visible, 100dvh) * ${parte})`
+
 /** From this width on, pages take their wide layout. */
 export const ANCHO_PAGINA = 980
 /** From here on a form has three columns. */

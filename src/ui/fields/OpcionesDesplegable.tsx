@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { type KeyboardEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { conDedo } from '../pantalla'
+import { altoVisible, conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
@@ -18,7 +18,7 @@ const Hoja = styled('div')(
   porTema(({ palette }) => ({
     display: 'flex',
     flexDirection: 'column',
-    maxHeight: 'min(400px, 70dvh)',
+    maxHeight: `min(400px, ${altoVisible(0.7)})`,
     fontSize: 14,
     '& .busqueda': {
       display: 'flex',

@@ -6,16 +6,28 @@ export function mantenerCampoALaVista(): void {
   const vista = visualViewport!
   const { body, documentElement } = document
   let alto = 0
+  let tapada = false
   const acomodar = () => {
     // Whoever enlarges the page with two fingers looks at a part of it.
     if (Math.abs(vista.scale - 1) > 0.01) return
     // An iPhone lays its keyboard over the page, and pushes that up. What is fixed keeps to a body with a transform.
-    const tapada = documentElement.clientHeight - vista.height > ALTO_TECLADO
+    const antes = tapada
+    tapada = documentElement.clientHeight - vista.height > ALTO_TECLADO
     body.style.height = tapada ? `${vista.height}px` : ''
     body.style.transform = tapada ? 'translate(0)' : ''
+    body.style.setProperty('--alto-visible', tapada ? `${vista.height}px` : null)
     body.classList.toggle('con-teclado', tapada || (vista.width < 600 && vista.height <= 480))
     const seAcorto = vista.height < alto
     alto = vista.height
+    if (tapada !== antes) {
+      // Menus are placed by the height of the window: elsewhere it is that of what is left.
+      const innerHeight = {
+        get: () => (tapada ? vista.height : documentElement.clientHeight),
+        configurable: true,
+      }
+      Object.defineProperty(window, 'innerHeight', innerHeight)
+      dispatchEvent(new Event('resize'))
+    }
     if (!seAcorto && !tapada) return
     requestAnimationFrame(() => {
       const campo = document.activeElement

@@ -63,7 +63,7 @@ export function PaginadorFotos({
 
   return (
     <div
-      style={{ height: '100%', overflow: 'hidden', touchAction: 'pan-y', userSelect: 'none' }}
+      style={{ height: '100%', overflow: 'hidden', touchAction: 'pan-y', WebkitUserSelect: 'none' }}
       onPointerDown={bajar}
       onPointerMove={mover}
       onPointerUp={soltar}

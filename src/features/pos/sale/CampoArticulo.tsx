@@ -13,7 +13,7 @@ import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
-import { ANCHO_PAGINA, conDedo } from '#ui/pantalla'
+import { ANCHO_PAGINA, altoVisible, conDedo } from '#ui/pantalla'
 import { BotonEscanear } from '#ui/scanner/BotonEscanear'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
@@ -31,7 +31,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     top: 'calc(100% + 6px)',
     left: 10,
     right: 10,
-    maxHeight: '60vh',
+    maxHeight: altoVisible(0.55),
     overflowY: 'auto',
     padding: 6,
     borderRadius: 12,
