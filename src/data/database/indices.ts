@@ -38,6 +38,9 @@ export const perdonado = "tabla = 'abonos' AND iif(json_valid(json), json ->> '$
 /** Goods that were lost, stolen or spoilt, in `libro`. */
 export const esPerdida = "cuenta = 'articulo' AND motivo IN ('MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE')"
 
+/** Corrections that counts have made, in `libro`. */
+export const deConteo = "cuenta = 'articulo' AND motivo = 'CONTEO'"
+
 /** Rows of `sync_hecho` that tell of a sale. */
 export const deVentas = "tabla IN ('ventas', 'venta_detalle')"
 
@@ -64,6 +67,7 @@ export const indices: readonly Sentencia[] = [
   "idx_libro_ahorro ON libro (fecha) WHERE cuenta = 'ahorro'",
   "idx_libro_traspaso ON libro (fecha) WHERE motivo = 'TRASPASO' AND cuenta = 'articulo'",
   `idx_libro_perdida ON libro (fecha) WHERE ${esPerdida}`,
+  `idx_libro_conteo ON libro (fecha) WHERE ${deConteo}`,
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
   `idx_sync_hecho_clave ON sync_hecho (${claveDeConfiguracion}) WHERE tabla = 'configuracion'`,

@@ -136,7 +136,7 @@ const Renglon = ({ titular, uno, puede }: PropsRenglon) => (
     completa
     titulo={conceptoDeuda(uno)}
     datos={[
-      conceptoDeuda(uno) !== nombreMovimiento(uno) && nombreMovimiento(uno),
+      !conceptoDeuda(uno).startsWith(nombreMovimiento(uno)) && nombreMovimiento(uno),
       nombreFuente(uno.fuente),
       formatearFechaHora(uno.fecha),
       uno.usuario,

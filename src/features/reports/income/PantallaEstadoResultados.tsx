@@ -62,6 +62,11 @@ const Resultados = ({ estado }: { estado: EstadoResultados }) => (
           {`${formatearDinero(estado.sinCosto)} sin IVA se vendieron sin saber su costo: cuentan como ganancia completa. Ponle costo a esos artículos.`}
         </CajaAviso>
       )}
+      {estado.faltoEnConteos > 0 && (
+        <CajaAviso tono="aviso">
+          {`En los conteos faltó mercancía que había costado ${formatearDinero(estado.faltoEnConteos)}: no está restada.`}
+        </CajaAviso>
+      )}
     </Seccion>
     <Seccion
       titulo="Ganancia en estos días"
@@ -113,7 +118,13 @@ export default observer(function PantallaEstadoResultados() {
     'ConsultaEstadoResultados',
     () => new Consulta(leerEstadoResultados, () => obtenerPeriodoReportes().dias),
   )
-  const sinNada = valor && !valor.porDia.length && !valor.porCategoria.length && !valor.merma && !valor.cintas
+  const sinNada =
+    valor &&
+    !valor.porDia.length &&
+    !valor.porCategoria.length &&
+    !valor.merma &&
+    !valor.faltoEnConteos &&
+    !valor.cintas
   const listo = valor && !sinNada
   return (
     <PaginaColumnas

@@ -26,6 +26,7 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         ['Utilidad neta', estado.neta],
         ['Vendido bajo el precio de lista', estado.descuentos],
         ['Vendido sin costo conocido', estado.sinCosto],
+        ['Faltó en conteos (sin restar)', estado.faltoEnConteos],
       ].map(([concepto, importe]) => ({ concepto, importe })),
     },
     {

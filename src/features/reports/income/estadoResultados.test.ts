@@ -64,6 +64,7 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
   })
   await registrarAjusteStock([{ articulo: articulo('Jabón'), delta: -1 }], 'MERMA')
   await registrarAjusteStock([{ articulo: articulo('Jabón'), delta: -3 }], 'CORRECCION')
+  await registrarAjusteStock([{ articulo: articulo('Jabón'), delta: -2 }], 'CONTEO')
 
   const estado = await leerEstadoResultados({ desde: hoy(), hasta: hoy() })
   expect(estado).toMatchObject({
@@ -72,6 +73,7 @@ it('goes from what was sold to what is left: VAT, cost, losses and the expenses 
     costo: 120,
     bruta: 130,
     merma: 60,
+    faltoEnConteos: 120,
     gastos: 20,
     neta: 50,
     // As the profit that it warns of, without VAT.

@@ -1,6 +1,6 @@
 import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
-import { esPerdida, perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
+import { deConteo, esPerdida, perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import {
   type DiasVendidos,
@@ -27,6 +27,8 @@ export interface EstadoResultados extends DiasVendidos {
   readonly cintas: number
   /** Goods that were lost, stolen or spoilt, at what they had cost. */
   readonly merma: number
+  /** Goods that counts missed more than they found, at their cost: a first count corrects books, so it is only told. */
+  readonly faltoEnConteos: number
   readonly gastos: number
   /** Taken off credit notes after they were sold, without any money. */
   readonly perdonado: number
@@ -66,6 +68,15 @@ const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo,
 const PERDONADO = `SELECT -sum(cantidad) perdonado FROM libro
   WHERE id IN (SELECT uuid FROM abono_local WHERE ${perdonadoAqui} UNION SELECT id FROM sync_hecho INDEXED BY idx_sync_hecho_perdonado WHERE ${esPerdonado})
     AND cuenta = 'cliente' AND vale = 1 AND documento IS NOT NULL AND ${entre('fecha')}`
+
+async function leerConteos(dias: readonly string[]): Promise<number> {
+  const [fila] = await exigirBase().resumir<{ falto: number | null }>(
+    `SELECT -sum(cantidad * costo) falto FROM libro INDEXED BY idx_libro_conteo
+     WHERE ${deConteo} AND vale = 1 AND ${entre('fecha')}`,
+    [...dias],
+  )
+  return redondear2(Math.max(0, fila?.falto ?? 0))
+}
 
 async function leerPerdonado(dias: readonly string[]): Promise<number> {
   const [fila] = await exigirBase().resumir<{ perdonado: number | null }>(PERDONADO, [...dias])
@@ -112,7 +123,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   for (const suma of porDia)
     ganancias.set(suma.clave, redondear2((ganancias.get(suma.clave) ?? 0) + utilidadDe(suma)))
   const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
-  const perdonado = await leerPerdonado(dias)
+  const [perdonado, faltoEnConteos] = [await leerPerdonado(dias), await leerConteos(dias)]
   const gastos = redondear2(porCategoria.reduce((suma, { monto }) => suma + monto, 0))
   const bruta = utilidadDe(total)
   return {
@@ -123,6 +134,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     bruta,
     cintas,
     merma,
+    faltoEnConteos,
     gastos,
     perdonado,
     neta: redondear2(bruta + cintas - perdonado - merma - gastos),

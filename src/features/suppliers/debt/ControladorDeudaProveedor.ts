@@ -60,9 +60,11 @@ export class ControladorDeudaProveedor {
     if (monto > deuda && !(await confirmar('El pago es mayor que la deuda', aFavor, opciones))) return
     const fuente = await elegirOpcion<Fuente>('¿De dónde salió el dinero?', FUENTES)
     if (!fuente || (fuente === 'CAJA' && !(await alcanzaLaCaja(monto, 'El pago')))) return
+    // Enter pressed twice has chosen the first: it is said.
+    const deDonde = FUENTES.find(({ valor }) => valor === fuente)!.etiqueta.toLowerCase()
     await this.cambiar(
       ({ deuda }) => deuda - monto,
-      'Pago registrado',
+      `Pago registrado: ${formatearDinero(monto)} de ${deDonde}`,
       (proveedor, _, permiso) => pagarProveedor(proveedor, { monto, fuente }, permiso),
     )
   }
