@@ -40,3 +40,15 @@ it('leads on from an address by Enter, and from a note only by Tab', () => {
     [true, false],
   ])
 })
+
+it.each<[Partial<PropsCampoTexto>, string | null, string | null]>([
+  [{ tipo: 'correo' }, 'none', 'off'],
+  [{ tipo: 'secreto' }, 'none', 'off'],
+  [{ sinCorreccion: true, mayusculas: 'todas' }, 'characters', 'off'],
+  [{ mayusculas: 'palabras' }, 'words', null],
+  [{}, null, null],
+])('lets a phone’s keyboard change only what is prose: %j', (props, capital, correccion) => {
+  render(<CampoTexto etiqueta="Campo" valor="" {...props} />, { wrapper: RaizInterfaz })
+  const campo = screen.getByLabelText('Campo')
+  expect(['autocapitalize', 'autocorrect'].map(uno => campo.getAttribute(uno))).toEqual([capital, correccion])
+})

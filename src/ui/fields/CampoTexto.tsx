@@ -71,6 +71,8 @@ export interface PropsCampoTexto extends FormaTexto {
 
 type Elemento = HTMLInputElement | HTMLTextAreaElement
 
+const MAYUSCULAS = { palabras: 'words', todas: 'characters' } as const
+
 const TECLADOS = {
   texto: undefined,
   cifras: 'numeric',
@@ -126,6 +128,8 @@ export function CampoTexto({
   const [aLaVista, setALaVista] = useState(false)
   const recienEnfocado = useRef(false)
   const varias = lineas > 1 || (lineasMaximas ?? 1) > 1
+  /** A phone's keyboard changes nothing of it: the first letter of a password neither. */
+  const literal = sinCorreccion || tipo !== 'texto'
   const numero = tipo === 'entero' || tipo === 'decimal' || tipo === 'dinero'
   const nombre = etiqueta.trim() || nombrePropio || pista.trim()
   const abre = soloLectura && alTocar && !deshabilitado
@@ -247,9 +251,9 @@ export function CampoTexto({
     'aria-activedescendant': lista?.actual,
     inputMode: TECLADOS[tipo],
     autoCapitalize:
-      tipo === 'rfc' ? 'characters' : mayusculas && { palabras: 'words', todas: 'characters' }[mayusculas],
-    autoCorrect: sinCorreccion ? 'off' : undefined,
-    spellCheck: sinCorreccion || tipo !== 'texto' ? false : undefined,
+      tipo === 'rfc' ? 'characters' : mayusculas ? MAYUSCULAS[mayusculas] : literal ? 'none' : undefined,
+    autoCorrect: literal ? 'off' : undefined,
+    spellCheck: literal ? false : undefined,
     enterKeyHint: varias ? 'enter' : 'done',
     onChange: cambiar,
     onCompositionEnd: evento => corregir(evento.currentTarget),
