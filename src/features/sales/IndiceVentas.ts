@@ -120,6 +120,11 @@ export class IndiceVentas {
     return (await this.indice.consultar<{ uuid: string }>(sql, [consulta])).map(({ uuid }) => uuid)
   }
 
+  /** Another text whenever some weeks more can be found, while it is filled for the first time. */
+  get leido(): string {
+    return this.indice.leidoDesde.slice(0, 4)
+  }
+
   /** Ends when what was saved until now can be found. */
   alDia(): Promise<void> {
     return this.indice.alDia()

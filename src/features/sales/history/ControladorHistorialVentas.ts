@@ -165,10 +165,11 @@ export class ControladorHistorialVentas {
     )
     const { lista } = this
     this.soltar = [
-      reaction(() => [lista.busqueda.trim(), this.enContenido] as const, this.buscarEnTodas, {
-        delay: PAUSA_MS,
-        equals: compareShallow,
-      }),
+      reaction(
+        () => [lista.busqueda.trim(), this.enContenido, this.hallables] as const,
+        ([busqueda, todo]) => this.buscarEnTodas(busqueda, todo),
+        { delay: PAUSA_MS, equals: compareShallow },
+      ),
       reaction(
         () => [baseLocalAbierta(), conMarcasRefaccionaria(), lista.vuelta],
         () => void this.marcas.leer(),
@@ -196,6 +197,12 @@ export class ControladorHistorialVentas {
     return busqueda && this.lista.busqueda.trim().startsWith(busqueda) ? claves : NINGUNA
   }
 
+  /** Changes when a search that has had its answer could find more: sold since then, or read only now. */
+  private get hallables(): string {
+    if (!this.porContenido.busqueda) return ''
+    return `${buscarOpcional('IndiceVentas')?.leido} ${buscarOpcional('ListaVentas')?.recientes[0]?.idUuid}`
+  }
+
   private get visibles(): ReadonlySet<ResumenVenta> {
     return new Set(this.lista.visibles)
   }
@@ -206,7 +213,7 @@ export class ControladorHistorialVentas {
     return this.lista.filtrada ? todas.filter(venta => this.visibles.has(venta)) : todas
   }
 
-  private async buscarEnTodas([busqueda, todo]: readonly [string, boolean]) {
+  private async buscarEnTodas(busqueda: string, todo: boolean) {
     const hallados = busqueda ? await buscarContenido(busqueda, todo) : []
     if (busqueda !== this.lista.busqueda.trim() || todo !== this.enContenido) return
     await buscar('ListaVentas').traer(hallados)

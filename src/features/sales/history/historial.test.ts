@@ -9,7 +9,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { documentosParaElegir } from '../elegirDocumentoVenta'
-import { obtenerIndiceVentas } from '../IndiceVentas'
+import { IndiceVentas, obtenerIndiceVentas } from '../IndiceVentas'
 import { ListaVentas } from '../ListaVentas'
 import { ServicioVentas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
@@ -84,6 +84,29 @@ test('looks into notes and serial numbers when asked to, and for one vehicle', a
   expect([vistos(), historial.enContenido, historial.textoTecnico]).toEqual(['C', false, 'xyz-123'])
   historial.lista.limpiar()
   await vi.waitFor(() => expect(vistos()).toBe('A,B,C'))
+  await base.cerrar()
+})
+
+test('a search that stands finds what could not be read yet, and what is sold since then', async () => {
+  const { base } = await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  const vender = (folio: string, hora: number) =>
+    guardarEnEquipo(tx => {
+      const { items } = leerDocumentoVenta({ items: [{ nombreArticulo: 'Clavo', cantidad: 3 }] })
+      tx.guardar('venta_local', documentoAFilaLocal(venta(folio, martes(hora), { items })))
+    })
+  await vender('A', 8)
+  await registrar('ListaVentas', new ListaVentas()).carga
+  // The index is still being made.
+  const primera = vi.spyOn(IndiceVentas.prototype, 'buscar').mockResolvedValueOnce([])
+  const { lista } = new ControladorHistorialVentas()
+  const vistos = () => lista.visibles.map(({ folio }) => folio).join()
+  lista.buscar('clavo')
+  await vi.waitFor(() => expect(primera).toHaveBeenCalled())
+  expect(vistos()).toBe('')
+  await vi.waitFor(() => expect(vistos()).toBe('A'), 5000)
+  await vender('B', 9)
+  await vi.waitFor(() => expect(vistos()).toBe('B,A'), 5000)
   await base.cerrar()
 })
 
