@@ -1,4 +1,4 @@
-import { reaction } from 'mobx'
+import { compareShallow, reaction } from 'mobx'
 import { esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
@@ -48,11 +48,12 @@ export async function elegirDocumentoVenta({
   sirve,
 }: OpcionesDocumento = {}): Promise<ResumenVenta | undefined> {
   const lista = documentosParaElegir(idCliente, sirve)
-  // An old one is there as soon as somebody looks for it.
+  const indice = obtenerIndiceVentas()
+  // An old one is there as soon as somebody looks for it, and it can be found.
   const soltar = reaction(
-    () => lista.busqueda.trim(),
-    async busqueda => busqueda && buscar('ListaVentas').traer(await obtenerIndiceVentas().buscar(busqueda)),
-    { delay: 200 },
+    () => [lista.busqueda.trim(), indice.leido] as const,
+    async ([busqueda]) => busqueda && buscar('ListaVentas').traer(await indice.buscar(busqueda)),
+    { delay: 200, equals: compareShallow },
   )
   try {
     return await elegirRegistro({
