@@ -19,6 +19,7 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
 import { BotonCasco, BotonesPieza, DatosPieza } from '../parts/FilaPieza'
 import type { PiezasVenta } from '../parts/PiezasVenta'
+import { AvisoSinTeclado } from './AvisoSinTeclado'
 
 const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   flex: '1 1 260px',
@@ -247,6 +248,7 @@ export const CampoArticulo = observer(
           refCampo={refCampo}
           final={
             <>
+              <AvisoSinTeclado />
               {texto && (
                 <BotonIcono
                   icono="close"
