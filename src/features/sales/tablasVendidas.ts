@@ -29,8 +29,8 @@ export const TABLAS: readonly string[] = [
   'CREATE INDEX lineas_vendido ON lineas (vendido, dia)',
   'CREATE INDEX lineas_sin_costo ON lineas (vendido, dia) WHERE costo IS NULL',
   `CREATE INDEX lineas_perdida ON lineas (dia) WHERE ${CON_PERDIDA}`,
-  "CREATE INDEX lineas_promocion ON lineas (promocion) WHERE promocion <> ''",
-  "CREATE INDEX lineas_lote ON lineas (lote) WHERE lote <> ''",
+  "CREATE INDEX lineas_promocion ON lineas (promocion) WHERE promocion > ''",
+  "CREATE INDEX lineas_lote ON lineas (lote) WHERE lote > ''",
   `CREATE TABLE por_dia (dia TEXT, quien TEXT, ventas INTEGER, dudosas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
     PRIMARY KEY (dia, quien)) WITHOUT ROWID`,
   `CREATE TABLE por_mes (mes TEXT, vendido INTEGER, quien TEXT, ventas INTEGER, dudosas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
@@ -138,13 +138,15 @@ interface Suma {
 export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sentencia {
   const todos: Tramo = [fechaIso(dias.desde), fechaIso(dias.hasta)]
   const clave = EN_LINEAS[por]
+  // Few lines belong to a campaign or a batch: they are found by that, not by their days.
+  const deAlguno = por === 'promocion' || por === 'lote'
   const suyas = `${vendedor === undefined ? '' : 'AND vendedor = ?'}
-    ${por === 'promocion' || por === 'lote' ? `AND ${por} <> ''` : ''}`
+    ${deAlguno ? `AND ${por} > ''` : ''}`
   const suyo = vendedor === undefined ? [] : [vendedor]
   const quien = vendedor === undefined ? '' : `=${vendedor}`
   const deLineas = (tramo: Tramo): Sentencia => ({
     sql: `SELECT ${clave} clave, max(vendido) vendido, count(DISTINCT venta) ventas, ${IMPORTES}
-      FROM lineas WHERE dia BETWEEN ? AND ? ${suyas} GROUP BY 1`,
+      FROM lineas WHERE ${deAlguno ? '+' : ''}dia BETWEEN ? AND ? ${suyas} GROUP BY 1`,
     args: [...tramo, ...suyo],
   })
   const deDias = (clave: string): Sentencia => {
