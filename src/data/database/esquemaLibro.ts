@@ -46,7 +46,6 @@ export const libro: Sentencia[] = [
   `CREATE TABLE libro (id TEXT NOT NULL, cuenta TEXT NOT NULL, de TEXT NOT NULL, cantidad REAL NOT NULL,
     vale INTEGER NOT NULL DEFAULT 1, linea INTEGER NOT NULL DEFAULT 0, pendiente INTEGER NOT NULL DEFAULT 0,
     tipo TEXT, documento TEXT, motivo TEXT, nota TEXT, usuario TEXT, fecha TEXT NOT NULL, PRIMARY KEY (id, cuenta))`,
-  'CREATE INDEX idx_libro_de ON libro (de)',
   'CREATE INDEX idx_libro_documento ON libro (documento) WHERE documento IS NOT NULL',
   `CREATE TABLE libro_sumas (cuenta TEXT NOT NULL, de TEXT NOT NULL, suma REAL NOT NULL,
     tocada INTEGER NOT NULL DEFAULT 1, PRIMARY KEY (cuenta, de)) WITHOUT ROWID`,

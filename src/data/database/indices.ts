@@ -41,6 +41,9 @@ export const esPerdida = "cuenta = 'articulo' AND motivo IN ('MERMA', 'ROBO_HORM
 /** Corrections that counts have made, in `libro`. */
 export const deConteo = "cuenta = 'articulo' AND motivo = 'CONTEO'"
 
+/** Goods that were bought, in `libro`. */
+export const esCompra = "cuenta = 'articulo' AND tipo = 'INGRESO_COMPRA'"
+
 /** Rows of `sync_hecho` that tell of a sale. */
 export const deVentas = "tabla IN ('ventas', 'venta_detalle')"
 
@@ -59,13 +62,16 @@ export const indices: readonly Sentencia[] = [
   `idx_venta_local_cliente ON venta_local (${clienteDeLocal})`,
   `idx_sync_hecho_cliente ON sync_hecho (${clienteDeVenta}) WHERE tabla = 'ventas'`,
   "idx_venta_local_cotizacion ON venta_local (localId) WHERE tipoDocumento = 'COTIZACION'",
-  // What is owed on each sale, without looking at any row.
+  // All that moved of a product, and what there was of it on a past day, without looking at any row.
+  'idx_libro_cuentas ON libro (de, cuenta, fecha, cantidad, vale, anulado)',
+  // What is owed on each sale, just so.
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
   // The newest lines of all tapes, debts and savings.
   `idx_libro_cinta ON libro (fecha) WHERE ${deCinta}`,
   "idx_libro_proveedor ON libro (fecha) WHERE cuenta = 'proveedor'",
   "idx_libro_ahorro ON libro (fecha) WHERE cuenta = 'ahorro'",
   "idx_libro_traspaso ON libro (fecha) WHERE motivo = 'TRASPASO' AND cuenta = 'articulo'",
+  `idx_libro_compra ON libro (id) WHERE ${esCompra}`,
   `idx_libro_perdida ON libro (fecha) WHERE ${esPerdida}`,
   `idx_libro_conteo ON libro (fecha) WHERE ${deConteo}`,
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
@@ -78,4 +84,7 @@ export const indices: readonly Sentencia[] = [
   `idx_sync_hecho_cambio ON sync_hecho (updatedAt) WHERE ${deVentas}`,
   `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,
   `idx_sync_hecho_edicion ON sync_hecho (${edicionDeFila}) WHERE ${edicionDeFila} IS NOT NULL`,
-].map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))
+]
+  .map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))
+  // Of older files; `idx_libro_cuentas` begins with the same.
+  .concat({ sql: 'DROP INDEX IF EXISTS idx_libro_de' })

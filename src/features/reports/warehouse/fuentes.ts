@@ -2,6 +2,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
+import { esCompra } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
@@ -56,8 +57,8 @@ export async function valorizadas(departamento = ''): Promise<FilaArticulo[]> {
 
 const MS_DIA = 86_400_000
 
-/** Goods whose invoice bears an earlier day hadn't come by then: their lines tell when they were received. */
-const LLEGO_DESPUES = `tipo IS 'INGRESO_COMPRA' AND substr(id, 15, 1) = '7' AND substr(replace(id, '-', ''), 1, 12) >= finUuid`
+/** How the UUIDs begin that were made from then on. */
+const uuidDesde = (fecha: Date) => (+fecha).toString(16).padStart(12, '0').replace(/^.{8}/, '$&-')
 
 /**
  * What there was of each product when a day ended, by its UUID: what there is now, less what has come since. What was
@@ -71,15 +72,20 @@ export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, numb
   const [antes, despues] = [-1, 1].map(dias =>
     new Date(+siguiente + dias * MS_DIA).toISOString().slice(0, 10),
   )
+  const estaba = 'iif(anulado IS NULL, vale, anulado >= ?)'
   const filas = await exigirBase().resumir<{ de: string; stock: number }>(
     `SELECT s.de, ROUND(s.suma + ifnull(cambio, 0), 6) stock FROM libro_sumas s LEFT JOIN (
-       SELECT de, SUM(cantidad * (iif((fecha < antes OR fecha < despues AND julianday(fecha) < julianday(fin))
-         AND NOT (${LLEGO_DESPUES}), iif(anulado IS NULL, vale, anulado >= fin), 0) - vale)) cambio
-       FROM (SELECT ? antes, ? despues, ? fin, ? finUuid) CROSS JOIN libro NOT INDEXED
-       WHERE cuenta = 'articulo' AND (fecha >= antes OR anulado IS NOT NULL OR ${LLEGO_DESPUES})
-       GROUP BY +de
+       SELECT de, SUM(cambio) cambio FROM (
+         SELECT de, SUM(cantidad * (iif(fecha < ? OR fecha < ? AND julianday(fecha) < julianday(?), ${estaba}, 0) - vale)) cambio
+         FROM libro INDEXED BY idx_libro_cuentas
+         WHERE cuenta = 'articulo' AND (fecha >= ? OR anulado IS NOT NULL) GROUP BY de
+         UNION ALL
+         -- Goods whose invoice bears an earlier day hadn't come by then: their lines tell when they were received.
+         SELECT de, -cantidad * ${estaba} FROM libro INDEXED BY idx_libro_compra
+         WHERE ${esCompra} AND id >= ? AND substr(id, 15, 1) = '7' AND julianday(fecha) < julianday(?)
+       ) GROUP BY de
      ) d ON d.de = s.de WHERE s.cuenta = 'articulo'`,
-    [antes!, despues!, fin, (+siguiente).toString(16).padStart(12, '0')],
+    [antes!, despues!, fin, fin, antes!, fin, uuidDesde(siguiente), fin],
   )
   return new Map(filas.map(({ de, stock }) => [de, stock]))
 }
