@@ -10,6 +10,8 @@ export interface EdicionRapida {
   readonly recibidas: number
   readonly idProveedor: string
   readonly costo: number
+  /** Paid with cash out of the drawer. */
+  readonly deCaja?: boolean
   /** … and by how much the books were wrong. */
   readonly correccion: number
   /** What else is written of it in the same go. */

@@ -1,16 +1,20 @@
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import type { EdicionRapida } from '#business/article/EdicionRapida'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
+import { ivaDeCompra } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { formatearCantidad } from '#ui/text/formato'
 import { gastarLotes } from './lots/cambiosLotes'
+import { sumarLineas } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 
 /** Receives, corrects and changes one product, all of it or nothing. */
 export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void> {
-  const { idUuid, articulo, recibidas, correccion, cambios } = edicion
+  const { idUuid, articulo, recibidas, correccion, cambios, deCaja, costo } = edicion
   const antes = articulo.stock
   const despues = redondear3(antes + recibidas + correccion)
   const nota = `Ajuste desde ingreso rápido: ${formatearCantidad(antes)} → ${formatearCantidad(despues)}`
@@ -20,6 +24,9 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
     { enEquipo: await gastarLotes([{ articulo, cantidad: -correccion }]), filas: [] },
   ])
   if (recibidas > 0) {
+    const { totalCosto } = sumarLineas([{ cantidad: recibidas, costo, iva: ivaDeCompra(articulo) }], false)
+    if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra')))
+      throw new ErrorExplicado('No se guardó: corrige cuánto se pagó de la caja.')
     const permiso = await pedirIngreso([`${formatearCantidad(recibidas)} de ${articulo.nombre}`])
     if (!permiso) throw new Error('Nadie autorizó ingresar mercancía')
     const ingreso = {
@@ -31,8 +38,9 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
       folioProveedor: '',
       uuidCfdi: '',
       aCredito: false,
+      deCaja,
       conIva: false,
-      lineas: [{ articulo, cantidad: recibidas, costo: edicion.costo, nota: 'Ingreso rápido' }],
+      lineas: [{ articulo, cantidad: recibidas, costo, nota: 'Ingreso rápido' }],
       ademas: parte,
     }
     await obtenerIngresos().crearIngreso(ingreso, permiso)

@@ -2,10 +2,12 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
+import { Interruptor } from '#ui/fields/Interruptor'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -84,6 +86,15 @@ const Existencia = observer(({ entrada }: { entrada: IngresoRapido }) => {
   const { datos } = f
   const tipo = datos.permiteDecimales ? 'decimal' : 'entero'
   const actual = formatearCantidad(articulo.stock)
+  const pago = entrada.esCompra && seVeCosto() && puedeCobrar() && (
+    <div className="entera">
+      <Interruptor
+        etiqueta="Pagada con efectivo de la caja"
+        valor={datos.deCaja}
+        alCambiar={valor => f.cambiar('deCaja', valor)}
+      />
+    </div>
+  )
   return (
     <Campos>
       <div className="entera">
@@ -138,11 +149,13 @@ const Existencia = observer(({ entrada }: { entrada: IngresoRapido }) => {
           </MarcoDeCampo>
         </div>
       )}
+      {editor.completo && pago}
       {!editor.completo && (
         <>
           {entrada.esCompra && seVeCosto() && <CampoCosto editor={editor} />}
           <Campo de={f} campo="precio" etiqueta="Precio con IVA" tipo="dinero" />
           <Campo de={f} campo="stockMinimo" etiqueta="Stock mínimo" pista="0 = sin alerta" tipo={tipo} />
+          {pago}
           <div className="entera">
             <Campo
               de={f}

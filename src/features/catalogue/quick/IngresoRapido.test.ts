@@ -48,9 +48,12 @@ test('goods that came, what they cost and where they lie are written down in one
   f.cambiar('cantidad', '3.5')
   f.cambiar('costo', '25')
   f.cambiar('ubicacion', 'a-3-2')
+  f.cambiar('deCaja', true)
   await f.guardar()
   expect(ahora()).toMatchObject({ stock: 1.5, precioCompra: 25, precioVenta: 30, ubicacion: 'A-3-2' })
-  expect(obtenerIngresos().ingresos.todos).toMatchObject([{ totalPiezas: 3.5, totalCosto: 101.5 }])
+  expect(obtenerIngresos().ingresos.todos).toMatchObject([
+    { totalPiezas: 3.5, totalCosto: 101.5, deCaja: true },
+  ])
   expect(await revisarLibro()).toEqual([])
 
   const otra = new IngresoRapido(ahora())

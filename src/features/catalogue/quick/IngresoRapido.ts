@@ -19,6 +19,8 @@ interface DatosEntrada {
   objetivo: string
   /** UUID of whom they came from. */
   deQuien: string
+  /** Paid with cash out of the drawer. */
+  deCaja: boolean
 }
 
 /** All that may be corrected of a product while its goods are in hand. */
@@ -38,6 +40,7 @@ export class IngresoRapido {
       cantidad: '',
       objetivo: formatearCantidad(articulo.stock),
       deQuien: this.proveedorUsual,
+      deCaja: false,
     }
     this.editor = new EditorArticulo(articulo, undefined, {
       entrada: {
@@ -88,7 +91,7 @@ export class IngresoRapido {
 
   /** What goods cost that have come, the receipt tells the product. */
   private deArticulo(tocados: readonly (keyof DatosArticulo)[]) {
-    const deEntrada: readonly string[] = ['modo', 'cantidad', 'objetivo', 'deQuien', 'existencia']
+    const deEntrada: readonly string[] = ['modo', 'cantidad', 'objetivo', 'deQuien', 'deCaja', 'existencia']
     const deCompra: readonly string[] = this.esCompra ? ['costo', 'costoConIva'] : []
     return tocados.filter(campo => !deEntrada.includes(campo) && !deCompra.includes(campo))
   }
@@ -123,6 +126,7 @@ export class IngresoRapido {
       articulo: { ...articulo, perecedero, tasaIva },
       idProveedor: this.conProveedores ? datos.deQuien : '',
       costo: leerCosto(datos.costo, datos) ?? 0,
+      deCaja: datos.deCaja,
       cambios,
     })
     if (partes.recibidas > 0) entrega = { deQuien: datos.deQuien, cuando: Date.now() }
