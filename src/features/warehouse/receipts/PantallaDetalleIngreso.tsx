@@ -63,7 +63,7 @@ async function cancelar(ingreso: Ingreso) {
     devueltas > 0 &&
       `Ya devolviste ${contar(devueltas, ['pieza', 'piezas'])} de estos artículos a ${proveedor}: si venían aquí, se restarían dos veces.`,
     idPedido && 'Su pedido queda abierto otra vez.',
-    seVeCosto() && 'El costo de sus artículos se queda como está: corrígelo si venía mal.',
+    seVeCosto() && 'Sus artículos vuelven a costar lo de antes, salvo que su costo haya cambiado después.',
   ]
   const seguro = await confirmar('Cancelar ingreso', consecuencias.filter(Boolean).join('\n'), {
     confirmar: 'Cancelar ingreso',

@@ -7,7 +7,7 @@ import { moverCaja } from '#business/drawer/moverCaja'
 import { ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
-import { asignarNumero, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear4 } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
@@ -15,6 +15,7 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
+import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { recepcionCancelada } from '#features/suppliers/orders/puertas'
 import { buscar, obtener } from '#registry'
 import { recibirLotes, vaciarLotesDe } from '../lots/cambiosLotes'
@@ -243,6 +244,27 @@ export class ServicioIngresos {
     return ingreso
   }
 
+  /** What its products had cost, where that is still its doing: a cost that was typed wrong goes with the receipt. */
+  private async costosDeAntes(ingreso: Ingreso): Promise<(ParteOperacion | undefined)[]> {
+    const escrito = fechaDeUuid(ingreso.idUuid)
+    const articulos = buscar('ListaArticulos')
+    await articulos.carga
+    const cambios = await cambiosDePrecio({ dias: { desde: escrito, hasta: new Date() } })
+    const suyas = new Map(this.lineasDe(ingreso).map(linea => [linea.idArticulo, linea]))
+    return [...suyas].map(([idArticulo, { idUuid }]) => {
+      const articulo = articulos.porUuid(idArticulo)
+      const ultimo = cambios.find(uno => uno.tipo === 'Costo' && uno.articulo === idArticulo)
+      const llegaronOtras = this.lineas
+        .por('articulo', idArticulo)
+        .some(otra => otra.idUuid > idUuid && !this.ingresos.porUuid(otra.idIngreso)?.cancelado)
+      if (!articulo || !ultimo?.antes || new Date(ultimo.fecha) < escrito || llegaronOtras) return undefined
+      const esSuyo = this.lineasDe(ingreso).some(
+        linea => linea.idArticulo === idArticulo && linea.costoNeto === articulo.precioCompra,
+      )
+      return esSuyo ? cambioArticulo(articulo, { precioCompra: ultimo.antes }) : undefined
+    })
+  }
+
   /** As if the goods had never come: stock, debt, cash, batches, numbered units and the order that they came of. The receipt stays, marked. */
   async cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
     await Promise.all([this.ingresos.carga, this.lineas.carga, obtenerSeries().carga])
@@ -252,6 +274,7 @@ export class ServicioIngresos {
       this.ingresos.cambio({ ...actual, cancelado: true, canceladoEn: new Date() }, actual),
       await recepcionCancelada(actual.idPedido, this.lineasDe(actual)),
       obtenerSeries().sinIngreso(actual.idUuid),
+      ...(await this.costosDeAntes(actual)),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
     await registrarOperacion({

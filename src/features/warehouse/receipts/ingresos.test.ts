@@ -27,6 +27,7 @@ import { detalleMovimiento } from '../kardex/reporteKardex'
 import { ControladorNuevaDevolucion } from '../returns/ControladorNuevaDevolucion'
 import { ControladorIngreso } from './ControladorIngreso'
 import { type RenglonIngreso, totalesCaptura } from './DatosIngreso'
+import type { Ingreso } from './Ingreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
 
@@ -414,4 +415,20 @@ test('twelve paid and one free cost what the twelve do, and a note whose number 
   expect(ahora(clavo)).toMatchObject({ stock: 18, precioCompra: 3 })
   const [otra] = await Promise.all([recibir(), responder(['app-modal-pantalla-completa', false])])
   expect([otra, ahora(clavo).stock]).toEqual([undefined, 18])
+})
+
+test('a cost that was typed wrong goes with its receipt, unless the same goods have come again since', async () => {
+  const recibir = async (precio: string) => {
+    const c = new ControladorIngreso()
+    c.elegirProveedor('norte')
+    c.renglones.agregar(clavo, 1, { precio })
+    return (await c.f.guardar())!
+  }
+  const cancelar = (ingreso: Ingreso) => obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+  await cancelar(await recibir('200'))
+  expect(ahora(clavo).precioCompra).toBe(2)
+  const primero = await recibir('3')
+  await recibir('3')
+  await cancelar(primero)
+  expect(ahora(clavo).precioCompra).toBe(3)
 })
