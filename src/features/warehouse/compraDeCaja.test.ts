@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
-import { buscar, registrar } from '#registry'
+import { registrar } from '#registry'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { obtenerDevoluciones } from './returns/ServicioDevoluciones'
@@ -42,20 +43,31 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
   const hoy = { desde: new Date(), hasta: new Date() }
   expect(await leerEstadoResultados(hoy)).toMatchObject({ gastos: 0, neta: 0 })
 
-  await obtenerDevoluciones().registrar({
-    proveedor: proveedores.porUuid(idUuid)!,
-    motivo: '',
-    referencia: '',
-    descontarDeuda: false,
-    enEfectivo: true,
-    lineas: [{ articulo: articulo('PAN'), cantidad: 2, series: [] }],
-  })
+  const devolver = (como: { enEfectivo?: boolean; descontarDeuda: boolean }) =>
+    obtenerDevoluciones().registrar({
+      proveedor: proveedores.porUuid(idUuid)!,
+      motivo: '',
+      referencia: '',
+      lineas: [{ articulo: articulo('PAN'), cantidad: 2, series: [] }],
+      ...como,
+    })
+  await devolver({ enEfectivo: true, descontarDeuda: false })
   expect(cuentas()).toEqual({ pendiente: -64, pagosDeuda: 64, gastos: 0 })
+
+  // It didn't go after all: stock, drawer and debt are as before.
+  const [enEfectivo] = obtenerDevoluciones().todas
+  for (let vez = 0; vez < 2; vez++) await obtenerDevoluciones().cancelar(enEfectivo!, {} as never)
+  expect([cuentas().pendiente, articulo('PAN').stock]).toEqual([-80, 20])
+  const aCuenta = await devolver({ descontarDeuda: true })
+  expect(proveedores.porUuid(idUuid)!.deuda).toBe(-16)
+  await obtenerDevoluciones().cancelar(aCuenta, {} as never)
+  expect([proveedores.porUuid(idUuid)!.deuda, articulo('PAN').stock]).toEqual([0, 20])
+  expect(await revisarLibro()).toEqual([])
 
   // What a cut has counted comes back as money of today.
   await caja.registrarCorte({} as never)
   await obtenerIngresos().cancelarIngreso(comprado, {} as never)
   await obtenerIngresos().cancelarIngreso(comprado, {} as never)
-  expect(cuentas()).toMatchObject({ pendiente: 16, pagosDeuda: -80 })
-  expect(buscar('ListaArticulos').porUuid(articulo('PAN').idUuid)?.stock).toBe(8)
+  expect(cuentas()).toMatchObject({ pendiente: 0, pagosDeuda: -80 })
+  expect(articulo('PAN').stock).toBe(10)
 })

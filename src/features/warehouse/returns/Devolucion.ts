@@ -35,6 +35,10 @@ export interface LineaDevolucion {
   readonly enEfectivo: number
   readonly usuario: string
   readonly fecha?: Date
+  /** The goods never went, or came back. */
+  readonly canceladaEn?: Date
+  /** UUID of the branch that they went from. */
+  readonly idSucursal?: string
 }
 
 /** A return as it is listed. */
@@ -65,6 +69,8 @@ export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
   enEfectivo: numero(fila.devuelto_efectivo),
   usuario: leerTexto(fila.nombre_usuario),
   fecha: leerFechaFlexible(fila.fecha_devolucion ?? fila.actualizado_en),
+  canceladaEn: leerFechaFlexible(fila.cancelada_en),
+  idSucursal: textoONulo(fila.id_sucursal),
 })
 
 export const lineaAFila = (linea: LineaDevolucion) => ({
@@ -85,6 +91,8 @@ export const lineaAFila = (linea: LineaDevolucion) => ({
   devuelto_efectivo: linea.enEfectivo || undefined,
   nombre_usuario: linea.usuario,
   fecha_devolucion: linea.fecha?.toISOString(),
+  cancelada_en: linea.canceladaEn?.toISOString(),
+  id_sucursal: linea.idSucursal,
 })
 
 /** The lines of all returns as returns. */
@@ -112,7 +120,7 @@ export function reporteDevolucion(
   const numero = folioDeUuid(devolucion.idUuid)
   return {
     titulo: 'DEVOLUCIÓN A PROVEEDOR',
-    subtitulo: `#${numero}`,
+    subtitulo: `#${numero}${devolucion.canceladaEn ? ' · CANCELADA' : ''}`,
     nombreArchivo: `devolucion_proveedor_${numero}`,
     encabezados: [
       `Proveedor: ${proveedorDe(devolucion)}`,

@@ -3,10 +3,14 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { pedirAjuste } from '../permisoAjuste'
 import type { Devolucion } from './Devolucion'
 import { imprimirDevolucion } from './imprimirDevolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
@@ -27,6 +31,26 @@ const nuevaLista = () =>
     fecha: ({ fecha }) => fecha,
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ fecha }) => fecha, descendente: true } },
   })
+
+async function cancelar(devolucion: Devolucion) {
+  const { totalPiezas, aplicadoDeuda, enEfectivo } = devolucion
+  const piezas = contar(totalPiezas, ['pieza', 'piezas'])
+  const consecuencias = [
+    `Vuelven ${piezas} a tus existencias.`,
+    aplicadoDeuda > 0 &&
+      `Se quitan ${formatearDinero(aplicadoDeuda)} de la cuenta de ${proveedorDe(devolucion)}.`,
+    enEfectivo > 0 && `Salen ${formatearDinero(enEfectivo)} de la caja.`,
+  ]
+  const seguro = await confirmar('Cancelar devolución', consecuencias.filter(Boolean).join('\n'), {
+    confirmar: 'Cancelar devolución',
+    cancelar: 'Volver',
+    destructiva: true,
+  })
+  const permiso = seguro && (await pedirAjuste([`${piezas} que no se devolvieron`]))
+  if (!permiso) return
+  await obtenerDevoluciones().cancelar(devolucion, permiso)
+  avisarHecho('Devolución cancelada')
+}
 
 /** Goods that went back to whoever sold them. */
 export default observer(function PantallaDevoluciones() {
@@ -52,12 +76,23 @@ export default observer(function PantallaDevoluciones() {
             devolucion.motivo,
           ]}
           cifra={seVeCosto() && formatearDinero(devolucion.totalCosto)}
+          anulada={devolucion.canceladaEn !== undefined}
           estado={
-            seVeCosto() &&
-            ((devolucion.aplicadoDeuda > 0 && `A cuenta ${formatearDinero(devolucion.aplicadoDeuda)}`) ||
-              (devolucion.enEfectivo > 0 && `En efectivo ${formatearDinero(devolucion.enEfectivo)}`))
+            (devolucion.canceladaEn && 'Cancelada') ||
+            (seVeCosto() &&
+              ((devolucion.aplicadoDeuda > 0 && `A cuenta ${formatearDinero(devolucion.aplicadoDeuda)}`) ||
+                (devolucion.enEfectivo > 0 && `En efectivo ${formatearDinero(devolucion.enEfectivo)}`)))
           }
           botones={[
+            ...(devolucion.canceladaEn
+              ? []
+              : [
+                  {
+                    icono: 'undo',
+                    etiqueta: 'Cancelar devolución',
+                    alPresionar: () => cancelar(devolucion),
+                  },
+                ]),
             {
               icono: 'picture_as_pdf_outlined',
               etiqueta: 'PDF',

@@ -1,17 +1,20 @@
 import type { Articulo } from '#business/article/Articulo'
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { COMPRA } from '#business/drawer/categoriasGasto'
 import { moverCaja } from '#business/drawer/moverCaja'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { obtener } from '#registry'
+import { buscar, obtener } from '#registry'
 import { gastarLotes } from '../lots/cambiosLotes'
+import type { PermisoAjuste } from '../permisoAjuste'
 import type { Ingreso, LineaIngreso } from '../receipts/Ingreso'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { obtenerSeries } from '../serials/ListaSeries'
@@ -75,8 +78,11 @@ export class ServicioDevoluciones {
     await this.lineas.carga
     const articulos = new Set(recibidas.map(({ idArticulo }) => idArticulo))
     const suyas = this.lineas.todos.filter(
-      ({ idUuid, idProveedor, idArticulo }) =>
-        idProveedor === ingreso.idProveedor && articulos.has(idArticulo) && idUuid > ingreso.idUuid,
+      ({ idUuid, idProveedor, idArticulo, canceladaEn }) =>
+        !canceladaEn &&
+        idProveedor === ingreso.idProveedor &&
+        articulos.has(idArticulo) &&
+        idUuid > ingreso.idUuid,
     )
     return redondear3(suyas.reduce((suma, { cantidad }) => suma + cantidad, 0))
   }
@@ -154,6 +160,49 @@ export class ServicioDevoluciones {
         aplicadoDeuda > 0 ? [...filas, abonoPorDevolucion(idUuid, proveedor, aplicadoDeuda, fecha)] : filas,
     })
     return agruparDevoluciones(lineas)[0]!
+  }
+
+  /** The goods are here after all: stock, numbered units and what was given for them are as before. The return stays, marked. */
+  async cancelar({ idUuid }: Pick<Devolucion, 'idUuid'>, _permiso: PermisoAjuste): Promise<void> {
+    await Promise.all([this.lineas.carga, obtenerSeries().carga, buscar('ListaArticulos').carga])
+    const actual = this.todas.find(devolucion => devolucion.idUuid === idUuid)
+    if (!actual || actual.canceladaEn) return
+    const { lineas, enEfectivo, aplicadoDeuda } = actual
+    const nota = `Devolución #${folioDeUuid(idUuid)} cancelada`
+    const { enEquipo, filas } = unirPartes([
+      ...lineas.flatMap(linea => this.lineas.cambio({ ...linea, canceladaEn: new Date() }, linea) ?? []),
+      ...lineas.map(
+        ({ idUuid: id, idArticulo, idVariante: variante, idSucursal: sucursal, nombre, cantidad }) =>
+          ajusteExistencia(
+            buscar('ListaArticulos').porUuid(idArticulo) ?? { idArticulo: 0, idUuid: idArticulo, nombre },
+            cantidad,
+            nota,
+            undefined,
+            { uuid: uuidDeNombre(`devolucion:cancelada:${id}`), variante, sucursal },
+          ),
+      ),
+      obtenerSeries().sinDevolucion(idUuid),
+      ...(enEfectivo > 0
+        ? [
+            moverCaja(uuidDeNombre(`devolucion:caja:cancelada:${idUuid}`), {
+              tipo: 'salida',
+              monto: enEfectivo,
+              concepto: nota,
+              categoria: COMPRA,
+            }),
+          ]
+        : []),
+    ])
+    await registrarOperacion({
+      registro: idUuid,
+      tipo: 'proveedor.devolucion',
+      descripcion: nota,
+      enEquipo,
+      filas:
+        aplicadoDeuda > 0
+          ? [...filas, { tabla: 'movimientos_deuda', id: idUuid, campos: { borrado_en: isoUtc() } }]
+          : filas,
+    })
   }
 }
 

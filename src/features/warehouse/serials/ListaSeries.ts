@@ -102,6 +102,12 @@ export class ListaSeries extends RegistrosNube<Serie> {
     })
   }
 
+  /** What changes when they didn't go back after all. */
+  sinDevolucion(idDevolucion: string): ParteOperacion {
+    const vuelven = this.todos.filter(serie => serie.idDevolucion === idDevolucion)
+    return unirPartes(vuelven.flatMap(serie => this.cambio({ ...serie, ...EN_ALMACEN }) ?? []))
+  }
+
   /** What changes when the receipt never was: those still here can be entered again. */
   sinIngreso(idIngreso: string): ParteOperacion {
     return this.baja(this.todos.filter(serie => serie.idIngreso === idIngreso && serie.estado === 'EN_STOCK'))
