@@ -117,6 +117,10 @@ test('one window works at a time, and the user says which', async () => {
   await otra.getByRole('button', { name: 'Usar esta ventana' }).tap()
   await expect(otra.locator('[data-lugar]').first()).toBeVisible()
   await expect(primera.getByText('Tiendora está abierta en otra ventana')).toBeVisible()
+  // Safari keeps a page aside as it is, and nobody could take anything from it.
+  await otra.evaluate(() => dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true })))
+  await primera.reload()
+  await expect(primera.locator('[data-lugar]').first()).toBeVisible()
 })
 
 test('a shop whose data are damaged goes on with the copy that the phone keeps', async () => {

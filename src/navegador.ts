@@ -6,13 +6,14 @@ import { instalarPlataforma } from '#platform/Plataforma'
 
 const puede = 'locks' in navigator && navigator.storage?.getDirectory !== undefined
 // First of all: while the databases open, the program's code arrives.
-const hilo =
-  puede &&
-  new Worker(new URL('./platform/browser/hilo.ts', import.meta.url), { type: 'module', name: 'bases' })
+const hilo = puede
+  ? new Worker(new URL('./platform/browser/hilo.ts', import.meta.url), { type: 'module', name: 'bases' })
+  : undefined
 const programa = import('#app/iniciar')
 const puertos = import('#platform/browser/conectarNavegador')
 
-// A page that the browser kept aside has lost its databases to the next one.
+// A page that the browser keeps aside would keep the databases too, where nobody can take them from it.
+window.addEventListener('pagehide', e => e.persisted && hilo?.terminate())
 window.addEventListener('pageshow', e => e.persisted && location.reload())
 
 const CLAVE_REINICIO = 'reinicio_ms'

@@ -11,6 +11,8 @@ const CANDADO = 'tiendora'
 const MS_DE_ESPERA = 2500
 const MS_ENTRE_INTENTOS = 100
 const INTENTOS = 50
+/** What the browser says while another window has the lock, or the files. */
+const DE_OTRA_VENTANA = /^(Timeout|Abort|NoModificationAllowed)Error$/
 
 const canal = new BroadcastChannel(CANDADO)
 const decir = (aviso: AvisoBases) => postMessage(aviso)
@@ -29,29 +31,36 @@ addEventListener('message', ({ data }: MessageEvent<AvisoPagina>) => {
 /** Only one window has the databases. With `tomar` the user has said that it is this one. */
 async function empezar(tomar: boolean) {
   if (tomar) canal.postMessage('soltar')
-  const signal = AbortSignal.timeout(tomar ? 4 * MS_DE_ESPERA : MS_DE_ESPERA)
   let soltar = () => {}
   const suelto = new Promise<void>(cumplir => {
     soltar = cumplir
   })
-  const tomado = new Promise<void>((cumplir, rechazar) => {
-    navigator.locks
-      .request(CANDADO, { signal }, () => {
-        cumplir()
-        return suelto
-      })
-      .catch(rechazar)
-  })
-  try {
-    await tomado
-  } catch {
-    return decir({ estado: 'ocupada' })
+  const pedir = (opciones: LockOptions) =>
+    new Promise<void>((cumplir, rechazar) => {
+      navigator.locks
+        .request(CANDADO, opciones, () => {
+          cumplir()
+          return suelto
+        })
+        .catch(rechazar)
+    })
+  const tomarArchivos = async () => {
+    await pedir({ signal: AbortSignal.timeout(tomar ? 2 * MS_DE_ESPERA : MS_DE_ESPERA) }).catch(error => {
+      if (!tomar) throw error
+      // A window that the phone has put to sleep hears nothing: the files themselves tell whether it still has them.
+      return pedir({ steal: true })
+    })
+    const { abrirMotor } = await motor
+    return insistir(abrirMotor)
   }
-  const { abrirMotor } = await motor
-  const abierto = await insistir(abrirMotor)
+  const abierto = await tomarArchivos().catch(error => {
+    soltar()
+    if (!DE_OTRA_VENTANA.test(error.name)) throw error
+  })
+  if (!abierto) return decir({ estado: 'ocupada' })
   canal.onmessage = async () => {
     atender = () => {}
-    await abierto.cerrar()
+    await abierto.cerrar().catch(() => {})
     soltar()
     decir({ estado: 'ocupada' })
   }
