@@ -167,6 +167,10 @@ function crearTema(modo: 'light' | 'dark'): Theme {
     components: {
       MuiCssBaseline: {
         styleOverrides: {
+          // A finger that pulls a ticket down too far would load the whole program anew.
+          html: { overscrollBehaviorY: 'none' },
+          // Two quick touches count twice; they enlarge nothing.
+          'button, a, label': { touchAction: 'manipulation' },
           // An iPhone would lay a menu of its own over that of a picture.
           body: { fontSize: 15, lineHeight: 1.35, WebkitTouchCallout: 'none' },
           // An iPhone enlarges the whole page, for good, when a field with smaller letters takes the cursor.
