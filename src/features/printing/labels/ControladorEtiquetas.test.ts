@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { precioSinIva } from '#business/price/precioConIva'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -131,4 +132,18 @@ it('parts more than a document holds, in their order', () => {
     partirEnDocumentos(muchas, maximo).map(parte => parte.map(({ sku, copias }) => `${sku}:${copias}`).join())
   expect(cuentas(2000)).toEqual(['0:500,1:500,2:500,3:500', '4:500,5:500,6:500,7:500', '8:500'])
   expect(cuentas(700)[1]).toBe('1:300,2:400')
+})
+
+it('marks one label for each product that has got another price, and leaves what was counted', async () => {
+  const { articulo } = tienda
+  const cambiar = (nombre: string, cambios: object) =>
+    obtenerServicioArticulos().actualizarArticuloSinConexion(articulo(nombre), cambios)
+  await cambiar('Refresco', { precioVenta: precioSinIva(120) })
+  await cambiar('Huevo', { precioVenta: precioSinIva(45) })
+  await cambiar('Clavo', { precioCompra: 3 })
+  const de = new ControladorEtiquetas()
+  de.limpiar()
+  de.fijarCantidad(articulo('Huevo'), 4)
+  await Promise.all([de.marcarPreciosNuevos(), responder(['dialogo', 0])])
+  expect(['Refresco', 'Huevo', 'Clavo'].map(nombre => de.cantidadDe(articulo(nombre)))).toEqual([1, 4, 0])
 })

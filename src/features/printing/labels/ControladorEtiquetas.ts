@@ -1,7 +1,7 @@
 import { action, makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { cargarCampanas } from '#business/price/campanas'
-import { cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
+import { cambiosDePrecio, cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -148,6 +148,31 @@ export class ControladorEtiquetas {
 
   sumar(articulo: Articulo, cuantas: number) {
     this.fijarCantidad(articulo, this.cantidadDe(articulo) + cuantas)
+  }
+
+  /** What is sold for something else since then has the old price on its shelf: one label for each. */
+  async marcarPreciosNuevos() {
+    const dias = await elegirOpcion('¿Desde cuándo cambiaron de precio?', [
+      { valor: 0, etiqueta: 'Hoy' },
+      { valor: 6, etiqueta: 'En 7 días' },
+      { valor: 29, etiqueta: 'En 30 días' },
+    ])
+    if (dias === undefined) return
+    const hasta = new Date()
+    const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - dias)
+    const cambios = await cambiosDePrecio({ dias: { desde, hasta } })
+    const lista = buscar('ListaArticulos')
+    const nuevos = new Set(
+      cambios.flatMap(({ tipo, articulo }) =>
+        tipo === 'Precio venta' && lista.porUuid(articulo) ? articulo : [],
+      ),
+    )
+    if (!nuevos.size) return mostrarAviso(TITULO, 'Ningún artículo cambió de precio en esos días')
+    runInAction(() => {
+      this.cantidades = new Map([...[...nuevos].map(uuid => [uuid, 1] as const), ...this.cantidades])
+    })
+    if (!this.lista.tieneFiltro('marcadas')) this.lista.alternar(this.lista.filtros[0]!)
+    mostrarAviso(TITULO, `${contar(nuevos.size, ['artículo', 'artículos'])} con precio nuevo`)
   }
 
   /** Hundreds may have been counted: they can be had back for a moment. */

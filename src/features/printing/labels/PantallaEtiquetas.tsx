@@ -323,6 +323,7 @@ export default observer(function PantallaEtiquetas() {
             etiqueta: 'Vista previa',
             alPresionar: de.verTabla,
           },
+          { icono: 'price_change_outlined', etiqueta: 'Precios nuevos', alPresionar: de.marcarPreciosNuevos },
           { icono: 'fact_check_outlined', etiqueta: 'Prueba', alPresionar: de.probar },
           {
             icono: 'layers_clear',
