@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
+import { ParametrosReporte } from '#features/reports/warehouse/ParametrosReporte'
+import { ingresos } from '#features/reports/warehouse/reportesVentas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
@@ -40,7 +42,7 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
   expect(cuentas()).toEqual({ pendiente: 0, pagosDeuda: 0, gastos: 0 })
   const comprado = await recibir(true)
   expect(cuentas()).toEqual({ pendiente: -80, pagosDeuda: 80, gastos: 0 })
-  const hoy = { desde: new Date(), hasta: new Date() }
+  const hoy = { desde: new Date(new Date().setHours(0, 0, 0, 0)), hasta: new Date() }
   expect(await leerEstadoResultados(hoy)).toMatchObject({ gastos: 0, neta: 0 })
 
   const devolver = (como: { enEfectivo?: boolean; descontarDeuda: boolean }) =>
@@ -53,6 +55,11 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
     })
   await devolver({ enEfectivo: true, descontarDeuda: false })
   expect(cuentas()).toEqual({ pendiente: -64, pagosDeuda: 64, gastos: 0 })
+  const { resumen } = await ingresos({ ...new ParametrosReporte(), dias: hoy })
+  expect(Object.fromEntries(resumen!)).toMatchObject({
+    'Costo total': '$160.00',
+    'Devuelto a proveedores': '-$16.00',
+  })
 
   // It didn't go after all: stock, drawer and debt are as before.
   const [enEfectivo] = obtenerDevoluciones().todas

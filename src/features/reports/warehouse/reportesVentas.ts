@@ -4,7 +4,7 @@ import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
-import { cargarIngresos } from '#features/warehouse/puertas'
+import { cargarIngresos, leerDevoluciones } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendidos'
@@ -227,15 +227,14 @@ export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
   await cargarIngresos()
   const { ingresos, lineas } = buscar('ServicioIngresos')
   const fin = new Date(de.dias.hasta).setHours(24, 0, 0, 0)
+  const entra = ({ fecha, idProveedor }: { fecha?: Date; idProveedor: string }) =>
+    fecha !== undefined &&
+    +fecha >= +de.dias.desde &&
+    +fecha < fin &&
+    (!de.proveedor || idProveedor === de.proveedor)
+  const devuelto = sumarDe((await leerDevoluciones()).filter(entra), 'totalCosto')
   const recibidos = ingresos.todos
-    .filter(
-      ({ fecha, cancelado, idProveedor }) =>
-        !cancelado &&
-        fecha !== undefined &&
-        +fecha >= +de.dias.desde &&
-        +fecha < fin &&
-        (!de.proveedor || idProveedor === de.proveedor),
-    )
+    .filter(ingreso => !ingreso.cancelado && entra(ingreso))
     .sort((uno, otro) => Number(otro.fecha) - Number(uno.fecha))
   const deCada = agruparPor(lineas.todos, ({ idIngreso }) => idIngreso)
   const filas = recibidos.flatMap(ingreso => [
@@ -262,6 +261,7 @@ export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
       ['Ingresos', String(recibidos.length)],
       ['Piezas', formatearCantidad(sumarDe(recibidos, 'totalPiezas'))],
       ['Costo total', formatearDinero(sumarDe(recibidos, 'totalCosto')), true],
+      ...(devuelto ? [['Devuelto a proveedores', formatearDinero(-devuelto), true] as const] : []),
     ],
     secciones: [
       {
