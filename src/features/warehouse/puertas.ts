@@ -13,12 +13,5 @@ export async function cargarIngresos(): Promise<void> {
   await Promise.all([ingresos.carga, lineas.carga])
 }
 
-/** What went back to suppliers, but for what was taken back. */
-export async function leerDevoluciones() {
-  const { obtenerDevoluciones } = await import('./returns/ServicioDevoluciones')
-  await obtenerDevoluciones().lineas.carga
-  return obtenerDevoluciones().todas.filter(({ canceladaEn }) => !canceladaEn)
-}
-
 export const aplicarEdicionRapida = async (edicion: EdicionRapida): Promise<void> =>
   (await import('./aplicarEdicionRapida')).aplicarEdicionRapida(edicion)
