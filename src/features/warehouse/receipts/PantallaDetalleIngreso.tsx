@@ -54,7 +54,7 @@ async function cancelar(ingreso: Ingreso) {
     linea => (buscar('ListaArticulos').porUuid(linea.idArticulo)?.stock ?? 0) < linea.cantidad,
   )
   const consecuencias = [
-    `Se quitan ${formatearCantidad(totalPiezas)} piezas de tus existencias.`,
+    `${totalPiezas === 1 ? 'Se quita 1 pieza' : `Se quitan ${formatearCantidad(totalPiezas)} piezas`} de tus existencias.`,
     aCredito &&
       (seVeCosto()
         ? textoSinCompra(proveedor, deuda, montoCredito)

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
-import { costoConIva } from '#business/price/precioConIva'
+import { costoConIva, precioConIva } from '#business/price/precioConIva'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { formatearDinero } from '#ui/text/formato'
@@ -16,15 +16,19 @@ export const PrecioLinea = observer(
     const { costo, precio } = cifras
     const antes = costoConIva(articulo)
     const pierde = costo > precio
-    if (!linea.venta && !pierde && Math.abs(costo - antes) <= Math.max(0.01, antes / 200)) return null
+    const mayoreo = articulo.cantidadMinMayoreo ? precioConIva(articulo.precioMayoreo ?? 0) : 0
+    const pierdeMayoreo = !pierde && mayoreo > 0 && costo > mayoreo
+    if (!linea.venta && !pierde && !pierdeMayoreo && Math.abs(costo - antes) <= Math.max(0.01, antes / 200))
+      return null
     const texto = [
       antes > 0 && `Costaba ${formatearDinero(antes)}`,
       `se ${linea.venta ? 'venderá' : 'vende'} a ${formatearDinero(precio)}`,
       pierde && `pierdes ${formatearDinero(costo - precio)} en cada uno`,
+      pierdeMayoreo && `a mayoreo, en ${formatearDinero(mayoreo)}, pierdes`,
     ]
     const escrito = texto.filter(Boolean).join(' · ')
     return (
-      <span className={pierde ? 'falla' : 'datos'}>
+      <span className={pierde || pierdeMayoreo ? 'falla' : 'datos'}>
         {escrito[0]!.toUpperCase() + escrito.slice(1)}
         {puedeEditarArticulos() && (
           <Boton variante="texto" etiqueta="Cambiar precio" alPresionar={() => ingreso.cambiarVenta(linea)} />

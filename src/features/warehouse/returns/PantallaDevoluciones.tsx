@@ -9,7 +9,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { pedirAjuste } from '../permisoAjuste'
 import type { Devolucion } from './Devolucion'
 import { imprimirDevolucion } from './imprimirDevolucion'
@@ -36,7 +36,7 @@ async function cancelar(devolucion: Devolucion) {
   const { totalPiezas, aplicadoDeuda, enEfectivo } = devolucion
   const piezas = contar(totalPiezas, ['pieza', 'piezas'])
   const consecuencias = [
-    `Vuelven ${piezas} a tus existencias.`,
+    `${totalPiezas === 1 ? 'Vuelve' : 'Vuelven'} ${piezas} a tus existencias.`,
     aplicadoDeuda > 0 &&
       `Se quitan ${formatearDinero(aplicadoDeuda)} de la cuenta de ${proveedorDe(devolucion)}.`,
     enEfectivo > 0 && `Salen ${formatearDinero(enEfectivo)} de la caja.`,
@@ -71,7 +71,7 @@ export default observer(function PantallaDevoluciones() {
           titulo={`#${folioDeUuid(devolucion.idUuid)} · ${proveedorDe(devolucion)}`}
           datos={[
             devolucion.fecha && formatearFechaHora(devolucion.fecha),
-            `${formatearCantidad(devolucion.totalPiezas)} pzas`,
+            contar(devolucion.totalPiezas, ['pieza', 'piezas']),
             devolucion.referencia,
             devolucion.motivo,
           ]}
