@@ -147,7 +147,9 @@ export class Renglones<R extends Renglon> {
     if (articulo?.esServicio && !this.opciones.conServicios) return 'es un servicio y no lleva existencia'
     const entera = articulo && !articulo.permiteDecimales
     if (!(cantidad > 0) || (entera && !Number.isInteger(cantidad)))
-      return `escribe una cantidad ${entera ? 'entera ' : ''}mayor a cero`
+      return entera
+        ? 'escribe una cantidad entera mayor a cero'
+        : 'escribe cuánto es: solo el número, mayor a cero'
     if (precio !== undefined && !((precio.trim() ? (leerDinero(precio) ?? -1) : 0) >= 0))
       return 'escribe cuánto cuesta cada uno, 0 o más'
     if (this.importeDe(renglon) >= CANTIDAD_MAXIMA)

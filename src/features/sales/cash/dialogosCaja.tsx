@@ -196,6 +196,9 @@ export const DialogoGasto = observer(({ cerrar }: PropsDialogo) => {
           )}
         </MarcoDeCampo>
         <Campo de={de} campo="concepto" etiqueta="Concepto (opcional)" />
+        <small>
+          Lo que pagas por mercancía va en su ingreso o en Deudas: aquí se restaría dos veces de tu ganancia.
+        </small>
       </div>
     </MarcoDialogo>
   )
