@@ -74,6 +74,7 @@ test.describe('on the first day', () => {
     tienda,
   }) => {
     test.slow()
+    await expect(page.getByText('Acepto los Términos')).toBeVisible()
     await teclado.ir('Acepto los Términos')
     await teclado.pulsar('Space')
     await teclado.ir('Omitir y empezar directo')

@@ -1,3 +1,6 @@
+import { when } from 'mobx'
+import { navegador } from '#nav/routes/navegador'
+
 const retenidas: KeyboardEvent[] = []
 let esperas = 0
 let reteniendo = false
@@ -72,5 +75,18 @@ export function retenerTeclas(): () => void {
     espera = false
     esperas--
     void soltar()
+  }
+}
+
+/** The same until this work opens something, or has ended. */
+export async function retenerHastaAbrir<T>(trabajo: Promise<T>): Promise<T> {
+  const { tope } = navegador
+  const soltarTeclas = retenerTeclas()
+  const olvidar = when(() => navegador.tope !== tope, soltarTeclas)
+  try {
+    return await trabajo
+  } finally {
+    olvidar()
+    soltarTeclas()
   }
 }

@@ -1,4 +1,5 @@
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { retenerHastaAbrir } from '#nav/keyboard/retenerTeclas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import type { ControladorVenta } from '../ControladorVenta'
 import { rotuloDeCobro, rotuloDeCotizar, seCotiza } from './BarraCobro'
@@ -24,13 +25,14 @@ export function useTeclasVenta(
   useAtajos(
     10,
     [
-      { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloDeCobro(caja) },
+      // What is typed while prices and stock are looked up answers the question that comes, and is no article.
+      { tecla: 'F2', accion: () => retenerHastaAbrir(cobro.accionCobrar()), etiqueta: rotuloDeCobro(caja) },
       ...(cobro.conFactura
         ? [
             {
               tecla: 'F2',
               ctrl: true,
-              accion: cobro.cobrarYFacturar,
+              accion: () => retenerHastaAbrir(cobro.cobrarYFacturar()),
               etiqueta: 'Cobrar y facturar',
               enBarra: false,
             },
