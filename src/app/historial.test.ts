@@ -36,12 +36,7 @@ class Ventana extends EventTarget {
       setTimeout(() => this.mover(Number(clave)))
       return {}
     },
-    addEventListener: (_: string, oyente: () => void) => {
-      this.alCambiarLugar = oyente
-    },
-    removeEventListener() {},
   }
-  private alCambiarLugar = () => {}
 
   private poner(lugar: number, state: unknown, hash: string) {
     this.niveles.splice(lugar, lugar === this.lugar ? 1 : Infinity, { state, hash })
@@ -66,7 +61,6 @@ class Ventana extends EventTarget {
   /** The same, as Firefox does it: nobody is told of a step. */
   repetir() {
     this.poner(this.lugar, null, this.location.hash)
-    this.alCambiarLugar()
   }
 }
 

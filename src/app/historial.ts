@@ -6,10 +6,7 @@ import type { Soltar } from '#platform/Sistema'
 
 type Ventana = Pick<Window, 'history' | 'location' | 'addEventListener' | 'removeEventListener'> & {
   /** Older browsers have none. */
-  navigation?: Pick<
-    Navigation,
-    'entries' | 'currentEntry' | 'traverseTo' | 'addEventListener' | 'removeEventListener'
-  >
+  navigation?: Pick<Navigation, 'entries' | 'currentEntry' | 'traverseTo'>
 }
 
 const leerNivel = (estado: unknown) => (estado as { nivel?: number } | null)?.nivel
@@ -41,6 +38,9 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
     const direccion = `#${navegador.rutaActual}`
     if (nivel > debido) return viajar(debido - nivel)
     if (nivel === debido && location.hash !== direccion) history.replaceState({ nivel }, '', direccion)
+    // Enter in the address bar opens the same address once more: Firefox forgets then which level it was, and tells nobody.
+    if (nivel < debido && leerNivel(history.state) === undefined)
+      history.replaceState({ nivel }, '', location.hash)
     while (nivel < debido) history.pushState({ nivel: ++nivel }, '', direccion)
   }
 
@@ -73,18 +73,10 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
     igualar()
   }
 
-  // Enter in the address bar opens the same address once more: Firefox forgets then which level it was, and tells only this.
-  const recordar = () => {
-    if (leerNivel(history.state) === undefined && location.hash === `#${navegador.rutaActual}`)
-      history.replaceState({ nivel }, '', location.hash)
-  }
-
   ventana.addEventListener('popstate', alViajar)
-  navigation?.addEventListener('currententrychange', recordar)
   const soltar = reaction(() => [nivelDebido(), navegador.rutaActual], igualar, { fireImmediately: true })
   return () => {
     soltar()
     ventana.removeEventListener('popstate', alViajar)
-    navigation?.removeEventListener('currententrychange', recordar)
   }
 }
