@@ -57,7 +57,7 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
     porPagar: debido(
       `SELECT json ->> '$.id_proveedor' quien, json ->> '$.monto_credito' monto FROM filas
          WHERE tabla = 'compras' AND json ->> '$.estado' = 'recibida'
-       UNION ALL SELECT json ->> '$.id_titular', iif(json ->> '$.tipo' = 'pago', -1, 1) * (json ->> '$.monto') FROM filas
+       UNION ALL SELECT json ->> '$.id_titular', iif(json ->> '$.tipo' IN ('pago', 'abono'), -1, 1) * (json ->> '$.monto') FROM filas
          WHERE tabla = 'movimientos_deuda' AND json ->> '$.tipo_titular' = 'PROVEEDOR' AND json ->> '$.borrado_en' IS NULL`,
     ),
     ventas: sumar(
@@ -97,8 +97,13 @@ export function dineroNube({ almacen }: NubeInsegura) {
   const ventas = "FROM filas WHERE tabla = 'ventas' AND json ->> '$.estado' = 'cerrada'"
   const vivas = "AND json ->> '$.borrado_en' IS NULL"
   return {
+    // For goods, too, less what was given back of it.
     pagosDeuda: sumar(
-      `json ->> '$.monto'), 2) suma FROM filas WHERE tabla = 'movimientos_deuda' ${vivas} AND json ->> '$.fuente' = 'CAJA'`,
+      `CASE tabla WHEN 'compras' THEN json ->> '$.total' WHEN 'movimientos_deuda' THEN json ->> '$.monto'
+         ELSE -(json ->> '$.devuelto_efectivo') END), 2) suma FROM filas WHERE
+         tabla = 'movimientos_deuda' ${vivas} AND json ->> '$.fuente' = 'CAJA'
+         OR tabla = 'compras' AND json ->> '$.pagado_de' = 'CAJA' AND json ->> '$.estado' = 'recibida'
+         OR tabla = 'devoluciones_proveedor' AND json ->> '$.cancelada_en' IS NULL`,
     ),
     credito: sumar(`json ->> '$.pago_credito'), 2) suma ${ventas}`),
     ventas: sumar(`(json ->> '$.total') - (json ->> '$.pago_credito')), 2) suma ${ventas}`),

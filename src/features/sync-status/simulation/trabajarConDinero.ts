@@ -197,6 +197,7 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
         {
           idProveedor: proveedor.idUuid,
           aCredito: n(2) === 0,
+          deCaja: lineas.length > 1,
           referencia: '',
           observaciones: '',
           folioProveedor: '',
@@ -234,13 +235,17 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
       const articulo = una(articulos)!
       const proveedor = una(buscar('ListaProveedores').todos)
       if (!proveedor) return
-      await obtenerDevoluciones().registrar({
+      const cantidad = n(3) + 1
+      // Three pieces weren't faulty after all.
+      const devolucion = await obtenerDevoluciones().registrar({
         proveedor,
         motivo: '',
         referencia: '',
-        descontarDeuda: false,
-        lineas: [{ articulo, cantidad: n(3) + 1, series: [] }],
+        descontarDeuda: cantidad !== 2,
+        enEfectivo: cantidad === 2,
+        lineas: [{ articulo, cantidad, series: [] }],
       })
+      if (cantidad === 3) await obtenerDevoluciones().cancelar(devolucion, permiso)
     },
   }
   const nombres = Object.keys(tareas).filter(tarea => !aparte || tarea !== 'unir')
