@@ -186,6 +186,15 @@ describe('the product of a line', () => {
 
   test.each([
     ['by its code, but a box wants a look', cajas, conocidos, 5, 'media', 1],
+    [
+      'with the pieces that its name tells',
+      { ...cajas, descripcion: 'REFRESCO C/12' },
+      conocidos,
+      5,
+      'media',
+      12,
+    ],
+    ['without what one holds', { ...cajas, descripcion: 'REFRESCO C/600 ML' }, conocidos, 5, 'media', 1],
     ['as it was learnt, with the pieces in a box', cajas, { ...conocidos, alias: [alias] }, 5, 'alta', 24],
     ['by its name', kilos, conocidos, 6, 'media', 1],
     [

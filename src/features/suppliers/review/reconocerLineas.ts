@@ -18,6 +18,16 @@ export const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUp
 const esEmpaque = ({ claveUnidad = '', unidad }: LineaLeida) =>
   /^X/.test(claveUnidad) || /^(caja|bulto|paquete|paq|display|charola|fardo)/i.test(unidad)
 
+/** "GALLETAS C/12" or "24 PZAS" in the name of a package: as a proposal, to be looked at. */
+function piezasEnNombre(linea: LineaLeida): number {
+  if (linea.factorConversion !== 1 || !esEmpaque(linea)) return linea.factorConversion
+  const [, con, piezas] =
+    /\bC\/ ?(\d{1,3})(?![\d.]| ?(?:ML|LT?|GR?|KG|CM|MM|M)\b)|\b(\d{1,3}) ?(?:PZA?S?|PIEZAS)\b/i.exec(
+      linea.descripcion,
+    ) ?? []
+  return Number(con ?? piezas) || 1
+}
+
 /** Our own SKU on his paper may be chance. */
 function esSoloNuestro(codigo: string, { sku, skuProveedor, claveProveedor, codigoBarras }: Articulo) {
   const es = (clave: string) =>
@@ -26,8 +36,9 @@ function esSoloNuestro(codigo: string, { sku, skuProveedor, claveProveedor, codi
 }
 
 /** Finds the product that a line stands for: as learnt from earlier receipts, by its code, or by its name. */
-export function reconocerLinea(linea: LineaLeida, conocidos: Conocidos): LineaLeida {
-  if (linea.articuloSugerido) return linea
+export function reconocerLinea(leida: LineaLeida, conocidos: Conocidos): LineaLeida {
+  if (leida.articuloSugerido) return leida
+  const linea = { ...leida, factorConversion: piezasEnNombre(leida) }
   const codigo = igualar(linea.codigo)
   const descripcion = igualar(linea.descripcion)
   const alias =
