@@ -86,7 +86,9 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   })
   const permiso = (await pedirAjuste([]))!
   await expect(registrarMermaLote(lote!, fresa, 10.001, permiso)).rejects.toThrow('No hay tanta existencia')
-  await registrarMermaLote(lote!, fresa, 1.5, permiso)
+  // Others may have come at another cost since.
+  await registrarMermaLote(lote!, { ...fresa, precioCompra: 40 }, 1.5, permiso)
+  expect(await base.consultar("SELECT costo FROM libro WHERE motivo = 'MERMA'")).toEqual([{ costo: 28 }])
   await expect(cambiarCalidadLote(lote!, 'mala')).rejects.toThrow('Calidad no válida')
   const [quedan] = await lotesActivosLocales()
   await reclasificarLote(quedan!, fresa, 'tercera', 4)

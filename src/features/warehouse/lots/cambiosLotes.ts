@@ -166,7 +166,8 @@ export async function registrarMermaLote(
 ) {
   if (!(kilos > 0)) throw new Error('Escribe kilos mayores a cero')
   if (kilos > lote.existencia + TOLERANCIA) throw new Error('No hay tanta existencia en el lote')
-  const ajuste = ajusteExistencia(articulo, -kilos, `Lote del ${fechaCorta(lote.fechaEntrada)}`, 'MERMA')
+  const suyo = { ...articulo, precioCompra: lote.costoUnitario || articulo.precioCompra }
+  const ajuste = ajusteExistencia(suyo, -kilos, `Lote del ${fechaCorta(lote.fechaEntrada)}`, 'MERMA')
   await registrarOperacion({
     tipo: 'lote.sync',
     descripcion: `Merma ${articulo.nombre}`,
