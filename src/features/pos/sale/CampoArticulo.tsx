@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, type MouseEvent, type Ref, useEffect, useRef } from 'react'
+import { type KeyboardEvent, type MouseEvent, type Ref, useEffect, useMemo, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
@@ -213,56 +213,59 @@ const Resultados = observer(({ buscador, piezas, precioDe }: PropsResultados) =>
   )
 })
 
-/** Where everything is typed and scanned, with what was found under it. */
-export const CampoArticulo = observer(
-  ({ buscador, piezas, precioDe, refCampo, alTeclearVacio }: PropsCampo) => {
-    const { texto } = buscador
-    useRafagaTeclas(buscador)
-    const teclear = (evento: KeyboardEvent<HTMLElement>) => {
-      const { key } = evento
-      if (evento.ctrlKey || evento.altKey || evento.metaKey) return
-      const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
-      if (paso && buscador.resultados.length > 0) buscador.mover(paso)
-      else if (key === 'Escape' && texto) buscador.limpiar()
-      else if (texto || !alTeclearVacio(key)) return
-      evento.preventDefault()
-      evento.stopPropagation()
-    }
+const Botones = observer(({ buscador }: Pick<PropsCampo, 'buscador'>) => {
+  const escrito = computed(() => buscador.texto !== '').get()
+  return (
+    <>
+      <AvisoSinTeclado />
+      {escrito && (
+        <BotonIcono icono="close" etiqueta="Limpiar búsqueda" tamano={20} alPresionar={buscador.limpiar} />
+      )}
+      <BotonEscanear titulo="Escanear artículo" alLeer={buscador.escanear} />
+    </>
+  )
+})
 
-    return (
-      <Marco>
-        <CampoTexto
-          valor={texto}
-          alCambiar={buscador.escribir}
-          alTeclear={teclear}
-          alEnviar={buscador.enviar}
-          pista={
-            piezas.activas
-              ? 'Buscar pieza, número de parte, VIN o placa'
-              : 'Buscar artículo o kit por nombre, SKU o código'
-          }
-          icono="search"
-          control="buscador"
-          sinCorreccion
-          autoFocus={!conDedo()}
-          refCampo={refCampo}
-          final={
-            <>
-              <AvisoSinTeclado />
-              {texto && (
-                <BotonIcono
-                  icono="close"
-                  etiqueta="Limpiar búsqueda"
-                  tamano={20}
-                  alPresionar={buscador.limpiar}
-                />
-              )}
-              <BotonEscanear titulo="Escanear artículo" alLeer={buscador.escanear} />
-            </>
-          }
-        />
-        <Resultados buscador={buscador} piezas={piezas} precioDe={precioDe} />
-      </Marco>
-    )
-  },
-)
+/** The only part that each letter draws anew. */
+const Escritura = observer(({ buscador, piezas, refCampo, alTeclearVacio }: Omit<PropsCampo, 'precioDe'>) => {
+  const { texto } = buscador
+  useRafagaTeclas(buscador)
+  const botones = useMemo(() => <Botones buscador={buscador} />, [buscador])
+  const teclear = (evento: KeyboardEvent<HTMLElement>) => {
+    const { key } = evento
+    if (evento.ctrlKey || evento.altKey || evento.metaKey) return
+    const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
+    if (paso && buscador.resultados.length > 0) buscador.mover(paso)
+    else if (key === 'Escape' && texto) buscador.limpiar()
+    else if (texto || !alTeclearVacio(key)) return
+    evento.preventDefault()
+    evento.stopPropagation()
+  }
+  return (
+    <CampoTexto
+      valor={texto}
+      alCambiar={buscador.escribir}
+      alTeclear={teclear}
+      alEnviar={buscador.enviar}
+      pista={
+        piezas.activas
+          ? 'Buscar pieza, número de parte, VIN o placa'
+          : 'Buscar artículo o kit por nombre, SKU o código'
+      }
+      icono="search"
+      control="buscador"
+      sinCorreccion
+      autoFocus={!conDedo()}
+      refCampo={refCampo}
+      final={botones}
+    />
+  )
+})
+
+/** Where everything is typed and scanned, with what was found under it. */
+export const CampoArticulo = observer(({ precioDe, ...campo }: PropsCampo) => (
+  <Marco>
+    <Escritura {...campo} />
+    <Resultados buscador={campo.buscador} piezas={campo.piezas} precioDe={precioDe} />
+  </Marco>
+))
