@@ -6,6 +6,8 @@ import { cargarCampanas } from '#business/price/campanas'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSinCompra } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
@@ -50,8 +52,14 @@ async function cancelar(ingreso: Ingreso) {
   const { deuda = montoCredito } = buscar('ListaProveedores').porUuid(idProveedor) ?? {}
   const lineas = obtenerIngresos().lineasDe(ingreso)
   const devueltas = await obtenerDevoluciones().devueltasTras(ingreso, lineas)
-  const vendidos = lineas.filter(
-    linea => (buscar('ListaArticulos').porUuid(linea.idArticulo)?.stock ?? 0) < linea.cantidad,
+  // They leave the branch that they came to.
+  const hay = await existenciasPorSucursal(lineas.map(({ idArticulo }) => idArticulo))
+  const llegaron = (articulo: string) =>
+    lineas.reduce((suma, linea) => suma + (linea.idArticulo === articulo ? linea.cantidad : 0), 0)
+  const vendidos = new Set(
+    lineas.flatMap(({ idArticulo, idSucursal, nombre }) =>
+      hay(idArticulo, idSucursal || MATRIZ) < llegaron(idArticulo) ? nombre : [],
+    ),
   )
   const consecuencias = [
     `${totalPiezas === 1 ? 'Se quita 1 pieza' : `Se quitan ${formatearCantidad(totalPiezas)} piezas`} de tus existencias.`,
@@ -69,9 +77,9 @@ async function cancelar(ingreso: Ingreso) {
     confirmar: 'Cancelar ingreso',
     cancelar: 'Volver',
     destructiva: true,
-    ...(vendidos.length > 0 && {
+    ...(vendidos.size > 0 && {
       tituloDetalle: 'Ya no hay tantas: quedarán en negativo',
-      detalles: vendidos.map(({ nombre }) => nombre),
+      detalles: [...vendidos],
     }),
   })
   if (!seguro) return
