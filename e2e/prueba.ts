@@ -26,6 +26,9 @@ export async function prepararDatos(carpeta: string) {
   motor.cerrarTodo()
 }
 
+/** What was under way when the host ended, or another window took over: the covered page says why itself. */
+const SIN_LINEA = /Se perdió la conexión con Tiendora|rpc is closed/
+
 /**
  * `page` is the program, just started in a shop without data. An error that nobody caught fails the test.
  *
@@ -51,7 +54,8 @@ export const test = base.extend<Piezas>({
     const errores: string[] = []
     // What a page still asks for while it is left gets no answer, and nobody waits for one.
     page.on('pageerror', error => {
-      if (page.url() !== 'about:blank') errores.push(error.stack ?? error.message)
+      if (page.url() !== 'about:blank' && !SIN_LINEA.test(error.message))
+        errores.push(error.stack ?? error.message)
     })
     // The dialog that asks where to save can't be driven; without it the file is a download.
     await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
