@@ -10,8 +10,8 @@ export default defineConfig({
   globalSetup: ['./src/platform/node/carpetaTemporal.ts', './e2e/unNavegador.ts'],
   fullyParallel: true,
   workers: 4,
-  // A machine that stalls for a moment is no fault of the program; the report names what needed a second try.
-  retries: 2,
+  // Only for a machine that stalls longer than a test may take. What needs its second try is a fault until it is known why.
+  retries: 1,
   // Enough for a slow machine that does other things too: only a failure waits this long.
   timeout: 90_000,
   expect: { timeout: 20_000 },
