@@ -4,7 +4,7 @@ import { SIN_ALMACEN } from '#platform/browser/sinAlmacen'
 import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
 import { instalarPlataforma } from '#platform/Plataforma'
 
-const puede = 'locks' in navigator && navigator.storage?.getDirectory !== undefined
+const puede = 'locks' in navigator && 'WebAssembly' in window && navigator.storage?.getDirectory !== undefined
 // First of all: while the databases open, the program's code arrives.
 const hilo = puede
   ? new Worker(new URL('./platform/browser/hilo.ts', import.meta.url), { type: 'module', name: 'bases' })
