@@ -14,6 +14,7 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { conDedo } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
+import { AvisoSinTeclado } from '#ui/scanner/AvisoSinTeclado'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { Renglon } from './Renglon'
 import type { Renglones } from './Renglones'
@@ -26,7 +27,7 @@ const Barra = styled('div')(
     alignItems: 'center',
     flexShrink: 0,
     gap: 8,
-    '& > search': { flex: '1 1 0', minWidth: 0 },
+    '& > search': { position: 'relative', flex: '1 1 0', minWidth: 0 },
     '& > .cantidad': { width: 96 },
     '& > .precio': { width: 136 },
     // Narrow fields: a note is wider than they are, and moves nothing.
@@ -110,6 +111,7 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
           autoFocus={!conDedo()}
           compacto
         />
+        <AvisoSinTeclado />
       </search>
       <span className="cantidad">
         <CampoTexto

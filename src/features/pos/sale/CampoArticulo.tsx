@@ -14,12 +14,12 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { ANCHO_PAGINA, altoVisible, conDedo } from '#ui/pantalla'
+import { AvisoSinTeclado } from '#ui/scanner/AvisoSinTeclado'
 import { BotonEscanear } from '#ui/scanner/BotonEscanear'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
 import { BotonCasco, BotonesPieza, DatosPieza } from '../parts/FilaPieza'
 import type { PiezasVenta } from '../parts/PiezasVenta'
-import { AvisoSinTeclado } from './AvisoSinTeclado'
 
 const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   flex: '1 1 260px',

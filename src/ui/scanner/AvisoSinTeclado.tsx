@@ -1,14 +1,14 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { useSyncExternalStore } from 'react'
 import { plataforma } from '#platform/Plataforma'
-import { conDedo } from '#ui/pantalla'
-import { RADIO_CONTROL } from '#ui/temas'
-import { Icono } from '#ui/text/Icono'
-import { TONOS_AVISO } from '#ui/tonos'
+import { conDedo } from '../pantalla'
+import { RADIO_CONTROL } from '../temas'
+import { Icono } from '../text/Icono'
+import { TONOS_AVISO } from '../tonos'
 
 const aparecer = keyframes`from { opacity: 0 }`
 
-/** Over the field. The press that it asks for goes through it, and brings the keys back. */
+/** Over the field in which it stands, or beside which. The press that it asks for goes through it, and brings the keys back. */
 const Cubierta = styled('span')({
   position: 'absolute',
   inset: 0,
@@ -29,7 +29,7 @@ const Cubierta = styled('span')({
 
 /**
  * A scanner writes wherever the keys are: into another window, the address bar, the list of downloads that a browser
- * opens by itself. The till looks ready all the while, and the goods would leave uncharged.
+ * opens by itself. The field looks ready all the while, and the goods would leave uncharged, or come in uncounted.
  */
 export function AvisoSinTeclado() {
   const { vida } = plataforma()
