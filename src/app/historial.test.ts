@@ -130,6 +130,18 @@ describe('the browser’s history', () => {
     await expect(respuesta).resolves.toBeUndefined()
   })
 
+  it('makes no new level for a page that shows something else after the step: Safari would leave the program', async () => {
+    void abrirRuta('/ayuda')
+    navegador.tope!.fijarAlRegresar(() => {
+      navegador.tope!.fijarDestino({ tema: 'caja' }, undefined)
+      return true
+    })
+    const nuevos = vi.spyOn(ventana.history, 'pushState')
+    ventana.history.back()
+    await quieta()
+    expect([vista(), nuevos.mock.calls]).toEqual([[['/', '/ayuda?tema=caja'], '#/ayuda?tema=caja', 1], []])
+  })
+
   it('stays on a page that takes care of the step itself', async () => {
     void abrirRuta('/ayuda')
     navegador.tope!.fijarAlRegresar(() => true)

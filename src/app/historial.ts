@@ -67,7 +67,12 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
       viajando = false
       return igualar()
     }
-    for (let paso = anterior; paso > llegada; paso--) if (!navegador.retroceder()) return history.back()
+    // Safari steps over a level that is made now, and out of the program: what stays open takes its old one again.
+    viajando = true
+    let queda = true
+    for (let paso = anterior; paso > llegada && queda; paso--) queda = navegador.retroceder()
+    viajando = false
+    if (!queda) return history.back()
     // The page kept itself open: the level that Back just left is still there, unless the step has made a new one.
     if (anterior > nivel && nivelDebido() === anterior) return viajar(anterior - nivel)
     igualar()
