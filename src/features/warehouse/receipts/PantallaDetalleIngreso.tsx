@@ -11,6 +11,7 @@ import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { pagarOCobrarDeuda } from '#features/accounts/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import {
   abrirEtiquetas,
@@ -18,6 +19,7 @@ import {
   etiquetaDeArticulo,
   seOfrecenEtiquetas,
 } from '#features/printing/labels/puertas'
+import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -125,6 +127,8 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     )
   }
   const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
+  const proveedor = buscar('ListaProveedores').porUuid(ingreso.idProveedor)
+  const porPagar = ingreso.aCredito && (proveedor?.deuda ?? 0) > 0.009 && tienePermiso('acc.deudas.mutar')
   const datos: [string, string | false | undefined][] = [
     ['Proveedor', proveedorDe(ingreso) || (buscar('ListaProveedores').cargada ? '-' : 'Cargando…')],
     ['Sucursal', lugarDe(idSucursal)],
@@ -158,6 +162,18 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
                       icono: 'qr_code_2',
                       etiqueta: 'Imprimir etiquetas',
                       alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
+                    },
+                  ]
+                : []),
+              ...(proveedor && porPagar
+                ? [
+                    {
+                      icono: 'payments_outlined',
+                      etiqueta: 'Abonar',
+                      alPresionar: async () => {
+                        if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true }))
+                          avisarHecho('Abono registrado')
+                      },
                     },
                   ]
                 : []),

@@ -250,18 +250,22 @@ export class ServicioIngresos {
     const articulos = buscar('ListaArticulos')
     await articulos.carga
     const cambios = await cambiosDePrecio({ dias: { desde: escrito, hasta: new Date() } })
-    const suyas = new Map(this.lineasDe(ingreso).map(linea => [linea.idArticulo, linea]))
-    return [...suyas].map(([idArticulo, { idUuid }]) => {
-      const articulo = articulos.porUuid(idArticulo)
-      const ultimo = cambios.find(uno => uno.tipo === 'Costo' && uno.articulo === idArticulo)
+    const ultimos = new Map(
+      cambios
+        .filter(({ tipo, fecha }) => tipo === 'Costo' && new Date(fecha) >= escrito)
+        .toReversed()
+        .map(cambio => [cambio.articulo, cambio]),
+    )
+    const pagadas = this.lineasDe(ingreso).filter(({ costoNeto }) => costoNeto)
+    return [...new Map(pagadas.map(linea => [linea.idArticulo, linea])).values()].map(linea => {
+      const articulo = articulos.porUuid(linea.idArticulo)
+      const { antes } = ultimos.get(linea.idArticulo) ?? {}
       const llegaronOtras = this.lineas
-        .por('articulo', idArticulo)
-        .some(otra => otra.idUuid > idUuid && !this.ingresos.porUuid(otra.idIngreso)?.cancelado)
-      if (!articulo || !ultimo?.antes || new Date(ultimo.fecha) < escrito || llegaronOtras) return undefined
-      const esSuyo = this.lineasDe(ingreso).some(
-        linea => linea.idArticulo === idArticulo && linea.costoNeto === articulo.precioCompra,
-      )
-      return esSuyo ? cambioArticulo(articulo, { precioCompra: ultimo.antes }) : undefined
+        .por('articulo', linea.idArticulo)
+        .some(otra => otra.idUuid > linea.idUuid && !this.ingresos.porUuid(otra.idIngreso)?.cancelado)
+      return antes && articulo && articulo.precioCompra === linea.costoNeto && !llegaronOtras
+        ? cambioArticulo(articulo, { precioCompra: antes })
+        : undefined
     })
   }
 
