@@ -12,7 +12,7 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Consulta } from '../Consulta'
 import { mermaDelMes } from '../income/estadoResultados'
-import { consultarExistencia, porCobrar, porPagar } from '../menu/resumenNegocio'
+import { aFavor, consultarExistencia, porCobrar, porPagar } from '../menu/resumenNegocio'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
 
 const Saldos = styled(RejillaCifras)({
@@ -30,6 +30,7 @@ export default observer(function PantallaSaldosNegocio() {
   const inventario = mercancia?.monto
   const cobrar = buscar('ListaClientes').cargada ? porCobrar().monto : undefined
   const pagar = buscar('ListaProveedores').cargada ? porPagar().monto : undefined
+  const teDeben = aFavor().monto
   const seSabe = inventario !== undefined && cobrar !== undefined && pagar !== undefined
   const saldos = [
     {
@@ -61,7 +62,7 @@ export default observer(function PantallaSaldosNegocio() {
       icono: 'local_shipping_outlined',
       titulo: 'Deuda proveedores',
       monto: pagar,
-      detalle: 'Lo que les debes',
+      detalle: `Lo que les debes${teDeben ? ` · te deben ${formatearDinero(teDeben)}` : ''}`,
       ruta: '/listar-proveedores',
     },
     {
@@ -76,8 +77,8 @@ export default observer(function PantallaSaldosNegocio() {
       icono: 'health_and_safety_outlined',
       titulo: 'Salud indicativa',
       deCosto: true,
-      monto: seSabe ? redondear2(inventario + cobrar - pagar) : undefined,
-      detalle: 'Inventario + por cobrar − deuda a proveedores',
+      monto: seSabe ? redondear2(inventario + cobrar + teDeben - pagar) : undefined,
+      detalle: 'Inventario + lo que te deben − deuda a proveedores',
       ruta: '/estado-resultados',
     },
   ]

@@ -40,6 +40,8 @@ const sumar = <T>(todos: readonly T[], cifra: (uno: T) => number) => {
 
 export const porCobrar = () => sumar(buscar('ListaClientes').todos, ({ deudaCliente }) => deudaCliente)
 export const porPagar = () => sumar(buscar('ListaProveedores').todos, ({ deuda }) => deuda)
+/** What suppliers owe: goods that went back after they were paid. */
+export const aFavor = () => sumar(buscar('ListaProveedores').todos, ({ deuda }) => -deuda)
 export const porPagarAOtros = () => sumar(deudasAOtros(), deuda => deuda)
 export const ahorrado = () => sumar(saldosAhorro(), saldo => saldo)
 
