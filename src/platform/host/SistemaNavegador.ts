@@ -148,12 +148,19 @@ const leerArchivos = (archivos: File[]): Promise<ArchivoElegido[]> =>
     })),
   )
 
+/** Longer ago than this, whoever prints anew has closed the dialog of what he printed before. */
+const MS_DE_UN_CUADRO = 60_000
+
 /** The browser's own print dialog, on the PDF in a frame that nobody sees. */
 function imprimirConCuadro(pdf: Uint8Array, titulo: string) {
+  // Each takes some 20 MB for as long as it is there, and a till may print a ticket a minute.
+  for (const viejo of document.querySelectorAll<HTMLElement>('iframe[data-impreso-ms]'))
+    if (Date.now() - Number(viejo.dataset.impresoMs) > MS_DE_UN_CUADRO) viejo.remove()
   const marco = document.createElement('iframe')
   const url = URL.createObjectURL(new Blob([pdf as Uint8Array<ArrayBuffer>], { type: 'application/pdf' }))
   // Inert: with the focus in it, neither scanner nor keys would reach the till once the dialog has closed.
   Object.assign(marco, { title: titulo, src: url, inert: true })
+  marco.dataset.impresoMs = String(Date.now())
   marco.style.cssText = 'position:fixed;width:1px;height:1px;inset:auto 0 0 auto;border:0;opacity:0'
   return new Promise<{ impreso: boolean; motivo?: string }>(cumplir => {
     const noSePuede = () => cumplir({ impreso: false, motivo: SIN_PDF })
