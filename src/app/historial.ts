@@ -73,8 +73,8 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
     for (let paso = anterior; paso > llegada && queda; paso--) queda = navegador.retroceder()
     viajando = false
     if (!queda) return history.back()
-    // The page kept itself open: the level that Back just left is still there, unless the step has made a new one.
-    if (anterior > nivel && nivelDebido() === anterior) return viajar(anterior - nivel)
+    // The page kept itself open: the level that Back just left is still there.
+    if (anterior > nivel && nivelDebido() >= anterior) return viajar(anterior - nivel)
     igualar()
   }
 
