@@ -40,13 +40,16 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
     almacen.una<{ suma: number }>(`${DEBEN} (${filas}) GROUP BY quien)
      WHERE quien IN (SELECT id FROM filas WHERE json ->> '$.borrado_en' IS NULL)`)!.suma
   return {
+    // Each product's of each day to the cent, as what a ticket sells is.
     cintas: sumar(
-      `SELECT round(total((a.json ->> '$.monto') / iif(p.json ->> '$.tasa_iva' = '16', 1.16, 1)
-           + (m.json ->> '$.cantidad') * ${costoDe('m')}), 2) suma
-         FROM filas a JOIN filas m ON m.tabla = 'movimientos_inventario' AND m.id = a.json ->> '$.id_salida'
-         JOIN filas p ON p.tabla = 'productos' AND p.id = a.json ->> '$.id_producto'
-         WHERE a.tabla = 'abonos' AND a.json ->> '$.borrado_en' IS NULL
-           AND date(a.json ->> '$.fecha_abono', 'localtime') BETWEEN ? AND ?`,
+      `SELECT round(total(ganado), 2) suma FROM (
+         SELECT round(total((a.json ->> '$.monto') / iif(p.json ->> '$.tasa_iva' = '16', 1.16, 1)
+             + (m.json ->> '$.cantidad') * ${costoDe('m')}), 2) ganado
+           FROM filas a JOIN filas m ON m.tabla = 'movimientos_inventario' AND m.id = a.json ->> '$.id_salida'
+           JOIN filas p ON p.tabla = 'productos' AND p.id = a.json ->> '$.id_producto'
+           WHERE a.tabla = 'abonos' AND a.json ->> '$.borrado_en' IS NULL
+             AND date(a.json ->> '$.fecha_abono', 'localtime') BETWEEN ? AND ?
+           GROUP BY date(a.json ->> '$.fecha_abono', 'localtime'), p.id)`,
     ),
     porCobrar: debido(
       `SELECT json ->> '$.id_cliente' quien, json ->> '$.pago_credito' monto FROM filas
