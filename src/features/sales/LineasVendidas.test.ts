@@ -145,6 +145,8 @@ it('adds up any days to what their sales say, whole months and days around them 
     )
   }
   for (const [desde, hasta] of [
+    [new Date(2026, 0, 1), new Date(2026, 11, 31)],
+    [new Date(2025, 11, 15), new Date(2027, 0, 15)],
     [new Date(2026, 9, 1), new Date(2027, 0, 31)],
     [new Date(2026, 9, 2), new Date(2027, 0, 30)],
     [new Date(2026, 9, 20), new Date(2026, 10, 29)],

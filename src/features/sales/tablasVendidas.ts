@@ -15,7 +15,7 @@ export const CON_PERDIDA = 'cantidad > 0 AND costo > pagado - iva + 0.009'
 
 /**
  * `vendidos` are the products, each under the number that the other tables know it by. A year of a large shop has a
- * million lines: the sums of each day, and of each product in each month, are kept beside them. There `quien` is empty for
+ * million lines: the sums of each day, and of each product in each month and each year, are kept beside them. There `quien` is empty for
  * all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost.
  */
 export const TABLAS: readonly string[] = [
@@ -31,10 +31,10 @@ export const TABLAS: readonly string[] = [
   `CREATE INDEX lineas_perdida ON lineas (dia) WHERE ${CON_PERDIDA}`,
   "CREATE INDEX lineas_promocion ON lineas (promocion) WHERE promocion > ''",
   "CREATE INDEX lineas_lote ON lineas (lote) WHERE lote > ''",
-  `CREATE TABLE por_dia (dia TEXT, quien TEXT, ventas INTEGER, dudosas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
-    PRIMARY KEY (dia, quien)) WITHOUT ROWID`,
-  `CREATE TABLE por_mes (mes TEXT, vendido INTEGER, quien TEXT, ventas INTEGER, dudosas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
-    PRIMARY KEY (mes, vendido, quien)) WITHOUT ROWID`,
+  `CREATE TABLE por_dia (quien TEXT, dia TEXT, ventas INTEGER, dudosas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
+    PRIMARY KEY (quien, dia)) WITHOUT ROWID`,
+  `CREATE TABLE por_tramo (quien TEXT, tramo TEXT, vendido INTEGER, ventas INTEGER, dudosas INTEGER, ${UNIDOS.map(una => `${una} REAL`)},
+    PRIMARY KEY (quien, tramo, vendido)) WITHOUT ROWID`,
 ]
 
 const IMPORTES = `sum(cantidad) cantidad, sum(pagado) pagado, sum(iva) iva, coalesce(sum(costo), 0) costo,
@@ -43,8 +43,9 @@ const IMPORTES = `sum(cantidad) cantidad, sum(pagado) pagado, sum(iva) iva, coal
 /** Puts these sales into the sums, or takes them out. Several sellers may have had a hand in one. */
 const contar = (signo: 1 | -1, ventas: string): Sentencia[] =>
   [
-    ['por_dia', 'dia, quien', 'dia'],
-    ['por_mes', 'mes, vendido, quien', 'substr(dia, 1, 7) mes, vendido'],
+    ['por_dia', 'quien, dia', 'dia'],
+    ['por_tramo', 'quien, tramo, vendido', 'substr(dia, 1, 7) tramo, vendido'],
+    ['por_tramo', 'quien, tramo, vendido', 'substr(dia, 1, 4) tramo, vendido'],
   ].map(([tabla, clave, de]) => ({
     sql: `INSERT INTO ${tabla} (${clave}, ventas, dudosas, ${UNIDOS})
       SELECT ${clave}, ${signo} * ventas, ${signo} * dudosas, ${UNIDOS.map(una => `${signo} * ${una}`)} FROM (
@@ -84,20 +85,32 @@ export function ponerLineas(
   ]
 }
 
-/** The first day and the last, or the first month. */
-type Tramo = readonly [desde: string, hasta: string]
+/** The first day and the last. */
+type Dias = readonly [desde: string, hasta: string]
 
-/** The whole months of some days, and the days before and after them. */
-export function enMeses({ desde, hasta }: DiasVendidos): { meses?: Tramo; dias: Tramo[] } {
+/** The whole years and months of some days, and the days before and after them. */
+export function enTramos({ desde, hasta }: DiasVendidos): { tramos: string[]; dias: Dias[] } {
   const dia = (fecha: Date, dias: number) =>
     new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
   const primero = new Date(desde.getFullYear(), desde.getMonth() + (desde.getDate() > 1 ? 1 : 0), 1)
   const sobra = new Date(dia(hasta, 1).setDate(1))
-  const tramo = (de: Date, a: Date): Tramo => [fechaIso(de), fechaIso(a)]
-  if (primero >= sobra) return { dias: [tramo(desde, hasta)] }
-  const [de, a] = tramo(primero, dia(sobra, -1))
-  const alrededor = [tramo(desde, dia(primero, -1)), tramo(sobra, hasta)]
-  return { meses: [de.slice(0, 7), a.slice(0, 7)], dias: alrededor.filter(([de, a]) => de <= a) }
+  const tramos: string[] = []
+  for (let mes = primero; mes < sobra; ) {
+    const otroAnio = new Date(mes.getFullYear() + 1, 0, 1)
+    const entero = mes.getMonth() === 0 && otroAnio <= sobra
+    tramos.push(fechaIso(mes).slice(0, entero ? 4 : 7))
+    mes = entero ? otroAnio : new Date(mes.getFullYear(), mes.getMonth() + 1, 1)
+  }
+  const alrededor: (readonly [Date, Date])[] = tramos.length
+    ? [
+        [desde, dia(primero, -1)],
+        [sobra, hasta],
+      ]
+    : [[desde, hasta]]
+  return {
+    tramos,
+    dias: alrededor.map(([de, a]) => [fechaIso(de), fechaIso(a)] as const).filter(([de, a]) => de <= a),
+  }
 }
 
 export type Grupo = 'dia' | 'articulo' | 'vendedor' | 'promocion' | 'lote' | 'todo'
@@ -112,11 +125,17 @@ const EN_LINEAS: Readonly<Record<Grupo, string>> = {
 }
 const EN_DIAS: Partial<Record<Grupo, string>> = { dia: 'dia', vendedor: 'substr(quien, 2)', todo: "''" }
 
-/** Which products were sold without anybody knowing what they had cost, in the months of these days. */
+/** Which products were sold without anybody knowing what they had cost, in the years of these days. */
 export const vendidosSinCosto = ({ desde, hasta }: DiasVendidos): Sentencia => ({
-  sql: `SELECT DISTINCT n, articulo FROM por_mes JOIN vendidos ON n = vendido
-    WHERE mes BETWEEN ? AND ? AND quien = '' AND dudosas > 0 AND articulo <> ''`,
-  args: [fechaIso(desde).slice(0, 7), fechaIso(hasta).slice(0, 7)],
+  sql: `SELECT DISTINCT n, articulo FROM por_tramo JOIN vendidos ON n = vendido
+    WHERE quien = '' AND tramo IN (SELECT value FROM json_each(?)) AND dudosas > 0 AND articulo <> ''`,
+  args: [
+    JSON.stringify(
+      Array.from({ length: hasta.getFullYear() - desde.getFullYear() + 1 }, (_, i) =>
+        String(desde.getFullYear() + i),
+      ),
+    ),
+  ],
 })
 
 /** Only so many: those of which most pieces went, or that brought in most. */
@@ -136,7 +155,7 @@ interface Suma {
 
 /** The largest amount first, or what `primeros` puts first. */
 export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sentencia {
-  const todos: Tramo = [fechaIso(dias.desde), fechaIso(dias.hasta)]
+  const todos: Dias = [fechaIso(dias.desde), fechaIso(dias.hasta)]
   const clave = EN_LINEAS[por]
   // Few lines belong to a campaign or a batch: they are found by that, not by their days.
   const deAlguno = por === 'promocion' || por === 'lote'
@@ -144,7 +163,7 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sente
     ${deAlguno ? `AND ${por} > ''` : ''}`
   const suyo = vendedor === undefined ? [] : [vendedor]
   const quien = vendedor === undefined ? '' : `=${vendedor}`
-  const deLineas = (tramo: Tramo): Sentencia => ({
+  const deLineas = (tramo: Dias): Sentencia => ({
     sql: `SELECT ${clave} clave, max(vendido) vendido, count(DISTINCT venta) ventas, ${IMPORTES}
       FROM lineas WHERE ${deAlguno ? '+' : ''}dia BETWEEN ? AND ? ${suyas} GROUP BY 1`,
     args: [...tramo, ...suyo],
@@ -153,23 +172,20 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sente
     const deCadaUno = por === 'vendedor' && vendedor === undefined
     return {
       sql: `SELECT ${clave} clave, NULL vendido, ventas, ${UNIDOS} FROM por_dia
-        WHERE dia BETWEEN ? AND ? AND quien ${deCadaUno ? '<>' : '='} ?`,
-      args: [...todos, quien],
+        WHERE quien ${deCadaUno ? '>' : '='} ? AND dia BETWEEN ? AND ?`,
+      args: [quien, ...todos],
     }
   }
-  const deMeses = ({ meses, dias }: ReturnType<typeof enMeses>): Sentencia[] => [
-    ...(meses
-      ? [
-          {
-            sql: `SELECT vendido clave, vendido, ventas, ${UNIDOS} FROM por_mes WHERE mes BETWEEN ? AND ? AND quien = ?`,
-            args: [...meses, quien],
-          },
-        ]
-      : []),
+  const deTramos = ({ tramos, dias }: ReturnType<typeof enTramos>): Sentencia[] => [
+    {
+      sql: `SELECT vendido clave, vendido, ventas, ${UNIDOS} FROM por_tramo
+        WHERE quien = ? AND tramo IN (SELECT value FROM json_each(?))`,
+      args: [quien, JSON.stringify(tramos)],
+    },
     ...dias.map(deLineas),
   ]
   const enDias = EN_DIAS[por]
-  const partes = enDias ? [deDias(enDias)] : por === 'articulo' ? deMeses(enMeses(dias)) : [deLineas(todos)]
+  const partes = enDias ? [deDias(enDias)] : por === 'articulo' ? deTramos(enTramos(dias)) : [deLineas(todos)]
   if (Object.keys(hoy).length)
     partes.push({
       sql: `SELECT ${clave}, vendido, 0, 0, 0, 0, round(cantidad * value, 2), iva - pagado, 0
@@ -177,12 +193,14 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sente
         WHERE costo IS NULL AND dia BETWEEN ? AND ? ${suyas}`,
       args: [JSON.stringify(hoy), ...todos, ...suyo],
     })
+  const orden = `ORDER BY ${primeros?.de === 'cantidad' ? 'cantidad DESC, ' : ''}pagado DESC`
   return {
     sql: `SELECT ${por === 'articulo' ? 'v.clave' : 's.clave'} clave, coalesce(nombre, '') nombre, coalesce(sku, '') sku,
         ventas, ${UNIDOS}
       FROM (SELECT clave, max(vendido) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
-        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) GROUP BY clave HAVING sum(ventas) > 0) s
-      LEFT JOIN vendidos v ON n = vendido ORDER BY ${primeros?.de === 'cantidad' ? 'cantidad DESC, ' : ''}pagado DESC LIMIT ?`,
-    args: [...partes.flatMap(({ args = [] }) => args), primeros?.cuantos ?? -1],
+        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) GROUP BY clave HAVING sum(ventas) > 0
+        ${primeros ? `${orden} LIMIT ?` : ''}) s
+      LEFT JOIN vendidos v ON n = vendido ${orden}`,
+    args: [...partes.flatMap(({ args = [] }) => args), ...(primeros ? [primeros.cuantos] : [])],
   }
 }
