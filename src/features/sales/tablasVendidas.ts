@@ -16,9 +16,10 @@ export const CON_PERDIDA = 'cantidad > 0 AND costo > pagado - iva + 0.009'
 /**
  * `vendidos` are the products, each under the number that the other tables know it by. A year of a large shop has a
  * million lines: the sums of each day, and of each product in each month and each year, are kept beside them. There `quien` is empty for
- * all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost.
+ * all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost. `tocadas` are the sales that are being taken in.
  */
 export const TABLAS: readonly string[] = [
+  'CREATE TABLE tocadas (venta TEXT PRIMARY KEY) WITHOUT ROWID',
   `CREATE TABLE vendidos (n INTEGER PRIMARY KEY, clave TEXT NOT NULL UNIQUE, articulo TEXT NOT NULL, nombre TEXT NOT NULL,
     sku TEXT NOT NULL)`,
   `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, vendido INTEGER NOT NULL, cantidad REAL NOT NULL,
@@ -41,7 +42,7 @@ const IMPORTES = `sum(cantidad) cantidad, sum(pagado) pagado, sum(iva) iva, coal
   sum(iif(costo IS NULL, pagado - iva, 0)) sinCosto, sum(deLista) deLista`
 
 /** Puts these sales into the sums, or takes them out. Several sellers may have had a hand in one. */
-const contar = (signo: 1 | -1, ventas: string): Sentencia[] =>
+const contar = (signo: 1 | -1): Sentencia[] =>
   [
     ['por_dia', 'quien, dia', 'dia'],
     ['por_tramo', 'quien, tramo, vendido', 'substr(dia, 1, 7) tramo, vendido'],
@@ -50,38 +51,37 @@ const contar = (signo: 1 | -1, ventas: string): Sentencia[] =>
     sql: `INSERT INTO ${tabla} (${clave}, ventas, dudosas, ${UNIDOS})
       SELECT ${clave}, ${signo} * ventas, ${signo} * dudosas, ${UNIDOS.map(una => `${signo} * ${una}`)} FROM (
         SELECT ${de}, iif(todos, '', '=' || vendedor) quien, count(DISTINCT venta) ventas, sum(costo IS NULL) dudosas, ${IMPORTES}
-        FROM lineas, (SELECT 0 todos UNION ALL SELECT 1) WHERE venta IN (SELECT value FROM json_each(?)) GROUP BY ${clave})
+        FROM lineas, (SELECT 0 todos UNION ALL SELECT 1) WHERE venta IN tocadas GROUP BY ${clave})
       WHERE true ON CONFLICT DO UPDATE SET ${['ventas', 'dudosas', ...UNIDOS].map(una => `${una} = ${una} + excluded.${una}`)}`,
-    args: [ventas],
   }))
 
 const DE_VENDIDO = ['clave', 'articulo', 'nombre', 'sku']
 const DE_LINEA = 'venta dia cantidad pagado iva costo deLista promocion lote vendedor sucursal'.split(' ')
-const CAMPOS = [...DE_VENDIDO, ...DE_LINEA]
-const leido = (campo: string) => `value ->> ${CAMPOS.indexOf(campo)}`
+
+type Linea = Readonly<Record<string, unknown>> & { readonly clave: string }
+
 /** Puts the lines of these sales in the place of those from before. In few statements: thousands would keep the till waiting. */
-export function ponerLineas(
-  ventas: readonly string[],
-  lineas: readonly Readonly<Record<string, unknown>>[],
-): Sentencia[] {
-  const claves = JSON.stringify(ventas)
-  const valores = JSON.stringify(lineas.map(linea => CAMPOS.map(campo => linea[campo] ?? null)))
+export function ponerLineas(ventas: readonly string[], lineas: readonly Linea[]): Sentencia[] {
+  const valores = (de: Iterable<Linea>, campos: readonly string[]) =>
+    JSON.stringify([...de].map(linea => campos.map(campo => linea[campo] ?? null)))
+  const vendidos = new Map(lineas.map(linea => [linea.clave, linea]))
   return [
-    ...contar(-1, claves),
-    { sql: 'DELETE FROM lineas WHERE venta IN (SELECT value FROM json_each(?))', args: [claves] },
+    { sql: 'DELETE FROM tocadas' },
+    { sql: 'INSERT OR IGNORE INTO tocadas SELECT value FROM json_each(?)', args: [JSON.stringify(ventas)] },
+    ...contar(-1),
+    { sql: 'DELETE FROM lineas WHERE venta IN tocadas' },
     {
-      sql: `INSERT INTO vendidos (${DE_VENDIDO})
-        SELECT ${DE_VENDIDO.map(leido)} FROM json_each(?) WHERE true
+      sql: `INSERT INTO vendidos (${DE_VENDIDO}) SELECT ${DE_VENDIDO.map((_, n) => `value ->> ${n}`)} FROM json_each(?) WHERE true
         ON CONFLICT DO UPDATE SET nombre = max(nombre, excluded.nombre), sku = max(sku, excluded.sku)
           WHERE excluded.nombre > nombre OR excluded.sku > sku`,
-      args: [valores],
+      args: [valores(vendidos.values(), DE_VENDIDO)],
     },
     {
-      sql: `INSERT INTO lineas (vendido, ${DE_LINEA}) SELECT n, ${DE_LINEA.map(leido)}
-        FROM json_each(?) CROSS JOIN vendidos ON clave = ${leido('clave')}`,
-      args: [valores],
+      sql: `INSERT INTO lineas (vendido, ${DE_LINEA}) SELECT n, ${DE_LINEA.map((_, n) => `value ->> ${n + 1}`)}
+        FROM json_each(?) CROSS JOIN vendidos ON clave = value ->> 0`,
+      args: [valores(lineas, ['clave', ...DE_LINEA])],
     },
-    ...contar(1, claves),
+    ...contar(1),
   ]
 }
 
