@@ -27,7 +27,8 @@ export const filaArticulo = (articulo: Articulo, stock = articulo.stock) => ({
 })
 export type FilaArticulo = ReturnType<typeof filaArticulo>
 
-const deAnaquel = (departamento: string): Articulo[] =>
+/** All goods that have a stock; those of one department where it is named. */
+export const deAnaquel = (departamento = ''): Articulo[] =>
   buscar('ListaArticulos').todos.filter(
     uno => !uno.esServicio && (!departamento || departamentoDe(uno) === departamento),
   )
@@ -35,7 +36,7 @@ const deAnaquel = (departamento: string): Articulo[] =>
 export const porNombre = (uno: { nombre: string }, otro: { nombre: string }) =>
   compararNombres(uno.nombre, otro.nombre)
 
-/** All goods that have a stock, by name; those of one department where it is named. */
+/** The same by name. */
 export const mercancia = (departamento = ''): Articulo[] => deAnaquel(departamento).sort(porNombre)
 
 /** What there is of each product in all branches together, by its UUID: that is what the business owns. */

@@ -12,10 +12,11 @@ import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendid
 import { C, hoja, sumarDe, totalesDe } from './columnas'
 import {
   agruparPor,
+  deAnaquel,
   departamentoDe,
   existenciasAl,
   filaArticulo,
-  mercancia,
+  porNombre,
   SIN_DEPARTAMENTO,
 } from './fuentes'
 import { encabezadosDe, GRUPOS, type Grupo, type Preguntado } from './ParametrosReporte'
@@ -139,10 +140,10 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
   const lineas = obtenerLineasVendidas()
   const vendidos = new Set((await lineas.sumar(de.dias, 'articulo')).map(({ clave }) => clave))
   const ultimas = await lineas.ultimasVentas()
-  const filas = mercancia()
+  const filas = deAnaquel()
     .filter(({ idUuid, stock }) => stock > 0 && !vendidos.has(idUuid))
     .map(uno => ({ ...filaArticulo(uno), ultima: ultimas.get(uno.idUuid) }))
-    .sort((uno, otro) => otro.valorCosto - uno.valorCosto)
+    .sort((uno, otro) => otro.valorCosto - uno.valorCosto || porNombre(uno, otro))
   return hoja({
     titulo: 'SIN MOVIMIENTO',
     subtitulo: 'SIN VENTAS',
@@ -178,7 +179,7 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
     const veces = promedio > 0 ? costoVendido / promedio : 0
     return { rotacion: redondear2(veces), diasInventario: veces ? dias / veces : undefined }
   }
-  const filas = mercancia(de.departamento)
+  const filas = deAnaquel(de.departamento)
     .map(uno => {
       const { cantidad = 0, costo = 0 } = ventas.get(uno.idUuid) ?? {}
       const [habia, hay] = [antes.get(uno.idUuid) ?? 0, despues.get(uno.idUuid) ?? 0]
@@ -192,7 +193,7 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
       }
     })
     .filter(({ cantidad, promedio }) => cantidad || promedio)
-    .sort((uno, otro) => otro.rotacion - uno.rotacion)
+    .sort((uno, otro) => otro.rotacion - uno.rotacion || porNombre(uno, otro))
   const total = { costoVendido: sumarDe(filas, 'costoVendido'), promedio: sumarDe(filas, 'promedio') }
   const { rotacion: veces, diasInventario } = medir(total.costoVendido, total.promedio)
   return hoja({
