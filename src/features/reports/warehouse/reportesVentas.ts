@@ -169,11 +169,12 @@ const MS_DIA = 86_400_000
 
 export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const { desde, hasta } = de.dias
-  const antes = await existenciasAl(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1))
-  const despues = await existenciasAl(hasta)
-  const ventas = new Map(
-    (await obtenerLineasVendidas().sumar(de.dias, 'articulo')).map(una => [una.clave, una]),
-  )
+  const [antes, despues, vendidos] = await Promise.all([
+    existenciasAl(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
+    existenciasAl(hasta),
+    obtenerLineasVendidas().sumar(de.dias, 'articulo'),
+  ])
+  const ventas = new Map(vendidos.map(una => [una.clave, una]))
   const dias = Math.round((hasta.getTime() - desde.getTime()) / MS_DIA) + 1
   const medir = (costoVendido: number, promedio: number) => {
     const veces = promedio > 0 ? costoVendido / promedio : 0
