@@ -3,7 +3,6 @@ import type { EdicionRapida } from '#business/article/EdicionRapida'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
-import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { formatearCantidad } from '#ui/text/formato'
@@ -12,8 +11,8 @@ import { sumarLineas } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 
-/** Receives, corrects and changes one product, all of it or nothing. */
-export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void> {
+/** Receives, corrects and changes one product, all of it or nothing. False: whoever was asked didn't want it. */
+export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<boolean> {
   const { idUuid, articulo, recibidas, correccion, cambios, deCaja, costo } = edicion
   const antes = articulo.stock
   const despues = redondear3(antes + recibidas + correccion)
@@ -25,10 +24,9 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
   ])
   if (recibidas > 0) {
     const { totalCosto } = sumarLineas([{ cantidad: recibidas, costo, iva: ivaDeCompra(articulo) }], false)
-    if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra')))
-      throw new ErrorExplicado('No se guardó: corrige cuánto se pagó de la caja.')
+    if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return false
     const permiso = await pedirIngreso([`${formatearCantidad(recibidas)} de ${articulo.nombre}`])
-    if (!permiso) throw new Error('Nadie autorizó ingresar mercancía')
+    if (!permiso) return false
     const ingreso = {
       idUuid,
       idProveedor: edicion.idProveedor,
@@ -53,4 +51,5 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
       ...parte,
     })
   }
+  return true
 }

@@ -13,5 +13,5 @@ export async function cargarIngresos(): Promise<void> {
   await Promise.all([ingresos.carga, lineas.carga])
 }
 
-export const aplicarEdicionRapida = async (edicion: EdicionRapida): Promise<void> =>
+export const aplicarEdicionRapida = async (edicion: EdicionRapida): Promise<boolean> =>
   (await import('./aplicarEdicionRapida')).aplicarEdicionRapida(edicion)

@@ -54,7 +54,7 @@ interface EntradaConArticulo {
   revisar(datos: DatosArticulo): Falla<DatosArticulo> | undefined
   /** Which of the touched fields belong to the product itself. */
   deArticulo(tocados: readonly (keyof DatosArticulo)[]): readonly (keyof DatosArticulo)[]
-  guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo>
+  guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo | undefined>
 }
 
 /** One product while somebody adds or changes it, in a page or in a dialog. */

@@ -4,6 +4,7 @@ import { lotesActivosLocales } from '#business/article/lotes'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { repartirExistencia } from '#features/warehouse/puertas'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -96,6 +97,19 @@ test('nothing is given away by a slip', async () => {
   const pregunta = await vi.waitUntil(() => navegador.tope !== tope && navegador.tope)
   navegador.cerrarEntrada(pregunta, false)
   expect([await guardado, ahora().precioVenta, ahora().stock]).toEqual([undefined, 30, -2])
+})
+
+test('whoever would rather correct what the drawer paid is back in the form, and told of no error', async () => {
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  const { f } = new IngresoRapido(frijol)
+  f.cambiar('cantidad', '3')
+  f.cambiar('deCaja', true)
+  const { tope } = navegador
+  const guardado = f.guardar()
+  const pregunta = await vi.waitUntil(() => navegador.tope !== tope && navegador.tope)
+  navegador.cerrarEntrada(pregunta, false)
+  // An error would be a window that waits for its answer.
+  expect([await guardado, navegador.tope, ahora().stock]).toEqual([undefined, tope, -2])
 })
 
 test('a price that was emptied is asked for, not given away', () => {

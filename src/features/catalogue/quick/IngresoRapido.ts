@@ -114,12 +114,12 @@ export class IngresoRapido {
     return revisarArticulo(datos, this.articulo, this.tocados)
   }
 
-  private async guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo> {
+  private async guardar(cambios: ParteOperacion | undefined, idUuid: string): Promise<Articulo | undefined> {
     const { articulo, f } = this
     const { datos } = f
     const partes = this.repartir(datos)!
     const { perecedero, tasaIva } = datos
-    await aplicarEdicionRapida({
+    const hecho = await aplicarEdicionRapida({
       ...partes,
       idUuid,
       // By these the receipt knows whether to open a batch, and what VAT its cost bears.
@@ -129,6 +129,7 @@ export class IngresoRapido {
       deCaja: datos.deCaja,
       cambios,
     })
+    if (!hecho) return undefined
     if (partes.recibidas > 0) entrega = { deQuien: datos.deQuien, cuando: Date.now() }
     const guardado = buscar('ListaArticulos').porUuid(articulo.idUuid) ?? articulo
     avisarHecho(
