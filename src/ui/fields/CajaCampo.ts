@@ -42,12 +42,12 @@ export const CajaCampo = styled('div')(
       display: 'flex',
       alignItems: 'center',
       flexShrink: 0,
+      marginLeft: 10,
       maxHeight: '2em',
       whiteSpace: 'nowrap',
       color: palette.action.active,
     },
-    '& > .junto:first-child': { marginLeft: 10 },
-    '& > .junto:not(:first-child)': { margin: '0 6px 0 8px' },
+    '& > input ~ .junto, & > textarea ~ .junto': { margin: '0 6px 0 8px' },
     '& > .junto + input, & > .junto + textarea': { paddingLeft: 4 },
     '&.termina > input, &.termina > textarea': { paddingRight: 4 },
     '& > .borde': {
@@ -69,6 +69,6 @@ export const CajaCampo = styled('div')(
       '@media (pointer: coarse)': { fontSize: 16, '& > input': { height: 44 } },
     },
     '&.fijo': { backgroundColor: palette.marca.campo, '& > .borde': { borderStyle: 'dashed' } },
-    '&.abre > input': { cursor: 'pointer' },
+    '&.abre, &.abre > input': { cursor: 'pointer' },
   })),
 )

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
 
@@ -51,4 +51,18 @@ it.each<[Partial<PropsCampoTexto>, string | null, string | null]>([
   render(<CampoTexto etiqueta="Campo" valor="" {...props} />, { wrapper: RaizInterfaz })
   const campo = screen.getByLabelText('Campo')
   expect(['autocapitalize', 'autocorrect'].map(uno => campo.getAttribute(uno))).toEqual([capital, correccion])
+})
+
+it('takes a click on what stands beside its text for one on the field, but no button’s', () => {
+  const abrir = vi.fn()
+  const final = <button type="button">Quitar</button>
+  const campo = (
+    <CampoTexto etiqueta="Fecha" valor="" soloLectura alTocar={abrir} icono="event" final={final} />
+  )
+  const { container } = render(campo, { wrapper: RaizInterfaz })
+  fireEvent.click(screen.getByText('Quitar'))
+  expect(abrir).not.toHaveBeenCalled()
+  fireEvent.click(container.querySelector('.junto > span, .junto > svg')!)
+  expect(abrir).toHaveBeenCalledOnce()
+  expect(document.activeElement).toBe(screen.getByLabelText('Fecha'))
 })

@@ -188,6 +188,15 @@ export function CampoTexto({
     recienEnfocado.current = false
   }
 
+  // The arrow, an icon and `$` are the field, too; a button beside them isn't, nor is a menu that it opens.
+  const tocarMarco = ({ target, currentTarget }: MouseEvent<HTMLElement>) => {
+    const parte = target as Element
+    if (!currentTarget.contains(parte) || parte.closest('input, textarea, button')) return
+    const campo = currentTarget.querySelector<Elemento>('input, textarea')
+    campo?.focus()
+    campo?.click()
+  }
+
   const antes = (icono || inicio || tipo === 'dinero') && (
     <div className="junto">
       {inicio}
@@ -266,7 +275,7 @@ export function CampoTexto({
 
   return (
     <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={falla}>
-      <CajaCampo className={clases.filter(Boolean).join(' ')}>
+      <CajaCampo className={clases.filter(Boolean).join(' ')} onClick={tocarMarco}>
         {antes}
         {varias ? (
           <textarea
