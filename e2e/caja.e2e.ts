@@ -172,6 +172,14 @@ test.describe('with a long ticket', () => {
       await expect.poll(() => descubierto(partidas.last())).toBe(true)
       expect(await descubierto(page.locator('output:visible').last())).toBe(true)
     }
+    // A laptop whose page is enlarged: the last of what a search finds can be reached, too.
+    await page.setViewportSize({ width: 853, height: 480 })
+    await teclado.escribir('a')
+    const hallados = page.getByLabel('Resultados de búsqueda').getByRole('listitem')
+    await expect(hallados.first()).toBeVisible()
+    await teclado.pulsar('ArrowUp')
+    await expect(hallados.last().locator('[aria-current=true]')).toBeVisible()
+    await expect.poll(() => descubierto(hallados.last())).toBe(true)
   })
 })
 

@@ -36,7 +36,8 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
   '& .buscador': {
     position: 'sticky',
     top: -10,
-    zIndex: 3,
+    // On a low screen the last of what was found would lie under the total.
+    zIndex: 4,
     display: 'flex',
     alignItems: 'center',
     gap: 6,
