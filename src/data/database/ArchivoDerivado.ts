@@ -130,10 +130,12 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   constructor(private readonly opciones: OpcionesDerivado<F, T>) {
     this.esquema = esquemaDe(opciones)
     makeObservable(this, { leidoDesde: observable })
+    // At once: a page asks in the same breath, while reactions still wait, and would be told that nothing was sold.
+    this.cambiar(baseLocalAbierta())
     this.soltar = [
       reaction(
         () => baseLocalAbierta(),
-        base => this.cambiar(base),
+        base => base !== this.de && this.cambiar(base),
         { fireImmediately: true },
       ),
       ...Object.keys(opciones.tablas).map(tabla =>

@@ -1,4 +1,4 @@
-import { when } from 'mobx'
+import { runInAction, when } from 'mobx'
 import { expect, it, vi } from 'vitest'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
@@ -251,6 +251,15 @@ it('forgets what is no longer there once a copy of other days has come back', as
   await local.sustituir('copia.db')
   expect(await pagado()).toBe(antes.total)
   lineas.alCerrar()
+})
+
+it('tells the first page that asks what was sold, though it is only made in that moment', async () => {
+  await abrirBaseDePrueba()
+  const hoy = new Date()
+  const venta = ventaAlAzar(hoy)
+  await guardarAqui(venta)
+  const total = await runInAction(() => new LineasVendidas().total({ desde: hoy, hasta: hoy }))
+  expect(total.pagado).toBe(venta.total)
 })
 
 it('answers for the last days before it has read the rest, also while somebody else types in a search', async () => {
