@@ -9,6 +9,7 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
+import { dineroAlCancelar } from './returns/Devolucion'
 import { obtenerDevoluciones } from './returns/ServicioDevoluciones'
 
 test('goods paid out of the drawer are missing there, are no expense, and bring their money back when they go', async () => {
@@ -63,10 +64,15 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
 
   // It didn't go after all: stock, drawer and debt are as before.
   const [enEfectivo] = obtenerDevoluciones().todas
+  expect(dineroAlCancelar(enEfectivo!)).toEqual([
+    'Salen $16.00 de la caja.',
+    expect.stringContaining('no alcanza para devolver $16.00'),
+  ])
   for (let vez = 0; vez < 2; vez++) await obtenerDevoluciones().cancelar(enEfectivo!, {} as never)
   expect([cuentas().pendiente, articulo('PAN').stock]).toEqual([-80, 20])
   const aCuenta = await devolver({ descontarDeuda: true })
   expect(proveedores.porUuid(idUuid)!.deuda).toBe(-16)
+  expect(dineroAlCancelar(aCuenta)).toEqual(['Cuenta de PANADERO: Te debe $16.00 → Sin deuda.'])
   await obtenerDevoluciones().cancelar(aCuenta, {} as never)
   expect([proveedores.porUuid(idUuid)!.deuda, articulo('PAN').stock]).toEqual([0, 20])
   expect(await revisarLibro()).toEqual([])

@@ -4,6 +4,7 @@ import { pagarOCobrarDeuda } from '#features/accounts/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -70,7 +71,10 @@ export default observer(function PantallaDeudaProveedor() {
                 variante="contorno"
                 icono="payments_outlined"
                 etiqueta="Ya me lo pagó"
-                alPresionar={() => pagarOCobrarDeuda({ ...proveedor, esProveedor: true })}
+                alPresionar={async () => {
+                  if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true }))
+                    avisarHecho('Pago registrado')
+                }}
               />
             </>
           )}

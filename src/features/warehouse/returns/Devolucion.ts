@@ -1,5 +1,7 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { proveedorDe } from '#business/supplier/proveedorDe'
+import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
 import {
   leerFechaFlexible,
@@ -8,6 +10,7 @@ import {
   redondear2,
   textoONulo,
 } from '#data/database/valores'
+import { buscar } from '#registry'
 import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 
 /** One product that went back to whoever sold it. Those of one return share its `idDevolucion`. */
@@ -107,6 +110,20 @@ export function agruparDevoluciones(lineas: readonly LineaDevolucion[]): Devoluc
     totalPiezas: suyas.reduce((suma, { cantidad }) => suma + cantidad, 0),
     totalCosto: redondear2(suyas.reduce((suma, { cantidad, costo }) => suma + cantidad * costo, 0)),
   }))
+}
+
+/** What becomes of the money that was given for it, once it is taken back. */
+export function dineroAlCancelar(devolucion: Devolucion): string[] {
+  const { idProveedor, aplicadoDeuda, enEfectivo } = devolucion
+  // He may have paid since what he owed for it.
+  const { deuda = 0 } = buscar('ListaProveedores').porUuid(idProveedor) ?? {}
+  return [
+    aplicadoDeuda > 0
+      ? `Cuenta de ${proveedorDe(devolucion)}: ${textoSaldo(deuda)} → ${textoSaldo(redondear2(deuda + aplicadoDeuda))}.`
+      : '',
+    enEfectivo > 0 ? `Salen ${formatearDinero(enEfectivo)} de la caja.` : '',
+    faltaEnCaja(enEfectivo),
+  ].filter(Boolean)
 }
 
 const RAYA = '_'.repeat(20)

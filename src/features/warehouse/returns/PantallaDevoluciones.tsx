@@ -11,7 +11,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { pedirAjuste } from '../permisoAjuste'
-import type { Devolucion } from './Devolucion'
+import { type Devolucion, dineroAlCancelar } from './Devolucion'
 import { imprimirDevolucion } from './imprimirDevolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
 
@@ -33,15 +33,13 @@ const nuevaLista = () =>
   })
 
 async function cancelar(devolucion: Devolucion) {
-  const { totalPiezas, aplicadoDeuda, enEfectivo } = devolucion
+  const { totalPiezas } = devolucion
   const piezas = contar(totalPiezas, ['pieza', 'piezas'])
   const consecuencias = [
     `${totalPiezas === 1 ? 'Vuelve' : 'Vuelven'} ${piezas} a tus existencias.`,
-    aplicadoDeuda > 0 &&
-      `Se quitan ${formatearDinero(aplicadoDeuda)} de la cuenta de ${proveedorDe(devolucion)}.`,
-    enEfectivo > 0 && `Salen ${formatearDinero(enEfectivo)} de la caja.`,
+    ...dineroAlCancelar(devolucion),
   ]
-  const seguro = await confirmar('Cancelar devolución', consecuencias.filter(Boolean).join('\n'), {
+  const seguro = await confirmar('Cancelar devolución', consecuencias.join('\n'), {
     confirmar: 'Cancelar devolución',
     cancelar: 'Volver',
     destructiva: true,
