@@ -16,7 +16,8 @@ export function mantenerCampoALaVista(): void {
     body.style.height = tapada ? `${vista.height}px` : ''
     body.style.transform = tapada ? 'translate(0)' : ''
     body.style.setProperty('--alto-visible', tapada ? `${vista.height}px` : null)
-    body.classList.toggle('con-teclado', tapada || (vista.width < 600 && vista.height <= 480))
+    // A phone that lies on its side has less than half of that left.
+    body.classList.toggle('con-teclado', tapada || vista.height <= (vista.width < 600 ? 480 : 260))
     const seAcorto = vista.height < alto
     alto = vista.height
     if (tapada !== antes) {

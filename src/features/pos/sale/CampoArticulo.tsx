@@ -32,7 +32,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     top: 'calc(100% + 6px)',
     left: 10,
     right: 10,
-    maxHeight: altoVisible(0.55),
+    maxHeight: `min(${altoVisible(0.55)}, ${altoVisible(1)} - 136px)`,
     overflowY: 'auto',
     padding: 6,
     borderRadius: 12,
