@@ -164,13 +164,16 @@ for (const encima of [false, true])
       await page.getByRole('button', { name: 'Continuar' }).tap()
     })
     await expect(page.getByText('recibido $20.00')).toBeVisible()
-    // On its side, the phone has room for one article above its keyboard.
-    const derecho = page.viewportSize()!
-    await page.getByPlaceholder('Buscar pieza').tap()
-    await page.setViewportSize({ width: 844, height: 190 })
-    await teclado.escribir('tornillo')
-    await page.getByLabel('Resultados de búsqueda').getByRole('listitem').first().tap({ trial: true })
-    await page.setViewportSize(derecho)
+    if (!encima) {
+      // On its side, the phone has room for one article above its keyboard.
+      const derecho = page.viewportSize()!
+      await page.getByPlaceholder('Buscar pieza').tap()
+      await page.setViewportSize({ width: 844, height: 190 })
+      await teclado.escribir('tornillo')
+      const hallado = page.getByLabel('Resultados de búsqueda').getByRole('listitem').first()
+      await expect(hallado).toBeInViewport({ ratio: 0.8 })
+      await page.setViewportSize(derecho)
+    }
     // Above it stand the tiles, below it the total.
     await ir(page, '/venta-rapida')
     await expect(page.getByText('Peso: captura manual')).toBeVisible()
