@@ -199,9 +199,15 @@ export async function anularMovimientoDeuda(
     descripcion: `Anular movimiento de ${titular.nombre}`,
     enEquipo(tx) {
       if (deCaja.length)
-        anotarEntrada(tx, uuidDeNombre(`deuda:anulada:${id}`), monto, `Pago anulado a ${titular.nombre}`, {
-          categoria: PAGO_DEUDA,
-        })
+        anotarEntrada(
+          tx,
+          uuidDeNombre(`deuda:anulada:${id}`),
+          monto,
+          `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`,
+          {
+            categoria: PAGO_DEUDA,
+          },
+        )
     },
     filas: [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }],
   })

@@ -64,6 +64,9 @@ it('a debt is noted, paid out of the drawer once, and is there again when that p
   await pagarDeuda(titular(), suyo, permiso)
   expect([titular().deuda, cajon() - antes]).toEqual([0, 50])
   await anularMovimientoDeuda(titular(), { id: suyo.uuid, monto: -50 }, permiso)
+  expect(caja.movimientos.some(({ concepto }) => concepto === `Pago anulado de ${titular().nombre}`)).toBe(
+    true,
+  )
   expect([titular().deuda, cajon() - antes]).toEqual([-50, 0])
 })
 

@@ -73,7 +73,8 @@ async function cancelar(ingreso: Ingreso) {
     devueltas > 0 &&
       `Ya devolviste ${contar(devueltas, ['pieza', 'piezas'])} de estos artículos a ${proveedor}: si venían aquí, se restarían dos veces.`,
     idPedido && 'Su pedido queda abierto otra vez.',
-    seVeCosto() && 'Sus artículos vuelven a costar lo de antes, salvo que su costo haya cambiado después.',
+    seVeCosto() && 'Sus artículos vuelven al costo de antes, salvo que haya cambiado después.',
+    'Su precio de venta se queda como está.',
   ]
   const seguro = await confirmar('Cancelar ingreso', consecuencias.filter(Boolean).join('\n'), {
     confirmar: 'Cancelar ingreso',

@@ -396,8 +396,11 @@ test('goods that cost more than they are sold for are asked about, and may get a
   const linea = () => c.f.datos.lineas[0]!
   c.renglones.cambiar(linea(), { precio: '14.50' })
   await Promise.all([c.cambiarVenta(linea()), responder(['dialogo', '18.50'])])
-  expect(await c.f.guardar()).toBeDefined()
+  const ingreso = (await c.f.guardar())!
   expect(ahora(jabon)).toMatchObject({ stock: 3, precioCompra: 12.5, precioVenta: precioSinIva(18.5) })
+  // What it is sold for stays, as whoever cancels is told.
+  await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+  expect(ahora(jabon)).toMatchObject({ stock: 1, precioCompra: 10, precioVenta: precioSinIva(18.5) })
 })
 
 test('twelve paid and one free cost what the twelve do, and a note whose number was typed comes in once', async () => {
