@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { seAnula } from '#features/accounts/debts/movimientosDeuda'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ParametrosReporte } from '#features/reports/warehouse/ParametrosReporte'
@@ -72,6 +74,9 @@ test('goods paid out of the drawer are missing there, are no expense, and bring 
   expect([cuentas().pendiente, articulo('PAN').stock]).toEqual([-80, 20])
   const aCuenta = await devolver({ descontarDeuda: true })
   expect(proveedores.porUuid(idUuid)!.deuda).toBe(-16)
+  // Taken back in his account alone, the goods would stay away.
+  const [enCuenta] = await leerEstadoCuenta('proveedor', idUuid)
+  expect(seAnula({ ...enCuenta!, nota: '', grupo: '', captura: '', fuente: '', vence: '' })).toBe(false)
   expect(dineroAlCancelar(aCuenta)).toEqual(['Cuenta de PANADERO: Te debe $16.00 → Sin deuda.'])
   await obtenerDevoluciones().cancelar(aCuenta, {} as never)
   expect([proveedores.porUuid(idUuid)!.deuda, articulo('PAN').stock]).toEqual([0, 20])

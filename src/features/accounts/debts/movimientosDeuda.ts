@@ -13,7 +13,7 @@ const TIPOS: Readonly<Record<string, readonly [uno: string, grupo: string]>> = {
   COMPRA: ['Compra a crédito', 'Compras'],
   CANCELACION_COMPRA: ['Compra cancelada', 'Compras'],
   PAGO: ['Pago', 'Pagos'],
-  ABONO: ['Pago', 'Pagos'],
+  ABONO: ['Devolución', 'Pagos'],
   CARGO: ['Deuda', 'General'],
   AJUSTE: ['Ajuste', 'Ajustes'],
   INICIAL: ['Saldo anterior', 'Saldo anterior sin detalle'],
@@ -27,13 +27,11 @@ export const conceptoDeuda = (uno: MovimientoCuenta): string =>
     ? `${nombreMovimiento(uno)} · ${uno.papel}`
     : conceptoVisible(uno.nota, uno.captura) || uno.nota || nombreMovimiento(uno)
 
-const esPago = ({ tipo }: MovimientoLibro) => tipo === 'PAGO' || tipo === 'ABONO'
-
-/** What was typed here can be taken back here; a purchase is cancelled where it was received, a payment from a pot there. */
+/** What was typed here can be taken back here; a purchase or a return is cancelled with its goods, a payment from a pot there. */
 export const seAnula = (uno: MovimientoCuenta): boolean =>
-  !uno.anulado && uno.fuente !== DE_AHORRO && (esPago(uno) || ['CARGO', 'AJUSTE'].includes(uno.tipo))
+  !uno.anulado && uno.fuente !== DE_AHORRO && ['PAGO', 'CARGO', 'AJUSTE'].includes(uno.tipo)
 
-export const seCorrige = (uno: MovimientoCuenta): boolean => seAnula(uno) && !esPago(uno)
+export const seCorrige = (uno: MovimientoCuenta): boolean => seAnula(uno) && uno.tipo !== 'PAGO'
 
 async function leerDetalles(ids: readonly string[]): Promise<Map<string, DetalleMovimiento>> {
   const filas = await exigirBase().consultar<{ id: string; tabla: string; json: string }>(
