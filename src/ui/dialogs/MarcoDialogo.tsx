@@ -174,8 +174,9 @@ export function MarcoDialogo({
       open
       aria-labelledby={id}
       onKeyDown={desplazarConTeclas}
-      onClose={() => {
-        if (!principal && !sinSalida) cerrar()
+      onClose={evento => {
+        // The second click of a double one was meant for what has opened it.
+        if (!principal && !sinSalida && (evento as MouseEvent).detail !== 2) cerrar()
       }}
       slotProps={{ paper: { ref: papel, className: 'papel', sx: { maxWidth: ancho } } }}
     >
