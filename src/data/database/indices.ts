@@ -71,6 +71,7 @@ export const indices: readonly Sentencia[] = [
   "idx_libro_proveedor ON libro (fecha) WHERE cuenta = 'proveedor'",
   "idx_libro_ahorro ON libro (fecha) WHERE cuenta = 'ahorro'",
   "idx_libro_traspaso ON libro (fecha) WHERE motivo = 'TRASPASO' AND cuenta = 'articulo'",
+  'idx_libro_anulado ON libro (anulado) WHERE anulado IS NOT NULL',
   `idx_libro_compra ON libro (id) WHERE ${esCompra}`,
   `idx_libro_perdida ON libro (fecha) WHERE ${esPerdida}`,
   `idx_libro_conteo ON libro (fecha) WHERE ${deConteo}`,

@@ -75,18 +75,20 @@ export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, numb
   )
   const estaba = 'iif(anulado IS NULL, vale, anulado >= ?)'
   const filas = await exigirBase().resumir<{ de: string; stock: number }>(
-    `SELECT s.de, ROUND(s.suma + ifnull(cambio, 0), 6) stock FROM libro_sumas s LEFT JOIN (
+    `SELECT s.de, ROUND(s.suma + ifnull(cambio, 0) + ifnull((
+       SELECT SUM(cantidad * (iif(fecha < ? AND julianday(fecha) < julianday(?), ${estaba}, 0) - vale))
+       FROM libro INDEXED BY idx_libro_cuentas WHERE de = s.de AND cuenta = 'articulo' AND fecha >= ?), 0), 6) stock
+     FROM libro_sumas s LEFT JOIN (
        SELECT de, SUM(cambio) cambio FROM (
-         SELECT de, SUM(cantidad * (iif(fecha < ? OR fecha < ? AND julianday(fecha) < julianday(?), ${estaba}, 0) - vale)) cambio
-         FROM libro INDEXED BY idx_libro_cuentas
-         WHERE cuenta = 'articulo' AND (fecha >= ? OR anulado IS NOT NULL) GROUP BY de
+         SELECT de, cantidad * (1 - vale) cambio FROM libro INDEXED BY idx_libro_anulado
+         WHERE cuenta = 'articulo' AND anulado >= ? AND fecha < ?
          UNION ALL
          -- Goods whose invoice bears an earlier day hadn't come by then: their lines tell when they were received.
          SELECT de, -cantidad * ${estaba} FROM libro INDEXED BY idx_libro_compra
          WHERE ${esCompra} AND id >= ? AND substr(id, 15, 1) = '7' AND julianday(fecha) < julianday(?)
        ) GROUP BY de
      ) d ON d.de = s.de WHERE s.cuenta = 'articulo'`,
-    [antes!, despues!, fin, fin, antes!, fin, uuidDesde(siguiente), fin],
+    [despues!, fin, fin, antes!, fin, antes!, fin, uuidDesde(siguiente), fin],
   )
   return new Map(filas.map(({ de, stock }) => [de, stock]))
 }
