@@ -429,8 +429,10 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   private async reconocer(de: BaseAbierta): Promise<boolean> {
     const clave = this.opciones.archivo('marca')
     const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
+    // The file first: where it is damaged or gone, it is begun anew in that moment, and both get a new mark.
+    const suya = await this.leerAvance(de, clave)
     const [fila] = await de.consultar<{ valor: string }>(sql, [clave])
-    const esSuya = fila !== undefined && fila.valor === (await this.leerAvance(de, clave))
+    const esSuya = fila !== undefined && fila.valor === suya
     if (esSuya && !(await this.cambiaronMuchas(de))) return false
     const marca = nuevoUuid()
     this.vaciar(de, this.abrir(de))

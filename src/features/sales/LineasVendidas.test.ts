@@ -10,6 +10,8 @@ import { redondear2 } from '#data/database/valores'
 import { releerTablas } from '#data/sync/Cambios'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ErrorBaseDanada } from '#platform/BaseSqlite'
+import { plataforma } from '#platform/Plataforma'
 import { atenderUnRato } from '#platform/prisa'
 import { filasDeVenta } from './filasVenta'
 import { IndiceVentas } from './IndiceVentas'
@@ -260,6 +262,20 @@ it('tells the first page that asks what was sold, though it is only made in that
   await guardarAqui(venta)
   const total = await runInAction(() => new LineasVendidas().total({ desde: hoy, hasta: hoy }))
   expect(total.pagado).toBe(venta.total)
+})
+
+it('never says that nothing was sold where its file has gone', async () => {
+  await abrirBaseDePrueba()
+  const hoy = new Date()
+  await guardarAqui(ventaAlAzar(hoy))
+  const dias = { desde: hoy, hasta: hoy }
+  const antes = new LineasVendidas()
+  const total = await antes.total(dias)
+  antes.alCerrar()
+  vi.spyOn(plataforma().bases, 'abrir').mockImplementationOnce(async () => {
+    throw new ErrorBaseDanada('')
+  })
+  expect(await new LineasVendidas().total(dias)).toEqual(total)
 })
 
 it('answers for the last days before it has read the rest, also while somebody else types in a search', async () => {
