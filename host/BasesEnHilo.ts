@@ -16,6 +16,9 @@ const archivoDeHilo = (nombre: string) => fileURLToPath(new URL(`./${nombre}.js`
 /** What a thread of its own does for each call. */
 export type Copias = Pick<MotorSqlite, 'copiar' | 'duplicar'>
 
+/** Each takes a file from its place. */
+const MUDAN: ReadonlySet<string> = new Set(['mover', 'borrar', 'reemplazar', 'recuperar'])
+
 /** What the threads of all files have in common. */
 interface Avisos {
   alDanarse: (archivo: string) => void
@@ -59,8 +62,11 @@ export class BasesEnHilo implements Avisos {
   async llamar<M extends keyof MetodosBases>(metodo: M, ...args: Parameters<MetodosBases[M]>) {
     const [de, ...resto] = args as [unknown, ...unknown[]]
     if (metodo === 'abrir' && (resto[0] as EsquemaSqlite).renovable) this.enRenovables.add(de)
-    if (metodo !== 'iterarAparte' && !(Number(de) < 0) && !this.enRenovables.has(de))
+    if (metodo !== 'iterarAparte' && !(Number(de) < 0) && !this.enRenovables.has(de)) {
+      // Windows neither moves nor deletes a file that a report is still reading.
+      if (MUDAN.has(metodo)) await this.renovables?.llamadas.llamar('listar')
       return this.propias.llamadas.llamar(metodo, ...args)
+    }
     this.renovables ??= abrirHilo(this.carpeta, this)
     const { renovables } = this
     const suyos = (Number(de) < 0 ? [-Number(de), ...resto] : args) as typeof args
