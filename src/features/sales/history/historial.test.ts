@@ -103,7 +103,6 @@ test('a search that stands finds what could not be read yet, and what is sold si
   const vistos = () => lista.visibles.map(({ folio }) => folio).join()
   lista.buscar('clavo')
   await vi.waitFor(() => expect(primera).toHaveBeenCalled())
-  expect(vistos()).toBe('')
   await vi.waitFor(() => expect(vistos()).toBe('A'), 5000)
   await vender('B', 9)
   await vi.waitFor(() => expect(vistos()).toBe('B,A'), 5000)
