@@ -15,8 +15,9 @@ export const CON_PERDIDA = 'cantidad > 0 AND costo > pagado - iva + 0.009'
 
 /**
  * `vendidos` are the products, each under the number that the other tables know it by. A year of a large shop has a
- * million lines: the sums of each day, and of each product in each month and each year, are kept beside them. There `quien` is empty for
- * all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost. `tocadas` are the sales that are being taken in.
+ * million lines: the sums of each day, and of each product in each month and each year, are kept beside them. There `quien`
+ * is empty for all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost. `tocadas` are the
+ * sales that are being taken in.
  */
 export const TABLAS: readonly string[] = [
   'CREATE TABLE tocadas (venta TEXT PRIMARY KEY) WITHOUT ROWID',
@@ -89,7 +90,7 @@ export function ponerLineas(ventas: readonly string[], lineas: readonly Linea[])
 type Dias = readonly [desde: string, hasta: string]
 
 /** The whole years and months of some days, and the days before and after them. */
-export function enTramos({ desde, hasta }: DiasVendidos): { tramos: string[]; dias: Dias[] } {
+function enTramos({ desde, hasta }: DiasVendidos): { tramos: string[]; dias: Dias[] } {
   const dia = (fecha: Date, dias: number) =>
     new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
   const primero = new Date(desde.getFullYear(), desde.getMonth() + (desde.getDate() > 1 ? 1 : 0), 1)

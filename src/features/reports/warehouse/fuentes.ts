@@ -56,7 +56,7 @@ export async function valorizadas(departamento = ''): Promise<FilaArticulo[]> {
     .filter(({ stock }) => stock > 0)
 }
 
-const MS_DIA = 86_400_000
+export const MS_DIA = 86_400_000
 
 /** How the UUIDs begin that were made from then on. */
 const uuidDesde = (fecha: Date) => (+fecha).toString(16).padStart(12, '0').replace(/^.{8}/, '$&-')

@@ -16,6 +16,7 @@ import {
   departamentoDe,
   existenciasAl,
   filaArticulo,
+  MS_DIA,
   porNombre,
   SIN_DEPARTAMENTO,
 } from './fuentes'
@@ -164,8 +165,6 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
     ],
   })
 }
-
-const MS_DIA = 86_400_000
 
 export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const { desde, hasta } = de.dias
