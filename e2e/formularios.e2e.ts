@@ -46,10 +46,10 @@ test('Enter leads through all fields of a form, a chosen day among them', async 
   await expect(page.getByLabel('Fecha', { exact: true })).toBeFocused()
   await teclado.pulsar('Enter')
   await expect(page.getByLabel('Observaciones')).toBeFocused()
-  // Whoever clicks twice on its arrow has the calendar, too.
+  // Whoever clicks twice or three times on its arrow has the calendar, too.
   const { x, y, width } = (await page.getByLabel('Fecha', { exact: true }).boundingBox())!
   await page.mouse.move(x + width + 12, y + 20)
-  for (const clickCount of [1, 2]) {
+  for (const clickCount of [1, 2, 3]) {
     await page.mouse.down({ clickCount })
     await page.mouse.up({ clickCount })
     await page.waitForTimeout(150)

@@ -164,13 +164,14 @@ export class ControladorEtiquetas {
     const lista = buscar('ListaArticulos')
     const nuevos = new Set(
       cambios.flatMap(({ tipo, articulo }) =>
-        tipo === 'Precio venta' && lista.porUuid(articulo) ? articulo : [],
+        tipo === 'Precio venta' && lista.porUuid(articulo)?.esServicio === false ? articulo : [],
       ),
     )
     if (!nuevos.size) return mostrarAviso(TITULO, 'Ningún artículo cambió de precio en esos días')
     runInAction(() => {
       this.cantidades = new Map([...[...nuevos].map(uuid => [uuid, 1] as const), ...this.cantidades])
     })
+    this.lista.buscar('')
     if (!this.lista.tieneFiltro('marcadas')) this.lista.alternar(this.lista.filtros[0]!)
     mostrarAviso(TITULO, `${contar(nuevos.size, ['artículo', 'artículos'])} con precio nuevo`)
   }
