@@ -1,3 +1,4 @@
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { obtenerAhorros } from '#features/accounts/savings/ListaAhorros'
@@ -9,7 +10,6 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
-import { obtenerSeries } from '#features/warehouse/serials/ListaSeries'
 import { registrar, vaciarRegistro } from '#registry'
 import { surtirJornada } from './surtirJornada'
 

@@ -102,6 +102,7 @@ const reglas: Record<string, Regla> = {
     ...deArticulo,
     cantidad: entra,
     tipo: campos => (entra(campos) >= 0 ? 'AJUSTE_MAS' : 'AJUSTE_MENOS'),
+    documento: 'id_documento',
     fecha: 'fecha_movimiento',
   },
   venta_detalle: {
@@ -129,7 +130,7 @@ const reglas: Record<string, Regla> = {
     ...deArticulo,
     cantidad: sale,
     tipo: () => 'DEVOLUCION_PROVEEDOR',
-    documento: 'id_compra',
+    documento: 'id_devolucion',
     fecha: 'fecha_devolucion',
   },
   ventas: {

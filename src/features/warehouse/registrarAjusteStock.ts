@@ -1,7 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { uuidMovimiento } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
@@ -21,9 +22,6 @@ interface ResultadoAjuste {
   readonly stockAntes: number
   readonly stockDespues: number
 }
-
-/** The UUID of a movement follows from that of its operation, so that it is known again. */
-export const uuidMovimiento = (uuid: string, lugar: number) => uuidDeNombre(`ajuste:${uuid}:${lugar}`)
 
 /** Whether that operation, one with movements of its own, came about: the power may go out before anybody learns of it. */
 export async function ajusteRegistrado(uuid: string): Promise<boolean> {

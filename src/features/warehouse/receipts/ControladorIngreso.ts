@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { cargarCampanas } from '#business/price/campanas'
 import { costoConIva, ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
 import { margenPrecio, precioSugerido } from '#business/price/precioDia'
@@ -19,7 +20,6 @@ import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaCorta, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
-import { obtenerSeries } from '../serials/ListaSeries'
 import { completarSeries } from '../serials/pedirSeries'
 import {
   actualizarBorrador,

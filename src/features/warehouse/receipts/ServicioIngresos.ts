@@ -4,6 +4,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { COMPRA } from '#business/drawer/categoriasGasto'
 import { moverCaja } from '#business/drawer/moverCaja'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
@@ -13,13 +14,13 @@ import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { recepcionCancelada } from '#features/suppliers/orders/puertas'
 import { buscar, obtener } from '#registry'
 import { recibirLotes, vaciarLotesDe } from '../lots/cambiosLotes'
-import { obtenerSeries } from '../serials/ListaSeries'
 import {
   type Ingreso,
   ingresoAFila,
@@ -209,7 +210,14 @@ export class ServicioIngresos {
           costoNeto: neto(linea),
         }),
       ),
-      ...llegadas.flatMap(({ articulo, series = [] }) => obtenerSeries().recibir(articulo, series, idUuid)),
+      ...llegadas.flatMap(({ articulo, series = [] }) =>
+        obtenerSeries().mover(articulo.idUuid, series, {
+          documento: idUuid,
+          sucursal: idSucursalActual(),
+          estado: 'EN_STOCK',
+          datos: { idIngreso: idUuid },
+        }),
+      ),
       // The last line of a product that wasn't free tells what it costs now, and who first brings it is asked for more of it.
       ...[...new Map(lineas.map(({ articulo }) => [articulo.idUuid, articulo])).values()].map(articulo => {
         const suyas = lineas.filter(linea => linea.articulo.idUuid === articulo.idUuid)
@@ -277,7 +285,7 @@ export class ServicioIngresos {
     const partes = [
       this.ingresos.cambio({ ...actual, cancelado: true, canceladoEn: new Date() }, actual),
       await recepcionCancelada(actual.idPedido, this.lineasDe(actual)),
-      obtenerSeries().sinIngreso(actual.idUuid),
+      obtenerSeries().regresar(actual.idUuid),
       ...(await this.costosDeAntes(actual)),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))

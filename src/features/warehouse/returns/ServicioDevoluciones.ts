@@ -3,6 +3,7 @@ import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { COMPRA } from '#business/drawer/categoriasGasto'
 import { moverCaja } from '#business/drawer/moverCaja'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
@@ -17,7 +18,6 @@ import { gastarLotes } from '../lots/cambiosLotes'
 import type { PermisoAjuste } from '../permisoAjuste'
 import type { Ingreso, LineaIngreso } from '../receipts/Ingreso'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
-import { obtenerSeries } from '../serials/ListaSeries'
 import {
   agruparDevoluciones,
   type Devolucion,
@@ -134,7 +134,13 @@ export class ServicioDevoluciones {
     )
     const { enEquipo, filas } = unirPartes([
       ...lineas.flatMap(linea => this.lineas.cambio(linea) ?? []),
-      ...datos.lineas.flatMap(({ articulo, series }) => obtenerSeries().devolver(articulo, series, idUuid)),
+      ...datos.lineas.flatMap(({ articulo, series }) =>
+        obtenerSeries().mover(articulo.idUuid, series, {
+          documento: idUuid,
+          estado: 'DEVUELTA_PROVEEDOR',
+          datos: { idDevolucion: idUuid },
+        }),
+      ),
       ...(enEfectivo > 0
         ? [
             moverCaja(uuidDeNombre(`devolucion:caja:${idUuid}`), {
@@ -181,7 +187,7 @@ export class ServicioDevoluciones {
             { uuid: uuidDeNombre(`devolucion:cancelada:${id}`), variante, sucursal },
           ),
       ),
-      obtenerSeries().sinDevolucion(idUuid),
+      obtenerSeries().regresar(idUuid),
       ...(enEfectivo > 0
         ? [
             moverCaja(uuidDeNombre(`devolucion:caja:cancelada:${idUuid}`), {

@@ -1,4 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { obtenerSeries } from '#business/goods/ListaSeries'
+import { garantiaVence, type Serie } from '#business/goods/Serie'
 import { folioDeUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -8,8 +10,6 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { fechaCorta } from '#ui/text/formato'
 import { estadosSerie } from './estadosSerie'
-import { obtenerSeries } from './ListaSeries'
-import { garantiaVence, type Serie } from './Serie'
 
 const articuloDe = ({ idArticulo }: Serie) => buscar('ListaArticulos').porUuid(idArticulo)
 const ventaDe = ({ idVenta }: Serie) => (idVenta ? buscar('ListaVentas').porUuid(idVenta) : undefined)

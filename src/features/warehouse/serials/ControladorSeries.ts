@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { mensajeDeError } from '#data/cloud/errores'
 import { folioDeUuid } from '#data/database/ids'
 import { cargarCodigos, elegirArticulo, leerCodigo } from '#features/catalogue/puertas'
@@ -9,7 +10,6 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { leerSeriesCapturadas } from '../series'
-import { obtenerSeries } from './ListaSeries'
 import { ligarSeries } from './seriesDeVenta'
 
 /** More numbers than pieces: mostly one was scanned twice, or its box too. */

@@ -1,5 +1,5 @@
+import type { EstadoSerie, Serie } from '#business/goods/Serie'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
-import type { EstadoSerie, Serie } from './Serie'
 
 export const estadosSerie = new EstadosRegistro<Serie, EstadoSerie>({
   de: ({ estado }) => estado,

@@ -1,10 +1,10 @@
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import type { Renglones } from '#features/catalogue/puertas'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
 import { leerSeriesCapturadas } from '../series'
-import { obtenerSeries } from './ListaSeries'
 
 interface OpcionesSeries {
   escritas?: readonly string[]

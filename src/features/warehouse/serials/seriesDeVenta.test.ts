@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
-import { obtenerSeries } from './ListaSeries'
 import { ligarSeries } from './seriesDeVenta'
 
 test('a unit leaves with its sale, and is on the shelf again when that is cancelled', async () => {

@@ -1,12 +1,12 @@
 import type { Articulo } from '#business/article/Articulo'
 import { type DetalleVenta, estaCancelada } from '#business/document/DocumentoVenta'
 import { piezas } from '#business/document/lotesDeLineas'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
-import { obtenerSeries } from './ListaSeries'
 import { pedirSeries } from './pedirSeries'
 
 const vendidas = ({ items }: DetalleVenta, { idArticulo }: Articulo) =>

@@ -20,6 +20,17 @@ interface DatosSeries {
 
 const clave = (idArticulo: string, serie: string) => `${idArticulo} ${serie.toUpperCase()}`
 
+type ConUuid = Pick<Articulo, 'idUuid'>
+
+interface Mudanza {
+  /** UUID of what moves them, and of the branch where they are then, or from which they leave. */
+  documento: string
+  sucursal?: string
+  estado: EstadoSerie
+  /** What else is known of them by it. */
+  datos?: Partial<Pick<Serie, 'idIngreso' | 'idDevolucion'>>
+}
+
 /** Every numbered unit: where it is, who bought it. */
 export class ListaSeries extends RegistrosNube<Serie> {
   constructor() {
@@ -33,11 +44,14 @@ export class ListaSeries extends RegistrosNube<Serie> {
         serie: ({ idArticulo, serie }) => [clave(idArticulo, serie)],
         articulo: ({ idArticulo }) => [idArticulo],
         venta: ({ idVenta }) => (idVenta ? [idVenta] : []),
+        documento: ({ idIngreso, idDevolucion, idMovimiento }) => [
+          ...new Set([idIngreso, idDevolucion, idMovimiento].filter(Boolean)),
+        ],
       },
     })
   }
 
-  buscarSerie({ idUuid }: Articulo, serie: string): Serie | undefined {
+  buscarSerie({ idUuid }: ConUuid, serie: string): Serie | undefined {
     return this.por('serie', clave(idUuid, serie))[0]
   }
 
@@ -58,12 +72,47 @@ export class ListaSeries extends RegistrosNube<Serie> {
     return { agregadas, repetidas }
   }
 
-  /** What changes when they come with a receipt. One that the supplier had taken back may come again. */
-  recibir(articulo: Articulo, series: readonly string[], idIngreso: string): ParteOperacion[] {
+  /** What changes when a document moves them. One that nobody had entered is entered now, and one that had left may come again. */
+  mover(
+    articulo: string,
+    series: readonly string[],
+    { documento, sucursal, estado, datos }: Mudanza,
+  ): ParteOperacion[] {
+    const idUuid = articulo
     return series.flatMap(serie => {
-      const actual = this.buscarSerie(articulo, serie) ?? nueva(articulo, serie, {})
-      return this.cambio({ ...actual, ...EN_ALMACEN, idIngreso }) ?? []
+      const actual = this.buscarSerie({ idUuid }, serie) ?? nueva({ idUuid }, serie, {})
+      const lugar = { idMovimiento: documento, idSucursal: sucursal ?? actual.idSucursal }
+      return (
+        this.cambio({
+          ...actual,
+          ...(estado === 'EN_STOCK' ? EN_ALMACEN : { estado }),
+          ...datos,
+          ...lugar,
+        }) ?? []
+      )
     })
+  }
+
+  /**
+   * What changes when that document never was. What left with it is on the shelf again, what came is gone, as long as it is still
+   * here, and can be entered again; `salieronDe` tells of each product from which branch it went to another.
+   */
+  regresar(documento: string, salieronDe: ReadonlyMap<string, string> = new Map()): ParteOperacion {
+    const suyas = this.por('documento', documento)
+    const enAlmacen = suyas.filter(({ estado }) => estado === 'EN_STOCK')
+    const llegaron = enAlmacen.filter(({ idArticulo }) => !salieronDe.has(idArticulo))
+    const vuelven = suyas.filter(
+      serie =>
+        !llegaron.includes(serie) &&
+        (serie.idMovimiento === documento || (!serie.idMovimiento && serie.idDevolucion === documento)),
+    )
+    return unirPartes([
+      this.baja(llegaron),
+      ...vuelven.flatMap(serie => {
+        const idSucursal = salieronDe.get(serie.idArticulo) ?? serie.idSucursal
+        return this.cambio({ ...serie, ...EN_ALMACEN, idSucursal, idMovimiento: '' }) ?? []
+      }),
+    ])
   }
 
   /**
@@ -78,6 +127,7 @@ export class ListaSeries extends RegistrosNube<Serie> {
         return {
           ...actual,
           estado: 'VENDIDA',
+          idMovimiento: venta.idUuid,
           idVenta: venta.idUuid,
           folioVenta: venta.folio,
           fechaVenta: venta.fechaDocumento ?? new Date(),
@@ -94,25 +144,6 @@ export class ListaSeries extends RegistrosNube<Serie> {
     return unirPartes(vuelven.flatMap(serie => this.cambio({ ...serie, ...EN_ALMACEN }) ?? []))
   }
 
-  /** What changes when they go back to the supplier. */
-  devolver(articulo: Articulo, series: readonly string[], idDevolucion: string): ParteOperacion[] {
-    return series.flatMap(serie => {
-      const actual = this.buscarSerie(articulo, serie) ?? nueva(articulo, serie, {})
-      return this.cambio({ ...actual, estado: 'DEVUELTA_PROVEEDOR', idDevolucion }) ?? []
-    })
-  }
-
-  /** What changes when they didn't go back after all. */
-  sinDevolucion(idDevolucion: string): ParteOperacion {
-    const vuelven = this.todos.filter(serie => serie.idDevolucion === idDevolucion)
-    return unirPartes(vuelven.flatMap(serie => this.cambio({ ...serie, ...EN_ALMACEN }) ?? []))
-  }
-
-  /** What changes when the receipt never was: those still here can be entered again. */
-  sinIngreso(idIngreso: string): ParteOperacion {
-    return this.baja(this.todos.filter(serie => serie.idIngreso === idIngreso && serie.estado === 'EN_STOCK'))
-  }
-
   /** What is back on the shelf belongs to no sale and no return. */
   cambiarEstado(serie: Serie, estado: EstadoSerie): Promise<Serie> {
     return this.guardar({ ...serie, ...(estado === 'EN_STOCK' ? EN_ALMACEN : { estado }) }, serie)
@@ -127,12 +158,14 @@ const EN_ALMACEN = {
   idDevolucion: '',
 } as const
 
-const nueva = ({ idUuid }: Articulo, serie: string, datos: Partial<Serie>): Serie => ({
+const nueva = ({ idUuid }: ConUuid, serie: string, datos: Partial<Serie>): Serie => ({
   idUuid: nuevoUuid(),
   idArticulo: idUuid,
   serie,
   ...EN_ALMACEN,
   idIngreso: '',
+  idSucursal: '',
+  idMovimiento: '',
   mesesGarantia: 0,
   nota: '',
   ...datos,

@@ -17,6 +17,10 @@ export interface Serie {
   readonly idIngreso: string
   /** … and of the return with which it went back to the supplier. */
   readonly idDevolucion: string
+  /** UUID of the branch where it is, or from which it left. */
+  readonly idSucursal: string
+  /** UUID of the document that moved it last. */
+  readonly idMovimiento: string
   readonly mesesGarantia: number
   readonly nota: string
 }
@@ -40,6 +44,8 @@ export const serieDesdeFila = (fila: Fila): Serie => ({
   fechaVenta: leerFechaFlexible(fila.fecha_venta),
   idIngreso: leerTexto(fila.id_compra),
   idDevolucion: leerTexto(fila.id_devolucion),
+  idSucursal: leerTexto(fila.id_sucursal),
+  idMovimiento: leerTexto(fila.id_movimiento),
   mesesGarantia: Math.trunc(leerRealFlexible(fila.meses_garantia) ?? 0),
   nota: leerTexto(fila.nota),
 })
@@ -53,6 +59,8 @@ export const serieAFila = (serie: Serie) => ({
   fecha_venta: serie.fechaVenta?.toISOString() ?? null,
   id_compra: serie.idIngreso || null,
   id_devolucion: serie.idDevolucion || null,
+  id_sucursal: serie.idSucursal || null,
+  id_movimiento: serie.idMovimiento || null,
   meses_garantia: serie.mesesGarantia,
   nota: serie.nota,
 })
