@@ -29,6 +29,7 @@ export class ListaPerfilesTaller extends RegistrosConfiguracion<PerfilTallerClie
     super({
       entrada: 'clientes.perfil_taller',
       tipo: 'perfil_taller',
+      titulo: 'Perfil de taller',
       nombre: () => 'Perfil de taller',
       ...describir(COLUMNAS_PERFIL),
     })

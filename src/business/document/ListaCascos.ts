@@ -57,6 +57,7 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     super({
       tabla: 'movimientos_cascos',
       tipo: 'movimiento_casco',
+      titulo: 'Casco a cambio',
       nombre: ({ nombrePieza }) => nombrePieza,
       ...describir(COLUMNAS),
       claves: { venta: ({ idVenta }) => [idVenta] },

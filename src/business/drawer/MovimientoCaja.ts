@@ -8,7 +8,7 @@ import {
   textoONulo,
 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { esDevolucion, esGasto } from './categoriasGasto'
+import { claseDeDinero, esGasto } from './categoriasGasto'
 import type { PersonaCaja } from './PersonaCaja'
 
 type Json = Record<string, unknown>
@@ -84,7 +84,7 @@ export function movimientoDesdeFila(fila: FilaSql): MovimientoCaja {
   const documento = leerPayload(fila)
   const categoria = leerTexto(documento.categoria)
   const anotado = TIPOS.find(tipo => tipo === fila.tipo) ?? 'salida'
-  const tipo = anotado === 'salida' && esDevolucion(categoria) ? 'devolucion' : anotado
+  const tipo = anotado === 'salida' && claseDeDinero(categoria) === 'devuelto' ? 'devolucion' : anotado
   const monto = leerCantidad(documento.monto)
   return {
     idUuid: leerTexto(fila.uuid),

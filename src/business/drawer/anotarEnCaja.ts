@@ -8,6 +8,7 @@ import { redondear2 } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import { documentoLocal } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
+import type { CategoriaCaja } from './categoriasGasto'
 import type { CobradoTerminal, ImportesCaja, MovimientoCaja, TipoMovimiento } from './MovimientoCaja'
 import { type PersonaCaja, personaActual } from './PersonaCaja'
 
@@ -148,7 +149,7 @@ export const anotarEntrada = (
   monto: number,
   concepto: string,
   /** The one that this takes back, and what it was for where that is no income. */
-  { documento, categoria }: { documento?: string; categoria?: string } = {},
+  { documento, categoria }: { documento?: string; categoria?: CategoriaCaja } = {},
 ): void =>
   tx.insertarSiFalta(
     'caja_mov_local',

@@ -2,25 +2,43 @@ import { clienteApiCorto } from '#data/cloud/ClienteApi'
 import { leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { buscar } from '#registry'
 
-const CATEGORIAS = ['Diablero', 'Hielo', 'Bolsas', 'Transporte', 'Renta', 'Luz', 'Nómina', 'Otros']
+/**
+ * What cash costs the shop that moves under a name: `gasto` is an expense; `devuelto` goes back to a customer, or is held
+ * for him; `compromiso` settles what was bought or borrowed, which cost something on another day; `ahorro` is still the
+ * shop's.
+ */
+type ClaseDinero = 'gasto' | 'devuelto' | 'compromiso' | 'ahorro'
 
-/** What leaves the drawer under these names goes back to a customer, and is no expense. */
-const DEVUELTO = ['Devolución', 'Saldo a favor', 'Envases', 'Cascos']
-export const esDevolucion = (categoria: string): boolean => DEVUELTO.includes(categoria)
+/** Each name under which an area moves cash. What people write themselves is an expense. */
+const CLASES = {
+  Diablero: 'gasto',
+  Hielo: 'gasto',
+  Bolsas: 'gasto',
+  Transporte: 'gasto',
+  Renta: 'gasto',
+  Luz: 'gasto',
+  Nómina: 'gasto',
+  Otros: 'gasto',
+  Devolución: 'devuelto',
+  'Saldo a favor': 'devuelto',
+  Envases: 'devuelto',
+  Cascos: 'devuelto',
+  'Pago de deuda': 'compromiso',
+  // Goods cost something on the day they are sold, not when the supplier gets his money.
+  'Compra de mercancía': 'compromiso',
+  Ahorro: 'ahorro',
+} as const satisfies Record<string, ClaseDinero>
 
-/** Money that pays what the shop owes: the goods or the loan cost something, not their payment. */
-export const PAGO_DEUDA = 'Pago de deuda'
-/** Goods cost something on the day they are sold, not when the supplier gets his money. */
-export const COMPRA = 'Compra de mercancía'
-/** Put aside, it is still the shop's. */
-export const AHORRO = 'Ahorro'
-export const esGasto = (categoria: string): boolean =>
-  !esDevolucion(categoria) && ![PAGO_DEUDA, COMPRA, AHORRO].includes(categoria)
+export type CategoriaCaja = keyof typeof CLASES
+
+export const claseDeDinero = (categoria: string): ClaseDinero =>
+  Object.hasOwn(CLASES, categoria) ? CLASES[categoria as CategoriaCaja] : 'gasto'
+export const esGasto = (categoria: string): boolean => claseDeDinero(categoria) === 'gasto'
 
 /** What an expense may be for: the usual ones first, then the shop's own. */
 export const categoriasGasto = (otras: readonly string[] = []): readonly string[] => [
   ...new Set(
-    [...CATEGORIAS, ...otras]
+    [...Object.keys(CLASES), ...otras]
       .map(texto => texto.trim())
       .filter(texto => texto !== '' && texto.length <= 40 && esGasto(texto)),
   ),

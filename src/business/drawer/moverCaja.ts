@@ -2,13 +2,14 @@ import { isoUtc } from '#data/database/tiempo'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { documentoLocal } from '#data/sync/operaciones'
+import type { CategoriaCaja } from './categoriasGasto'
 import { personaActual } from './PersonaCaja'
 
 interface DineroDeCaja {
   readonly tipo: 'entrada' | 'salida'
   readonly monto: number
   readonly concepto: string
-  readonly categoria: string
+  readonly categoria: CategoriaCaja
 }
 
 /** Cash that comes in or goes out without a sale or payment of its own: a part of the operation that moves it. */
@@ -16,7 +17,7 @@ export function moverCaja(uuid: string, dinero: DineroDeCaja): ParteOperacion {
   const campos = { id_sucursal: idSucursalActual(), ...dinero, fecha_movimiento: isoUtc() }
   return {
     enEquipo: tx =>
-      tx.guardar(
+      tx.insertarSiFalta(
         'caja_mov_local',
         documentoLocal(dinero.tipo, uuid, dinero.concepto, { ...campos, ...personaActual() }),
       ),

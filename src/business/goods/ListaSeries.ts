@@ -37,6 +37,7 @@ export class ListaSeries extends RegistrosNube<Serie> {
     super({
       tabla: 'series',
       tipo: 'serie',
+      titulo: 'Número de serie',
       nombre: ({ serie }) => serie,
       leer: serieDesdeFila,
       escribir: serieAFila,

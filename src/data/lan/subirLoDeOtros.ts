@@ -81,8 +81,13 @@ export async function encolarAjena(
 ): Promise<Sentencia[]> {
   if (!filas.length) return []
   const { uuid: opUuid, tipo, createdAt } = operacion
-  const { registro = filasDe(operacion)[0]?.id ?? opUuid, descripcion = '', usuario } = cargaDe(operacion)
-  const carga = { opUuid, tipo, descripcion, usuario, ajena: true as const, filas }
+  const {
+    registro = filasDe(operacion)[0]?.id ?? opUuid,
+    titulo,
+    descripcion = '',
+    usuario,
+  } = cargaDe(operacion)
+  const carga = { opUuid, tipo, titulo, descripcion, usuario, ajena: true as const, filas }
   return unirACola(base, registro, carga, undefined, createdAt)
 }
 

@@ -49,6 +49,7 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
   constructor() {
     super({
       tipo: 'adjunto',
+      titulo: 'Foto o documento',
       nombre: ({ leyenda, nombre }) => leyenda || nombre,
       ...describir(COLUMNAS),
       claves: { registro: ({ de, idRegistro }) => [claveDe(de, idRegistro)] },

@@ -12,6 +12,8 @@ export type Json = Record<string, unknown>
 export interface OpcionesRegistros<T> {
   /** The kind of record: its numbers, its operations ("proveedor.guardar"). */
   tipo: string
+  /** What people call this kind: "Apartado". They read it where a change waits for its upload. */
+  titulo: string
   /** How people know a record. */
   nombre: (registro: T) => string
   /** From what is stored; `numero` is the record's own for life. Mostly `describir` tells how, see `columna`. */
@@ -28,6 +30,9 @@ export interface OpcionesRegistros<T> {
 
 /** Parts of an operation that writes records; others may join them. */
 export type ParteOperacion = Required<Pick<Operacion, 'enEquipo' | 'filas'>>
+
+/** Or nothing: a change that changes nothing, a condition that doesn't hold. */
+export type Parte = ParteOperacion | false | undefined
 
 export class ErrorRegistroBorrado extends Error {
   override name = 'ErrorRegistroBorrado'
@@ -102,12 +107,13 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
 
   /**
    * Saves a new record, or a changed one. With `visto`, the record as the user saw it, only what he changed is written:
-   * what changed meanwhile stays. The answer is the record as it stands now.
+   * what changed meanwhile stays. `ademas` is saved together with it, or neither is: money that moves, records of another
+   * kind. The answer is the record as it stands now.
    */
-  async guardar(registro: T, visto?: T): Promise<T> {
+  async guardar(registro: T, visto?: T, ademas?: Parte): Promise<T> {
     await this.carga
-    const parte = this.cambio(registro, visto)
-    if (parte) await this.registrar('guardar', [registro], parte)
+    const partes = [this.cambio(registro, visto), ademas].filter(parte => !!parte)
+    if (partes.length) await this.registrar('guardar', [registro], unirPartes(partes))
     return this.porUuid(registro.idUuid) ?? registro
   }
 
@@ -116,7 +122,7 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
     await this.carga
     for (let i = 0; i < registros.length; i += POR_LOTE) {
       const lote = registros.slice(i, i + POR_LOTE)
-      await this.registrar('guardar', lote, unirPartes(lote.flatMap(registro => this.cambio(registro) ?? [])))
+      await this.registrar('guardar', lote, unirPartes(lote.map(registro => this.cambio(registro))))
     }
   }
 
@@ -139,6 +145,7 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
     const uno = registros.length === 1
     await registrarOperacion({
       tipo: `${this.de.tipo}.${que}`,
+      titulo: this.de.titulo,
       descripcion: uno ? this.de.nombre(primero) : `${this.de.nombre(primero)} y ${registros.length - 1} más`,
       ...(uno && { registro: primero.idUuid }),
       ...parte,
@@ -147,9 +154,9 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
 }
 
 /** Several changes as one, for an operation that writes records of several kinds. */
-export const unirPartes = (partes: readonly ParteOperacion[]): ParteOperacion => ({
+export const unirPartes = (partes: readonly Parte[]): ParteOperacion => ({
   enEquipo: tx => {
-    for (const parte of partes) parte.enEquipo(tx)
+    for (const parte of partes) if (parte) parte.enEquipo(tx)
   },
-  filas: partes.flatMap(parte => parte.filas),
+  filas: partes.flatMap(parte => (parte ? parte.filas : [])),
 })

@@ -18,6 +18,7 @@ type Proveedor = RegistroDe<typeof COLUMNAS>
 
 const opciones: OpcionesRegistros<Proveedor> = {
   tipo: 'proveedor',
+  titulo: 'Proveedor',
   nombre: p => p.nombre,
   ...describir(COLUMNAS),
   claves: { telefono: p => [p.telefono] },
@@ -72,6 +73,20 @@ test.each(Object.entries(tipos))('records %s: saved, changed, found and deleted'
   await lista.borrar([esperada])
   expect([lista, otra].map(l => l.todos.length)).toEqual([2, 2])
   await expect(lista.guardar(esperada, esperada)).rejects.toThrow('Ana Ruiz ya no existe')
+})
+
+test('what is saved with a record is saved with it or not at all', async () => {
+  const [lista, notas] = [tipos['of the cloud'](), tipos['of this device']()]
+  const ana = await lista.guardar(nuevo('Ana'))
+  const nota = nuevo('Nota')
+  // Nothing changed in the record itself.
+  await lista.guardar(ana, ana, notas.cambio(nota))
+  expect((await notas.tiene(nota.idUuid)) && notas.todos).toHaveLength(1)
+  await lista.borrar([ana])
+  await expect(lista.guardar({ ...ana, nombre: 'Eva' }, ana, notas.cambio(nuevo('Otra')))).rejects.toThrow(
+    'ya no existe',
+  )
+  expect(notas.todos).toHaveLength(1)
 })
 
 test('only what changed goes to the cloud, and of this device’s own records nothing', async () => {

@@ -38,7 +38,13 @@ export class ListaSucursales extends RegistrosNube<Sucursal> {
   private eliminadas = new Map<string, string>()
 
   constructor() {
-    super({ tabla: 'sucursales', tipo: 'sucursal', nombre: ({ nombre }) => nombre, ...describir(COLUMNAS) })
+    super({
+      tabla: 'sucursales',
+      tipo: 'sucursal',
+      titulo: 'Sucursal',
+      nombre: ({ nombre }) => nombre,
+      ...describir(COLUMNAS),
+    })
     this.soltar.push(
       // What is on hand here is another figure in another branch, and comes out of other batches.
       reaction(

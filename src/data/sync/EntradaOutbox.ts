@@ -27,6 +27,8 @@ export interface EntradaOutbox {
 export interface CargaOperacion {
   opUuid: string
   tipo: string
+  /** What people call it, where `tiposOperacion.ts` has no row. */
+  titulo?: string
   descripcion: string
   /** Who did it, for people. */
   usuario?: string

@@ -47,6 +47,8 @@ interface DeltaSaldo extends Detalle {
 export interface Operacion {
   /** One of `tiposOperacion.ts`, as "venta.crear". */
   tipo: string
+  /** What people call it where that table has no row. */
+  titulo?: string
   /** For people: "Abono A-120 · María López". */
   descripcion: string
   /**
@@ -88,7 +90,7 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
   const sesion = buscarOpcional('EstadoSesion')
   const usuario = sesion?.usuarioActual.nombreCompleto ?? sesion?.usuarioActual.usuario
   const idUsuario = sesion?.identidadGuardada?.id
-  const { tipo, descripcion, alGuardar } = operacion
+  const { tipo, titulo, descripcion, alGuardar } = operacion
   const deltas = deltasDe(operacion).map(delta => ({ sucursal: aqui, ...delta }))
 
   let nuevas: number | undefined
@@ -101,7 +103,7 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
       deltas,
     })
     asentar(tx)
-    const carga = { opUuid: uuid, tipo, descripcion, usuario, filas: [...filas, ...movimientos] }
+    const carga = { opUuid: uuid, tipo, titulo, descripcion, usuario, filas: [...filas, ...movimientos] }
     anotarEnDiario(tx, registro, carga)
     let entradas = ponerEnCola(registro, carga, idUsuario)
     nuevas = entradas.length

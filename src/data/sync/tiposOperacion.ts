@@ -9,6 +9,7 @@ interface TipoOperacion {
 
 const OTRA = 'Operación pendiente'
 
+/** Records have a name at their store, and need a row here only to be sent before others. */
 const tipos: Record<string, TipoOperacion> = {
   'nube.recuperar': { nombre: 'Lo que la nube había perdido', prioridad: 1 },
   'sucursal.guardar': { nombre: 'Datos de sucursal', prioridad: 4 },
@@ -72,31 +73,9 @@ const tipos: Record<string, TipoOperacion> = {
   'caja.corte': { nombre: 'Corte de caja', prioridad: 60, tabla: 'corte_local' },
 }
 
-/** What a record is called that has no row above: it goes up last, in any order. */
-const registros = new Map(
-  Object.entries({
-    acreedor: 'Acreedor',
-    cargo_auto: 'Cargo automático',
-    concepto_factura: 'Concepto de factura',
-    configuracion: 'Ajustes',
-    factura_capturada: 'Factura capturada',
-    ficha_kit: 'Kit',
-    ficha_refaccion: 'Ficha técnica',
-    foto_perfil: 'Foto de perfil',
-    kit: 'Kit',
-    movimiento_casco: 'Casco a cambio',
-    perfil_taller: 'Perfil de taller',
-    precarga: 'Plantilla de venta',
-    producto_aplicacion: 'Vehículos de una pieza',
-    producto_equivalente: 'Código equivalente',
-    sucursal_cliente: 'Sucursal de cliente',
-    variante: 'Talla o color',
-  }),
-)
-
 const de = (op: string): TipoOperacion | undefined => (Object.hasOwn(tipos, op) ? tipos[op] : undefined)
 
-export const nombreOperacion = (op: string): string =>
-  de(op)?.nombre ?? registros.get(op.split('.')[0]!) ?? OTRA
+/** `titulo`: what its record is called. */
+export const nombreOperacion = (op: string, titulo = ''): string => de(op)?.nombre ?? (titulo || OTRA)
 export const prioridadOperacion = (op: string): number => de(op)?.prioridad ?? 99
 export const tablaLocalDeOperacion = (op: string): string | undefined => de(op)?.tabla

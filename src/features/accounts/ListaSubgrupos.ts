@@ -29,6 +29,7 @@ export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
   constructor() {
     super({
       tipo: 'subgrupo_cuenta',
+      titulo: 'Subgrupo de cuenta',
       nombre: ({ nombre }) => nombre,
       sinNumero: true,
       claves: { cuenta: ({ cuenta }) => [cuenta] },

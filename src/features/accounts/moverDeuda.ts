@@ -2,7 +2,6 @@
 
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
-import { PAGO_DEUDA } from '#business/drawer/categoriasGasto'
 import type { DineroMovido } from '#business/drawer/DineroMovido'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -90,7 +89,7 @@ export async function pagarDeuda(
           tipo: monto < 0 ? 'entrada' : 'salida',
           monto: redondear2(Math.abs(monto)),
           concepto,
-          categoria: PAGO_DEUDA,
+          categoria: 'Pago de deuda',
         })
       : undefined
   await registrarOperacion({
@@ -205,7 +204,7 @@ export async function anularMovimientoDeuda(
           monto,
           `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`,
           {
-            categoria: PAGO_DEUDA,
+            categoria: 'Pago de deuda',
           },
         )
     },

@@ -33,6 +33,7 @@ class ListaFichas extends RegistrosConfiguracion<FichaRefaccion> {
     super({
       entrada: 'refaccion.ficha',
       tipo: 'ficha_refaccion',
+      titulo: 'Ficha técnica',
       nombre: ({ numero_parte }) => numero_parte,
       ...describir(COLUMNAS_FICHA),
       claves: {
@@ -73,6 +74,7 @@ export class IndiceRefacciones {
   readonly vehiculos = new RegistrosNube<VehiculoCatalogo>({
     tabla: 'vehiculos_catalogo',
     tipo: 'vehiculo_catalogo',
+    titulo: 'Vehículo del catálogo',
     nombre: etiquetaVehiculo,
     ...describir(COLUMNAS_VEHICULO),
     sinNumero: true,
@@ -81,6 +83,7 @@ export class IndiceRefacciones {
   readonly aplicaciones = new RegistrosNube<AplicacionVehicular>({
     tabla: 'producto_aplicaciones',
     tipo: 'producto_aplicacion',
+    titulo: 'Vehículos de una pieza',
     nombre: () => 'Vehículo compatible',
     ...describir(COLUMNAS_APLICACION),
     claves: {
@@ -93,6 +96,7 @@ export class IndiceRefacciones {
   readonly equivalentes = new RegistrosNube<CodigoEquivalente>({
     tabla: 'producto_codigos_equivalentes',
     tipo: 'producto_equivalente',
+    titulo: 'Código equivalente',
     nombre: ({ codigo }) => codigo,
     ...describir(COLUMNAS_EQUIVALENTE),
     claves: {

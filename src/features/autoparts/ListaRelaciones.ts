@@ -35,6 +35,7 @@ export class ListaRelaciones extends RegistrosNube<FilaRelacion> {
     super({
       tabla: 'productos_relacionados',
       tipo: 'producto_relacionado',
+      titulo: 'Producto relacionado',
       nombre: () => 'Producto relacionado',
       ...describir(COLUMNAS),
       claves: { producto: ({ idProducto, idRelacionado }) => [idProducto, idRelacionado] },
@@ -76,6 +77,7 @@ class ListaGruposCompatibilidad extends RegistrosConfiguracion<GrupoCompatibilid
     super({
       entrada: 'catalogo.compatibilidad',
       tipo: 'grupo_compatibilidad',
+      titulo: 'Grupo de compatibilidad',
       nombre: ({ nombre }) => nombre,
       ...describir(COLUMNAS_GRUPO),
     })

@@ -36,6 +36,7 @@ export class ListaVentasPerdidas extends RegistrosNube<VentaPerdida> {
     super({
       tabla: 'encargos_mostrador',
       tipo: 'venta_perdida',
+      titulo: 'Venta perdida',
       nombre: ({ consulta }) => consulta,
       es: ({ estado }) => String(estado).startsWith('perdida'),
       donde: "iif(json_valid(json), json ->> '$.estado', '') LIKE 'perdida%'",

@@ -2,6 +2,7 @@ import { normalizarTasaIva } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { obtener } from '#registry'
 
@@ -45,6 +46,7 @@ export class ListaFichasKit extends RegistrosConfiguracion<FichaKit> {
     super({
       entrada: 'catalogo.kit',
       tipo: 'ficha_kit',
+      titulo: 'Kit',
       nombre: ({ notas }) => notas,
       ...describir(COLUMNAS),
     })
@@ -55,13 +57,12 @@ export class ListaFichasKit extends RegistrosConfiguracion<FichaKit> {
     return ficha
   }
 
-  /** `vistos`: as the user saw them. */
-  async guardarDe(kit: string, datos: DatosFichaKit, vistos: DatosFichaKit): Promise<void> {
-    await this.carga
+  /** What saves them, for the operation that saves the kit. `vistos`: as the user saw them. */
+  cambioDe(kit: string, datos: DatosFichaKit, vistos: DatosFichaKit): ParteOperacion | undefined {
     const anterior = this.porUuid(idDeFicha(kit))
-    if (!anterior && Object.values(datos).every(valor => !valor?.length)) return
+    if (!anterior && Object.values(datos).every(valor => !valor?.length)) return undefined
     const registro = anterior ?? this.nuevo({ idUuid: idDeFicha(kit) })
-    await this.guardar({ ...registro, ...datos }, anterior && { ...anterior, ...vistos })
+    return this.cambio({ ...registro, ...datos }, anterior && { ...anterior, ...vistos })
   }
 }
 

@@ -16,6 +16,7 @@ export class ListaKits extends RegistrosNube<Kit & Registro> {
     super({
       tabla: 'kits',
       tipo: 'kit',
+      titulo: 'Kit',
       nombre: kit => kit.nombreKit,
       leer: fila => ({ ...leerKitFila(fila), idUuid: leerTexto(fila.id) }),
       escribir: kitAFila,

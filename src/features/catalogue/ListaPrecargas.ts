@@ -16,6 +16,7 @@ export class ListaPrecargas extends RegistrosNube<PrecargaVenta & Registro> {
     super({
       tabla: 'plantillas_venta',
       tipo: 'precarga',
+      titulo: 'Plantilla de venta',
       nombre: precarga => precarga.nombrePrecarga,
       leer: fila => ({ ...leerPrecargaFila(fila), idUuid: leerTexto(fila.id) }),
       escribir: precargaAFila,

@@ -25,6 +25,7 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
     super({
       tabla: 'producto_variantes',
       tipo: 'variante',
+      titulo: 'Talla o color',
       nombre: v => detalleVariante(v.talla, v.color),
       leer: leerVariante,
       escribir: varianteAFila,

@@ -32,6 +32,7 @@ export class ListaSucursalesCliente extends RegistrosConfiguracion<SucursalClien
     super({
       entrada: 'clientes.lugar',
       tipo: 'sucursal_cliente',
+      titulo: 'Sucursal de cliente',
       nombre: ({ nombreSucursal }) => nombreSucursal,
       ...describir(COLUMNAS),
       claves: { cliente: ({ cliente }) => [cliente] },

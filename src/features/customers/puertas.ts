@@ -4,19 +4,13 @@ import type { Cliente } from '#business/customer/Cliente'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DatosConstanciaFiscal } from './editor/constanciaFiscal'
-import type { OpcionesSelector } from './picker/OpcionesSelector'
 
-const SelectorCliente = vistaPerezosa(async () => (await import('./picker/SelectorCliente')).SelectorCliente)
+export { CampoCliente } from './CampoCliente'
+export { elegirCliente } from './elegirCliente'
+
 const ModalAltaRapidaCliente = vistaPerezosa(
   async () => (await import('./quick-add/ModalAltaRapidaCliente')).ModalAltaRapidaCliente,
 )
-
-/** The user picks one customer, or adds one on the spot; nothing when he leaves it. */
-export const elegirCliente = (opciones: OpcionesSelector = {}): Promise<Cliente | undefined> =>
-  abrirEmergente<Cliente>(cerrar => createElement(SelectorCliente, { ...opciones, cerrar }), {
-    tipo: 'dialogo',
-    nombre: 'elegir-cliente',
-  })
 
 /** Registers a customer in a few seconds; `texto` is what the user had typed as the name. */
 export const abrirAltaRapidaCliente = (texto = ''): Promise<Cliente | undefined> =>

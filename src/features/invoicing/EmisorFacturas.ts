@@ -20,6 +20,7 @@ interface Recordado extends ConfiguracionFacturacion {
 export class EmisorFacturas {
   private readonly recordados = new RegistrosEquipo<Recordado>({
     tipo: 'emisor_facturas',
+    titulo: 'Emisor de facturas',
     nombre: ({ razonSocial }) => razonSocial,
     leer: (campos, numero) => ({
       ...configuracionDesdeMapa(campos),

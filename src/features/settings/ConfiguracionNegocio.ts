@@ -85,6 +85,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     super({
       tabla: 'configuracion',
       tipo: 'configuracion',
+      titulo: 'Ajustes',
       nombre: ({ clave }) =>
         NOMBRES.get(clave) ?? (clave.startsWith(PREFERENCIAS) ? 'Tus preferencias' : clave),
       // Entries that have their own UUID in their key are records of other areas, thousands of them.

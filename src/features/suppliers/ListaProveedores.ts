@@ -15,6 +15,7 @@ export class ListaProveedores extends RegistrosNube<Proveedor> {
     super({
       tabla: 'proveedores',
       tipo: 'proveedor',
+      titulo: 'Proveedor',
       nombre: ({ nombre }) => nombre,
       // Nobody could tell whom a blank row means.
       es: ({ nombre }) => leerTexto(nombre).trim() !== '',

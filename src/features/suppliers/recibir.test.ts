@@ -156,7 +156,13 @@ test.each([
   ['one with the same number', { folio_proveedor: 'a9', id_proveedor: 'n' }, { folio: 'A9' }, undefined],
 ])('%s was received before: the user is told', async (_, fila, documento, falta) => {
   const compras = new RegistrosNube<{ idUuid: string }>({
-    ...{ tabla: 'compras', tipo: 'compra', nombre: () => '', leer: ({ id }) => ({ idUuid: String(id) }) },
+    ...{
+      tabla: 'compras',
+      tipo: 'compra',
+      titulo: 'Compra',
+      nombre: () => '',
+      leer: ({ id }) => ({ idUuid: String(id) }),
+    },
     escribir: () => ({ estado: 'recibida', ...fila }),
   })
   await compras.guardar({ idUuid: nuevoUuid() })

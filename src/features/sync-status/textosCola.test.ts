@@ -14,19 +14,19 @@ test.each([
 ])('“%s” reads “%s”', (error, texto) => expect(errorAmigable(error)).toBe(texto))
 
 test.each([
-  ['sync_op', 'venta.abono', 'A-120 · Ana', 'Abono · A-120 · Ana'],
-  ['sync_op', 'venta.crear', 'venta.crear', 'Venta'],
-  ['sync_op', 'kit.guardar', 'Despensa', 'Kit · Despensa'],
-  ['sync_op', 'lo.nuevo', 'Algo', 'Operación pendiente · Algo'],
-  ['otra', 'x', '', 'Operación'],
-])('an entry %s %s “%s” is “%s”', (entityType, op, descripcion, titulo) => {
+  ['sync_op', 'venta.abono', { descripcion: 'A-120 · Ana' }, 'Abono · A-120 · Ana'],
+  ['sync_op', 'venta.crear', { descripcion: 'venta.crear' }, 'Venta'],
+  ['sync_op', 'kit.guardar', { descripcion: 'Despensa', titulo: 'Kit' }, 'Kit · Despensa'],
+  ['sync_op', 'lo.nuevo', { descripcion: 'Algo' }, 'Operación pendiente · Algo'],
+  ['otra', 'x', {}, 'Operación'],
+])('an entry %s %s %o is “%s”', (entityType, op, carga, titulo) => {
   const fila = {
     id: 1,
     entityType,
     op,
     localId: 'x',
     estado: 'pendiente',
-    payloadJson: JSON.stringify({ descripcion }),
+    payloadJson: JSON.stringify(carga),
   }
   expect(tituloEntrada(leerEntradaOutbox(fila))).toBe(titulo)
 })

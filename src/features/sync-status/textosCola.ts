@@ -9,8 +9,9 @@ const esTecnico = (texto: string) => /[/\\]/.test(texto) || /^[a-z0-9_-]+\.[a-z0
 
 /** "Abono · Abono $50.00 · A-120" */
 export function tituloEntrada(entrada: EntradaOutbox): string {
-  const descripcion = leerTexto(leerObjeto(leerJson(entrada.payloadJson)).descripcion).trim()
-  const nombre = esSyncOp(entrada) ? nombreOperacion(entrada.op) : 'Operación'
+  const carga = leerObjeto(leerJson(entrada.payloadJson))
+  const descripcion = leerTexto(carga.descripcion).trim()
+  const nombre = esSyncOp(entrada) ? nombreOperacion(entrada.op, leerTexto(carga.titulo)) : 'Operación'
   return descripcion && !esTecnico(descripcion) ? `${nombre} · ${descripcion}` : nombre
 }
 

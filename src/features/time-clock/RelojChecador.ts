@@ -30,12 +30,14 @@ export class RelojChecador {
   readonly empleados = new RegistrosNube<EmpleadoJornada>({
     tabla: 'jornada_empleados',
     tipo: 'jornada.empleado',
+    titulo: 'Empleado de jornada',
     nombre: ({ nombre }) => nombre,
     ...describir(COLUMNAS),
   })
   readonly checadas = new RegistrosNube<Checada>({
     tabla: 'checadas',
     tipo: 'checada',
+    titulo: 'Checada',
     nombre: ({ tipo }) => (tipo === 'salida' ? 'Salida' : 'Entrada'),
     ...describir(COLUMNAS_CHECADA),
     claves: { empleado: ({ idEmpleado }) => [idEmpleado] },

@@ -17,6 +17,7 @@ class ListaFotosPerfil extends RegistrosConfiguracion<RegistroDe<typeof COLUMNAS
     super({
       entrada: 'perfil.foto',
       tipo: 'foto_perfil',
+      titulo: 'Foto de perfil',
       nombre: () => 'Foto de perfil',
       ...describir(COLUMNAS),
     })

@@ -35,6 +35,7 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
     super({
       tabla: 'configuracion',
       tipo: TIPO,
+      titulo: 'Permisos de empleado',
       nombre: ({ idEmpleado }) => `Permisos de ${idEmpleado}`,
       // An entry with its own id in its key can be written by everybody who works here.
       es: ({ id, clave, id_empleado }) =>

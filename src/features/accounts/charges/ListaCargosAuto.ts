@@ -55,6 +55,7 @@ export class ListaCargosAuto extends RegistrosConfiguracion<CargoAuto> {
     super({
       entrada: 'cobranza.cargo',
       tipo: 'cargo_auto',
+      titulo: 'Cargo automático',
       nombre: ({ concepto, captura }) => concepto || captura,
       ...describir(COLUMNAS),
     })

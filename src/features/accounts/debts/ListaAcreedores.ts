@@ -24,6 +24,7 @@ export class ListaAcreedores extends RegistrosNube<Acreedor> {
     super({
       tabla: 'acreedores',
       tipo: 'acreedor',
+      titulo: 'Acreedor',
       nombre: ({ nombre }) => nombre,
       es: ({ nombre }) => String(nombre ?? '').trim() !== '',
       ...describir(COLUMNAS),

@@ -34,7 +34,7 @@ export type Ahorro = RegistroDe<typeof COLUMNAS>
 
 export class ListaAhorros extends RegistrosEquipo<Ahorro> {
   constructor() {
-    super({ tipo: CUENTA, nombre: ({ nombre }) => nombre, ...describir(COLUMNAS) })
+    super({ tipo: CUENTA, titulo: 'Ahorro', nombre: ({ nombre }) => nombre, ...describir(COLUMNAS) })
   }
 }
 

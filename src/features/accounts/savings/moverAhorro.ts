@@ -1,10 +1,8 @@
 /** What puts money into savings pots, takes it out and moves it between them. What it tells the drawer names no pot. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { anotarEntrada } from '#business/drawer/anotarEnCaja'
-import { AHORRO } from '#business/drawer/categoriasGasto'
 import type { DineroMovido } from '#business/drawer/DineroMovido'
-import { personaActual } from '#business/drawer/PersonaCaja'
+import { moverCaja } from '#business/drawer/moverCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
@@ -14,9 +12,8 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
-import type { Cambios } from '#data/sync/Cambios'
 import { abrirEnEspejo } from '#data/sync/espejo'
-import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional, obtener } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import type { SubgrupoCuenta } from '../CuentaMovimientos'
@@ -48,6 +45,7 @@ class DetallesAhorro extends RegistrosEquipo<DetalleAhorro> {
   constructor() {
     super({
       tipo: 'ahorro_movimiento',
+      titulo: 'Movimiento de ahorro',
       nombre: ({ captura }) => captura,
       sinNumero: true,
       ...describir(COLUMNAS),
@@ -110,12 +108,14 @@ function exigirFondos(cambios: readonly Pick<Movimiento, 'de' | 'cantidad'>[]) {
   }
 }
 
-/** `cantidad` above 0 leaves the drawer for a pot. */
-function moverCaja(tx: Cambios, uuid: string, cantidad: number, concepto: string) {
-  if (cantidad < 0) return anotarEntrada(tx, uuid, -cantidad, concepto, { categoria: AHORRO })
-  const enCaja = { monto: cantidad, concepto, categoria: AHORRO, ...personaActual() }
-  tx.insertarSiFalta('caja_mov_local', documentoLocal('salida', uuid, concepto, enCaja))
-}
+/** `cantidad` above 0 leaves the drawer for a pot. Pots stay on this device, and so does what the cloud would learn of it. */
+const pasarPorCaja = (uuid: string, cantidad: number, concepto: string) =>
+  moverCaja(uuid, {
+    tipo: cantidad > 0 ? 'salida' : 'entrada',
+    monto: Math.abs(cantidad),
+    concepto,
+    categoria: 'Ahorro',
+  }).enEquipo
 
 const conceptoCaja = (cantidad: number) => (cantidad > 0 ? 'Depósito a ahorro' : 'Retiro de ahorro')
 
@@ -146,7 +146,7 @@ function anotar(nuevo: Nuevo): ParteOperacion {
     enEquipo(tx) {
       asentar(tx, [{ ...asiento, fecha }])
       detalle?.enEquipo(tx)
-      if (fuente === 'CAJA') moverCaja(tx, id, cantidad, conceptoCaja(cantidad))
+      if (fuente === 'CAJA') pasarPorCaja(id, cantidad, conceptoCaja(cantidad))(tx)
     },
     filas: [],
   }
@@ -239,7 +239,11 @@ const alAnular = (lados: readonly Lado[]): ParteOperacion[] =>
     enEquipo(tx) {
       asentar(tx, [{ id, cuenta: CUENTA, vale: false }])
       if (enCaja)
-        moverCaja(tx, uuidDeNombre(`ahorro:anulado:${id}`), -cantidad, `Anulado: ${conceptoCaja(cantidad)}`)
+        pasarPorCaja(
+          uuidDeNombre(`ahorro:anulado:${id}`),
+          -cantidad,
+          `Anulado: ${conceptoCaja(cantidad)}`,
+        )(tx)
     },
     filas:
       tipo === 'PAGO_DEUDA' ? [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }] : [],

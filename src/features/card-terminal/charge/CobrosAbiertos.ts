@@ -68,6 +68,7 @@ function sinCobro(error: unknown, primera: boolean): boolean {
 export class CobrosAbiertos {
   private readonly lista = new RegistrosEquipo<CobroAbierto>({
     tipo: 'cobro_terminal',
+    titulo: 'Cobro con terminal',
     nombre: ({ monto }) => `Cobro ${formatearDinero(monto)}`,
     leer: (campos, numero) => ({
       idUuid: leerTexto(campos.id),

@@ -228,7 +228,8 @@ export class EditorKit {
         return costo === undefined ? [] : { articulo, costo }
       }),
     }
-    await obtenerListaFichasKit().guardarDe(idUuid, ficha, this.ficha)
+    const fichas = obtenerListaFichasKit()
+    await fichas.carga
     return obtenerListaKits().guardar(
       {
         idUuid,
@@ -261,6 +262,7 @@ export class EditorKit {
         }),
       },
       this.kit,
+      fichas.cambioDe(idUuid, ficha, this.ficha),
     )
   }
 }

@@ -55,7 +55,12 @@ async function mirar(url: string): Promise<Pick<Revision, 'estado' | 'detalle'>>
 /** The web pages of products, each as this device last found it. */
 export class ListaLinks extends RegistrosEquipo<Revision> {
   constructor() {
-    super({ tipo: 'link_articulo', nombre: ({ url }) => url, ...describir(COLUMNAS) })
+    super({
+      tipo: 'link_articulo',
+      titulo: 'Enlace de artículo',
+      nombre: ({ url }) => url,
+      ...describir(COLUMNAS),
+    })
   }
 
   /** Nothing for a product without a proper address. */

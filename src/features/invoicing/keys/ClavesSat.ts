@@ -48,6 +48,7 @@ export const textoClaveSat = ({ clave, descripcion }: ClaveSat): string =>
 export class ClavesSat {
   private readonly conocidas: Registros<ClaveConocida> = new RegistrosEquipo<ClaveConocida>({
     tipo: 'clave_sat',
+    titulo: 'Clave del SAT',
     nombre: textoClaveSat,
     leer: (campos, numero) => ({
       ...leerClave(campos),

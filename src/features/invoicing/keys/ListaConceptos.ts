@@ -27,6 +27,7 @@ export class ListaConceptos extends RegistrosConfiguracion<Concepto> {
     super({
       entrada: 'facturacion.concepto',
       tipo: 'concepto_factura',
+      titulo: 'Concepto de factura',
       nombre: ({ descripcion }) => descripcion,
       ...describir(COLUMNAS),
       claves: { texto: ({ descripcion }) => [igual(descripcion)] },

@@ -26,6 +26,7 @@ interface IntentoFactura {
 export class IntentosFactura {
   private readonly lista = new RegistrosEquipo<IntentoFactura>({
     tipo: 'intento_factura',
+    titulo: 'Factura por timbrar',
     nombre: () => 'Factura en curso',
     leer: (campos, numero) => ({
       idUuid: String(campos.id),

@@ -1,4 +1,4 @@
-import { AHORRO, COMPRA, PAGO_DEUDA } from '#business/drawer/categoriasGasto'
+import { claseDeDinero } from '#business/drawer/categoriasGasto'
 import { anulados, type MovimientoCaja } from '#business/drawer/MovimientoCaja'
 import { clavesDePersonas, type DeQuien, type PersonaCaja } from '#business/drawer/PersonaCaja'
 import { redondear2 } from '#data/database/valores'
@@ -45,11 +45,12 @@ export interface ResumenCaja extends Readonly<Record<Cifra, number>> {
 
 export type CajaDePersona = PersonaCaja & ResumenCaja
 
-const SALIDAS: Readonly<Record<string, Cifra>> = {
-  [PAGO_DEUDA]: 'pagosDeuda',
-  [COMPRA]: 'pagosDeuda',
-  [AHORRO]: 'ahorroDepositosCaja',
-}
+const SALIDAS = {
+  gasto: 'gastos',
+  devuelto: 'devoluciones',
+  compromiso: 'pagosDeuda',
+  ahorro: 'ahorroDepositosCaja',
+} as const
 
 /** What somebody had in hand when the period began. */
 export type CajaInicial = PersonaCaja & Pick<ResumenCaja, 'reserva' | 'pendiente'>
@@ -143,14 +144,15 @@ export function resumirCaja(
       sumar(cuenta, 'pendiente', efectivo)
     } else if (tipo === 'entrada') {
       // A payment that was annulled, or goods that went back, bring in what had gone out for them.
-      if (SALIDAS[categoria] === 'pagosDeuda') sumar(cuenta, 'pagosDeuda', -efectivo)
-      else sumar(cuenta, categoria === AHORRO ? 'ahorroRetirosCaja' : 'entradas', efectivo)
+      const clase = claseDeDinero(categoria)
+      if (clase === 'compromiso') sumar(cuenta, 'pagosDeuda', -efectivo)
+      else sumar(cuenta, clase === 'ahorro' ? 'ahorroRetirosCaja' : 'entradas', efectivo)
       sumar(cuenta, 'pendiente', efectivo)
     } else if (tipo === 'devolucion') {
       sacar(cuenta, -efectivo, 'devoluciones')
       sumar(cuenta, 'devueltoBanco', -tarjeta - transferencia)
     } else if (tipo === 'salida') {
-      sacar(cuenta, -efectivo, SALIDAS[categoria] ?? 'gastos', ['reserva', 'pendiente'])
+      sacar(cuenta, -efectivo, SALIDAS[claseDeDinero(categoria)], ['reserva', 'pendiente'])
     } else {
       sacar(cuenta, -efectivo, 'entregado')
       sacar(cuenta, reserva, 'reserva')

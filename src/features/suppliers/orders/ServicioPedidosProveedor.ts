@@ -34,6 +34,7 @@ export class ServicioPedidosProveedor {
   readonly pedidos = new RegistrosNube<PedidoProveedor>({
     tabla: 'compras',
     tipo: 'pedido',
+    titulo: 'Pedido a proveedor',
     nombre: nombrePedido,
     es: esPedido,
     ...describir(COLUMNAS_PEDIDO),
@@ -41,6 +42,7 @@ export class ServicioPedidosProveedor {
   readonly lineas = new RegistrosNube<LineaPedido>({
     tabla: 'compra_detalle',
     tipo: 'pedido_linea',
+    titulo: 'Artículo de un pedido',
     nombre: ({ nombre }) => nombre,
     es: esLineaDePedido,
     ...describir(COLUMNAS_LINEA),

@@ -31,6 +31,7 @@ export class ListaAliasProveedores extends RegistrosEquipo<AliasGuardado> {
   constructor() {
     super({
       tipo: 'alias_proveedor',
+      titulo: 'Alias de proveedor',
       nombre: ({ descripcion }) => descripcion,
       ...describir(COLUMNAS),
       claves: { proveedor: ({ proveedor }) => [proveedor] },

@@ -28,6 +28,7 @@ class ListaFacturasCapturadas extends RegistrosNube<FacturaCapturada> {
     super({
       tabla: 'compras',
       tipo: 'factura_capturada',
+      titulo: 'Factura capturada',
       nombre: ({ folio }) => folio,
       es: fila => !esPedido(fila) && !/^cancel/i.test(leerTexto(fila.estado)),
       leer: fila => ({

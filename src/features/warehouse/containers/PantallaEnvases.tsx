@@ -1,10 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
-import { elegirCliente } from '#features/customers/puertas'
+import { CampoCliente } from '#features/customers/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
@@ -24,23 +23,13 @@ import { type Envase, TIPOS_MOVIMIENTO } from './envases'
 
 const tipos = opcionesDe(TIPOS_MOVIMIENTO)
 
-const Parte = observer(({ c }: { c: ControladorEnvases }) => {
-  if (c.conProveedor)
-    return <SelectorProveedor valor={c.proveedor} alCambiar={proveedor => c.elegirParte({ proveedor })} />
-  const cliente = buscar('ListaClientes').porUuid(c.cliente)
-  const elegir = async () => {
-    const elegido = await elegirCliente()
-    if (elegido) c.elegirParte({ cliente: elegido.idUuid })
-  }
-  return (
-    <Boton
-      variante="contorno"
-      icono="person_search"
-      etiqueta={cliente ? cliente.aliasCliente || cliente.nombreCliente : 'Elegir cliente'}
-      alPresionar={elegir}
-    />
-  )
-})
+const Parte = observer(({ c }: { c: ControladorEnvases }) =>
+  c.conProveedor ? (
+    <SelectorProveedor valor={c.proveedor} alCambiar={proveedor => c.elegirParte({ proveedor })} />
+  ) : (
+    <CampoCliente valor={c.cliente ?? ''} alCambiar={cliente => c.elegirParte({ cliente })} />
+  ),
+)
 
 /** Containers: who has how many of them, and what they left for them. */
 export default observer(function PantallaEnvases() {

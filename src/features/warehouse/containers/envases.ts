@@ -38,6 +38,7 @@ export const obtenerEnvases = () =>
       new RegistrosNube<Envase>({
         tabla: 'envases_retornables',
         tipo: 'envase',
+        titulo: 'Envase',
         nombre: ({ nombre }) => nombre,
         ...describir(COLUMNAS),
       }),

@@ -59,6 +59,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
   constructor() {
     super({
       tipo: 'conteo',
+      titulo: 'Conteo',
       nombre: ({ idConteo }) => `Conteo #${idConteo}`,
       ...describir(COLUMNAS),
     })

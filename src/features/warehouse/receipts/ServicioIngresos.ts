@@ -2,7 +2,6 @@ import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
-import { COMPRA } from '#business/drawer/categoriasGasto'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
@@ -83,6 +82,7 @@ export class ServicioIngresos {
   readonly ingresos = new RegistrosNube<Ingreso>({
     tabla: 'compras',
     tipo: 'ingreso',
+    titulo: 'Ingreso de mercancía',
     nombre: ({ referencia, idUuid }) => referencia || `Ingreso #${folioDeUuid(idUuid)}`,
     es: fila => !esPedido(fila),
     leer: ingresoDesdeFila,
@@ -91,6 +91,7 @@ export class ServicioIngresos {
   readonly lineas = new RegistrosNube<LineaIngreso>({
     tabla: 'compra_detalle',
     tipo: 'ingreso_linea',
+    titulo: 'Artículo de un ingreso',
     nombre: ({ nombre }) => nombre,
     es: fila => !esLineaDePedido(fila),
     leer: lineaDesdeFila,
@@ -195,7 +196,7 @@ export class ServicioIngresos {
             tipo: 'salida',
             monto: totalCosto,
             concepto: `${ingreso.nombreProveedor || 'Ingreso'} #${folioDeUuid(idUuid)}`,
-            categoria: COMPRA,
+            categoria: 'Compra de mercancía',
           })
         : undefined,
       ...lineas.map(({ articulo, variante, venta: _, ...linea }) =>
@@ -304,7 +305,7 @@ export class ServicioIngresos {
             uuidDeNombre(`compra:devuelta:${actual.idUuid}`),
             actual.totalCosto,
             `Ingreso #${folioDeUuid(actual.idUuid)} cancelado`,
-            { categoria: COMPRA },
+            { categoria: 'Compra de mercancía' },
           )
       },
     })

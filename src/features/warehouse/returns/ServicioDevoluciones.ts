@@ -1,7 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
-import { COMPRA } from '#business/drawer/categoriasGasto'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import type { Proveedor } from '#business/supplier/Proveedor'
@@ -55,6 +54,7 @@ export class ServicioDevoluciones {
   readonly lineas = new RegistrosNube<LineaDevolucion>({
     tabla: 'devoluciones_proveedor',
     tipo: 'devolucion_proveedor',
+    titulo: 'Devolución a proveedor',
     nombre: ({ nombre }) => nombre,
     leer: lineaDesdeFila,
     escribir: lineaAFila,
@@ -147,7 +147,7 @@ export class ServicioDevoluciones {
               tipo: 'entrada',
               monto: enEfectivo,
               concepto: `Devolución a ${proveedor.nombre} #${folioDeUuid(idUuid)}`,
-              categoria: COMPRA,
+              categoria: 'Compra de mercancía',
             }),
           ]
         : []),
@@ -194,7 +194,7 @@ export class ServicioDevoluciones {
               tipo: 'salida',
               monto: enEfectivo,
               concepto: nota,
-              categoria: COMPRA,
+              categoria: 'Compra de mercancía',
             }),
           ]
         : []),
