@@ -45,6 +45,7 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => void (await import('#features/pos/revisarReloj')).revisarReloj(),
   },
   { nombre: 'cobros con terminal', hacer: async () => seguirCobros() },
+  { nombre: 'personas', hacer: anotarPersonas },
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
   { nombre: 'recordatorios', hacer: empezarRecordatorios },
   {
@@ -126,6 +127,19 @@ async function esperarEntrada() {
   await when(entro)
   await buscar('ServicioCaja').lectura
 }
+
+/** Whoever comes in is known to the others from then on. */
+async function anotarPersonas() {
+  const { obtenerListaUsuarios } = await import('#business/person/ListaUsuarios')
+  reaction(
+    () => buscar('EstadoSesion').usuarioActual,
+    () => void obtenerListaUsuarios().anotarme().catch(anotarFalla),
+    { fireImmediately: true },
+  )
+}
+
+const anotarFalla = (traza: unknown) =>
+  buscar('ConsolaSistema').logError({ fuente: 'Personas', mensaje: 'No se pudo anotar quién entró', traza })
 
 /** Whenever there is a line again, too. */
 async function traerFotosImportadas() {

@@ -20,6 +20,8 @@ export interface OpcionesRegistros<T> {
   leer: (campos: Json, numero: number) => T
   /** All that is stored of it. */
   escribir: (registro: T) => Json
+  /** Which fields stand in an entry of the configuration, and under what names; see `aparte` of `RegistrosNube`. */
+  camposAparte?: Readonly<Record<string, string>>
   /** Which fields are sums of the ledger, and of which account: { deuda: 'proveedor' }. */
   saldos?: Readonly<Record<string, string>>
   /** By which other keys records are found, see `por`. */

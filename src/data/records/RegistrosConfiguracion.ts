@@ -1,6 +1,5 @@
-import { claveDeConfiguracion } from '#data/database/indices'
-import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { Registro } from '#data/sync/Coleccion'
+import { entradasDe, leerEntrada } from './entradas'
 import type { Json, OpcionesRegistros } from './Registros'
 import { RegistrosNube } from './RegistrosNube'
 
@@ -8,12 +7,6 @@ interface OpcionesConfiguracion<T> extends OpcionesRegistros<T> {
   /** What the keys of these entries begin with: "refacciones.ficha". The record's UUID follows. */
   entrada: string
 }
-
-/** As an SQL text: those that hold a quote never get here by accident. */
-const literal = (texto: string) => `'${texto.replaceAll("'", "''")}'`
-
-/** Some writers put everything into one column. */
-const enColumna = (valor: unknown): Json => leerObjeto(typeof valor === 'string' ? leerJson(valor) : valor)
 
 /**
  * Records for which the cloud has no table, and which all stations need: each is an entry of the business's configuration,
@@ -23,16 +16,12 @@ const enColumna = (valor: unknown): Json => leerObjeto(typeof valor === 'string'
  */
 export class RegistrosConfiguracion<T extends Registro> extends RegistrosNube<T> {
   constructor({ entrada, leer, escribir, ...resto }: OpcionesConfiguracion<T>) {
-    const inicio = `${entrada}.`
+    const { claveDe, ...filas } = entradasDe(entrada)
     super({
       ...resto,
-      tabla: 'configuracion',
-      es: ({ clave }) => leerTexto(clave).startsWith(inicio),
-      indice: { nombre: 'idx_sync_hecho_clave', clave: claveDeConfiguracion, desde: inicio },
-      // "/" comes right after ".".
-      donde: `${claveDeConfiguracion} < ${literal(`${entrada}/`)}`,
-      leer: (campos, numero) => leer({ ...enColumna(campos.valor), ...campos }, numero),
-      escribir: (registro): Json => ({ ...escribir(registro), clave: `${inicio}${registro.idUuid}` }),
+      ...filas,
+      leer: (campos, numero) => leer(leerEntrada(campos), numero),
+      escribir: (registro): Json => ({ ...escribir(registro), clave: claveDe(registro.idUuid) }),
     })
   }
 }

@@ -2,17 +2,19 @@ import { uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerTexto, textoONulo } from '#data/database/valores'
-import type { CambiosTabla } from '#data/sync/Cambios'
+import type { Cambios, CambiosTabla } from '#data/sync/Cambios'
 import type { Registro } from '#data/sync/Coleccion'
 import { cambioDeFila } from '#data/sync/filasPendientes'
 import type { TablaNube } from '#data/sync/tablas'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { MitadAparte } from './MitadAparte'
 import {
   ErrorRegistroBorrado,
   type Json,
   type OpcionesRegistros,
   type ParteOperacion,
   Registros,
+  unirPartes,
 } from './Registros'
 
 interface OpcionesNube<T> extends OpcionesRegistros<T> {
@@ -26,6 +28,11 @@ interface OpcionesNube<T> extends OpcionesRegistros<T> {
   indice?: { readonly nombre: string; readonly clave: string; readonly desde: string }
   /** Lines of a record that change one by one, and may be thousands: each goes up by itself. */
   solas?: true
+  /**
+   * What the keys of the entries begin with that hold what the table has no column for: "crm.hoja". The columns that stand
+   * there are those in `enEntrada({ … })`.
+   */
+  aparte?: string
 }
 
 /** Nobody else can have made this record; one whose UUID follows from a name may be made on several stations. */
@@ -38,31 +45,46 @@ const esUnico = (uuid: string) => uuid[14] === '7'
  *     const proveedores = new RegistrosNube<Proveedor>({ tabla: 'proveedores', tipo: 'proveedor', nombre, ...describir(COLUMNAS) })
  */
 export class RegistrosNube<T extends Registro> extends Registros<T> {
+  private readonly mitad: MitadAparte | undefined
+
   constructor(private readonly nube: OpcionesNube<T>) {
     super(nube)
+    this.mitad = nube.aparte ? new MitadAparte(nube.aparte, nube.camposAparte ?? {}) : undefined
     this.seguir('sync_hecho', cambios => this.alCambiarFilas(cambios))
   }
 
   override cambio(registro: T, visto?: T): ParteOperacion | undefined {
-    const { tabla, escribir, nombre, solas } = this.nube
+    const { escribir, nombre } = this.nube
     const id = registro.idUuid
     const actual = this.porUuid(id)
     if (!actual && visto) throw new ErrorRegistroBorrado(nombre(visto))
     const base = visto ?? actual
-    const [fila] = base
-      ? cambioDeFila({ tabla, id }, escribir(base), escribir(registro))
+    const { mitad } = this
+    if (!mitad) return this.cambioDeFila(id, actual, base && escribir(base), escribir(registro))
+    const [antes, ahora] = [base ?? this.hacer(id, {}), registro].map(uno => mitad.repartir(escribir(uno)))
+    const partes = [
+      this.cambioDeFila(id, actual, base && antes!.fila, ahora!.fila),
+      mitad.cambio(id, antes!.aparte, ahora!.aparte),
+    ]
+    return partes.some(parte => parte) ? unirPartes(partes) : undefined
+  }
+
+  private cambioDeFila(id: string, actual: T | undefined, antes: Json | undefined, ahora: Json) {
+    const { tabla, solas } = this.nube
+    const [fila] = antes
+      ? cambioDeFila({ tabla, id }, antes, ahora)
       : [
           esUnico(id)
-            ? { tabla, id, campos: escribir(registro), nueva: true as const }
+            ? { tabla, id, campos: ahora, nueva: true as const }
             : // It may be there, deleted.
-              { tabla, id, campos: { ...escribir(registro), borrado_en: null } },
+              { tabla, id, campos: { ...ahora, borrado_en: null } },
         ]
     if (!fila) return undefined
     const { campos } = fila
     if (solas) fila.sola = true
     return {
       // A row that is there already follows by itself.
-      enEquipo: tx => {
+      enEquipo: (tx: Cambios) => {
         if (!actual)
           tx.guardar('sync_hecho', {
             tabla,
@@ -81,17 +103,29 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     const { tabla, solas } = this.nube
     return {
       enEquipo: () => {},
-      filas: registros.map(({ idUuid }) => ({
-        tabla,
-        id: idUuid,
-        campos: { borrado_en },
-        ...(solas && { sola: solas }),
-      })),
+      filas: [
+        ...registros.map(({ idUuid }) => ({
+          tabla,
+          id: idUuid,
+          campos: { borrado_en },
+          ...(solas && { sola: solas }),
+        })),
+        ...(this.mitad?.baja(
+          registros.map(({ idUuid }) => idUuid),
+          borrado_en,
+        ) ?? []),
+      ],
     }
   }
 
   protected async *leerFilas(base: BaseAbierta) {
     const { tabla, donde = 'true', indice } = this.nube
+    const alLeerMitad = await this.mitad?.leer(base)
+    if (alLeerMitad)
+      yield () => {
+        alLeerMitad()
+        return []
+      }
     const { clave, desde } = indice ?? { clave: 'id', desde: '' }
     const sql = `SELECT ${clave} clave, id, json FROM sync_hecho ${indice ? `INDEXED BY ${indice.nombre}` : ''}
       WHERE tabla = '${tabla}' AND ${clave} > ? AND borradoEn IS NULL AND ${donde} ORDER BY ${clave}`
@@ -103,10 +137,13 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     const idUuid = uuidONulo(id) ?? leerTexto(id)
     const campos = leerDocumento(this.nube.tabla, id, json)
     const { es } = this.nube
-    return campos && (es?.(campos) ?? true) ? this.hacer(idUuid, campos) : undefined
+    if (!campos || !(es?.(campos) ?? true)) return undefined
+    return this.hacer(idUuid, this.mitad?.completar(idUuid, campos) ?? campos)
   }
 
-  private alCambiarFilas({ guardadas, borradas }: CambiosTabla) {
+  private alCambiarFilas(cambios: CambiosTabla) {
+    this.alCambiarMitad(cambios)
+    const { guardadas, borradas } = cambios
     const suyas = (filas: readonly FilaSql[]) => filas.filter(fila => fila.tabla === this.nube.tabla)
     const registros: T[] = []
     const muertas = suyas(borradas)
@@ -117,5 +154,14 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     }
     this.quitar(muertas.map(fila => leerTexto(fila.id)))
     this.poner(registros)
+  }
+
+  private alCambiarMitad(cambios: CambiosTabla) {
+    const { mitad } = this
+    if (!mitad) return
+    const conocidos = mitad.anotar(cambios).flatMap(id => this.porUuid(id) ?? [])
+    this.poner(
+      conocidos.map(uno => mitad.renovar(uno, this.hacer(uno.idUuid, mitad.completar(uno.idUuid, {})))),
+    )
   }
 }

@@ -19,6 +19,8 @@ interface Columna<V> {
   readonly escribir?: (valor: V) => unknown
   /** It is the sum of this account of the ledger. */
   readonly cuenta?: string
+  /** Its table has no such column: it stands in an entry beside the row. */
+  readonly aparte?: true
 }
 
 const igual = (valor: unknown) => valor
@@ -91,10 +93,16 @@ export type RegistroDe<C extends Columnas, V = Valores<C>> = Registro &
   Pick<V, Exclude<keyof V, Opcionales<V>>> &
   Partial<Pick<V, Opcionales<V>>>
 
+/** Columns that the table lacks: `{ titulo: columna.texto(), ...enEntrada({ persona: columna.referencia() }) }`. */
+export const enEntrada = <C extends Columnas>(columnas: C): C =>
+  Object.fromEntries(
+    Object.entries(columnas).map(([campo, columna]) => [campo, { ...columna, aparte: true }]),
+  ) as unknown as C
+
 /** For a store of such records: `new RegistrosNube<Proveedor>({ …, ...describir(COLUMNAS) })`. */
 export function describir<C extends Columnas>(
   columnas: C,
-): Pick<OpcionesRegistros<RegistroDe<C>>, 'leer' | 'escribir' | 'saldos'> {
+): Pick<OpcionesRegistros<RegistroDe<C>>, 'leer' | 'escribir' | 'saldos' | 'camposAparte'> {
   const campos = Object.entries(columnas)
   const escritos = campos.flatMap(([campo, { nombre = campo, escribir }]) =>
     escribir ? [{ campo, nombre, escribir }] : [],
@@ -109,6 +117,9 @@ export function describir<C extends Columnas>(
       Object.fromEntries(
         escritos.map(({ campo, nombre, escribir }) => [nombre, escribir((registro as Json)[campo])]),
       ),
+    camposAparte: Object.fromEntries(
+      campos.flatMap(([campo, { nombre = campo, aparte }]) => (aparte ? [[campo, nombre]] : [])),
+    ),
     saldos: Object.fromEntries(campos.flatMap(([campo, { cuenta }]) => (cuenta ? [[campo, cuenta]] : []))),
   }
 }

@@ -1,9 +1,9 @@
 import { autorun, runInAction } from 'mobx'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { columna, describir, type RegistroDe } from './columna'
+import { columna, describir, enEntrada, type RegistroDe } from './columna'
 import type { OpcionesRegistros } from './Registros'
 import { RegistrosConfiguracion } from './RegistrosConfiguracion'
 import { RegistrosEquipo } from './RegistrosEquipo'
@@ -189,5 +189,61 @@ test('lines kept in the row itself come back as they were', () => {
   expect(leer({ estado: 'CERRADA', lineas: JSON.stringify(fila.lineas) }, 0)).toMatchObject({
     estado: 'cerrada',
     lineas,
+  })
+})
+
+describe('a record in two rows', () => {
+  const COLUMNAS_CITA = {
+    titulo: columna.texto(),
+    ...enEntrada({ persona: columna.texto('de_quien'), minutos: columna.numero() }),
+  }
+  const abrir = () =>
+    new RegistrosNube<RegistroDe<typeof COLUMNAS_CITA>>({
+      ...{ tabla: 'crm_agenda', aparte: 'crm.cita', tipo: 'cita', titulo: 'Cita' },
+      nombre: ({ titulo }) => titulo,
+      ...describir(COLUMNAS_CITA),
+    })
+
+  test('is one record to whoever reads, saves and deletes it', async () => {
+    const [aqui, alla] = [abrir(), abrir()]
+    await alla.carga
+    const sola = await aqui.guardar(aqui.nuevo({ titulo: 'Sola' }))
+    const cita = await aqui.guardar(aqui.nuevo({ titulo: 'Visita', persona: 'Ana' }))
+    // Two stations change one half each.
+    await alla.guardar({ ...cita, minutos: 30 }, cita)
+    await aqui.guardar({ ...cita, titulo: 'Entrega' }, cita)
+    const esperada = { ...cita, titulo: 'Entrega', minutos: 30 }
+    const releida = abrir()
+    await releida.carga
+    for (const lista of [aqui, alla, releida]) expect(lista.todos).toEqual([sola, esperada])
+
+    const filas: { tabla: string; campos: object }[] = await subida()
+    expect(filas.filter(({ tabla }) => tabla === 'crm_agenda').map(({ campos }) => campos)).toEqual([
+      { titulo: 'Sola' },
+      { titulo: 'Entrega' },
+    ])
+    expect(filas.find(({ tabla }) => tabla === 'configuracion')?.campos).toMatchObject({
+      de_quien: 'Ana',
+      minutos: 30,
+      registro: cita.idUuid,
+    })
+    await aqui.borrar([esperada, sola])
+    const vivas = await prueba.base.consultar('SELECT id FROM sync_hecho WHERE borradoEn IS NULL')
+    expect([vivas, alla.todos]).toEqual([[], []])
+  })
+
+  test('is whole in whatever order its rows arrive', async () => {
+    const cita = await abrir().guardar(abrir().nuevo({ titulo: 'Visita', persona: 'Ana' }))
+    const filas = await prueba.base.consultar('SELECT * FROM sync_hecho')
+    for (const orden of [filas, [...filas].reverse()]) {
+      await guardarEnEquipo(tx => {
+        for (const { tabla, id } of filas) tx.borrar('sync_hecho', { tabla: String(tabla), id: String(id) })
+      })
+      const lista = abrir()
+      await lista.carga
+      expect(lista.todos).toEqual([])
+      for (const fila of orden) await guardarEnEquipo(tx => tx.guardar('sync_hecho', { ...fila }))
+      expect(lista.todos).toEqual([cita])
+    }
   })
 })

@@ -115,5 +115,12 @@ export const perfilDeCuenta = (cuenta: CuentaDelEquipo): PerfilUsuario => {
   const { correo, idCuenta, idTenant, nombre, rol } = cuenta
   if (!correo) return DUENO
   const idUsuario = idNumericoFila(idCuenta || idTenant)
-  return { idUsuario, usuario: correo, nombreCompleto: nombre || undefined, email: correo, rol }
+  return {
+    idUsuario,
+    idCuenta: idCuenta || undefined,
+    usuario: correo,
+    nombreCompleto: nombre || undefined,
+    email: correo,
+    rol,
+  }
 }

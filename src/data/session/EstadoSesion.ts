@@ -9,6 +9,8 @@ declare module '#registry' {
 
 export interface PerfilUsuario {
   readonly idUsuario: number
+  /** As the login server knows him, where he has an account. */
+  readonly idCuenta?: string
   readonly usuario: string
   readonly nombreCompleto?: string
   readonly telefono?: string

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { type Colega, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { revisarClavePorBaja } from '#features/sync-status/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -14,6 +15,11 @@ import {
   type UsuarioNube,
 } from './ServicioUsuarios'
 import { Vendedores } from './vendedores'
+
+const aColega = ({ idEmpleado, correo, nombre, activo, rol }: UsuarioNube): Colega => ({
+  ...{ idCuenta: idEmpleado, usuario: correo, nombre, activo },
+  dueno: rol === 'DUEÑO',
+})
 
 /** Who works here: employees of the account where there is one, else the sellers of this device. */
 export class ControladorUsuarios {
@@ -45,6 +51,7 @@ export class ControladorUsuarios {
         this.cargada = true
         this.falla = undefined
       })
+      await obtenerListaUsuarios().anotarCuentas(todos.map(aColega))
       if (todos.length > 1) await buscar('EstadoAcceso').fijar({ tieneUsuarios: true })
     } catch (error) {
       runInAction(() => {

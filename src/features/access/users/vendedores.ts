@@ -1,6 +1,7 @@
 /** The sellers of this device: what its owner does with them. */
 
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { mensajeDeError } from '#data/cloud/errores'
 import type { PoliticaAutorizaciones } from '#data/session/PoliticaAutorizaciones'
 import {
@@ -117,6 +118,7 @@ export class Vendedores {
       validarPin(pin)
       if (!(await confirmarCrearVendedor(usuario))) throw new ErrorValidacion('')
       await agregarVendedorLocal(usuario, pin)
+      await obtenerListaUsuarios().anotar([{ usuario, nombre: usuario, activo: true }])
       await buscar('EstadoAcceso').fijar({ tieneUsuarios: true })
       mostrarBannerAviso({ titulo: 'OK', mensaje: `Vendedor «${usuario}» creado en este equipo` })
     })
@@ -130,8 +132,11 @@ export class Vendedores {
     })
   }
 
-  activar({ id }: UsuarioLocal, activo: boolean): Resultado {
-    return this.intentar(() => activarUsuarioLocal(id, activo))
+  activar({ id, usuario }: UsuarioLocal, activo: boolean): Resultado {
+    return this.intentar(async () => {
+      await activarUsuarioLocal(id, activo)
+      await obtenerListaUsuarios().anotar([{ usuario, nombre: usuario, activo }])
+    })
   }
 
   guardarPolitica({ id }: UsuarioLocal, politica: PoliticaAutorizaciones): Resultado {

@@ -1,0 +1,33 @@
+import { observer } from 'mobx-react-lite'
+import { Desplegable, type PropsDesplegable } from '#ui/fields/Desplegable'
+import { obtenerListaUsuarios } from './ListaUsuarios'
+
+interface Props extends Omit<PropsDesplegable<string>, 'opciones' | 'alta'> {
+  /** What an empty value means, where it may be left to nobody in particular: "Todos". */
+  todos?: string
+}
+
+/** Chooses somebody who works here; its value is his UUID. */
+export const CampoPersona = observer(({ valor, todos, ...campo }: Props) => {
+  const usuarios = obtenerListaUsuarios()
+  const { yo, colegas } = usuarios
+  const elegida = valor && usuarios.actual(valor)
+  const personas = colegas.map(({ idUuid, nombre }) => ({
+    valor: idUuid,
+    etiqueta: nombre,
+    detalle: idUuid === yo ? 'Tú' : undefined,
+  }))
+  // Who has left keeps what was his until somebody gives it away.
+  if (elegida && !personas.some(persona => persona.valor === elegida))
+    personas.push({ valor: elegida, etiqueta: usuarios.nombreDe(elegida), detalle: undefined })
+  return (
+    <Desplegable
+      etiqueta="Asignado a"
+      pista="Elige a alguien"
+      icono="person_outline"
+      {...campo}
+      valor={elegida}
+      opciones={[...(todos ? [{ valor: '', etiqueta: todos }] : []), ...personas]}
+    />
+  )
+})

@@ -1,0 +1,114 @@
+import { uuidDerivado } from '#data/database/ids'
+import { leerDocumento } from '#data/database/leerDocumento'
+import { isoLocal } from '#data/database/tiempo'
+import { leerTexto } from '#data/database/valores'
+import type { CambiosTabla } from '#data/sync/Cambios'
+import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { entradasDe, leerEntrada } from './entradas'
+import type { Json, ParteOperacion } from './Registros'
+
+/**
+ * What the records of a table hold besides its columns: an entry of the business's configuration beside each row. Its UUID
+ * follows from the row's, so that two stations that add something to a record write into one.
+ */
+export class MitadAparte {
+  readonly #filas: ReturnType<typeof entradasDe>
+  #porRegistro = new Map<string, Json>()
+
+  constructor(
+    private readonly entrada: string,
+    /** Where each field stands in the entry. */
+    private readonly columnas: Readonly<Record<string, string>>,
+  ) {
+    this.#filas = entradasDe(entrada)
+  }
+
+  /** All there are; they hold once the answer is called. */
+  async leer(base: BaseAbierta): Promise<() => void> {
+    const { indice, donde } = this.#filas
+    const sql = `SELECT ${indice.clave} clave, id, json FROM sync_hecho INDEXED BY ${indice.nombre}
+      WHERE tabla = 'configuracion' AND ${indice.clave} > ? AND borradoEn IS NULL AND ${donde} ORDER BY ${indice.clave}`
+    const leidas = new Map<string, Json>()
+    for await (const filas of base.recorrer(sql, indice.desde))
+      for (const fila of filas) {
+        const campos = this.#leerFila(fila)
+        if (campos) leidas.set(leerTexto(campos.registro), campos)
+      }
+    return () => {
+      this.#porRegistro = leidas
+    }
+  }
+
+  #leerFila({ id, json }: FilaSql): Json | undefined {
+    const campos = leerDocumento('configuracion', id, json)
+    return campos && this.#filas.es(campos) ? leerEntrada(campos) : undefined
+  }
+
+  /** The row as if it had all columns itself. */
+  completar(id: string, campos: Json): Json {
+    const suya = this.#porRegistro.get(id)
+    if (!suya) return campos
+    return { ...campos, ...Object.fromEntries(Object.values(this.columnas).map(c => [c, suya[c]])) }
+  }
+
+  /** The records of whose entries others may have changed something. */
+  anotar({ guardadas, borradas }: CambiosTabla): string[] {
+    const cambiados: string[] = []
+    for (const [filas, borradaYa] of [[guardadas, false] as const, [borradas, true] as const])
+      for (const fila of filas) {
+        const campos = fila.tabla === 'configuracion' && this.#leerFila(fila)
+        if (!campos) continue
+        const registro = leerTexto(campos.registro)
+        if (borradaYa || fila.borradoEn) this.#porRegistro.delete(registro)
+        else this.#porRegistro.set(registro, campos)
+        cambiados.push(registro)
+      }
+    return cambiados
+  }
+
+  /** The record with what its entry holds now. */
+  renovar<T extends object>(registro: T, leido: T): T {
+    return {
+      ...registro,
+      ...Object.fromEntries(Object.keys(this.columnas).map(c => [c, (leido as Json)[c]])),
+    }
+  }
+
+  /** What stands in the row, and what in the entry. */
+  repartir(todo: Json): { fila: Json; aparte: Json } {
+    const aparte = new Set(Object.values(this.columnas))
+    const [fila, suyas]: [Json, Json] = [{}, {}]
+    for (const [columna, valor] of Object.entries(todo)) (aparte.has(columna) ? suyas : fila)[columna] = valor
+    return { fila, aparte: suyas }
+  }
+
+  /** Only what differs is written: on another station somebody may be adding the rest. */
+  cambio(registro: string, antes: Json, ahora: Json): ParteOperacion | undefined {
+    const id = uuidDerivado(this.entrada, registro)
+    const [fila] = cambioDeFila({ tabla: 'configuracion', id }, antes, ahora)
+    if (!fila) return undefined
+    if (this.#porRegistro.has(registro)) return { enEquipo: () => {}, filas: [fila] }
+    const campos = { ...fila.campos, registro, clave: this.#filas.claveDe(id), borrado_en: null }
+    return {
+      enEquipo: tx =>
+        tx.guardar('sync_hecho', {
+          tabla: 'configuracion',
+          id,
+          json: JSON.stringify({ ...campos, id }),
+          updatedAt: isoLocal(),
+        }),
+      filas: [{ tabla: 'configuracion', id, campos }],
+    }
+  }
+
+  baja(registros: readonly string[], borrado_en: string): CambioFila[] {
+    return registros
+      .filter(registro => this.#porRegistro.has(registro))
+      .map(registro => ({
+        tabla: 'configuracion',
+        id: uuidDerivado(this.entrada, registro),
+        campos: { borrado_en },
+      }))
+  }
+}
