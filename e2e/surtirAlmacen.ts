@@ -12,6 +12,7 @@ import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrar, vaciarRegistro } from '#registry'
 import { surtirJornada } from './surtirJornada'
+import { surtirModulos } from './surtirModulos'
 
 /** Suppliers, an order, a receipt on credit, a count and money put aside for the shop in that folder; the answer is the record of each page. */
 export async function surtirAlmacen(carpeta: string): Promise<Record<string, string>> {
@@ -56,9 +57,11 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
   await moverAhorro(ahorro, 'deposito', apartado, {} as never)
   await agregarDePrelista(prelistaDe('auto_camioneta'))
   await surtirJornada()
+  const deModulos = await surtirModulos()
   vaciarRegistro()
   await plataforma.cerrar()
   return {
+    ...deModulos,
     '/actualizar-proveedor': norte.idUuid,
     '/deuda-proveedor': norte.idUuid,
     '/deudas/cinta': norte.idUuid,

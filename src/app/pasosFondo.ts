@@ -61,6 +61,11 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#business/customer/tomarPerfilesDeAntes')).tomarPerfilesDeAntes(),
   },
   {
+    nombre: 'campañas de antes',
+    hacer: async () =>
+      (await import('#features/modules/promotions/tomarCampanasDeAntes')).tomarCampanasDeAntes(),
+  },
+  {
     nombre: 'búsqueda de ventas',
     hacer: async () => (await import('#features/sales/IndiceVentas')).obtenerIndiceVentas(),
   },

@@ -1,169 +1,36 @@
-import {
-  leerFechaFlexible,
-  leerLista,
-  leerObjeto,
-  leerObjetos,
-  leerRealFlexible,
-  leerTexto,
-} from '#data/database/valores'
+import { leerLista, leerTexto } from '#data/database/valores'
+import { columna, type RegistroDe } from '#data/records/columna'
 
-type TipoPromocion = 'porcentaje' | 'monto' | 'nxm'
-export type ModoRegla = 'porcentaje' | 'precioFijo'
-
-export interface ReglaProductoPromocion {
-  readonly id: string
-  readonly idProducto: string
-  readonly modo: ModoRegla
-  /** Percentage, or the fixed unit price. */
-  readonly valor: number
+const COLUMNAS_REGLA = {
+  id: columna.texto(),
+  /** UUID of the product: its number may differ from till to till. */
+  idProducto: columna.referencia('id_producto'),
+  modo: columna.opcion(['porcentaje', 'precioFijo']),
+  /** Percentage, or what the customer pays for one. */
+  valor: columna.numero(),
 }
 
-export interface Promocion {
-  readonly id: string
-  readonly titulo: string
-  readonly tipo: TipoPromocion
-  /** Percentage, amount off the unit price, or the N of "N for the price of one". */
-  readonly valor: number
-  readonly alcance: string
-  readonly idDepartamento?: string
-  readonly idsProductos: readonly string[]
-  readonly reglas: readonly ReglaProductoPromocion[]
-  readonly prioridad: number
-  readonly desde?: Date
-  readonly hasta?: Date
-  readonly activa: boolean
+export const COLUMNAS_PROMOCION = {
+  titulo: columna.texto(),
+  tipo: columna.opcion(['porcentaje', 'monto', 'nxm']),
+  /** Percentage, amount off the unit price, or the N of "N for the price of one"; its rules go before it. */
+  valor: columna.numero(),
+  alcance: columna.opcion(['productos', 'departamento', 'todos']),
+  idDepartamento: columna.referencia('id_departamento'),
+  idsProductos: {
+    nombre: 'ids_productos',
+    leer: (valor: unknown): readonly string[] => leerLista(valor).map(leerTexto),
+    escribir: (ids: readonly string[]) => ids,
+  },
+  /** One for each product that has an offer of its own. */
+  reglas: columna.lista(COLUMNAS_REGLA, 'items'),
+  prioridad: columna.numero(),
+  desde: columna.fecha(),
+  hasta: columna.fecha(),
+  apagada: columna.siNo(),
 }
 
-const textosLimpios = (valores: readonly unknown[]) =>
-  valores.map(valor => leerTexto(valor).trim()).filter(Boolean)
-const leerPrioridad = (valor: unknown) => (/^[+-]?\d+$/.test(leerTexto(valor).trim()) ? Number(valor) : 0)
-
-function tipoPromocionDeTexto(texto: string): TipoPromocion {
-  const limpio = texto.trim().toLowerCase()
-  return limpio === 'monto' || limpio === 'nxm' ? limpio : 'porcentaje'
-}
-
-function leerReglaProducto(objeto: Record<string, unknown>): ReglaProductoPromocion | undefined {
-  const id = leerTexto(objeto.id).trim()
-  const idProducto = leerTexto(objeto.id_producto ?? objeto.idProducto).trim()
-  const fijo = ['precio_fijo', 'precio'].includes(leerTexto(objeto.modo).trim().toLowerCase())
-  const valor = leerRealFlexible(objeto.valor) ?? 0
-  if (!id || !idProducto || valor <= 0 || (!fijo && valor > 100)) return undefined
-  return { id, idProducto, modo: fijo ? 'precioFijo' : 'porcentaje', valor }
-}
-
-/** Reads both stored shapes: the structured one, and the older one where a short text holds the rule. */
-export function leerPromocion(objeto: Record<string, unknown>): Promocion | undefined {
-  const extra = leerObjeto(objeto.extra)
-  const id = leerTexto(objeto.id)
-  if (!('tipo' in extra) && !('items' in extra)) {
-    return leerPromocionDeTexto(leerTexto(objeto.detalle), extra, id, leerTexto(objeto.titulo))
-  }
-  const reglas = leerObjetos(extra.items).flatMap(item => leerReglaProducto(item) ?? [])
-  const ids = textosLimpios(leerLista(extra.ids_productos))
-  const valor = leerRealFlexible(extra.valor) ?? 1
-  return {
-    id,
-    titulo: leerTexto(objeto.titulo ?? objeto.nombre).trim(),
-    tipo: tipoPromocionDeTexto(leerTexto(extra.tipo)),
-    valor: valor > 0 ? valor : 1,
-    alcance: reglas.length > 0 ? 'productos' : leerTexto(extra.alcance ?? 'todos'),
-    idDepartamento: extra.id_departamento == null ? undefined : leerTexto(extra.id_departamento),
-    idsProductos: [
-      ...ids,
-      ...new Set(reglas.map(regla => regla.idProducto).filter(uno => !ids.includes(uno))),
-    ],
-    reglas,
-    prioridad: leerPrioridad(extra.prioridad),
-    desde: leerFechaFlexible(extra.desde),
-    hasta: leerFechaFlexible(extra.hasta),
-    activa: extra.activa !== false,
-  }
-}
-
-/** "3x1", "15%", "monto 50", "15 descuento". */
-function leerRegla(detalle: string): { tipo: TipoPromocion; valor: number } | undefined {
-  const texto = detalle.trim().toLowerCase()
-  const piezas = /(\d+)\s*x\s*1/.exec(texto)
-  if (piezas) return { tipo: 'nxm', valor: Number(piezas[1]) }
-  const porcentaje = /(\d+(?:\.\d+)?)\s*%/.exec(texto)
-  if (porcentaje) return { tipo: 'porcentaje', valor: Number(porcentaje[1]) }
-  const monto = /monto|\$/.test(texto) ? /(\d+(?:\.\d+)?)/.exec(texto) : null
-  if (monto) return { tipo: 'monto', valor: Number(monto[1]) }
-  const primera = leerRealFlexible(texto.split(/\s+/)[0])
-  return primera !== undefined && primera > 0 ? { tipo: 'porcentaje', valor: primera } : undefined
-}
-
-/** A keyword ends at a blank or ":", so that "10% en productos" isn't a rule for the product "uctos". */
-const trasPalabra = (palabra: string, valor: string, texto: string) =>
-  new RegExp(`${palabra}(?:\\s*:\\s*|\\s+)(${valor})`, 'i').exec(texto)?.[1]
-
-function leerPromocionDeTexto(
-  detalle: string,
-  extra: Record<string, unknown>,
-  id: string,
-  titulo: string,
-): Promocion | undefined {
-  const regla = leerRegla(detalle)
-  if (!titulo.trim() || !regla) return undefined
-
-  let alcance = 'todos'
-  let idDepartamento: string | undefined
-  let idsProductos: string[] = []
-  const departamento = trasPalabra('depto', '[a-z0-9_-]+', detalle)
-  if (departamento !== undefined || extra.alcance === 'departamento') {
-    alcance = 'departamento'
-    idDepartamento = departamento ?? leerTexto(extra.id_departamento)
-  }
-  const productos = trasPalabra('prod', '[a-z0-9_,-]+', detalle)
-  if (productos !== undefined || extra.alcance === 'productos') {
-    alcance = 'productos'
-    const guardados = Array.isArray(extra.ids_productos)
-      ? extra.ids_productos
-      : leerTexto(extra.ids_productos).split(',')
-    idsProductos = textosLimpios(productos?.split(',') ?? guardados)
-  }
-  const dia = '\\d{4}-\\d{2}-\\d{2}'
-  return {
-    id,
-    titulo: titulo.trim(),
-    ...regla,
-    alcance,
-    idDepartamento: idDepartamento || undefined,
-    idsProductos,
-    reglas: [],
-    prioridad: leerPrioridad(extra.prioridad),
-    desde: leerFechaFlexible(trasPalabra('desde', dia, detalle)),
-    hasta: leerFechaFlexible(trasPalabra('hasta', dia, detalle) ?? extra.hasta),
-    activa: extra.activa !== false,
-  }
-}
-
-const reglaProductoAJson = (regla: ReglaProductoPromocion) => ({
-  id: regla.id,
-  id_producto: regla.idProducto,
-  modo: regla.modo === 'precioFijo' ? 'precio_fijo' : 'porcentaje',
-  valor: regla.valor,
-})
-
-export function promocionAJson(promocion: Promocion) {
-  const { id, titulo, tipo, valor, reglas } = promocion
-  const cifra = `${Number.isInteger(valor) ? valor.toFixed(1) : valor}${tipo === 'porcentaje' ? '%' : ''}`
-  return {
-    id,
-    titulo,
-    detalle: reglas.length > 0 ? `${reglas.length} productos` : cifra,
-    extra: {
-      tipo,
-      valor,
-      alcance: promocion.alcance,
-      id_departamento: promocion.idDepartamento ?? null,
-      ids_productos: promocion.idsProductos,
-      desde: promocion.desde?.toISOString() ?? null,
-      hasta: promocion.hasta?.toISOString() ?? null,
-      activa: promocion.activa,
-      prioridad: promocion.prioridad,
-      items: reglas.map(reglaProductoAJson),
-    },
-  }
-}
+/** A season or campaign: what costs less, from when until when. */
+export type Promocion = RegistroDe<typeof COLUMNAS_PROMOCION>
+export type ReglaProductoPromocion = Promocion['reglas'][number]
+export type ModoRegla = ReglaProductoPromocion['modo']

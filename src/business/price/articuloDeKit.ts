@@ -25,7 +25,7 @@ export const articuloDeKit = (
   { precioVenta, tasaIva }: Pick<Kit, 'precioVenta' | 'tasaIva'>,
   partes: readonly ParteConCosto[],
 ): ConPrecio => ({
-  idArticulo: 0,
+  idUuid: '',
   precioVenta,
   precioCompra: partes.reduce(
     (suma, { articulo, cantidad, costo }) => suma + cantidad * (costo ?? articulo?.precioCompra ?? 0),

@@ -1,9 +1,6 @@
-import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valores'
-import { recordarTabla } from '#data/sync/recordarTabla'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { plataforma } from '#platform/Plataforma'
-import { leerPromocion, type ModoRegla, type Promocion, type ReglaProductoPromocion } from './Promocion'
+import { buscarLocalId } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import type { ModoRegla, Promocion, ReglaProductoPromocion } from './Promocion'
 import { enCentavos, precioConIva, precioSinIva } from './precioConIva'
 
 interface ResultadoPromocion {
@@ -18,25 +15,23 @@ interface ResultadoPromocion {
 
 /** What a promotion asks about an article. */
 interface ArticuloEnPromocion {
-  readonly idArticulo: number
+  readonly idUuid: string
   readonly idDepartamento?: number
 }
 
-export const promocionVigente = ({ activa, desde, hasta }: Promocion, ahora: Date) =>
-  activa && (!desde || desde <= ahora) && (!hasta || hasta >= ahora)
+export const promocionVigente = ({ apagada, desde, hasta }: Promocion, ahora: Date) =>
+  !apagada && (!desde || desde <= ahora) && (!hasta || hasta >= ahora)
 
 const reglaDeProducto = (promocion: Promocion, idProducto: string) =>
   promocion.reglas.find(regla => regla.idProducto === idProducto)
 
-function promocionAplicaA(promocion: Promocion, articulo: ArticuloEnPromocion): boolean {
-  const id = String(articulo.idArticulo)
-  if (promocion.reglas.length > 0) return reglaDeProducto(promocion, id) !== undefined
-  if (promocion.alcance === 'departamento') {
+function promocionAplicaA(promocion: Promocion, { idUuid, idDepartamento }: ArticuloEnPromocion): boolean {
+  if (promocion.reglas.length > 0) return reglaDeProducto(promocion, idUuid) !== undefined
+  if (promocion.alcance === 'departamento')
     return (
-      promocion.idDepartamento !== undefined && promocion.idDepartamento === String(articulo.idDepartamento)
+      idDepartamento !== undefined && promocion.idDepartamento === buscarLocalId('taxonomia', idDepartamento)
     )
-  }
-  return promocion.alcance !== 'productos' || promocion.idsProductos.includes(id)
+  return promocion.alcance === 'todos' || promocion.idsProductos.includes(idUuid)
 }
 
 function etiquetaPromocion({ tipo, valor, titulo }: Promocion): string {
@@ -88,7 +83,7 @@ export function mejorPromocion(
   let mejorPuntos = -1
   for (const promocion of promociones) {
     if (!promocionVigente(promocion, ahora) || !promocionAplicaA(promocion, articulo)) continue
-    const regla = reglaDeProducto(promocion, String(articulo.idArticulo))
+    const regla = reglaDeProducto(promocion, articulo.idUuid)
     const oferta = aplicar(promocion, regla, lista)
     if (!oferta) continue
     const ahorro = redondear2(acotar(lista - oferta.precio, 0, lista))
@@ -96,30 +91,10 @@ export function mejorPromocion(
     const puntos =
       (promocion.reglas.length > 0 ? 40 : (PUNTOS_ALCANCE[promocion.alcance] ?? 10)) + promocion.prioridad
     if (ahorro > mejorAhorro || (ahorro === mejorAhorro && puntos > mejorPuntos)) {
-      mejor = { ...oferta, precioLista: lista, idPromocion: promocion.id }
+      mejor = { ...oferta, precioLista: lista, idPromocion: promocion.idUuid }
       mejorAhorro = ahorro
       mejorPuntos = puntos
     }
   }
   return mejor
 }
-
-const leerTodas = (objetos: readonly unknown[]) =>
-  objetos.flatMap(objeto => leerPromocion(leerObjeto(objeto)) ?? []).filter(promocion => promocion.titulo)
-
-const guardadas = recordarTabla('promociones_local', async () => {
-  const filas = await baseLocalAbierta()?.consultar<{ json: string }>(
-    'SELECT json FROM promociones_local WHERE borradoEn IS NULL ORDER BY updatedAt DESC',
-  )
-  return filas?.length ? leerTodas(filas.map(fila => leerJson(fila.json))) : undefined
-})
-
-/** Those of the older list, while the database holds none. */
-const deAntes = () => leerTodas(leerLista(leerJson(plataforma().preferencias.leer('vavo.promociones'))))
-
-/** All stored campaigns. */
-export const cargarCampanas = async (): Promise<Promocion[]> => (await guardadas()) ?? deAntes()
-
-/** What counts for prices now, without waiting: `cargarCampanas` has read it once. */
-export const promocionesEnUso = (): readonly Promocion[] =>
-  moduloEnUso('promociones') ? (guardadas.ahora() ?? deAntes()) : []

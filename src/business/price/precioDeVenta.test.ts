@@ -13,15 +13,16 @@ const crema = leerArticuloCache({
   precioCompra: 10,
 })
 const oferta = (valor: number, mas: Partial<Promocion> = {}): Promocion => ({
-  id: 'o',
+  idUuid: 'o',
   titulo: 'Hoy',
   tipo: 'porcentaje',
   valor,
   alcance: 'todos',
+  idDepartamento: '',
   idsProductos: [],
   reglas: [],
   prioridad: 0,
-  activa: true,
+  apagada: false,
   ...mas,
 })
 const taller = { nivelPrecio: 'taller', descuentoFijoPct: 0 }

@@ -10,7 +10,7 @@ import { type NivelCliente, precioPorCantidad, precioPorNivel, type TarifasGremi
 /** What has a price in the catalogue: an article, or a kit as `articuloDeKit` has it. */
 export type ConPrecio = Pick<
   Articulo,
-  | 'idArticulo'
+  | 'idUuid'
   | 'idDepartamento'
   | 'tasaIva'
   | 'precioVenta'

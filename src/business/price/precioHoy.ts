@@ -1,5 +1,5 @@
 import { precioPagado } from '../document/totales'
-import { promocionesEnUso } from './campanas'
+import { promocionesEnUso } from './ListaCampanas'
 import { type CondicionesVenta, type ConPrecio, precioDeVenta } from './precioDeVenta'
 
 interface PrecioHoy {

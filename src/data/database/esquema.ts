@@ -367,6 +367,8 @@ const pasos: Record<number, Sentencia[]> = {
   28: libroPorSucursal,
   // Nor there: used parts that are owed are rows of the cloud's table, too.
   29: [{ sql: 'DROP TABLE IF EXISTS movimientos_cascos_local' }],
+  // Nor there: campaigns are entries of the configuration.
+  30: [{ sql: 'DROP TABLE IF EXISTS promociones_local' }],
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

@@ -1,7 +1,7 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
 import { type Articulo, imagenArticuloAJson, leerArticuloJson } from '#business/article/Articulo'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
-import { cargarCampanas, promocionesEnUso } from '#business/price/campanas'
+import { cargarCampanas, promocionesEnUso } from '#business/price/ListaCampanas'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
 import {

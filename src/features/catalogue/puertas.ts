@@ -7,6 +7,7 @@ import { avisarRepetidoEscaneado } from './duplicates/avisarRepetidos'
 import { abrirFormularioArticulo } from './editor/abrirFormularioArticulo'
 import { precargaDeTexto } from './editor/precargaDeTexto'
 import { Renglones } from './lines/Renglones'
+import { useCampoEsperado } from './lines/useCampoEsperado'
 import { avisarDesconocido } from './picker/avisarDesconocido'
 import { elegirArticulo } from './picker/elegirArticulo'
 import { elegirVariante } from './picker/elegirVariante'
@@ -39,6 +40,7 @@ export {
   seccionesCompatibles,
   separarCantidad,
   seRefiereA,
+  useCampoEsperado,
   volverAPublicarFichas,
 }
 

@@ -4,11 +4,13 @@ import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { baseGravada, importesDeLineas } from '#business/document/totales'
+import type { ModoRegla } from '#business/price/Promocion'
 import { precioSinIva } from '#business/price/precioConIva'
+import { guardarCampana } from '#business/price/pruebas'
 import { redondear2 } from '#data/database/valores'
 import { escribirFilas } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
-import { guardarDeNube, guardarEnEquipo } from '#data/sync/operaciones'
+import { guardarDeNube } from '#data/sync/operaciones'
 import { EleccionPago } from '#features/card-terminal/EleccionPago'
 import { pdfTicketVenta } from '#features/documents/pdfTicketVenta'
 import { leerPdf } from '#features/documents/pruebas'
@@ -116,35 +118,17 @@ const partes = (venta: DetalleVenta) =>
   (['EFECTIVO', 'TARJETA', 'TRANSFERENCIA'] as const).map(forma => cobradoEn(venta, forma))
 
 async function crearPromociones(articulos: readonly Articulo[]) {
-  const producto = (n: number) => articulos[n]!.idArticulo
-  const regla = (n: number, modo: string, valor: number) => ({
+  const producto = (n: number) => articulos[n]!.idUuid
+  const regla = (n: number, modo: ModoRegla, valor: number) => ({
     id: `r${n}`,
-    id_producto: producto(n),
+    idProducto: producto(n),
     modo,
     valor,
   })
-  const promociones = {
-    Tres: {
-      tipo: 'porcentaje',
-      valor: 15,
-      items: [regla(3, 'precio_fijo', 12.35), regla(4, 'porcentaje', 33)],
-    },
-    'Buen Fin': {
-      tipo: 'porcentaje',
-      valor: 7,
-      ids_productos: [producto(7), producto(8)],
-      alcance: 'productos',
-    },
-    Menos: { tipo: 'monto', valor: 1.5, ids_productos: [producto(9)], alcance: 'productos' },
-  }
-  await guardarEnEquipo(tx => {
-    for (const [titulo, extra] of Object.entries(promociones))
-      tx.guardar('promociones_local', {
-        id: titulo,
-        json: JSON.stringify({ id: titulo, titulo, extra }),
-        updatedAt: '',
-      })
-  })
+  await guardarCampana('Tres', { reglas: [regla(3, 'precioFijo', 12.35), regla(4, 'porcentaje', 33)] })
+  const alcance = 'productos'
+  await guardarCampana('Buen Fin', { valor: 7, alcance, idsProductos: [producto(7), producto(8)] })
+  await guardarCampana('Menos', { tipo: 'monto', valor: 1.5, alcance, idsProductos: [producto(9)] })
 }
 
 it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper, in the cloud and on another station`, async () => {

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { Azar } from '#bench/Azar'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { precioSinIva } from '#business/price/precioConIva'
+import { guardarCampana } from '#business/price/pruebas'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import type { ControladorVenta } from './ControladorVenta'
@@ -49,14 +50,15 @@ it(`${CESTAS} baskets cost the same whichever way they were filled`, async () =>
     await perfiles.guardar({ ...perfil, nivelPrecio, descuentoFijoPct })
   }
   const enLista = articulos.map(({ nombre }) => articulo(nombre))
+  const de = (...cuales: number[]) => ({
+    alcance: 'productos' as const,
+    idsProductos: cuales.map(i => enLista[i]!.idUuid),
+  })
+  const regla = { id: 'r', idProducto: enLista[4]!.idUuid, modo: 'precioFijo', valor: 19.9 } as const
+  await guardarCampana('Diez', { valor: 10, ...de(0, 3) })
+  await guardarCampana('Menos', { tipo: 'monto', valor: 2.5, ...de(1, 2) })
+  await guardarCampana('Fijo', { reglas: [regla] })
   await guardarEnEquipo(tx => {
-    const promocion = (id: string, extra: object) =>
-      tx.guardar('promociones_local', { id, json: JSON.stringify({ id, titulo: id, extra }), updatedAt: '' })
-    const ids = (...de: number[]) => de.map(i => enLista[i]!.idArticulo)
-    promocion('Diez', { tipo: 'porcentaje', valor: 10, alcance: 'productos', ids_productos: ids(0, 3) })
-    promocion('Menos', { tipo: 'monto', valor: 2.5, alcance: 'productos', ids_productos: ids(1, 2) })
-    const item = { id: 'r', id_producto: ids(4)[0], modo: 'precio_fijo', valor: 19.9 }
-    promocion('Fijo', { tipo: 'porcentaje', valor: 1, items: [item] })
     for (const [i, { idArticulo }] of enLista.entries())
       for (let lote = 0; lote < i % 4; lote++) {
         const id = `${i}-${lote}`

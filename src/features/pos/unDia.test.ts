@@ -5,7 +5,9 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
+import type { Promocion } from '#business/price/Promocion'
 import { precioSinIva } from '#business/price/precioConIva'
+import { guardarCampana } from '#business/price/pruebas'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -37,7 +39,10 @@ interface Etiqueta {
   readonly mayoreo?: readonly [desde: number, paga: number]
   readonly costos: readonly [number, number]
   /** While the offer is on. */
-  readonly oferta?: { readonly extra: (idArticulo: number) => object; readonly paga: (de: number) => number }
+  readonly oferta?: {
+    readonly extra: (articulo: string) => Partial<Promocion>
+    readonly paga: (de: number) => number
+  }
 }
 const ESTANTE = {
   Martillo: { paga: 100, iva: 16, mayoreo: [10, 80], costos: [30, 50] },
@@ -46,7 +51,7 @@ const ESTANTE = {
     paga: 20,
     iva: 16,
     costos: [8, 13],
-    oferta: { extra: () => ({ tipo: 'porcentaje', valor: 10 }), paga: de => de * 0.9 },
+    oferta: { extra: () => ({ valor: 10 }), paga: de => de * 0.9 },
   },
   // Sold out of batches that cost differently, and never more than there is.
   Queso: {
@@ -62,7 +67,7 @@ const ESTANTE = {
     iva: 0,
     costos: [22, 22],
     oferta: {
-      extra: id => ({ items: [{ id: 'r', id_producto: id, modo: 'precio_fijo', valor: 25 }] }),
+      extra: idProducto => ({ reglas: [{ id: 'r', idProducto, modo: 'precioFijo', valor: 25 }] }),
       paga: () => 25,
     },
   },
@@ -398,12 +403,9 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
       const activa = !ofertas.has(que)
       if (activa) ofertas.add(que)
       else ofertas.delete(que)
-      const { idArticulo } = articulo(que)
-      const extra = { alcance: 'productos', ids_productos: [idArticulo], activa, ...oferta.extra(idArticulo) }
-      await guardarEnEquipo(tx => {
-        const json = JSON.stringify({ id: que, titulo: que, extra })
-        tx.guardar('promociones_local', { id: que, json, updatedAt: '' })
-      })
+      const { idUuid } = articulo(que)
+      const suya = { alcance: 'productos', idsProductos: [idUuid], ...oferta.extra(idUuid) } as const
+      await guardarCampana(que, { ...suya, apagada: !activa })
     },
     async gastar() {
       await cajas.registrarGasto({ monto: 3.5, categoria: 'Hielo', concepto: '' })

@@ -1,11 +1,12 @@
 import { observer } from 'mobx-react-lite'
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { intentar } from '#ui/dialogs/intentar'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import type { Renglon } from './Renglon'
 import type { Renglones } from './Renglones'
+import { useCampoEsperado } from './useCampoEsperado'
 
 interface PropsCantidad<R extends Renglon> {
   de: Renglones<R>
@@ -22,17 +23,10 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
 }: PropsCantidad<R>) {
   const { clave, cantidad } = renglon
   const nombre = de.nombreDe(renglon)
-  const campo = useRef<HTMLInputElement>(null)
+  const { campo, esperada } = useCampoEsperado(de, clave)
   // While somebody types, "12." and "0" must stay as they stand, also until a store has saved them.
   const [escrito, setEscrito] = useState<string>()
-  const esperada = de.enfocado === clave
   if (esperada && escrito !== undefined) setEscrito(undefined)
-  useLayoutEffect(() => {
-    if (!esperada) return
-    campo.current?.focus()
-    campo.current?.select()
-    de.alEnfocar()
-  }, [esperada, de])
   const salir = () => {
     if (escrito === undefined) return
     const escrita = leerDinero(escrito)

@@ -113,18 +113,20 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
         />
         <AvisoSinTeclado />
       </search>
-      <span className="cantidad">
-        <CampoTexto
-          compacto
-          tipo="decimal"
-          pista="Cantidad"
-          inicio={<small>Cant.</small>}
-          refCampo={cantidad}
-          valor={de.cantidad}
-          alCambiar={de.escribirProxima}
-          alEnviar={() => (costo.current ?? refBuscador.current)?.select()}
-        />
-      </span>
+      {!de.sinCantidad && (
+        <span className="cantidad">
+          <CampoTexto
+            compacto
+            tipo="decimal"
+            pista="Cantidad"
+            inicio={<small>Cant.</small>}
+            refCampo={cantidad}
+            valor={de.cantidad}
+            alCambiar={de.escribirProxima}
+            alEnviar={() => (costo.current ?? refBuscador.current)?.select()}
+          />
+        </span>
+      )}
       {precio && (
         <span className="precio">
           <CampoTexto

@@ -68,6 +68,8 @@ export interface PropsRenglon<R extends Renglon> {
   hecho?: (renglon: R) => boolean
   /** What a typed price is called: "Costo con IVA". */
   precio?: string
+  /** In place of quantity and price, where a line tells something else; Enter in its last field calls `alTerminar`. */
+  cifras?: (renglon: R, alTerminar: () => unknown) => ReactNode
   /** Whether what a line comes to is shown. */
   conImporte?: boolean
   /** Nothing can be changed any more. */
@@ -92,6 +94,7 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
   final,
   hecho,
   precio,
+  cifras,
   conImporte,
   soloLectura,
   alTerminar,
@@ -156,11 +159,13 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
           <span className="fija">x {formatearCantidad(renglon.cantidad)}</span>
         ) : (
           <span className="cifras" data-campo={marcaDe('cifras')}>
-            <CampoCantidad
-              de={de}
-              renglon={renglon}
-              alSeguir={() => (campoPrecio.current ? campoPrecio.current.focus() : alTerminar())}
-            />
+            {cifras?.(renglon, alTerminar) ?? (
+              <CampoCantidad
+                de={de}
+                renglon={renglon}
+                alSeguir={() => (campoPrecio.current ? campoPrecio.current.focus() : alTerminar())}
+              />
+            )}
             {conPrecio && (
               <span className="precio">
                 <CampoTexto

@@ -85,6 +85,9 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
   const { marco, guardar, salir } = useFormulario(formulario, { etiqueta, titulo, alGuardar, sinFin: true })
   const { falla } = formulario
   const ancha = usePantallaAncha()
+  const cuantos = de.sinCantidad
+    ? contar(de.todos.length, ['artículo', 'artículos'])
+    : contar(de.piezas, ['pieza', 'piezas'])
   return (
     <>
       <EncabezadoPagina titulo={titulo} icono={icono} acciones={acciones} />
@@ -106,7 +109,7 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
         etiqueta={ancha ? etiqueta : 'Guardar'}
         total={
           <Suma>
-            <small>{[quien, contar(de.piezas, ['pieza', 'piezas'])].filter(Boolean).join(' · ')}</small>
+            <small>{[quien, cuantos].filter(Boolean).join(' · ')}</small>
             {total}
           </Suma>
         }

@@ -43,6 +43,10 @@ interface OpcionesRenglones<R extends Renglon> {
   conServicios?: boolean
   /** The document says of which size or colour its pieces are. */
   conVariantes?: boolean
+  /** It tells something about products and counts nothing: each stands there once. */
+  sinCantidad?: boolean
+  /** What else is wrong with a line, after its name: "escribe …". */
+  defecto?: (renglon: R) => string | undefined
 }
 
 const RESULTADOS = 15
@@ -86,6 +90,10 @@ export class Renglones<R extends Renglon> {
 
   get conTextos(): boolean {
     return this.opciones.conTextos ?? false
+  }
+
+  get sinCantidad(): boolean {
+    return this.opciones.sinCantidad ?? false
   }
 
   importeDe(renglon: R): number {
@@ -154,6 +162,7 @@ export class Renglones<R extends Renglon> {
       return 'escribe cuánto cuesta cada uno, 0 o más'
     if (this.importeDe(renglon) >= CANTIDAD_MAXIMA)
       return 'el importe es demasiado grande, revisa cantidad y precio'
+    return this.opciones.defecto?.(renglon)
   }
 
   private hacer(cambio: (renglones: readonly R[]) => readonly R[]): unknown {
@@ -179,9 +188,14 @@ export class Renglones<R extends Renglon> {
           (precio === undefined || precio === otro.precio),
       )
       const renglon = contado
-        ? { ...contado, cantidad: redondear3(contado.cantidad + cantidad) }
+        ? { ...contado, cantidad: this.sinCantidad ? 1 : redondear3(contado.cantidad + cantidad) }
         : this.nuevo(
-            { articulo: articulo.idUuid, variante, nombre: articulo.nombre, cantidad },
+            {
+              articulo: articulo.idUuid,
+              variante,
+              nombre: articulo.nombre,
+              cantidad: this.sinCantidad ? 1 : cantidad,
+            },
             precio,
             articulo,
           )
@@ -192,6 +206,7 @@ export class Renglones<R extends Renglon> {
   }
 
   private seSuma(renglon: R): boolean {
+    if (this.sinCantidad) return true
     const contado = this.contados.get(renglon.clave) === renglon.cantidad
     return this.opciones.seSuma?.(renglon) ?? contado
   }

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { cargarCampanas } from '#business/price/campanas'
+import { cargarCampanas } from '#business/price/ListaCampanas'
 import { precioHoy } from '#business/price/precioHoy'
 import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'

@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { articuloDeKit } from '#business/price/articuloDeKit'
-import { promocionesEnUso } from '#business/price/campanas'
+import { promocionesEnUso } from '#business/price/ListaCampanas'
 import { type PrecioDeVenta, precioDeVenta } from '#business/price/precioDeVenta'
 import { tarifasGremio } from '#features/autoparts/tarifasGremio'
 import { conFicha } from '#features/catalogue/ListaFichasKit'

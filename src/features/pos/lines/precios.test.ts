@@ -5,6 +5,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { precioSinIva } from '#business/price/precioConIva'
+import { guardarCampana } from '#business/price/pruebas'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
@@ -36,12 +37,7 @@ async function abrir(tienda: Parameters<typeof abrirCaja>[0]) {
     await abierta.caja.actual.comprador.perfilListo
   }
   /** For all articles; none where it is nothing. */
-  const promocion = (valor: number) =>
-    guardarEnEquipo(tx => {
-      const extra = { tipo: 'porcentaje', valor, activa: valor > 0 }
-      const json = JSON.stringify({ id: 'p', titulo: 'Hoy', extra })
-      tx.guardar('promociones_local', { id: 'p', json, updatedAt: '' })
-    })
+  const promocion = (valor: number) => guardarCampana('Hoy', { valor, apagada: valor === 0 })
   const totales = () => abierta.caja.actual.totales.total
   return { ...abierta, elegir, promocion, totales }
 }

@@ -1,6 +1,6 @@
 import { action, makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { cargarCampanas } from '#business/price/campanas'
+import { cargarCampanas } from '#business/price/ListaCampanas'
 import { cambiosDePrecio, cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'

@@ -1,5 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
-import { cargarCampanas } from '#business/price/campanas'
+import { cargarCampanas } from '#business/price/ListaCampanas'
 import { precioHoy } from '#business/price/precioHoy'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { etiquetaVehiculo, textoMedidasCriticas } from '#features/autoparts/textos'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { cargarCampanas } from '#business/price/campanas'
+import { cargarCampanas } from '#business/price/ListaCampanas'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'

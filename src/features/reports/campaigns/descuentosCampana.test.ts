@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
-import { leerPromocion, promocionAJson } from '#business/price/Promocion'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { guardarCampana } from '#business/price/pruebas'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { resumirCampanas } from './descuentosCampana'
 
@@ -9,19 +8,8 @@ it('each campaign tells what it sold and took off, also one that is over or sold
     modulos: { promociones: true },
     articulos: [{ nombre: 'Foco', precioVenta: 100, stock: 9 }],
   })
-  await guardarEnEquipo(tx => {
-    for (const [id, hasta] of [
-      ['buen fin', null],
-      ['verano', '2020-08-31T00:00:00.000Z'],
-    ]) {
-      const campana = leerPromocion({ id, titulo: id, extra: { tipo: 'porcentaje', valor: 25, hasta } })!
-      tx.guardar('promociones_local', {
-        id: id!,
-        json: JSON.stringify(promocionAJson(campana)),
-        updatedAt: id!,
-      })
-    }
-  })
+  await guardarCampana('buen fin', { valor: 25 })
+  await guardarCampana('verano', { valor: 25, hasta: new Date(2020, 7, 31) })
   await caja.agregarArticulo(articulo('Foco'), 2)
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   const campanas = await resumirCampanas()

@@ -1,4 +1,5 @@
-import { cargarCampanas, promocionVigente } from '#business/price/campanas'
+import { promocionVigente } from '#business/price/campanas'
+import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { redondear2 } from '#data/database/valores'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 
@@ -19,12 +20,13 @@ const DESDE_SIEMPRE = new Date(2000, 0, 1)
 /** Every campaign, also one that nobody has bought by yet. */
 export async function resumirCampanas(): Promise<ResumenCampana[]> {
   const ahora = new Date()
-  const campanas = await cargarCampanas()
+  const lista = obtenerCampanas()
+  await lista.carga
   const sumas = await obtenerLineasVendidas().sumar({ desde: DESDE_SIEMPRE, hasta: ahora }, 'promocion')
-  return campanas.map(campana => {
-    const suma = sumas.find(({ clave }) => clave === campana.id)
+  return lista.todos.map(campana => {
+    const suma = sumas.find(({ clave }) => clave === campana.idUuid)
     return {
-      id: campana.id,
+      id: campana.idUuid,
       nombre: campana.titulo,
       ventas: suma?.ventas ?? 0,
       vendido: suma?.pagado ?? 0,
