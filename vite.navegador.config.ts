@@ -37,6 +37,8 @@ const manifiesto = {
 const { TIENDORA_URL_LOGIN: login = '', TIENDORA_URL_API: api = '' } = process.env
 const { TIENDORA_URL_STORAGE: storage = '' } = process.env
 const { TIENDORA_URL_LEGAL: legal = '', TIENDORA_URL_CUENTA: cuenta = '' } = process.env
+const { TIENDORA_URL_MAPA: mapa = '', TIENDORA_AUTOR_MAPA: autorMapa = '' } = process.env
+const { TIENDORA_URL_LUGARES: lugares = '', TIENDORA_URL_LLEGAR: llegar = '' } = process.env
 
 /** The page for a browser alone: it starts without a host, and without a network from the second time on. */
 const instalable = (): Plugin => {
@@ -56,7 +58,8 @@ const instalable = (): Plugin => {
       const escribir = (nombre: string, contenido: string) =>
         fs.writeFileSync(path.join(salida, nombre), contenido)
       escribir('manifest.webmanifest', JSON.stringify(manifiesto))
-      escribir('nube.json', JSON.stringify({ login, api, storage, legal, cuenta }, undefined, 2))
+      const direcciones = { login, api, storage, legal, cuenta, mapa, autorMapa, lugares, llegar }
+      escribir('nube.json', JSON.stringify(direcciones, undefined, 2))
       const edicion = { version: paquete.version, compilacion: paquete.compilacion, ...contenido(salida) }
       const trabajador = fs.readFileSync('src/platform/browser/trabajador.js', 'utf8')
       escribir('trabajador.js', `self.EDICION = ${JSON.stringify(edicion)}\n${trabajador}`)

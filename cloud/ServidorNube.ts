@@ -13,6 +13,7 @@ import { rutasCompras } from './rutasCompras'
 import { rutasCuenta, rutasLegales } from './rutasCuenta'
 import { rutasFacturas } from './rutasFacturas'
 import { rutasIa } from './rutasIa'
+import { rutasMapas } from './rutasMapas'
 import { rutasPersonal, sesionesDe } from './rutasPersonal'
 import { rutasInstalacion, rutasRespaldo } from './rutasRespaldo'
 import { rutasSat } from './rutasSat'
@@ -43,7 +44,13 @@ interface Canal {
   tipo: 'sync' | 'presencia'
 }
 
-const abiertas: Abiertas = { ...rutasSesion, ...rutasLegales, ...rutasMedios, ...rutasInstalacion }
+const abiertas: Abiertas = {
+  ...rutasSesion,
+  ...rutasLegales,
+  ...rutasMedios,
+  ...rutasInstalacion,
+  ...rutasMapas,
+}
 const conSesion: ConSesion = {
   ...rutasSync,
   ...rutasAvisos,
@@ -58,6 +65,7 @@ const conSesion: ConSesion = {
 }
 const MAXIMO = 32 * 1024 * 1024
 const SESION_CERRADA = 4401
+const PRIMERO_DE_PNG = 0x89
 
 /** A small stand-in of the cloud, for tests and for trying the signed-in program on one machine. Nothing else. */
 export class ServidorNube {
@@ -108,7 +116,8 @@ export class ServidorNube {
       trabajador.bytes = Buffer.from(
         trabajador.bytes.toString().replace(/"version":"[^"]*"/, `"version":"${version}"`),
       )
-    const direcciones = JSON.stringify({ login: './', storage: './' })
+    const mapas = { mapa: './mapas/tile/{z}/{y}/{x}', lugares: './lugares', llegar: './' }
+    const direcciones = JSON.stringify({ login: './', storage: './', ...mapas })
     this.pagina.set('/nube.json', { tipo: 'application/json', bytes: Buffer.from(direcciones), fijo: false })
   }
 
@@ -285,7 +294,9 @@ async function leerCuerpo(peticion: IncomingMessage): Promise<Record<string, unk
 function enviar(respuesta: ServerResponse, estado: number, cuerpo: unknown) {
   if (cuerpo instanceof URL) return respuesta.writeHead(302, { location: cuerpo.href }).end()
   const tipo = Buffer.isBuffer(cuerpo)
-    ? 'image/jpeg'
+    ? cuerpo[0] === PRIMERO_DE_PNG
+      ? 'image/png'
+      : 'image/jpeg'
     : `${typeof cuerpo === 'string' ? 'text/html' : 'application/json'}; charset=utf-8`
   const bytes = Buffer.isBuffer(cuerpo) || typeof cuerpo === 'string' ? cuerpo : JSON.stringify(cuerpo ?? {})
   respuesta.writeHead(estado, { 'content-type': tipo }).end(bytes)

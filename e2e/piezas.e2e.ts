@@ -8,7 +8,17 @@ test.describe.configure({ mode: 'default' })
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
 
-for (const grupo of ['botones', 'campos', 'clientes', 'listas', 'tablas', 'imagenes', 'textos', 'dialogos']) {
+for (const grupo of [
+  'botones',
+  'campos',
+  'clientes',
+  'listas',
+  'tablas',
+  'imagenes',
+  'textos',
+  'dialogos',
+  'mapas',
+]) {
   test(`${grupo}: everything has a name and enough contrast, by day and by night`, async ({
     page,
     abrir,
@@ -151,4 +161,28 @@ test('the pictures of an article are turned, grown and left by keyboard', async 
   await expect(visor).toContainText('Imagen 3 de 3')
   await page.keyboard.press('Escape')
   await expect(visor).toHaveCount(0)
+})
+
+test('a place is chosen on the map with the keyboard alone, small and large', async ({ page, abrir }) => {
+  await page.context().grantPermissions(['geolocation'])
+  await page.context().setGeolocation({ latitude: 20.5888, longitude: -100.3899 })
+  await abrir('mapas')
+  const campo = page.getByRole('group', { name: 'Ubicación destino' })
+  await campo.getByRole('button', { name: 'Mi ubicación' }).press('Enter')
+  await expect(campo.getByText('Mi ubicación · 20.58880, -100.38990')).toBeVisible()
+  await campo.getByRole('application').focus()
+  await page.keyboard.press('ArrowRight')
+  await expect(campo.getByText(/^20\.588\d\d, -100\.3[78]\d+$/)).toBeVisible()
+
+  await campo.getByRole('button', { name: 'Ampliar mapa' }).press('Enter')
+  const grande = page.getByRole('dialog', { name: 'Ubicación destino' })
+  const buscador = grande.getByRole('textbox', { name: 'Buscar lugar' })
+  await buscador.fill('19.5, -99.5')
+  await buscador.press('Enter')
+  await expect(grande.getByText('19.50000, -99.50000')).toBeVisible()
+  await grande.getByRole('button', { name: 'Listo' }).press('Enter')
+  await expect(grande).toBeHidden()
+  await expect(campo.getByText('19.50000, -99.50000')).toBeVisible()
+  await campo.getByRole('button', { name: 'Quitar' }).press('Enter')
+  await expect(campo.getByText(/^Sin destino/)).toBeVisible()
 })

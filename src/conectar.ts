@@ -4,6 +4,7 @@ import { conectarPuertos } from '#platform/host/conectarPuertos'
 import { NotificacionesNavegador } from '#platform/host/NotificacionesNavegador'
 import { PermisosNavegador } from '#platform/host/PermisosNavegador'
 import { SistemaNavegador } from '#platform/host/SistemaNavegador'
+import { ubicacionNavegador } from '#platform/host/ubicacionNavegador'
 import { vidaPagina } from '#platform/host/vidaPagina'
 import { instalarPlataforma } from '#platform/Plataforma'
 
@@ -60,6 +61,7 @@ async function principal({ argumentos, llave, conLlave }: Llamada, programa: Pro
     vida: vidaPagina(),
     sistema: new SistemaNavegador(maquina),
     permisos: new PermisosNavegador(),
+    ubicacion: ubicacionNavegador,
     notificaciones: new NotificacionesNavegador(),
   })
   const { iniciarApp } = await programa

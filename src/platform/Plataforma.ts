@@ -13,6 +13,7 @@ import type { PuertoSerie } from './PuertoSerie'
 import type { ServidorHttp } from './ServidorHttp'
 import type { CicloVida, Red, Sistema } from './Sistema'
 import type { Tcp } from './Tcp'
+import type { Ubicacion } from './Ubicacion'
 
 /** Everything that the program asks of the machine it runs on. */
 export interface Plataforma {
@@ -40,6 +41,7 @@ export interface Plataforma {
   vida: CicloVida
   sistema: Sistema
   permisos: PermisosDispositivo
+  ubicacion: Ubicacion
   notificaciones: Notificaciones
   /** An iPhone's browser: what is kept in it isn't in the installed program, which begins anew. */
   instalarAntes?: boolean

@@ -12,6 +12,14 @@ export interface DireccionesNube {
   legal: string
   /** Page where the account buys credits. */
   cuenta: string
+  /** Of the pictures that maps are made of, with {z}, {x} and {y} in it. Empty: maps show no streets. */
+  mapa: string
+  /** Whose they are, in the words that their maker asks for. */
+  autorMapa: string
+  /** Base of the service that finds places by name. Empty: nobody is offered that search. */
+  lugares: string
+  /** Base of the service that leads somewhere by road. Empty: it isn't offered. */
+  llegar: string
 }
 
 /** A line on which the server may speak first. */

@@ -3,7 +3,7 @@ import type { CanalVivo, DireccionesNube, PuertoNube } from '../PuertoNube'
 /** How a server ends the line of a session that is over: a browser isn't told why one was refused. */
 const SESION_CERRADA = 4401
 const ARCHIVO = 'nube.json'
-const CAMPOS = ['login', 'api', 'storage', 'legal', 'cuenta'] as const
+const CAMPOS = ['login', 'api', 'storage', 'legal', 'cuenta', 'mapa', 'lugares', 'llegar'] as const
 
 /** The addresses in the small file beside the page; a relative one starts where the page is. */
 export async function leerDirecciones(): Promise<DireccionesNube> {
@@ -14,16 +14,21 @@ export async function leerDirecciones(): Promise<DireccionesNube> {
     const texto = leidas[campo]
     if (typeof texto !== 'string' || !texto.trim()) return ''
     const url = URL.canParse(texto, location.href) ? new URL(texto, location.href) : undefined
-    return url && /^https?:$/.test(url.protocol) ? url.href.replace(/\/$/, '') : ''
+    // The places for numbers in the address of a map's pictures stay readable.
+    return url && /^https?:$/.test(url.protocol)
+      ? url.href.replace(/\/$/, '').replace(/%7B([xyz])%7D/g, '{$1}')
+      : ''
   }
-  const [login, api, storage, legal, cuenta] = CAMPOS.map(direccion) as [
-    string,
-    string,
-    string,
-    string,
-    string,
-  ]
-  return { login, api: api || login, storage, legal, cuenta, google: false }
+  const direcciones = Object.fromEntries(CAMPOS.map(campo => [campo, direccion(campo)])) as Record<
+    (typeof CAMPOS)[number],
+    string
+  >
+  return {
+    ...direcciones,
+    api: direcciones.api || direcciones.login,
+    autorMapa: typeof leidas.autorMapa === 'string' ? leidas.autorMapa : '',
+    google: false,
+  }
 }
 
 /** The cloud as the file beside the page has it. */

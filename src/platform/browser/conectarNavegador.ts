@@ -4,6 +4,7 @@ import { bluetoothNavegador } from '../host/bluetoothNavegador'
 import type { Maquina } from '../host/FuncionesAnfitrion'
 import { PermisosNavegador } from '../host/PermisosNavegador'
 import { SistemaNavegador } from '../host/SistemaNavegador'
+import { ubicacionNavegador } from '../host/ubicacionNavegador'
 import { vidaPagina } from '../host/vidaPagina'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
@@ -68,6 +69,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     vida: vidaPagina(),
     sistema: new SistemaNavegador(sinMaquina),
     permisos: new PermisosNavegador(),
+    ubicacion: ubicacionNavegador,
     notificaciones: new NotificacionesTrabajador(),
     instalarAntes: Reflect.get(navigator, 'standalone') === false,
     conservarDatos: async () => (await navigator.storage.persisted()) || navigator.storage.persist(),

@@ -12,7 +12,7 @@ import type { PuertosAnfitrion } from './FuncionesAnfitrion'
 
 /** Everything but what only a page knows. */
 export interface PuertosConectados
-  extends Omit<Plataforma, 'sistema' | 'vida' | 'permisos' | 'notificaciones' | 'ble'> {
+  extends Omit<Plataforma, 'sistema' | 'vida' | 'permisos' | 'ubicacion' | 'notificaciones' | 'ble'> {
   conexion: ConexionAnfitrion
   maquina: PuertosAnfitrion['maquina']
 }

@@ -21,6 +21,8 @@ export class NubeNode implements PuertoNube {
         canjear: `${login}/prueba/google/canje`,
       }
     else if (cliente) this.google = { cliente, secreto: env.TIENDORA_GOOGLE_SECRETO, ...googleReal }
+    // The stand-in draws maps, too.
+    const local = esLocal(login) ? login : ''
     this.direcciones = {
       login,
       api: sinBarra(dada || env.TIENDORA_URL_API) || login,
@@ -28,6 +30,10 @@ export class NubeNode implements PuertoNube {
       google: Boolean(login && this.google),
       legal: sinBarra(env.TIENDORA_URL_LEGAL),
       cuenta: sinBarra(env.TIENDORA_URL_CUENTA),
+      mapa: sinBarra(env.TIENDORA_URL_MAPA) || (local && `${local}/mapas/tile/{z}/{y}/{x}`),
+      autorMapa: env.TIENDORA_AUTOR_MAPA?.trim() ?? '',
+      lugares: sinBarra(env.TIENDORA_URL_LUGARES) || (local && `${local}/lugares`),
+      llegar: sinBarra(env.TIENDORA_URL_LLEGAR) || local,
     }
   }
 

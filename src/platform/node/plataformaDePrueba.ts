@@ -18,6 +18,7 @@ import { SistemaDePrueba } from './SistemaDePrueba'
 import { BasesNode } from './sqlite/BasesNode'
 import { MotorSqlite } from './sqlite/MotorSqlite'
 import { TcpNode } from './TcpNode'
+import { UbicacionDePrueba } from './UbicacionDePrueba'
 
 export interface PlataformaDePrueba extends Plataforma {
   red: Red & { cambiar(tipos: TipoRed[]): void }
@@ -25,6 +26,7 @@ export interface PlataformaDePrueba extends Plataforma {
   sistema: SistemaDePrueba
   serie: SerieDePrueba
   permisos: PermisosDePrueba
+  ubicacion: UbicacionDePrueba
   notificaciones: NotificacionesDePrueba
   nube: NubeNode
   servidorHttp: ServidorHttpNode
@@ -72,6 +74,7 @@ export async function plataformaDePrueba(
     },
     sistema: new SistemaDePrueba(),
     permisos: new PermisosDePrueba(),
+    ubicacion: new UbicacionDePrueba(),
     notificaciones: new NotificacionesDePrueba(),
     carpeta,
     cerrar: async () => {

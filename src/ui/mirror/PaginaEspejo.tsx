@@ -13,6 +13,7 @@ import { Dialogos } from './Dialogos'
 import { Emergentes, pagina } from './Emergentes'
 import { Imagenes } from './Imagenes'
 import { Listas } from './Listas'
+import { Mapas } from './Mapas'
 import { Medidas } from './Medidas'
 import { PAGINAS } from './Paginas'
 import { Tablas } from './Tablas'
@@ -28,6 +29,7 @@ const GRUPOS = {
   dialogos: Dialogos,
   imagenes: Imagenes,
   textos: Textos,
+  mapas: Mapas,
   medidas: Medidas,
 }
 type Grupo = keyof typeof GRUPOS

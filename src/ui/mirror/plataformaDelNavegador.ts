@@ -1,5 +1,6 @@
 import type { SolicitudHttp } from '#platform/Http'
 import { SistemaNavegador } from '#platform/host/SistemaNavegador'
+import { ubicacionNavegador } from '#platform/host/ubicacionNavegador'
 import type { Plataforma } from '#platform/Plataforma'
 
 /** As much of the machine as the pieces of the kit ask for, without a host. */
@@ -14,6 +15,9 @@ export function plataformaDelNavegador(): Plataforma {
     }),
     preferencias: { leer: () => undefined, guardar: async () => {} },
     archivos: { leer: async () => undefined },
+    red: { tipos: ['wifi'], alCambiar: () => () => {} },
+    ubicacion: ubicacionNavegador,
+    nube: { direcciones: { mapa: '', autorMapa: '', lugares: '', llegar: '' } },
     http: {
       pedir: async ({ metodo, url }: SolicitudHttp) => {
         const respuesta = await fetch(url, { method: metodo })

@@ -8,6 +8,9 @@ import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { CampoLugar } from '#ui/maps/CampoLugar'
+import type { Lugar } from '#ui/maps/lugar'
 import { Seccion } from '#ui/pages/Seccion'
 import { obtenerListaSucursalesCliente, type SucursalCliente } from '../ListaSucursalesCliente'
 
@@ -16,6 +19,9 @@ interface PropsDialogo {
   sucursal?: SucursalCliente
   cerrar: () => void
 }
+
+const lugarDe = ({ latitud, longitud }: Partial<SucursalCliente> = {}): Lugar | undefined =>
+  latitud === undefined || longitud === undefined ? undefined : { latitud, longitud, etiqueta: '' }
 
 const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) => {
   const sucursales = obtenerListaSucursalesCliente()
@@ -26,6 +32,7 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
         {
           nombreSucursal: sucursal?.nombreSucursal ?? '',
           direccionTexto: sucursal?.direccionTexto ?? '',
+          lugar: lugarDe(sucursal),
         },
         {
           campos: {
@@ -38,10 +45,12 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
             },
             direccionTexto: { etiqueta: 'Dirección', lineas: 2, deCorrido: true, maximo: 300 },
           },
-          guardar: datos =>
-            sucursal
+          guardar: ({ lugar, ...textos }) => {
+            const datos = { ...textos, latitud: lugar?.latitud, longitud: lugar?.longitud }
+            return sucursal
               ? sucursales.guardar({ ...sucursal, ...datos }, sucursal)
-              : sucursales.crear(cliente, datos),
+              : sucursales.crear(cliente, datos)
+          },
         },
       ),
   )
@@ -58,6 +67,15 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
       otras={sucursal && [{ etiqueta: 'Quitar', destructiva: true, alPresionar: quitar }]}
     >
       <Campos de={de} nombres={['nombreSucursal', 'direccionTexto']} />
+      <MarcoDeCampo de={de} campo="lugar">
+        {campo => (
+          <CampoLugar
+            {...campo}
+            etiqueta="Ubicación de la sucursal"
+            ayuda="Opcional. Marca el sitio para identificarlo después."
+          />
+        )}
+      </MarcoDeCampo>
     </DialogoFormulario>
   )
 })

@@ -1,0 +1,138 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useId, useState } from 'react'
+import { mostrarModalPantallaCompleta } from '../dialogs/dialogos'
+import { Boton } from '../fields/Boton'
+import { BotonIcono } from '../fields/BotonIcono'
+import { MarcoCampo } from '../fields/MarcoCampo'
+import { porTema } from '../porTema'
+import { vistaPerezosa } from '../vistaPerezosa'
+import { BusquedaLugar } from './BusquedaLugar'
+import { CENTRO_DE_SIEMPRE, type Lugar, textoCoordenadas } from './lugar'
+import { Mapa } from './Mapa'
+import { PinMapa } from './PinMapa'
+import { SelectorLugar } from './SelectorLugar'
+
+const SelectorCentro = vistaPerezosa(async () => (await import('./SelectorCentro')).SelectorCentro)
+
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'grid',
+    gap: 8,
+    '& > .mapa': {
+      display: 'flex',
+      overflow: 'hidden',
+      border: `1px solid ${palette.marca.contorno}`,
+      borderRadius: 12,
+    },
+    '& > .elegido': { display: 'flex', alignItems: 'center', gap: 8, minHeight: 36, fontSize: 13 },
+    '& > .elegido > span': {
+      flex: 1,
+      minWidth: 0,
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 4,
+      overflow: 'hidden',
+      color: palette.text.secondary,
+    },
+  })),
+)
+
+interface PropsCampoLugar {
+  valor: Lugar | undefined
+  alCambiar: (lugar: Lugar | undefined) => void
+  /** Above the field, and on the screen on which the map is enlarged. */
+  etiqueta: string
+  ayuda?: string
+  error?: string
+  deshabilitado?: boolean
+  /** Of the map. */
+  alto?: number
+  /** Without a way to take the place away. */
+  fijo?: boolean
+}
+
+/** Where something is: a place on a map, with its name. */
+export const CampoLugar = observer(
+  ({ valor, alCambiar, etiqueta, ayuda, error, deshabilitado, alto = 220, fijo }: PropsCampoLugar) => {
+    const id = useId()
+    const [actual] = useState(() => ({ alCambiar }))
+    const [selector] = useState(
+      () =>
+        new SelectorLugar({
+          lugar: valor,
+          alElegir: lugar => actual.alCambiar(lugar),
+          cerca: 15,
+          lejos: 11,
+          sinInternet:
+            'Sin internet: usa GPS o toca el mapa. La búsqueda de dirección requiere red (las coordenadas sí se guardan offline).',
+        }),
+    )
+    useEffect(() => {
+      actual.alCambiar = alCambiar
+    })
+    useEffect(() => selector.recibir(valor), [selector, valor])
+    useEffect(() => selector.abrir(), [selector])
+    const ampliar = () =>
+      mostrarModalPantallaCompleta<void>(
+        etiqueta,
+        cerrar => (
+          <SelectorCentro
+            lugar={valor}
+            inicio={valor ?? CENTRO_DE_SIEMPRE}
+            alElegir={alCambiar}
+            cerrar={() => cerrar()}
+          />
+        ),
+        { icono: 'place_outlined' },
+      )
+    return (
+      <MarcoCampo id={id} etiqueta={etiqueta} ayuda={ayuda} error={error}>
+        <Marco id={id} role="group" aria-label={etiqueta}>
+          {!deshabilitado && <BusquedaLugar selector={selector} />}
+          <div className="mapa" style={{ height: alto }}>
+            <Mapa
+              mando={selector.mando}
+              etiqueta={`Mapa de ${etiqueta.toLocaleLowerCase('es')}`}
+              alTocar={deshabilitado ? undefined : selector.tocar}
+              quieto={deshabilitado}
+              enFormulario
+              centrado={Boolean(valor)}
+              botones={
+                !deshabilitado && (
+                  <>
+                    <BotonIcono
+                      icono="fullscreen"
+                      etiqueta="Ampliar mapa"
+                      tamano={22}
+                      alPresionar={ampliar}
+                    />
+                    <BotonIcono
+                      icono="my_location"
+                      etiqueta="Mi ubicación"
+                      tamano={22}
+                      ocupado={selector.ubicando}
+                      alPresionar={selector.ubicar}
+                    />
+                  </>
+                )
+              }
+            >
+              {valor && <PinMapa tamano={44} />}
+            </Mapa>
+          </div>
+          <div className="elegido">
+            <span>
+              {valor
+                ? valor.etiqueta || textoCoordenadas(valor)
+                : 'Sin destino: toca el mapa, busca o amplía para colocar el pin'}
+            </span>
+            {valor && !fijo && !deshabilitado && (
+              <Boton variante="texto" etiqueta="Quitar" alPresionar={() => alCambiar(undefined)} />
+            )}
+          </div>
+        </Marco>
+      </MarcoCampo>
+    )
+  },
+)

@@ -1,0 +1,66 @@
+import 'leaflet/dist/leaflet.css'
+import { map, tileLayer } from 'leaflet'
+import { useEffect, useRef } from 'react'
+import { plataforma } from '#platform/Plataforma'
+import { ZOOM_MAXIMO, ZOOM_MINIMO } from './MandoMapa'
+import type { PropsMapa } from './Mapa'
+
+type PropsLienzo = Omit<PropsMapa, 'botones' | 'children'>
+
+/** What the library draws. */
+export function LienzoMapa({ mando, etiqueta, alTocar, centrado, quieto, enFormulario }: PropsLienzo) {
+  const marco = useRef<HTMLDivElement>(null)
+  const tocar = useRef(alTocar)
+  useEffect(() => {
+    tocar.current = alTocar
+  })
+  useEffect(() => {
+    const mapa = map(marco.current!, {
+      minZoom: ZOOM_MINIMO,
+      maxZoom: ZOOM_MAXIMO,
+      zoomControl: false,
+      attributionControl: false,
+      trackResize: false,
+    })
+    const { mapa: calles } = plataforma().nube.direcciones
+    if (calles) tileLayer(calles, { minZoom: ZOOM_MINIMO, maxZoom: ZOOM_MAXIMO }).addTo(mapa)
+    mapa.on('click', ({ latlng }) => {
+      const { lat, lng } = latlng.wrap()
+      tocar.current?.({ latitud: lat, longitud: lng })
+    })
+    mando.conectar(mapa)
+    const medidor = new ResizeObserver(() => mando.medir())
+    medidor.observe(marco.current!)
+    return () => {
+      medidor.disconnect()
+      mando.conectar(undefined)
+      mapa.remove()
+    }
+  }, [mando])
+  useEffect(() => {
+    const { mapa } = mando
+    if (!mapa) return
+    const manera = centrado ? 'center' : true
+    Object.assign(mapa.options, { scrollWheelZoom: manera, touchZoom: manera, doubleClickZoom: manera })
+    for (const gesto of [mapa.dragging, mapa.keyboard, mapa.touchZoom, mapa.doubleClickZoom])
+      if (quieto) gesto.disable()
+      else gesto.enable()
+  }, [mando, centrado, quieto])
+  const conRueda = (si: boolean) => {
+    const rueda = mando.mapa?.scrollWheelZoom
+    if (si && !quieto) rueda?.enable()
+    else rueda?.disable()
+  }
+  useEffect(() => conRueda(!enFormulario))
+  return (
+    <div
+      ref={marco}
+      className="lienzo"
+      role="application"
+      aria-label={etiqueta}
+      tabIndex={quieto ? -1 : 0}
+      onFocus={() => conRueda(true)}
+      onBlur={() => conRueda(!enFormulario)}
+    />
+  )
+}
