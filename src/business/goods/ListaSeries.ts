@@ -138,11 +138,9 @@ export class ListaSeries extends RegistrosNube<Serie> {
     )
   }
 
-  /** What changes when these sales are taken back: they are on the shelf again. */
-  async volverDe(idsVentas: readonly string[]): Promise<ParteOperacion> {
-    await this.carga
-    const vuelven = idsVentas.flatMap(id => this.por('venta', id))
-    return unirPartes(vuelven.flatMap(serie => this.cambio({ ...serie, ...EN_ALMACEN }) ?? []))
+  /** What changes when their sale is taken back: they are on the shelf again. */
+  volver(series: readonly Serie[]): ParteOperacion {
+    return unirPartes(series.flatMap(serie => this.cambio({ ...serie, ...EN_ALMACEN }) ?? []))
   }
 
   /** What is back on the shelf belongs to no sale and no return. */

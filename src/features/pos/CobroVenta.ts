@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { trasGuardarVenta } from '#business/document/conVentas'
 import { type DetalleVenta, seFio } from '#business/document/DocumentoVenta'
 import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { conMarcaEspera } from '#business/document/marcaEspera'
@@ -151,6 +152,7 @@ export class CobroVenta {
       if (!venta) return
       this.decir(`Nota a crédito actualizada: ${venta.folio}`, verDocumento('Ver ticket', venta))
       await this.cerrar(pestana, venta)
+      trasGuardarVenta({ antes: documento, ahora: venta })
       return venta
     })
   }

@@ -1,14 +1,13 @@
+import { trasGuardarVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
-import { anotarSeries, ofrecerEnvases } from '#features/warehouse/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 
 /**
  * Drawer and ticket. The till doesn't wait for them, and a failure is a notice: the sale is saved.
  */
 export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = false } = {}): Promise<void> {
-  void ofrecerEnvases({ idCliente: venta.idCliente })
-  void anotarSeries(venta)
+  trasGuardarVenta({ ahora: venta })
   try {
     const { abrirCajon, imprimirTicketVenta } = await import('#features/printing/puertas')
     if (!sinImpresion) void imprimirTicketVenta(venta)

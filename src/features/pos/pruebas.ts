@@ -1,3 +1,4 @@
+import '#app/conVentas'
 import { vi } from 'vitest'
 import type { Azar } from '#bench/Azar'
 import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'

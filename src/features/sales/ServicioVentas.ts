@@ -1,9 +1,9 @@
 import type { CambioDocumento } from '#business/document/CambioDocumento'
+import { partesConVenta } from '#business/document/conVentas'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
-import { obtenerCascos } from '#business/document/ListaCascos'
 import { lineaVendida } from '#business/document/lineaVendida'
 import { consumirLotes } from '#business/document/lotesDeLineas'
 import type { TotalesDocumento } from '#business/document/totales'
@@ -209,7 +209,7 @@ export class ServicioVentas {
 
   private async guardar(venta: DetalleVenta, antes: Sentencia): Promise<DetalleVenta> {
     const credito = venta.formaPago === 'CREDITO' && venta.idCliente
-    const cascos = obtenerCascos().deVenta(venta)
+    const conVenta = await partesConVenta({ ahora: venta })
     try {
       await registrarOperacion({
         tipo: 'venta.crear',
@@ -221,10 +221,10 @@ export class ServicioVentas {
           if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion, venta)
           anotarVenta(tx, venta)
           consumirLotes(tx, venta.items)
-          cascos.enEquipo(tx)
+          conVenta.enEquipo(tx)
         },
         saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: venta.total }] : [],
-        filas: [...filasDeVenta(venta), ...cascos.filas],
+        filas: [...filasDeVenta(venta), ...conVenta.filas],
       })
       return venta
     } catch (error) {

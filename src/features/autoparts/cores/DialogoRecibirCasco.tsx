@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import type { MovimientoCasco } from '#business/document/ListaCascos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { opcionesDe } from '#ui/fields/opcionesDe'
@@ -10,6 +9,7 @@ import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import type { MovimientoCasco } from './ListaCascos'
 import { type CascoTraido, CONDICIONES, clienteDe, FORMAS } from './recibirCasco'
 
 function nuevoFormulario(casco: MovimientoCasco) {

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
-import { type MovimientoCasco, obtenerCascos } from '#business/document/ListaCascos'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -12,6 +11,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { DialogoRecibirCasco } from './DialogoRecibirCasco'
+import { type MovimientoCasco, obtenerCascos } from './ListaCascos'
 import { type CascoTraido, deshacerRecepcion, enviarAReconstruir, recibirCasco } from './recibirCasco'
 
 type PermisoCascos = Permiso<'acc.cascos_cambio.mutar'>

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { obtenerCascos } from '#business/document/ListaCascos'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
 import { renglonesVendidos } from '#features/sales/lineasDeVenta'
 import { buscar, registrar } from '#registry'
+import { obtenerCascos } from './ListaCascos'
 import { type CascoTraido, deshacerRecepcion, enviarAReconstruir, recibirCasco } from './recibirCasco'
 
 const permiso = { via: 'derecho', fecha: '' } as never

@@ -1,5 +1,4 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { type MovimientoCasco, obtenerCascos } from '#business/document/ListaCascos'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
@@ -8,6 +7,7 @@ import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abonarSaldoFavor, quitarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar } from '#registry'
+import { type MovimientoCasco, obtenerCascos } from './ListaCascos'
 
 export const FORMAS = {
   efectivo: 'Efectivo de caja',

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { obtenerCascos } from '#business/document/ListaCascos'
 import { guardarEnEquipo } from '#data/sync/operaciones'
+import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { obtenerVentasPerdidas } from '#features/autoparts/ListaVentasPerdidas'
 import { fichaDePrueba, vehiculoDePrueba } from '#features/autoparts/pruebas'

@@ -1,17 +1,16 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { deSaldoFavor, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro, formaDeCobro } from '#business/document/cobros'
+import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
 import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
-import { obtenerCascos } from '#business/document/ListaCascos'
 import { devolverLotes } from '#business/document/lotesDeLineas'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { obtenerSeries } from '#features/warehouse/puertas'
 import { formatearDinero } from '#ui/text/formato'
-import { devolverKits, filaCancelada } from '../filasVenta'
+import { filaCancelada } from '../filasVenta'
 import { alAnular, complementoTimbrado } from './anularAbono'
 import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'
@@ -21,13 +20,12 @@ const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(
 
 /** Why this sale can't be cancelled, in words. */
 export async function fallaAlCancelar(venta: DetalleVenta): Promise<string | undefined> {
-  await obtenerCascos().carga
   if (!esVenta(venta)) return 'Solo se pueden cancelar ventas confirmadas'
   if (estaCancelada(venta)) return 'Solo se pueden cancelar ventas cerradas desde el historial'
   if (tieneFactura(venta)) return 'Cancele el CFDI antes de cancelar la venta'
   if (vivos(venta).some(complementoTimbrado))
     return 'Un abono de esta venta tiene complemento de pago timbrado: cancélelo primero'
-  return obtenerCascos().fallaSin(venta)
+  return fallaConVenta({ antes: venta })
 }
 
 /** How money goes back to a customer. */
@@ -81,9 +79,7 @@ export async function cancelarVenta(
   if (falla) throw new ErrorExplicado(falla)
   const abonos = alAnular(vivos(venta), venta.folio, permiso)
   const cambios = conCambio(venta, 'Cancelada', permiso)
-  const kits = await devolverKits(venta)
-  const series = await obtenerSeries().volverDe([venta.idUuid, ...(venta.unionDe ?? [])])
-  const cascos = obtenerCascos().deVenta(venta, [])
+  const conVenta = await partesConVenta({ antes: venta })
   await registrarOperacion({
     tipo: 'venta.cancelar',
     descripcion: `Cancelar venta ${venta.folio}`,
@@ -92,8 +88,7 @@ export async function cancelarVenta(
       anotarCancelacion(tx, venta)
       abonos.enEquipo(tx)
       devolverLotes(tx, venta.items)
-      series.enEquipo(tx)
-      cascos.enEquipo(tx)
+      conVenta.enEquipo(tx)
       if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion)
       // What it stood for was sold once, and is so no longer.
       for (const uuid of venta.unionDe ?? [])
@@ -103,9 +98,7 @@ export async function cancelarVenta(
       filaCancelada(venta.idUuid, { cambios }),
       ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
       ...abonos.filas,
-      ...kits,
-      ...series.filas,
-      ...cascos.filas,
+      ...conVenta.filas,
     ],
   })
 }

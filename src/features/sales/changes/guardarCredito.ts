@@ -1,4 +1,5 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
 import {
   conPagos,
   type DetalleVenta,
@@ -8,7 +9,6 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
-import { obtenerCascos } from '#business/document/ListaCascos'
 import { cambiarLotes } from '#business/document/lotesDeLineas'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
@@ -22,7 +22,7 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import { devolverKits, filasDeVenta, idsDeRenglones } from '../filasVenta'
+import { filasDeVenta, idsDeRenglones } from '../filasVenta'
 import { renglonesVendidos } from '../lineasDeVenta'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
@@ -122,9 +122,10 @@ export async function guardarCredito(
     id,
     campos: { borrado_en: isoUtc(fechaDeUuid(edicion)) },
   }))
-  const kits = await devolverKits(anterior)
-  await obtenerCascos().carga
-  const cascos = obtenerCascos().deVenta(venta)
+  const cambio = { antes: anterior, ahora: venta }
+  const porque = await fallaConVenta(cambio)
+  if (porque) throw new ErrorExplicado(porque)
+  const conVenta = await partesConVenta(cambio)
   await registrarOperacion({
     tipo: 'venta.crear',
     descripcion: `${folio} · ${venta.nombreCliente}`,
@@ -134,9 +135,9 @@ export async function guardarCredito(
       tx.guardar('venta_local', documentoAFilaLocal(venta))
       anotarCambio(tx, edicion, actual, venta)
       abrirEnEspejo(tx, filas)
-      cascos.enEquipo(tx)
+      conVenta.enEquipo(tx)
     },
-    filas: [...filas, ...sobran, ...kits, ...cascos.filas],
+    filas: [...filas, ...sobran, ...conVenta.filas],
   })
   return venta
 }

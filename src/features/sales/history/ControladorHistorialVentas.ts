@@ -1,5 +1,7 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { filtrosConVentas } from '#business/document/conVentas'
 import {
   estaTimbrada,
   esVenta,
@@ -8,14 +10,12 @@ import {
   seDebe,
 } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
-import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { buscarContenido } from './buscarContenido'
-import { conMarcasRefaccionaria, MarcasRefaccionaria } from './MarcasRefaccionaria'
 import { nombresEstado } from './textosHistorial'
 
 declare module '#registry' {
@@ -33,7 +33,6 @@ type OrdenHistorial = 'fecha' | 'folio'
 
 /** Sales and quotes, found by all that people remember of them. It outlives its page. */
 export class ControladorHistorialVentas {
-  private readonly marcas = new MarcasRefaccionaria()
   /** Only what this customer bought. */
   cliente: Cliente | undefined
   /** In place of the sales, what stands on the customers' tapes. */
@@ -84,23 +83,10 @@ export class ControladorHistorialVentas {
         clave: 'talleres',
         etiqueta: 'Solo talleres',
         icono: 'build_outlined',
-        pasa: venta => this.marcas.esDeTaller(venta),
-        visible: () => this.marcas.hayTalleres,
+        pasa: ({ idCliente = 0 }) => obtenerPerfilesTaller().talleres.has(idCliente),
+        visible: () => obtenerPerfilesTaller().talleres.size > 0,
       },
-      {
-        clave: 'cascos',
-        etiqueta: 'Casco pendiente',
-        icono: 'autorenew',
-        pasa: venta => this.marcas.debeCasco(venta),
-        visible: () => this.marcas.hayCascos,
-      },
-      {
-        clave: 'cambios',
-        etiqueta: 'Con cambio/dev.',
-        icono: 'swap_horiz',
-        pasa: venta => this.marcas.tieneCambio(venta),
-        visible: () => this.marcas.hayCambios,
-      },
+      ...filtrosConVentas(),
     ],
     elecciones: [
       {
@@ -150,11 +136,10 @@ export class ControladorHistorialVentas {
   private readonly soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'marcas' | 'porContenido' | 'soltar' | 'trayendo' | 'tecnico'>(
+    makeAutoObservable<this, 'porContenido' | 'soltar' | 'trayendo' | 'tecnico'>(
       this,
       {
         lista: false,
-        marcas: false,
         cliente: observableRef,
         tecnico: observableRef,
         porContenido: observableRef,
@@ -169,11 +154,6 @@ export class ControladorHistorialVentas {
         () => [lista.busqueda.trim(), this.enContenido, this.hallables] as const,
         ([busqueda, todo]) => this.buscarEnTodas(busqueda, todo),
         { delay: PAUSA_MS, equals: compareShallow },
-      ),
-      reaction(
-        () => [baseLocalAbierta(), conMarcasRefaccionaria(), lista.vuelta],
-        () => void this.marcas.leer(),
-        { fireImmediately: true, equals: compareShallow },
       ),
       // What somebody asks for by a filter may be older than what is read from the start.
       reaction(

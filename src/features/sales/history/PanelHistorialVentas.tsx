@@ -16,7 +16,6 @@ import { porCobrar } from '../porCobrar'
 import { sumarVentas } from '../sumarVentas'
 import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { FilaVenta } from './FilaVenta'
-import { conMarcasRefaccionaria } from './MarcasRefaccionaria'
 import { mostrarDetalleDocumento } from './mostrarDetalleDocumento'
 
 function nombreDia(dia: Date): string {
@@ -72,6 +71,8 @@ const FiltroCliente = observer(() => {
   )
 })
 
+const DE_REFACCIONARIA = ['compatibilidad', 'cascos_cambio', 'niveles_precio_cliente', 'cambios']
+
 /** Only what was sold for one vehicle, or has one part in it. */
 const FiltroTecnico = observer(() => {
   const historial = obtenerHistorialVentas()
@@ -83,7 +84,7 @@ const FiltroTecnico = observer(() => {
     })
     if (texto) await historial.filtrarTecnico(texto)
   }
-  return !conMarcasRefaccionaria() || historial.textoTecnico ? null : (
+  return !DE_REFACCIONARIA.some(moduloEnUso) || historial.textoTecnico ? null : (
     <BotonIcono
       tamano={20}
       icono="directions_car_outlined"

@@ -1,11 +1,12 @@
+import '#app/conVentas'
 import { expect, it, test, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
-import { obtenerCascos } from '#business/document/ListaCascos'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { obtenerCascos } from '#features/autoparts/cores/ListaCascos'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { documentosParaElegir } from '../elegirDocumentoVenta'
@@ -109,10 +110,10 @@ test('a search that stands finds what could not be read yet, and what is sold si
   await base.cerrar()
 })
 
-test('a parts shop asks for workshops, cores that are owed, and exchanges', async () => {
+test('a parts shop asks for workshops, and cores that are owed', async () => {
   const { base } = await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
-  await registrar('ServicioModulos', new ServicioModulos()).guardar({ cascos_cambio: true, cambios: true })
+  await registrar('ServicioModulos', new ServicioModulos()).guardar({ cascos_cambio: true })
   const taller = nuevoUuid()
   const ventas = ['A', 'B', 'C'].map((folio, i) =>
     venta(folio, martes(9 - i), { idCliente: i === 1 ? asignarNumero('cliente', taller) : i + 1 }),
@@ -124,19 +125,11 @@ test('a parts shop asks for workshops, cores that are owed, and exchanges', asyn
   await cascos.guardar(cascos.nuevo({ idVenta: ventas[1]!.idUuid, tipo: 'recibido_cliente' }))
   await guardarEnEquipo(tx => {
     for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
-    tx.guardar('cambios_devoluciones_local', {
-      id: '1',
-      folio: 'X',
-      tipo: '',
-      folioVentaOrigen: 'C',
-      createdAt: '',
-      updatedAt: '',
-    })
   })
   await registrar('ListaVentas', new ListaVentas()).carga
   const { lista } = new ControladorHistorialVentas()
-  const conteos = () => ['talleres', 'cascos', 'cambios'].map(clave => lista.conteos.get(clave))
-  await vi.waitFor(() => expect(conteos()).toEqual([1, 1, 1]))
+  const conteos = () => ['talleres', 'cascos'].map(clave => lista.conteos.get(clave))
+  await vi.waitFor(() => expect(conteos()).toEqual([1, 1]))
   lista.alternar(lista.filtros.find(({ clave }) => clave === 'cascos')!)
   expect(lista.visibles.map(({ folio }) => folio)).toEqual(['A'])
   await base.cerrar()

@@ -1,3 +1,4 @@
+import '#app/conVentas'
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { afterAll, beforeAll, expect, vi } from 'vitest'
 import type { CajaSimulada, RedSimulada } from './CajaSimulada'

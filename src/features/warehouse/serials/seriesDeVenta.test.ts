@@ -6,32 +6,57 @@ import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { guardarCredito } from '#features/sales/changes/guardarCredito'
+import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { buscar, registrar } from '#registry'
 import { ligarSeries } from './seriesDeVenta'
 
-test('a unit leaves with its sale, and is on the shelf again when that is cancelled', async () => {
-  const caja = await abrirCaja({ articulos: [{ nombre: 'TALADRO', stock: 2 }], clientes: [] })
+const abrir = async (...numeros: string[]) => {
+  const articulos = [{ nombre: 'TALADRO', stock: 2, controlaSerie: true }]
+  const caja = await abrirCaja({ articulos, clientes: [{ nombreCliente: 'ANA' }] })
   registrar('ServicioCaja', new ServicioCaja())
   const taladro = caja.articulo('TALADRO')
-  const series = obtenerSeries()
-  await series.altaSeries({ articulo: taladro, series: ['A1'], mesesGarantia: 12 })
-  const linea = leerLineaDocumento({
-    idArticulo: taladro.idArticulo,
-    nombreArticulo: 'TALADRO',
-    precioUnitario: 1000,
-  })
-  const lineas = [{ ...linea, cantidad: 1 }]
-  const venta = await buscar('ServicioVentas').crearVenta({
-    uuid: nuevoUuid(),
-    lineas,
-    totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
-    nombreCliente: '',
-    descripcion: '',
-    notas: '',
-    aCredito: false,
-  })
+  await obtenerSeries().altaSeries({ articulo: taladro, series: numeros, mesesGarantia: 12 })
+  const nota = (cantidad: number, aCredito = false): NuevoDocumento => {
+    const { idArticulo } = taladro
+    const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'TALADRO', precioUnitario: 1000 })
+    const lineas = [{ ...linea, cantidad }]
+    return {
+      uuid: nuevoUuid(),
+      lineas,
+      totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+      idCliente: aCredito ? caja.cliente('ANA').idCliente : undefined,
+      nombreCliente: '',
+      descripcion: '',
+      notas: '',
+      aCredito,
+    }
+  }
+  return { taladro, nota }
+}
+
+const enAlmacen = () =>
+  obtenerSeries()
+    .todos.filter(({ estado }) => estado === 'EN_STOCK')
+    .map(({ serie }) => serie)
+
+test('a unit leaves with its sale, and is on the shelf again when that is cancelled', async () => {
+  const { taladro, nota } = await abrir('A1')
+  const venta = await buscar('ServicioVentas').crearVenta(nota(1))
   expect(await ligarSeries({ articulo: taladro, series: ['A1'] }, venta)).toBe(true)
-  expect(series.todos).toMatchObject([{ estado: 'VENDIDA', folioVenta: venta.folio, mesesGarantia: 12 }])
+  expect(obtenerSeries().todos).toMatchObject([
+    { estado: 'VENDIDA', folioVenta: venta.folio, mesesGarantia: 12 },
+  ])
   await cancelarVenta(venta, {} as never)
-  expect(series.todos).toMatchObject([{ estado: 'EN_STOCK', idVenta: '', mesesGarantia: 12 }])
+  expect(obtenerSeries().todos).toMatchObject([{ estado: 'EN_STOCK', idVenta: '', mesesGarantia: 12 }])
+})
+
+test('a unit that is taken off a credit note is on the shelf again', async () => {
+  const { taladro, nota } = await abrir('A1', 'A2')
+  const venta = await buscar('ServicioVentas').crearVenta(nota(2, true))
+  await ligarSeries({ articulo: taladro, series: ['A1', 'A2'] }, venta)
+  const menos = await guardarCredito(venta, nota(1, true), {} as never)
+  expect(enAlmacen()).toHaveLength(1)
+  await guardarCredito(menos, nota(1, true), {} as never)
+  expect(enAlmacen()).toHaveLength(1)
 })

@@ -2,14 +2,11 @@ import type { Articulo } from '#business/article/Articulo'
 import { type DetalleVenta, estaCancelada } from '#business/document/DocumentoVenta'
 import { piezas } from '#business/document/lotesDeLineas'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { mensajeDeError } from '#data/cloud/errores'
-import { buscar } from '#registry'
-import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
-import { pedirSeries } from './pedirSeries'
 
-const vendidas = ({ items }: DetalleVenta, { idArticulo }: Articulo) =>
+/** How many of an article went out with a sale, in kits too. */
+export const vendidas = ({ items }: DetalleVenta, { idArticulo }: Articulo) =>
   piezas(items)
     .filter(pieza => pieza.idArticulo === idArticulo)
     .reduce((suma, { cantidad }) => suma + cantidad, 0)
@@ -64,24 +61,4 @@ export async function ligarSeries(
     }))
   if (seguir) await obtenerSeries().vender({ articulo, series, mesesGarantia }, venta)
   return seguir
-}
-
-/**
- * After a sale of goods that are known by their number: which of them went out? Whoever has no time for it closes the question,
- * and joins them to the sale later.
- */
-export async function anotarSeries(venta: DetalleVenta): Promise<void> {
-  const lista = buscar('ListaArticulos')
-  const numeros = new Set(piezas(venta.items).map(({ idArticulo }) => idArticulo ?? 0))
-  try {
-    for (const numero of numeros) {
-      const articulo = lista.porNumero(numero)
-      if (!articulo?.controlaSerie) continue
-      const series = await pedirSeries(articulo, vendidas(venta, articulo))
-      if (series?.length && (await ligarSeries({ articulo, series }, venta)))
-        avisarHecho(`${series.join(', ')} en la venta ${venta.folio}`, 'Series')
-    }
-  } catch (error) {
-    await avisoError(`No se pudieron ligar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
-  }
 }

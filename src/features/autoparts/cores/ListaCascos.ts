@@ -1,12 +1,13 @@
+import { computed } from 'mobx'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { importesPagados } from '#business/document/totales'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
-import type { DetalleVenta } from './DocumentoVenta'
-import type { LineaDocumento } from './LineaDocumento'
-import { importesPagados } from './totales'
 
 declare module '#registry' {
   interface Servicios {
@@ -53,6 +54,11 @@ function sumarPorProducto(cascos: readonly Pick<MovimientoCasco, 'idProducto' | 
 }
 
 export class ListaCascos extends RegistrosNube<MovimientoCasco> {
+  /** Who owes some, and on which sales. */
+  readonly deben = computed<ReadonlySet<string>>(
+    () => new Set(this.pendientes.flatMap(casco => [casco.idCliente, casco.idVenta]).filter(Boolean)),
+  )
+
   constructor() {
     super({
       tabla: 'movimientos_cascos',

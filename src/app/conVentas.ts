@@ -1,0 +1,8 @@
+import { fijarConVentas } from '#business/document/conVentas'
+import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
+import { kitsConVenta } from '#features/sales/kitsConVenta'
+import { envasesConVenta } from '#features/warehouse/containers/envasesConVenta'
+import { seriesConVenta } from '#features/warehouse/serials/seriesConVenta'
+
+/** All that hangs on a sale: saved, changed and cancelled with it. */
+fijarConVentas([kitsConVenta, cascosConVenta, envasesConVenta, seriesConVenta])

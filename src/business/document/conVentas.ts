@@ -1,0 +1,55 @@
+import type { ParteOperacion } from '#data/records/Registros'
+import type { FiltroLista } from '#ui/lists/ListaFiltrada'
+import type { DetalleVenta, ResumenVenta } from './DocumentoVenta'
+
+/** What becomes of a sale: without `antes` it is new, without `ahora` it is cancelled. */
+export interface CambioVenta {
+  readonly antes?: DetalleVenta
+  readonly ahora?: DetalleVenta
+}
+
+/** Something that hangs on sales. Its area hands it in, see `app/conVentas.ts`: the till needn't know of it. */
+export interface ConVenta {
+  /** Why the sale can't change like that, in words. */
+  readonly falla?: (cambio: CambioVenta) => Promise<string | undefined> | string | undefined
+  /** What is saved with it, all together or not at all. What it needs it reads; a new sale waits for nothing else. */
+  readonly parte?: (
+    cambio: CambioVenta,
+  ) => Promise<Partial<ParteOperacion> | undefined> | Partial<ParteOperacion> | undefined
+  /** What there is to ask or to tell once a sale, or a changed one, is saved. */
+  readonly despues?: (cambio: CambioVenta) => unknown
+  /** By what the sales history is filtered. */
+  readonly filtros?: readonly FiltroLista<ResumenVenta>[]
+}
+
+let todos: readonly ConVenta[] = []
+
+export const fijarConVentas = (conVentas: readonly ConVenta[]): void => {
+  todos = conVentas
+}
+
+export async function fallaConVenta(cambio: CambioVenta): Promise<string | undefined> {
+  for (const { falla } of todos) {
+    const porque = await falla?.(cambio)
+    if (porque) return porque
+  }
+  return undefined
+}
+
+/** For the operation that saves, changes or cancels the sale. */
+export async function partesConVenta(cambio: CambioVenta): Promise<ParteOperacion> {
+  const partes = await Promise.all(todos.map(({ parte }) => parte?.(cambio)))
+  return {
+    enEquipo: tx => {
+      for (const parte of partes) parte?.enEquipo?.(tx)
+    },
+    filas: partes.flatMap(parte => parte?.filas ?? []),
+  }
+}
+
+export const trasGuardarVenta = (cambio: CambioVenta): void => {
+  for (const { despues } of todos) void despues?.(cambio)
+}
+
+export const filtrosConVentas = (): FiltroLista<ResumenVenta>[] =>
+  todos.flatMap(({ filtros = [] }) => filtros)

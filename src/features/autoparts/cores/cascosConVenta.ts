@@ -1,0 +1,31 @@
+import type { ConVenta } from '#business/document/conVentas'
+import { buscarLocalId } from '#data/database/ids'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { obtenerCascos } from './ListaCascos'
+
+const deben = () => (moduloEnUso('cascos_cambio') ? obtenerCascos().deben.get() : NADIE)
+const NADIE: ReadonlySet<string> = new Set()
+
+/** The customer owes a used part for each deposit that he paid. */
+export const cascosConVenta: ConVenta = {
+  async falla({ antes, ahora }) {
+    await obtenerCascos().carga
+    return antes && obtenerCascos().fallaSin(antes, ahora?.items)
+  },
+  async parte({ antes, ahora }) {
+    if (antes) await obtenerCascos().carga
+    else if (!ahora?.items.some(({ cascoDe }) => cascoDe)) return undefined
+    const venta = ahora ?? antes
+    return venta && obtenerCascos().deVenta(venta, ahora?.items ?? [])
+  },
+  filtros: [
+    {
+      clave: 'cascos',
+      etiqueta: 'Casco pendiente',
+      icono: 'autorenew',
+      visible: () => deben().size > 0,
+      pasa: ({ idUuid, idCliente = 0 }) =>
+        deben().has(idUuid) || deben().has(buscarLocalId('cliente', idCliente) ?? ''),
+    },
+  ],
+}
