@@ -4,6 +4,7 @@ import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { pedirLogin } from '#data/session/ClienteLogin'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
+import { esOtraPagina } from './esOtraPagina'
 import { idDispositivo } from './idDispositivo'
 import { hayUrlLogin } from './urls'
 
@@ -81,7 +82,7 @@ export class AlmacenInstalacion {
       },
       limites: { conexion: 15_000, envio: MS_DE_SUBIDA, recepcion: MS_DE_SUBIDA },
     })
-    if (respuesta.estado < 200 || respuesta.estado > 299) return false
+    if (respuesta.estado < 200 || respuesta.estado > 299 || esOtraPagina(respuesta)) return false
     const url = recordar && direccionDe(respuesta.cuerpo)
     if (url) await plataforma().preferencias.guardar(ULTIMA_URL, url)
     return true
@@ -104,8 +105,8 @@ export class AlmacenInstalacion {
           limites: { conexion: 15_000, recepcion: MS_DE_BAJADA },
         })
         .catch(anotar)
-      if (respuesta && respuesta.estado >= 200 && respuesta.estado <= 299 && respuesta.cuerpo.length)
-        return new Uint8Array(respuesta.cuerpo)
+      if (!respuesta || respuesta.estado < 200 || respuesta.estado > 299 || esOtraPagina(respuesta)) continue
+      if (respuesta.cuerpo.length) return new Uint8Array(respuesta.cuerpo)
     }
     return undefined
   }

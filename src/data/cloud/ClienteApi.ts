@@ -3,7 +3,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { anotarFalla, anotarRespuesta } from './anotarHttp'
 import { encabezadosOrigen } from './encabezadosOrigen'
-import { codigoLegalPendiente, ErrorApi, type PeticionHecha } from './errores'
+import { codigoLegalPendiente, ErrorApi, type PeticionHecha, respuestaIlegible } from './errores'
 import { urlBaseNube } from './urls'
 
 type Metodo = SolicitudHttp['metodo']
@@ -28,7 +28,6 @@ interface OpcionesPeticion {
 
 interface RespuestaApi {
   estado: number
-  /** Parsed JSON; a text where it was none. */
   cuerpo: unknown
   encabezados: Record<string, string>
 }
@@ -113,9 +112,10 @@ export class ClienteApi {
       throw new ErrorApi(peticion, { falla, mensaje: (error as Error).message })
     }
     const { estado } = respuesta
-    const leido = leerCuerpo(respuesta)
+    const { leido, esJson } = leerCuerpo(respuesta)
     anotarRespuesta(peticion, estado, Date.now() - empezo)
     if (estado < 200 || estado > 299) throw new ErrorApi(peticion, { estado, cuerpo: leido })
+    if (!esJson) throw respuestaIlegible(peticion)
     return { estado, cuerpo: leido, encabezados: respuesta.encabezados }
   }
 
@@ -152,11 +152,12 @@ function direccion(ruta: string, consulta: OpcionesPeticion['consulta'] = {}): s
 const codificar = (cuerpo: unknown): CuerpoHttp =>
   cuerpo instanceof Uint8Array ? { tipo: 'bytes', valor: cuerpo } : { tipo: 'json', valor: cuerpo }
 
-function leerCuerpo({ cuerpo }: RespuestaHttp): unknown {
+/** Only a refusal may be a text. */
+function leerCuerpo({ cuerpo }: RespuestaHttp): { leido: unknown; esJson: boolean } {
   const texto = new TextDecoder().decode(cuerpo)
   try {
-    return texto ? JSON.parse(texto) : undefined
+    return { leido: texto ? JSON.parse(texto) : undefined, esJson: true }
   } catch {
-    return texto
+    return { leido: texto, esJson: false }
   }
 }

@@ -47,6 +47,10 @@ export class ErrorApi extends Error {
   }
 }
 
+/** Something answered that isn't our cloud: the page of a hotel's network, of a proxy, of maintenance. It did nothing. */
+export const respuestaIlegible = (peticion: PeticionHecha) =>
+  new ErrorApi(peticion, { falla: 'sin-red', mensaje: 'Respuesta ilegible' })
+
 /** A refusal with a code, as the row sync and the legal documents tell it. */
 export class ErrorSync extends Error {
   override name = 'ErrorSync'

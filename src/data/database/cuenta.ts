@@ -2,6 +2,7 @@ import { olvidarCuentas } from '#data/session/CuentasDelEquipo'
 import { tieneCandado } from '#data/session/claveCuenta'
 import { olvidarUsuariosLocales } from '#data/session/UsuariosLocales'
 import { adoptarPreferencias, olvidarOtrosNegocios } from '#data/settings/PreferenciasNegocio'
+import { SIN_NOTICIA } from '#data/sync/sinNoticia'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, sanearClaveEmpresa } from './archivosBase'
@@ -13,6 +14,8 @@ export interface SinSubir {
   /** New sales among them, and how much they come to. */
   ventas: number
   importe: number
+  /** Of these the cloud is said to have them, but hasn't told so. */
+  porConfirmar: number
 }
 
 /** What the user is asked before an account comes into this device. Only a clear yes answers true. */
@@ -46,9 +49,10 @@ async function hayDatosLocales(): Promise<boolean> {
 }
 
 const SIN_SUBIR = `
-  SELECT COUNT(*) cambios, COUNT(v.localId) ventas, TOTAL(v.payloadJson ->> '$.total') importe
+  SELECT COUNT(*) cambios, COUNT(v.localId) ventas, TOTAL(v.payloadJson ->> '$.total') importe,
+    COUNT(*) FILTER (WHERE o.estado = 'hecho') porConfirmar
   FROM outbox o LEFT JOIN venta_local v ON o.op = 'venta.crear' AND v.localId = o.localId
-  WHERE o.estado <> 'hecho'`
+  WHERE o.estado <> 'hecho' OR ${SIN_NOTICIA}`
 
 /** Of a business whose file needn't be the open one. */
 async function contarSinSubir(clave: string): Promise<SinSubir> {
@@ -57,7 +61,7 @@ async function contarSinSubir(clave: string): Promise<SinSubir> {
   await base.abrir(clave)
   const [fila] = (await baseLocalAbierta()?.consultar<SinSubir & FilaSql>(SIN_SUBIR)) ?? []
   await base.abrir(claveEmpresa)
-  return fila ?? { cambios: 0, ventas: 0, importe: 0 }
+  return fila ?? { cambios: 0, ventas: 0, importe: 0, porConfirmar: 0 }
 }
 
 /** Its owner works here now, or nobody ever locked it. */

@@ -117,6 +117,9 @@ export async function pedirLan(
     cuerpo: valor === undefined ? undefined : { tipo: 'json', valor },
     limites: { conexion: MS_DE_ENVIO, envio: MS_DE_ENVIO, recepcion: MS_DE_ENVIO },
   })
-  if (estado === 200) return leerCuerpo(cuerpo)
+  if (estado === 200) {
+    const contestado = leerCuerpo(cuerpo)
+    if (contestado.ok === true) return contestado
+  }
   throw new ErrorLan(leerMotivo(cuerpo) || `El servidor respondió HTTP ${estado}.`)
 }

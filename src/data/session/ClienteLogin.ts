@@ -47,18 +47,20 @@ export async function pedirLogin(
     cuerpo: cuerpo && { tipo: 'json', valor: cuerpo },
     limites: { conexion: limite, envio: limite, recepcion: limite },
   })
-  const datos = leerRespuesta(respuesta.cuerpo)
+  const leida = leerJson(new TextDecoder().decode(respuesta.cuerpo))
+  const datos = leerObjeto(leida)
   const { estado } = respuesta
-  if (estado >= 200 && estado <= 299) return datos
+  if (estado >= 200 && estado <= 299) {
+    // A page that somebody puts in its place proves no PIN, and opens no session.
+    if (respuesta.cuerpo.length && leida !== datos) throw new ErrorRed('sin-red', 'Respuesta ilegible')
+    return datos
+  }
   // The business moved: the next request goes there.
   if (estado === 409 && datos.error === 'celda_incorrecta') fijarUrlNegocio(String(datos.url_api ?? ''))
   const codigo = String(datos.error ?? datos.codigo ?? `http_${estado}`)
   const mensaje = String(datos.mensaje ?? datos.message ?? `Error de login (${codigo})`)
   throw new ErrorLogin(codigo, mensaje, String(datos.correo ?? '').trim() || undefined, datos)
 }
-
-/** A page of a proxy says nothing about the session. */
-const leerRespuesta = (bytes: Uint8Array) => leerObjeto(leerJson(new TextDecoder().decode(bytes)))
 
 /** Whether the login server can be reached; any answer will do. */
 export async function sondearLogin(): Promise<boolean> {

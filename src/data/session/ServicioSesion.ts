@@ -2,6 +2,7 @@ import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
 import { leerObjetos } from '#data/database/valores'
+import { subirYConfirmar } from '#data/sync/sinNoticia'
 import { buscar, buscarOpcional } from '#registry'
 import { APP, ErrorLogin, pedirLogin } from './ClienteLogin'
 import {
@@ -451,7 +452,7 @@ export class ServicioSesion {
       this.#conectar(cuenta)
     }
     await buscarOpcional('MonitorConexion')?.comprobar()
-    await buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
+    await subirYConfirmar()
     if (cuenta) this.bloquear()
   }
 

@@ -331,6 +331,13 @@ describe('a PIN belongs to the account', () => {
     expect([await volver('cris@x.mx', '1357'), await volver('cris@x.mx', '9999')]).toEqual([false, true])
   })
 
+  it('which a web page in place of its answer doesn’t vouch for', async () => {
+    await entrar('ana@x.mx')
+    await ponerPin('2468')
+    servidor.fallar({ veces: 9, estado: 200, cuerpo: '<html>Volvemos pronto</html>' })
+    expect([await volver(ADMINISTRADOR, '1111'), await volver(ADMINISTRADOR, '2468')]).toEqual([false, true])
+  })
+
   it('which hears of one chosen without internet as soon as it can', async () => {
     await entrar('ana@x.mx')
     servidor.fallar({ respuesta: 'cortada' })

@@ -1,4 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
+import { esOtraPagina } from '#data/cloud/esOtraPagina'
 import { urlBaseNube } from '#data/cloud/urls'
 import type { RespuestaHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
@@ -21,7 +22,7 @@ const ESPERAS = { duda: 2000, bien: 45_000, mal: 10_000 }
 export class MonitorConexion {
   /** False while nobody is signed in: then everything is done on the device. */
   enLinea = false
-  /** There is internet, but the cloud answers with errors. */
+  /** There is internet, but the cloud answers with errors, or something else in its place. */
   conFallas = false
   /** The first look is over. */
   revisada = false
@@ -89,7 +90,7 @@ export class MonitorConexion {
     clearTimeout(this.reloj)
     const hayRed = plataforma().red.tipos.some(tipo => tipo !== 'ninguna')
     const respuesta = hayRed ? await saludNube() : undefined
-    const contesta = respuesta !== undefined && respuesta.estado < 500
+    const contesta = respuesta !== undefined && respuesta.estado < 500 && !esOtraPagina(respuesta)
     if (turno !== this.turno) return this.enLinea
     const horaNube = new Date(respuesta?.encabezados.date ?? '').getTime()
     if (horaNube) this.desfaseReloj = horaNube - Date.now()

@@ -1,5 +1,5 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
-import { ErrorApi } from '#data/cloud/errores'
+import { ErrorApi, respuestaIlegible } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { iniciosComunes } from '#data/database/ids'
 import { leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
@@ -20,6 +20,7 @@ export interface PaginaCambios {
 }
 
 interface ResultadoFila {
+  /** "aceptado", or anything else where the cloud didn't take the row. */
   estado: string
   /** Why it was refused. */
   codigo?: string
@@ -73,26 +74,23 @@ export class NubeSyncApi implements NubeSync {
       enNube,
     )
     const cuerpo = { id_dispositivo: await idDispositivo(), version_esquema: VERSION_ESQUEMA, cambios }
-    const respuesta = leerObjeto(
-      await this.conPaciencia(api => api.post('/v1/sync/subir', cuerpo, { encabezados })),
-    )
-    return leerObjetos(respuesta.resultados).map(r => ({
-      estado: leerTexto(r.estado),
-      codigo: textoONulo(r.codigo),
-    }))
+    const ruta = '/v1/sync/subir'
+    const respuesta = leerObjeto(await this.conPaciencia(api => api.post(ruta, cuerpo, { encabezados })))
+    const resultados = leerObjetos(respuesta.resultados)
+    const esDe = ({ tabla, id }: (typeof cambios)[number], r: Record<string, unknown> = {}) =>
+      (r.tabla ?? tabla) === tabla && leerTexto(r.id ?? id).toLowerCase() === id.toLowerCase()
+    if (resultados.length !== cambios.length || !cambios.every((cambio, i) => esDe(cambio, resultados[i])))
+      throw respuestaIlegible({ metodo: 'POST', ruta, url: ruta })
+    return resultados.map(r => ({ estado: leerTexto(r.estado), codigo: textoONulo(r.codigo) }))
   }
 
   async bajar(tabla: string, cursor: CursorTabla | undefined, limite: number): Promise<PaginaCambios> {
     const ruta = '/v1/sync/cambios'
     const consulta = { tabla, limite, version: cursor?.version, id: cursor?.id || undefined }
     const respuesta = await this.conPaciencia(api => api.get(ruta, { consulta, encabezados }))
-    // The page of a proxy, for one: taken for an answer, it would end the table.
-    if (typeof respuesta !== 'object' || !respuesta)
-      throw new ErrorApi(
-        { metodo: 'GET', ruta, url: ruta },
-        { falla: 'sin-red', mensaje: 'Respuesta ilegible' },
-      )
     const { filas, siguiente, completo } = leerObjeto(respuesta)
+    // Taken for an answer, anything else would end the table.
+    if (!Array.isArray(filas)) throw respuestaIlegible({ metodo: 'GET', ruta, url: ruta })
     const { version = cursor?.version ?? '0', id } = leerObjeto(siguiente)
     const { aqui, enNube } = inicios()
     return {

@@ -4,7 +4,7 @@ import type { Cambios } from './Cambios'
 import type { CambioFila } from './filasPendientes'
 
 /** They have tables of their own, with more than a row of the cloud holds. */
-const CON_TABLA_PROPIA = ['productos', 'clientes']
+export const CON_TABLA_PROPIA = ['productos', 'clientes', 'movimientos_envases']
 
 const enEspejo = (tabla: string) => !CON_TABLA_PROPIA.includes(tabla)
 

@@ -17,6 +17,7 @@ import type { NubeSync } from './NubeSync'
 import { registrarOperacion } from './operaciones'
 import { abrirBaseDePrueba, entrarDePrueba } from './pruebas'
 import { ServicioSincronizacion } from './ServicioSincronizacion'
+import { SIN_NOTICIA, subirYConfirmar } from './sinNoticia'
 
 /** A cloud that keeps nothing, and answers as the case says. */
 class NubeDePrueba implements NubeSync {
@@ -328,6 +329,45 @@ describe('with a cloud', () => {
     })
     expect(await base.consultar("SELECT 1 FROM sync_estado WHERE clave = 'sync.subir_todo'")).toEqual([])
     servicio.alCerrar()
+  })
+
+  it('a page in place of its answers takes nothing: all goes up when it is back', async () => {
+    await equipo()
+    const base = buscar('BaseLocal').base!
+    servidor.fallar({ veces: 99, estado: 200, cuerpo: '<html>Volvemos pronto</html>' })
+    await guardar('Norte')
+    const servicio = buscar('ServicioSincronizacion')
+    await servicio.sincronizar({ forzar: true })
+    expect(await base.consultar('SELECT estado FROM outbox')).toEqual([{ estado: 'pendiente' }])
+    servidor.sinFallas()
+    await servicio.sincronizar()
+    const { id_negocio } = servidor.nube.almacen.una<{ id_negocio: string }>(
+      'SELECT id id_negocio FROM negocios',
+    )!
+    expect(vivas(servidor.nube.almacen, id_negocio, 'proveedores')).toMatchObject([{ nombre: 'Norte' }])
+    servicio.alCerrar()
+  })
+
+  it('before this device is emptied, what it has never told of is sent once more', async () => {
+    await equipo()
+    const base = buscar('BaseLocal').base!
+    const fila = {
+      tabla: 'ventas',
+      id: nuevoUuid(),
+      campos: { folio: 'V-1', total: 5 },
+      nueva: true as const,
+    }
+    await registrarOperacion({ tipo: 'venta.crear', descripcion: 'V-1', filas: [fila] })
+    await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+    for (const veces of [1, 2]) {
+      await subirYConfirmar()
+      const { id_negocio } = servidor.nube.almacen.una<{ id_negocio: string }>(
+        'SELECT id id_negocio FROM negocios',
+      )!
+      expect(vivas(servidor.nube.almacen, id_negocio, 'ventas'), `${veces}`).toHaveLength(1)
+      expect(await base.consultar(`SELECT 1 FROM outbox o WHERE ${SIN_NOTICIA}`)).toEqual([])
+    }
+    buscar('ServicioSincronizacion').alCerrar()
   })
 
   it('a page of a proxy is no answer: the tables go on from where they were', async () => {

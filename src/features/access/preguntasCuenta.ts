@@ -28,6 +28,8 @@ async function pedirPinDueno(): Promise<boolean> {
 /** Another business comes in, and this one's data go. */
 async function dejarNegocio(contarSinSubir: () => Promise<SinSubir>): Promise<boolean> {
   let intentado = false
+  // What goes can't be sent again: the cloud itself says whether it has the last documents.
+  if ((await contarSinSubir()).porConfirmar) await buscar('ServicioSesion').subirLoPendiente()
   for (let faltan = await contarSinSubir(); faltan.cambios > 0; faltan = await contarSinSubir()) {
     const respuesta = await preguntarSinSubir(faltan, intentado)
     if (respuesta !== 'subir') return respuesta === 'borrar'
