@@ -2,9 +2,12 @@ import { tablaSumas } from '#data/database/tablaSumas'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import type { CambiosTabla } from '../sync/Cambios'
-import { conSucursales, deSucursal, repartoDeCuenta, soloDeSucursal } from './existencias'
+import { deSucursal, repartoDeCuenta, soloDeSucursal } from './existencias'
 
-/** Stock or debts of one account, as a list keeps them beside its records. Stock is that of this till's branch. */
+/**
+ * Stock or debts of one account, as a list keeps them beside its records. Stock is that of this till's branch: whoever reads it
+ * has waited for `conSucursales`.
+ */
 export class SumasLibro {
   private sumas = new Map<string, number>()
 
@@ -37,7 +40,6 @@ export class SumasLibro {
   }
 
   private async consultar(base: BaseAbierta, cuales = ''): Promise<FilaSql[]> {
-    await conSucursales()
     const { sql, args } = soloDeSucursal(this.cuenta, 'SUM(s.suma)', 's.de')
     return base.consultar(
       `SELECT s.de, ${sql} suma FROM ${await tablaSumas(base)} s WHERE s.cuenta = ? ${cuales} GROUP BY s.de`,

@@ -5,7 +5,9 @@ import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { SumasLibro } from '#data/ledger/SumasLibro'
-import { alCambiarTabla } from '#data/sync/Cambios'
+import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { alCambiarTabla, releerTablas } from '#data/sync/Cambios'
+import type { Registro } from '#data/sync/Coleccion'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -101,6 +103,24 @@ test('lists learn what there is where the till stands, when they are read and wi
   siguiendo.push(sumas.de(cafe))
   soltar()
   expect(siguiendo).toEqual([10, 4, 3])
+})
+
+test('stock can be read anew while the branches are, and whatever is saved meanwhile gets saved', async () => {
+  const lista = new RegistrosEquipo<Registro & { stock: number }>({
+    ...{
+      tipo: 'cafe',
+      titulo: 'Café',
+      nombre: () => '',
+      saldos: { stock: 'articulo' },
+      escribir: () => ({}),
+    },
+    leer: ({ id }) => ({ idUuid: String(id), stock: 0 }),
+  })
+  await lista.guardar(lista.nuevo({ idUuid: cafe }))
+  for (const _ of [1, 2]) releerTablas(new Set(['sync_hecho', 'libro_sumas']))
+  await mover(10)
+  await lista.carga
+  expect(lista.porUuid(cafe)?.stock).toBe(10)
 })
 
 test('a till whose branch is closed or gone stands in the first that is open', async () => {

@@ -2,6 +2,7 @@ import { createAtom, makeObservable, observable, reaction, runInAction } from 'm
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, cargarNumeros, type NumeroAsignado } from '#data/database/ids'
+import { conSucursales } from '#data/ledger/existencias'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
@@ -170,7 +171,10 @@ export abstract class ListaEnMemoria<T extends Registro> {
       const base = baseLocalAbierta()
       if (base && vuelta === this.vuelta) await this.leerSumas(base)
     }
-    this.lectura = this.lectura.then(() => enTurno(leer)).catch(traza => this.anotarFalla(traza))
+    const esperar = () => Promise.all([this.lectura, conSucursales()])
+    this.lectura = esperar()
+      .then(() => enTurno(leer))
+      .catch(traza => this.anotarFalla(traza))
   }
 
   /** A view asks while it draws: reading begins right after. */
@@ -234,6 +238,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
     if (!base || vuelta !== this.vuelta) return
     try {
       await leerNumeros(base)
+      if (this.tablas.includes('libro_sumas')) await conSucursales()
       await enTurno(async () => {
         this.enEspera = []
       })
