@@ -9,7 +9,7 @@ interface ColoresMarca {
   enSuave: string
   errorSuave: string
   enErrorSuave: string
-  /** Inside of a field that can be typed into: the brightest thing on a card by day, the darkest by night. */
+  /** Inside of a field that can be typed into: as bright as its card by day, darker by night. */
   entrada: string
   /** Inside of what can't be changed, and of small tiles and badges. */
   campo: string
@@ -55,8 +55,8 @@ const CLARO: Colores = {
   enError: '#ffffff',
   exito: '#146c36',
   aviso: '#9a4a05',
-  fondo: '#ebf1f4',
-  tarjeta: '#f7fafc',
+  fondo: '#eef2f5',
+  tarjeta: '#ffffff',
   texto: '#0b253a',
   textoTenue: '#3e596b',
   divisor: '#d2dfe8',
@@ -71,9 +71,9 @@ const CLARO: Colores = {
   contorno: '#d2dfe8',
   contornoCampo: '#7c92a0',
   etiquetaCampo: '#506878',
-  barra: '#f1f8fa',
-  banda: ['#eef7f9', '#f6fbfc'],
-  dialogo: '#f7fafc',
+  barra: '#ffffff',
+  banda: ['#ffffff', '#ffffff'],
+  dialogo: '#ffffff',
 }
 
 const OSCURO: Colores = {

@@ -43,6 +43,9 @@ export interface PropsMarcoDialogo {
   children?: ReactNode
 }
 
+/** Under which a long body goes on. */
+const SOMBRA = { light: '#0b253a26', dark: '#00000073' }
+
 const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
   '& .papel': { margin: 24, width: 'calc(100% - 48px)', maxHeight: 'calc(100% - 48px)' },
   '& .papel > .titulo': {
@@ -58,6 +61,23 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
   '& .papel > .subtitulo': { padding: '4px 20px 0', fontSize: 13.5, color: palette.text.secondary },
   '& .cuerpo': { padding: '16px 20px', overflowY: 'auto', flex: '1 1 auto', minHeight: 0 },
   '& .cuerpo.sin-margen': { padding: '10px 0' },
+  // Where more follows below, the last line seen isn't the last one. Browsers that don't know this show no shadow.
+  '@supports (container-type: scroll-state)': {
+    '& .cuerpo': { containerType: 'scroll-state' },
+    '& .cuerpo::after': {
+      content: '""',
+      display: 'block',
+      position: 'sticky',
+      bottom: 0,
+      height: 28,
+      margin: '-28px -20px 0',
+      pointerEvents: 'none',
+    },
+    '& .cuerpo.sin-margen::after': { margin: '-28px 0 0' },
+    '@container scroll-state(scrollable: bottom)': {
+      '& .cuerpo::after': { background: `linear-gradient(transparent, ${SOMBRA[palette.mode]})` },
+    },
+  },
   '& .botones': {
     display: 'flex',
     flexWrap: 'wrap',

@@ -4,6 +4,7 @@ import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
 import { BotonIcono } from '../fields/BotonIcono'
 import type { AccionEncabezado } from '../pages/accionesEncabezado'
 import { porTema } from '../porTema'
+import { velo } from '../temas'
 import { InsigniaIcono } from '../text/InsigniaIcono'
 
 export interface PropsFilaLista {
@@ -29,6 +30,8 @@ export interface PropsFilaLista {
   botonesFijos?: boolean
   /** … and behind one that opens a menu. */
   menu?: readonly AccionEncabezado[]
+  /** Its share of the largest one, from 0 to 1: a pale bar behind the row, to compare them at a glance. */
+  parte?: number
   /** Other controls at its end. */
   final?: ReactNode
   /** Among few rows, each as high as its text: nothing is cut off. */
@@ -46,12 +49,18 @@ const Fila = styled('div')(
     // All rows together are one surface, parted by lines.
     '--fondo': `var(--superficie, ${palette.background.paper})`,
     borderBottom: `1px solid ${palette.divider}`,
-    background: 'var(--fondo)',
-    '&.pintada': { '--fondo': `color-mix(in srgb, var(--color) 10%, ${palette.background.paper})` },
+    backgroundColor: 'var(--fondo)',
+    '&.pintada': { '--fondo': `color-mix(in srgb, var(--color) 5%, ${palette.background.paper})` },
+    '&.medida': {
+      '--barra': velo(palette.marca.acento, 0.15),
+      backgroundImage: 'linear-gradient(var(--barra), var(--barra))',
+      backgroundSize: 'var(--parte) 100%',
+      backgroundRepeat: 'no-repeat',
+    },
     '&.elegida': { boxShadow: `inset 3px 0 0 ${palette.marca.acento}` },
     '& > .botones': { display: 'flex', alignItems: 'center', gap: 2 },
     '@media (hover: hover)': {
-      '&:hover': { background: `color-mix(in srgb, ${palette.marca.acento} 7%, var(--fondo))` },
+      '&:hover': { backgroundColor: `color-mix(in srgb, ${palette.marca.acento} 7%, var(--fondo))` },
       // Six in each row would hide what the list is about. `con-letras` is on the page while F8 shows its letters.
       '& > .botones:not(.fijos)': { opacity: 0 },
       '&:hover > .botones, &:focus-within > .botones, .elemento:focus & > .botones, .con-letras & > .botones':
@@ -116,19 +125,27 @@ export function FilaLista({
   botones = [],
   botonesFijos,
   menu = [],
+  parte,
   final,
   completa,
 }: PropsFilaLista) {
   const clases = [
     tono,
     color && 'pintada',
+    parte !== undefined && 'medida',
     anulada && 'anulada',
     elegida && 'elegida',
     completa && 'fila-seccion completa',
   ]
   const detalle = datos.filter(Boolean).join(' · ')
   return (
-    <Fila className={clases.filter(Boolean).join(' ')} style={{ ['--color' as string]: color }}>
+    <Fila
+      className={clases.filter(Boolean).join(' ')}
+      style={{
+        ['--color' as string]: color,
+        ['--parte' as string]: parte !== undefined && `${parte * 100}%`,
+      }}
+    >
       {inicio ?? (icono && <InsigniaIcono icono={icono} color={color} />)}
       <span className="textos">
         <span className="titulo">{titulo}</span>

@@ -68,6 +68,40 @@ test('each filter tells what it would show, whatever else is on', () => {
   expect([ids(lista), lista.filtrada]).toEqual([[1, 2, 3], false])
 })
 
+test('what lets a whole group through stands first in it, named by its area or not', () => {
+  const filtro = (clave: string, grupo?: string, pasa?: () => boolean) => ({
+    clave,
+    etiqueta: clave,
+    grupo,
+    pasa,
+  })
+  const lista = new ListaFiltrada<Cliente>({
+    fuente: () => clientes,
+    clave: c => c.id,
+    texto: () => [],
+    filtros: [
+      filtro('abiertos', 'estado', () => false),
+      filtro('Cualquiera', 'estado'),
+      filtro('chicas', 'talla', () => true),
+      filtro('con foto', undefined, () => true),
+      filtro('grandes', 'talla', () => false),
+    ],
+  })
+  expect(lista.filtros.map(({ etiqueta }) => etiqueta)).toEqual([
+    'Cualquiera',
+    'abiertos',
+    'Todos',
+    'chicas',
+    'grandes',
+    'con foto',
+  ])
+  lista.empezarCon('abiertos')
+  lista.empezarCon('abiertos')
+  expect(lista.visibles).toEqual([])
+  lista.empezarCon('Cualquiera')
+  expect(lista.visibles).toEqual(clientes)
+})
+
 test('the values to choose from are those of the records, those without one included', () => {
   const lista = crear()
   const [ruta] = lista.elecciones

@@ -21,7 +21,7 @@ export interface FiltroLista<T> {
   clave: string
   etiqueta: string
   icono?: string
-  /** Missing: the chip that lets its whole group through. */
+  /** Missing: the chip that lets its whole group through. It stands first; without one the group gets "Todos". */
   pasa?: (registro: T) => boolean
   /** Of a group one holds at a time. Without a group each is a switch of its own. */
   grupo?: string
@@ -215,9 +215,9 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     })
   }
 
-  /** The filters that this user gets to see. */
+  /** The filters that this user gets to see, group by group. */
   get filtros(): readonly FiltroLista<T>[] {
-    return this.opciones.filtros?.filter(({ visible }) => visible?.() ?? true) ?? []
+    return conTodosPrimero(this.opciones.filtros?.filter(({ visible }) => visible?.() ?? true) ?? [])
   }
 
   get elecciones(): readonly EleccionLista<T>[] {
@@ -282,6 +282,12 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   /** By its key: whether a filter is on. */
   tieneFiltro(clave: string): boolean {
     return this.filtros.some(filtro => filtro.clave === clave && this.tiene(filtro))
+  }
+
+  /** By its key, too: with which filter the list begins. */
+  empezarCon(clave: string) {
+    const filtro = this.filtros.find(uno => uno.clave === clave)
+    if (filtro && !this.tiene(filtro)) this.alternar(filtro)
   }
 
   alternar(filtro: FiltroLista<T>) {
@@ -445,6 +451,17 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
 const sinCaso = (texto: string) => texto.trim().toLowerCase()
 const grupoDe = ({ clave, grupo }: { clave: string; grupo?: string }) => grupo ?? clave
+
+/** In each group the chip that lets all through stands first; where an area names none, it is "Todos". */
+function conTodosPrimero<T>(filtros: readonly FiltroLista<T>[]): readonly FiltroLista<T>[] {
+  const grupos = [...new Set(filtros.map(grupoDe))]
+  return grupos.flatMap(grupo => {
+    const suyos = filtros.filter(uno => grupoDe(uno) === grupo)
+    const todos = suyos.find(({ pasa }) => !pasa)
+    if (todos) return [todos, ...suyos.filter(uno => uno !== todos)]
+    return suyos.length > 1 ? [{ clave: `${grupo}.todos`, grupo, etiqueta: 'Todos' }, ...suyos] : suyos
+  })
+}
 
 function memoriaDe<O extends string>(
   recuerda: string | MemoriaOrden<O> | undefined,

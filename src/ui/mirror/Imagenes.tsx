@@ -42,6 +42,8 @@ export function Imagenes() {
         <MiniaturaArticulo lado={48} url={FOTOS[0]} />
         <MiniaturaArticulo lado={48} url="data:image/png;base64,AAAA" />
         <MiniaturaArticulo lado={48} />
+        <MiniaturaArticulo lado={48} nombre="Lenteja 500 g" grupo="Abarrotes" />
+        <MiniaturaArticulo lado={48} nombre="Martillo de uña" grupo="Ferretería" />
         <ImagenArticuloVacia lado={96} />
         <IconoWhatsApp tamano={40} color="#25a055" />
       </Muestra>

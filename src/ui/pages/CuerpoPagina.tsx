@@ -1,14 +1,11 @@
-import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { ANCHO_MAXIMO, ANCHO_PAGINA, usePantallaAncha } from '../pantalla'
-import { EncabezadoSeccion } from './EncabezadoSeccion'
 
 interface PropsCuerpo {
-  /** Title and explanation stand over the content where the page is wide. */
+  /** Title and explanation stand in a line over the content where the page is wide. */
   titulo?: string
   subtitulo?: string
-  icono?: string
   children?: ReactNode
   anchoMaximo?: number
   /** False: the content fills a wide page, without title and limit. */
@@ -27,7 +24,8 @@ const Area = styled('main')({
   '& .contenido': { ...columna, flex: '1 0 auto' },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     '& > .marco': { padding: '12px 16px', gap: 12 },
-    '& .seccion': { padding: '10px 14px', flexShrink: 0 },
+    '& .de-que': { margin: 0, fontSize: 14 },
+    '& .de-que > strong': { marginInlineEnd: 10 },
   },
 })
 
@@ -35,7 +33,6 @@ const Area = styled('main')({
 export function CuerpoPagina({
   titulo = '',
   subtitulo = '',
-  icono,
   children,
   anchoMaximo = ANCHO_MAXIMO,
   marcoAncho = true,
@@ -49,9 +46,10 @@ export function CuerpoPagina({
         style={enmarcada ? { maxWidth: anchoMaximo } : undefined}
       >
         {enmarcada && `${titulo}${subtitulo}`.trim() && (
-          <Card className="seccion">
-            <EncabezadoSeccion titulo={titulo} subtitulo={subtitulo} icono={icono} />
-          </Card>
+          <p className="de-que">
+            {titulo && <strong>{titulo}</strong>}
+            {subtitulo}
+          </p>
         )}
         <div className="contenido">{children}</div>
       </div>

@@ -16,7 +16,7 @@ export const RejillaMosaicos = styled('div')({
     '& > *': { aspectRatio: '0.96' },
     // Tiles that explain themselves lie down.
     '&.descrita': { gridTemplateColumns: 'repeat(auto-fill, minmax(290px, 1fr))' },
-    '&.descrita > *': { aspectRatio: 'auto', minHeight: 76 },
+    '&.descrita > *': { aspectRatio: 'auto', minHeight: 64 },
   },
 })
 

@@ -41,8 +41,8 @@ const PESOS = { normal: 0, destacado: 1, principal: 2 } as const
 const peso = ({ estilo = 'normal' }: AccionEncabezado) => PESOS[estilo]
 
 /**
- * The commands of a page as buttons. What it is for stands last, at the edge of the screen, on every page; on a phone
- * first, and the later ones fold into "Más opciones".
+ * The commands of a page as buttons: the plain ones, "Más opciones", and at the edge of the screen, on every page, what
+ * it is for. On a phone that stands first, and the later ones fold into the menu.
  */
 export function AccionesEncabezado({ acciones, enLinea = 2 }: PropsAcciones) {
   const angosta = usePantallaAngosta()
@@ -50,13 +50,16 @@ export function AccionesEncabezado({ acciones, enLinea = 2 }: PropsAcciones) {
     ? acciones.slice(0, enLinea)
     : acciones.filter(({ enMenu }) => !enMenu).toSorted((a, b) => peso(a) - peso(b))
   const detras = acciones.filter(accion => !enFila.includes(accion))
+  const [antes, despues] = angosta
+    ? [enFila, []]
+    : [enFila.filter(accion => !peso(accion)), enFila.filter(accion => peso(accion))]
+  const botones = (suyas: readonly AccionEncabezado[]) =>
+    suyas.map(accion => <BotonAccionEncabezado key={accion.etiqueta} accion={accion} />)
   return (
     <>
-      {!angosta && <MenuMasOpciones opciones={detras} />}
-      {enFila.map(accion => (
-        <BotonAccionEncabezado key={accion.etiqueta} accion={accion} />
-      ))}
-      {angosta && <MenuMasOpciones opciones={detras} />}
+      {botones(antes)}
+      <MenuMasOpciones opciones={detras} />
+      {botones(despues)}
     </>
   )
 }

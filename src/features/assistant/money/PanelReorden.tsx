@@ -1,5 +1,6 @@
 import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
@@ -151,9 +152,9 @@ export const PanelReorden = observer(() => {
               ]
             : undefined
         }
-        dibujar={({ articulo: { nombre, sku, stock, stockMinimo }, cantidad, urgente, costo }) => (
+        dibujar={({ articulo, articulo: { nombre, sku, stock, stockMinimo }, cantidad, urgente, costo }) => (
           <FilaLista
-            icono="inventory_2_outlined"
+            inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
             titulo={nombre}
             datos={[
               sku && `SKU ${sku}`,

@@ -84,7 +84,7 @@ const nuevaLista = () =>
   new ListaFiltrada<MovimientoCasco>({
     fuente: obtenerCascos,
     texto: c => [c.nombrePieza, c.nombreCliente, c.folioVenta, c.notas],
-    filtros: [{ clave: 'todos', grupo: 'estado', etiqueta: 'Todos' }, ...estados.filtros],
+    filtros: estados.filtros,
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })
 

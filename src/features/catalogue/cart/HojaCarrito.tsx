@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioPagado } from '#business/document/totales'
 import { redondear3 } from '#data/database/valores'
 import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
@@ -10,7 +10,6 @@ import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
 import { intentar } from '#ui/dialogs/intentar'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { BotonIcono } from '#ui/fields/BotonIcono'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -143,7 +142,7 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
     )
   return (
     <Linea>
-      <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={48} />
+      <RetratoArticulo articulo={articulo} lado={48} />
       <div className="ficha">
         <div className="nombre">{texto ?? articulo.nombre}</div>
         {yaNoEsta ? (

@@ -2,13 +2,13 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, type RefObject, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
@@ -167,10 +167,10 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
 }) as <R extends Renglon>(props: PropsEntrada<R>) => ReactNode
 
 const Hallado = observer(({ articulo }: { articulo: Articulo }) => {
-  const { nombre, sku, imagenUrl, stock, precioCompra } = articulo
+  const { nombre, sku, stock, precioCompra } = articulo
   return (
     <FilaLista
-      inicio={<MiniaturaArticulo url={imagenUrl} lado={34} />}
+      inicio={<RetratoArticulo articulo={articulo} lado={34} />}
       titulo={nombre}
       datos={[sku && `SKU ${sku}`, seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`]}
       cifra={formatearCantidad(stock)}

@@ -2,11 +2,11 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { intentar } from '#ui/dialogs/intentar'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -128,7 +128,7 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
           onDragStart={() => alArrastrar?.(renglon.clave)}
           onDragEnd={() => alArrastrar?.(undefined)}
         >
-          <MiniaturaArticulo url={articulo?.imagenUrl} lado={34} />
+          <RetratoArticulo articulo={articulo} nombre={nombre} lado={34} />
         </span>
         <span className="textos">
           <span className="nombre">{nombre}</span>

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { hayCuentaIa, mensajeIa } from '#features/assistant/mensajeIa'
 import type { ArchivoElegido } from '#platform/Sistema'
@@ -8,7 +9,6 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { BotonIcono } from '#ui/fields/BotonIcono'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -77,7 +77,7 @@ const Parecidos = ({ foto, coincidencias, nota, cerrar }: PropsParecidos) => {
         alAbrir={cerrar}
         dibujar={({ articulo, porcentaje, imagen }) => (
           <FilaLista
-            inicio={<MiniaturaArticulo url={imagen} lado={56} etiqueta="ResultadosBusquedaImagen" />}
+            inicio={<RetratoArticulo articulo={articulo} url={imagen} lado={56} />}
             titulo={articulo.nombre}
             datos={[
               articulo.sku && `SKU ${articulo.sku}`,

@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
 import { costoConIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
@@ -10,7 +11,6 @@ import { MarcaFit } from '#features/autoparts/puertas'
 import { ChipClaveSat } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { BotonIcono } from '#ui/fields/BotonIcono'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
@@ -216,7 +216,7 @@ interface PropsFoto {
 /** The small picture; a tap shows all of them. */
 function Foto({ articulo, lado, abre }: PropsFoto) {
   const fotos = imagenesArticulo(articulo)
-  const miniatura = <MiniaturaArticulo url={fotos[0]} lado={lado} />
+  const miniatura = <RetratoArticulo articulo={articulo} lado={lado} />
   if (fotos.length === 0 || !abre) return <span className="foto">{miniatura}</span>
   return (
     <ButtonBase

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioHoy } from '#business/price/precioHoy'
 import { buscar } from '#registry'
 import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
@@ -30,7 +31,7 @@ export async function abrirEliminados(): Promise<void> {
         nombre={articulo => articulo.nombre}
         dibujar={articulo => (
           <FilaLista
-            icono="inventory_2_outlined"
+            inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
             titulo={articulo.nombre}
             datos={[articulo.sku, articulo.codigoBarras]}
             cifra={formatearDinero(precioHoy(articulo).pagado)}

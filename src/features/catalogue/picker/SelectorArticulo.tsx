@@ -2,13 +2,12 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { porTema } from '#ui/porTema'
@@ -126,7 +125,7 @@ export const SelectorArticulo = observer(({ titulo, busqueda, entra, cerrar }: P
         alAbrir={cerrar}
         dibujar={articulo => (
           <Fila>
-            <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={40} />
+            <RetratoArticulo articulo={articulo} lado={40} />
             <div className="ficha">
               <div className="nombre">
                 <TextoResaltado texto={articulo.nombre} busqueda={texto} />

@@ -4,11 +4,10 @@ import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioHoy } from '#business/price/precioHoy'
 import { marca } from '#nav/keyboard/marcas'
 import { BotonIcono } from '#ui/fields/BotonIcono'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { TarjetaSeccion } from '#ui/pages/TarjetaSeccion'
 import { formatearDinero } from '#ui/text/formato'
@@ -92,7 +91,7 @@ const Compatibles = observer(({ articulo, secciones, alAgregar, alAbrir }: Props
               className="articulo"
               onClick={() => void alAbrir(otro)}
             >
-              <MiniaturaArticulo url={imagenesArticulo(otro)[0]} lado={34} />
+              <RetratoArticulo articulo={otro} lado={34} />
               <span className="nombre">
                 {otro.nombre}
                 <small>

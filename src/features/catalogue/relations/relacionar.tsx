@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { obtenerGruposCompatibilidad, type RelacionArticulo } from '#features/autoparts/ListaRelaciones'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
@@ -52,8 +53,12 @@ function elegirDestinos(salvo: ReadonlySet<string | undefined>): Promise<readonl
         registros={['producto', 'productos']}
         pista="Buscar producto destino por nombre o SKU"
         nombre={({ nombre }) => nombre}
-        dibujar={({ nombre, sku, nombreDepartamento }) => (
-          <FilaLista icono="inventory_2_outlined" titulo={nombre} datos={[sku, nombreDepartamento]} />
+        dibujar={producto => (
+          <FilaLista
+            inicio={<RetratoArticulo comoSigno articulo={producto} lado={32} />}
+            titulo={producto.nombre}
+            datos={[producto.sku, producto.nombreDepartamento]}
+          />
         )}
         accionesMarcados={[{ icono: 'content_copy', etiqueta: 'Copiar', alPresionar: cerrar }]}
         vacio={{ mensaje: 'No hay productos disponibles' }}

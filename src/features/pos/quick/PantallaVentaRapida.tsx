@@ -3,12 +3,11 @@ import { reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { registrarGasto } from '#features/sales/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador, useEstaArriba } from '#nav/routes/pagina'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
@@ -81,7 +80,7 @@ interface PropsMosaico {
 
 const Mosaico = ({ articulo, precio, elegido, alTocar }: PropsMosaico) => (
   <button type="button" aria-pressed={elegido} onClick={alTocar} {...marca('tarjeta', articulo.nombre)}>
-    <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={40} />
+    <RetratoArticulo articulo={articulo} lado={40} />
     <span>
       <strong>{articulo.nombre}</strong>
       {formatearDinero(precio)}

@@ -3,7 +3,7 @@ import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type MouseEvent, type Ref, useEffect, useMemo, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { PistasVehiculo } from '#features/autoparts/puertas'
 import { useRafagaTeclas } from '#features/catalogue/search/puertas'
@@ -12,7 +12,6 @@ import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { ANCHO_PAGINA, altoVisible, conDedo } from '#ui/pantalla'
 import { AvisoSinTeclado } from '#ui/scanner/AvisoSinTeclado'
 import { BotonEscanear } from '#ui/scanner/BotonEscanear'
@@ -118,7 +117,7 @@ const Resultado = observer((propiedades: PropsResultado) => {
         {...sinFoco}
         {...marca('tarjeta', nombre)}
       >
-        <MiniaturaArticulo url={articulo && imagenesArticulo(articulo)[0]} lado={44} />
+        <RetratoArticulo articulo={articulo} nombre={nombre} lado={44} />
         <span>
           <span className="nombre">{nombre}</span>
           <span className="datos">

@@ -1,4 +1,4 @@
-import { computed } from 'mobx'
+import { compareStructural, computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type DragEvent, useEffect, useRef } from 'react'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
@@ -61,7 +61,7 @@ export const FilaLinea = observer(
     const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
     // Its stock changes with each sale: only a shop of parts needs to know more of it here than stands on the line.
     const articulo = piezas.activas || piezas.conDepositos ? articuloDeLinea(linea) : undefined
-    const foto = linea.imagenUrl || computed(() => imagenDe(linea)).get()
+    const { url, grupo } = computed(() => retratoDe(linea), { equals: compareStructural }).get()
     const pagado = lineas.conIva(precioUnitario, linea)
     const datos = [
       sku.trim() && `SKU ${sku}`,
@@ -169,7 +169,7 @@ export const FilaLinea = observer(
           onDragStart={() => alArrastrar({ desde: lugar })}
           onDragEnd={() => alArrastrar({})}
         >
-          <MiniaturaArticulo url={foto} lado={40} />
+          <MiniaturaArticulo url={url} nombre={nombre} grupo={grupo} lado={40} />
         </span>
         <div className="texto">
           <button
@@ -251,7 +251,10 @@ export const FilaLinea = observer(
   },
 )
 
-function imagenDe(linea: LineaAbierta): string | undefined {
+function retratoDe(linea: LineaAbierta) {
   const articulo = articuloDeLinea(linea)
-  return articulo && imagenesArticulo(articulo)[0]
+  return {
+    url: linea.imagenUrl || (articulo && imagenesArticulo(articulo)[0]),
+    grupo: articulo?.nombreDepartamento,
+  }
 }

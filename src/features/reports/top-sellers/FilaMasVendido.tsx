@@ -1,11 +1,11 @@
 import { styled } from '@mui/material/styles'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { ProductoMasVendido } from './articulosMasVendidos'
 
-/** Gold, silver and bronze; the others take the colours of the theme. */
+/** Gold, silver and bronze; the others are just a number. */
 const MEDALLAS = [
   { backgroundColor: '#e8c547', color: '#3d3200' },
   { backgroundColor: '#c8ccd4', color: '#2a2e34' },
@@ -20,8 +20,7 @@ const Puesto = styled('span')(
     width: 28,
     height: 28,
     borderRadius: '50%',
-    backgroundColor: palette.primary.main,
-    color: palette.primary.contrastText,
+    color: palette.text.secondary,
     fontSize: 13,
     fontWeight: 800,
   })),
@@ -30,24 +29,25 @@ const Puesto = styled('span')(
 interface PropsFila {
   producto: ProductoMasVendido
   puesto: number
+  /** Of the quantity that the first one sold. */
+  parte: number
   /** Some product of the ranking has one: then all keep room for it. */
   conFoto: boolean
 }
 
 /** A product and its place among the best-selling ones. */
-export const FilaMasVendido = ({ producto, puesto, conFoto }: PropsFila) => (
+export const FilaMasVendido = ({ producto, puesto, parte, conFoto }: PropsFila) => (
   <FilaLista
     inicio={
       <>
         <Puesto style={MEDALLAS[puesto - 1]}>{puesto}</Puesto>
-        {conFoto && (
-          <MiniaturaArticulo url={producto.articulo?.imagenUrl ?? ''} lado={32} etiqueta="Más vendidos" />
-        )}
+        {conFoto && <RetratoArticulo articulo={producto.articulo} nombre={producto.nombre} lado={32} />}
       </>
     }
     titulo={producto.nombre}
     datos={[producto.sku && `SKU ${producto.sku}`]}
     cifra={`Cant. ${formatearCantidad(producto.cantidad)}`}
+    parte={parte}
     estado={`Importe ${formatearDinero(producto.pagado)}`}
   />
 )

@@ -44,7 +44,6 @@ export default observer(function PantallaMasVendidos() {
       <CuerpoPagina
         titulo="Ranking de ventas"
         subtitulo={`Lo que más piezas vendió en los últimos ${DIAS} días.`}
-        icono="leaderboard_outlined"
       >
         {cargando && productos.length === 0 && <ListaEsqueleto />}
         {falla && <CajaAviso tono="error">{falla}</CajaAviso>}
@@ -58,7 +57,12 @@ export default observer(function PantallaMasVendidos() {
         <Lista>
           {productos.map((producto, n) => (
             <li key={producto.clave}>
-              <FilaMasVendido producto={producto} puesto={n + 1} conFoto={conFoto} />
+              <FilaMasVendido
+                producto={producto}
+                puesto={n + 1}
+                parte={producto.cantidad / productos[0]!.cantidad}
+                conFoto={conFoto}
+              />
             </li>
           ))}
         </Lista>

@@ -46,13 +46,13 @@ const hacerLista = (cliente: Cliente) =>
       fecha: { etiqueta: 'Más recientes', por: ({ abono }) => abono.fechaAbono, descendente: true },
     },
     filtros: [
+      { clave: 'todos', grupo: 'quien', etiqueta: 'Todos los clientes' },
       {
         clave: 'suyos',
         grupo: 'quien',
         etiqueta: nombreVisible(cliente),
         pasa: ({ idCliente }) => idCliente === cliente.idCliente,
       },
-      { clave: 'todos', grupo: 'quien', etiqueta: 'Todos los clientes' },
     ],
   })
 
@@ -153,7 +153,7 @@ const Historial = observer(
 /** What was paid between two days, by this customer or by all. */
 export async function abrirHistorialAbonos(cliente: Cliente): Promise<void> {
   const lista = hacerLista(cliente)
-  lista.alternar(lista.filtros[0]!)
+  lista.empezarCon('suyos')
   await mostrarModalPantallaCompleta<void>(
     'Historial de abonos',
     cerrar => (

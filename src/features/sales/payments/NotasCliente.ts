@@ -37,6 +37,7 @@ export class NotasCliente {
         saldo: { etiqueta: 'Mayor saldo', por: v => v.saldoPendiente, descendente: true },
       },
       filtros: [
+        { clave: 'todas', grupo: 'cuales', etiqueta: 'Todas' },
         {
           clave: 'saldo',
           grupo: 'cuales',
@@ -45,7 +46,6 @@ export class NotasCliente {
           sinNada: 'No debe ninguna nota',
         },
         { clave: 'pagadas', grupo: 'cuales', etiqueta: 'Pagadas', pasa: v => !seDebe(v) },
-        { clave: 'todas', grupo: 'cuales', etiqueta: 'Todas' },
       ],
     })
     makeAutoObservable<this, 'intento'>(
@@ -53,7 +53,7 @@ export class NotasCliente {
       { cliente: false, lista: false, intento: false },
       { autoBind: true },
     )
-    this.lista.alternar(this.lista.filtros[0]!)
+    this.lista.empezarCon('saldo')
     void buscar('ListaVentas').traerDeCliente(cliente.idCliente)
   }
 

@@ -6,8 +6,9 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Casilla } from '#ui/fields/Casilla'
+import { contar } from '#ui/lists/NombreRegistros'
 import { porTema } from '#ui/porTema'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
 import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarPedidoEnTxt } from './enviarPedido'
 import { contarMarcadas, costoEstimado, type GrupoProveedorPedido } from './grupos'
@@ -37,7 +38,10 @@ export const CabezaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) => 
   const envio = { pedido: pedido.pedido, lineas, grupo }
   const datos = [
     `${marcadas}/${lineas.length} palomeados`,
-    `${formatearCantidad(lineas.reduce((suma, { cantidad }) => suma + cantidad, 0))} pzas`,
+    contar(
+      lineas.reduce((suma, { cantidad }) => suma + cantidad, 0),
+      ['pza', 'pzas'],
+    ),
     seVeCosto() && formatearDinero(costoEstimado(lineas)),
   ]
   const seIngresa = paginaLista('/ingreso-mercancia')

@@ -23,10 +23,10 @@ function nuevaLista() {
     }),
     texto: pedido => [nombrePedido(pedido), pedido.notas, ...servicio.lineasDe(pedido).map(l => l.nombre)],
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
-    filtros: [...estadosPedido.filtros, { clave: 'todos', grupo: 'estado', etiqueta: 'Todos' }],
+    filtros: estadosPedido.filtros,
   })
   // Mostly somebody goes on with one.
-  lista.alternar(estadosPedido.filtros[0]!)
+  lista.empezarCon('ABIERTO')
   return lista
 }
 

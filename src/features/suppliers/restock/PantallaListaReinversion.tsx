@@ -1,8 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { aPedido } from './aPedido'
@@ -30,15 +32,15 @@ export default observer(function PantallaListaReinversion() {
         dibujar: ({ crece }) =>
           crece ? 'Crecer: lo que compra su propia ganancia de 30 días' : 'Reponer: bajo su stock mínimo',
       }}
-      dibujar={({ articulo: { nombre, sku, stock, stockMinimo }, cantidad, costo }) => (
+      dibujar={({ articulo, articulo: { nombre, sku, stock, stockMinimo }, cantidad, costo }) => (
         <FilaLista
-          icono="inventory_2_outlined"
+          inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
           titulo={nombre || 'Artículo'}
           datos={[
             sku && `SKU ${sku}`,
             `Stock ${formatearCantidad(stock)} / Mín ${formatearCantidad(stockMinimo)}`,
           ]}
-          cifra={`${formatearCantidad(cantidad)} pzas`}
+          cifra={contar(cantidad, ['pza', 'pzas'])}
           estado={seVeCosto() && formatearDinero(costo)}
         />
       )}

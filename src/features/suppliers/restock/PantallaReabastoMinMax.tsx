@@ -1,5 +1,6 @@
 import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { useControlador } from '#nav/routes/pagina'
@@ -73,7 +74,7 @@ export default observer(function PantallaReabastoMinMax() {
       nombre={({ articulo }) => articulo.nombre}
       dibujar={({ articulo, marca, numeroParte, ubicacion, cantidadPedir, inversion: costo }) => (
         <FilaLista
-          icono="inventory_2_outlined"
+          inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
           titulo={marca === SIN_MARCA ? articulo.nombre : `${articulo.nombre} (${marca})`}
           datos={[
             `SKU ${articulo.sku}`,

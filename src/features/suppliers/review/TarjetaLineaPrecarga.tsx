@@ -1,12 +1,13 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { abrirFormularioArticulo, buscarEscrito, elegirArticulo } from '#features/catalogue/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
 import { formatearCosto } from '#ui/text/formatearCosto'
 import { formatearDinero } from '#ui/text/formato'
@@ -135,7 +136,11 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
           <i>{[codigo, descripcion].filter(Boolean).join(' · ')}</i>
         </div>
         <div className="articulo">
-          <MiniaturaArticulo url={articulo?.imagenUrl} lado={32} />
+          <RetratoArticulo
+            articulo={articulo && buscar('ListaArticulos').porNumero(articulo.idArticulo)}
+            nombre={articulo?.nombreArticulo}
+            lado={32}
+          />
           {articulo ? (
             <span>
               {articulo.nombreArticulo}

@@ -1,10 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { abrirFormularioArticulo, precargaDeTexto } from '#features/catalogue/puertas'
 import { archivarReporte, generarPdfYAbrir } from '#features/documents/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -123,7 +125,14 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
         alAbrir={c.preguntar}
         dibujar={linea => (
           <FilaLista
-            icono="inventory_2_outlined"
+            inicio={
+              <RetratoArticulo
+                comoSigno
+                articulo={buscar('ListaArticulos').porUuid(linea.idUuid)}
+                nombre={linea.nombreArticulo}
+                lado={32}
+              />
+            }
             titulo={linea.nombreArticulo}
             datos={[
               linea.ubicacion && `Ubic. ${linea.ubicacion}`,

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { cargarCampanas } from '#business/price/ListaCampanas'
@@ -25,7 +26,6 @@ import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
-import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
@@ -208,8 +208,9 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
               key={linea.idUuid}
               completa
               inicio={
-                <MiniaturaArticulo
-                  url={buscar('ListaArticulos').porUuid(linea.idArticulo)?.imagenUrl}
+                <RetratoArticulo
+                  articulo={buscar('ListaArticulos').porUuid(linea.idArticulo)}
+                  nombre={linea.nombre}
                   lado={36}
                 />
               }

@@ -27,7 +27,7 @@ const nuevaLista = () =>
       articuloDe(serie)?.sku,
       ventaDe(serie)?.nombreCliente,
     ],
-    filtros: estadosSerie.filtros,
+    filtros: [{ clave: 'todas', grupo: 'estado', etiqueta: 'Todas' }, ...estadosSerie.filtros],
   })
 
 async function cambiarEstado(serie: Serie) {
