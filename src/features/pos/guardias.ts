@@ -1,7 +1,7 @@
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
-import { redondear6 } from '#data/database/valores'
+import { redondear2, redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -71,6 +71,13 @@ export async function permitePrecio(linea: LineaAbierta, venta: PestanaVenta): P
   // Whoever made an offer below cost knew it.
   const seSabe = linea.idPromocion || (idPromocion && establecido < hoy.costo)
   return Boolean(seSabe) || permiteBajoCosto(linea, hoy.costo, venta)
+}
+
+/** What a price typed below the established one takes off what the customer would pay. */
+export function perdidaDeLinea(linea: LineaAbierta, venta: PestanaVenta): number {
+  const lista = linea.precioFijo && precioDeLinea(linea, venta)?.deLinea.precioUnitario
+  if (!lista || !bajoDe(linea.precioUnitario, lista) || esDeEmpaque(linea, venta)) return 0
+  return redondear2(linea.cantidad * venta.conIva(lista - linea.precioUnitario, linea.tasaIva))
 }
 
 /** On a credit sale that is changed: so many of it, or more, were sold for that. */

@@ -196,7 +196,12 @@ export class LineasVenta {
   }
 
   decrementar(linea: LineaAbierta) {
-    if (linea.cantidad > 1) this.cambiarCantidad(linea, linea.cantidad - 1)
+    this.dejarEn(linea, linea.cantidad > 1 ? linea.cantidad - 1 : 0)
+  }
+
+  /** With nothing left of it the line goes, without a word. */
+  dejarEn(linea: LineaAbierta, cantidad: number) {
+    if (cantidad > 0) this.cambiarCantidad(linea, cantidad)
     else this.editar(lineas => lineas.filter(otra => otra.clave !== linea.clave))
   }
 

@@ -1,5 +1,5 @@
 import { runInAction } from 'mobx'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { abrirCaja, alContado, responder, ultimoAviso } from '../pruebas'
 import { ControladorVentaRapida } from './ControladorVentaRapida'
 
@@ -12,9 +12,11 @@ const jitomate = {
   precioEmpaque: 100,
 }
 const refresco = { nombre: 'Refresco', precioVenta: 20 / 1.16 }
+const cebolla = { nombre: 'Cebolla', precioVenta: 30 / 1.16, usaBascula: true, permiteDecimales: true }
+const queso = { nombre: 'Queso', precioVenta: 80 / 1.16, permiteDecimales: true, kilosPorEmpaque: 5 }
 
 async function abrirRapida() {
-  const tienda = await abrirCaja({ rol: 'VENDEDOR', articulos: [jitomate, refresco] })
+  const tienda = await abrirCaja({ rol: 'VENDEDOR', articulos: [jitomate, refresco, cebolla, queso] })
   const rapida = new ControladorVentaRapida(tienda.caja)
   const poner = async (pesoKg: number, estable = true) => {
     runInAction(() => {
@@ -43,8 +45,52 @@ it('takes a bag from the scale once, with what is added to it, and no article th
   expect(await poner(1.26)).toEqual([1, 1.25])
   expect(await poner(1.5)).toEqual([1, 1.5])
   expect(await poner(0.7)).toEqual([1, 1.5])
+})
+
+it('one touch sells one load: whatever comes next is named, and waits', async () => {
+  const { rapida, caja, articulo, poner } = await abrirRapida()
+  const cantidades = () =>
+    caja.actual.lineas.map(({ nombreArticulo, cantidad }) => [nombreArticulo, cantidad])
   await poner(0)
-  expect(await poner(0.5)).toEqual([1, 2])
+  await rapida.tocar(articulo('Jitomate'))
+  expect(await poner(1)).toEqual([1])
+  // Onions: nobody has said so yet.
+  await poner(0)
+  expect(await poner(0.8)).toEqual([1])
+  expect(rapida.otraVez).toMatchObject({ kilos: 0.8, importe: 40 })
+  await rapida.tocar(articulo('Cebolla'))
+  const vendido = [
+    ['JITOMATE', 1],
+    ['CEBOLLA', 0.8],
+  ]
+  expect(cantidades()).toEqual(vendido)
+  // They still lie there: neither a second touch nor another tile sells them again, now or with the next load.
+  await rapida.tocar(articulo('Cebolla'))
+  await rapida.tocar(articulo('Jitomate'))
+  await poner(0)
+  expect(await poner(0.5)).toEqual([1, 0.8])
+  expect(rapida.repetir()).toBe(true)
+  await vi.waitFor(() => expect(cantidades()[0]).toEqual(['JITOMATE', 1.5]))
+  expect(rapida.repetir()).toBe(false)
+})
+
+it('an amount and a whole package take the place of the piece that the touch brought', async () => {
+  const { rapida, caja, articulo } = await abrirRapida()
+  const importe = (pesos: number) => Promise.all([rapida.venderPorImporte(), responder(['dialogo', pesos])])
+  await rapida.tocar(articulo('Queso'))
+  await importe(37.3)
+  expect(caja.actual.totales.total).toBe(37.5)
+  await rapida.tocar(articulo('Queso'))
+  expect(caja.actual.totales.total).toBe(117.5)
+  await rapida.venderEmpaque()
+  expect(caja.actual.totales.total).toBe(437.5)
+  // What somebody has changed since the touch is his.
+  await rapida.tocar(articulo('Refresco'))
+  await rapida.tocar(articulo('Queso'))
+  const [linea] = caja.actual.lineas
+  caja.lineas.cambiarCantidad(linea!, 2)
+  await importe(20)
+  expect(caja.actual.totales.total).toBe(200)
 })
 
 it('a whole box costs what the shop has set, beside what is sold loose, and nobody has to agree', async () => {

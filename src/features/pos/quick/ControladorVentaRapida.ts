@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
-import { redondear3, redondear6 } from '#data/database/valores'
+import { redondear2, redondear3, redondear6 } from '#data/database/valores'
 import { obtenerServicioBascula } from '#features/devices/puertas'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
@@ -8,26 +8,45 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarCantidad } from '#ui/dialogs/dialogos'
 import { compararNombres } from '#ui/text/compararNombres'
 import type { ControladorVenta } from '../ControladorVenta'
+import type { OpcionesAgregar } from '../lines/LineasVenta'
 import { nombreEmpaque, precioEnEmpaque } from '../lines/lineas'
+import type { PestanaVenta } from '../PestanaVenta'
 
 const MOSAICOS = 24
 /** Less is the scale that trembles, not another tomato in the bag. */
 export const KILOS_MAS = 0.02
 
+/** What the last touch put on the ticket: "Importe" and "Caja" take its place. */
+interface Tocado {
+  readonly pestana: PestanaVenta
+  /** Goods of several batches stand on as many lines. */
+  readonly lineas: readonly { readonly clave: number; readonly antes: number; readonly ahora: number }[]
+}
+
 /** Sells by touch and by scale what goes over the counter most, into the till's own ticket. */
 export class ControladorVentaRapida {
-  /** What is put on the scale next is this. */
+  /** The article touched last. */
   elegido: Articulo | undefined
+  /** It was touched for what comes onto the scale next. */
+  porPesar = false
   /** How much of each article went over the counter today. */
   private vendidos: ReadonlyMap<string, number> = new Map()
   /** What lies on the scale and is in the ticket already. */
   private pesado: { articulo: Articulo; kilos: number } | undefined
+  private tocado: Tocado | undefined
   readonly bascula = obtenerServicioBascula()
 
   constructor(private readonly caja: ControladorVenta) {
-    makeAutoObservable<this, 'caja' | 'vendidos' | 'pesado'>(
+    makeAutoObservable<this, 'caja' | 'vendidos' | 'pesado' | 'tocado'>(
       this,
-      { caja: false, bascula: false, pesado: false, elegido: observableRef, vendidos: observableRef },
+      {
+        caja: false,
+        bascula: false,
+        pesado: false,
+        tocado: false,
+        elegido: observableRef,
+        vendidos: observableRef,
+      },
       { autoBind: true },
     )
     void this.contarVendidos()
@@ -69,30 +88,96 @@ export class ControladorVentaRapida {
     return this.bascula.lectura !== undefined
   }
 
-  /** A tile was touched. What is weighed waits for the scale; touched again, its kilos are typed. */
-  async tocar(articulo: Articulo) {
-    const otraVez = this.elegido === articulo
-    this.elegido = articulo
-    if (!sePesa(articulo)) return void (await this.caja.agregarArticulo(articulo, 1))
-    if (this.bascula.pesoVendible !== undefined) return this.alPesar()
-    if (!this.pesaSola || otraVez) await this.caja.agregarArticulo(articulo)
+  /** What lies there unsold, once it is more than a scale that trembles. */
+  private get cargaNueva(): number | undefined {
+    const { pesoVendible = 0 } = this.bascula
+    return pesoVendible >= KILOS_MAS ? pesoVendible : undefined
   }
 
-  /** The scale has something to say: one load is one sale, and what is added to the bag is sold with it. */
+  /**
+   * A load that nobody has touched a tile for: it may be the same as before, or something else. It is named, and waits for
+   * Enter or a touch.
+   */
+  get otraVez():
+    | { readonly articulo: Articulo; readonly kilos: number; readonly importe: number }
+    | undefined {
+    const { elegido: articulo, cargaNueva: kilos, porPesar } = this
+    if (!articulo || kilos === undefined || porPesar || !sePesa(articulo)) return undefined
+    return { articulo, kilos, importe: redondear2(kilos * this.caja.lineas.pagaPor(articulo, kilos)) }
+  }
+
+  /** Sells once more what was touched last; false where nothing waits for it. */
+  repetir(): boolean {
+    const { otraVez } = this
+    if (otraVez) void this.tocar(otraVez.articulo)
+    return otraVez !== undefined
+  }
+
+  /** A tile was touched. What is weighed waits for the scale; touched again before, its kilos are typed. */
+  async tocar(articulo: Articulo) {
+    const esperaba = this.porPesar && this.elegido === articulo
+    this.elegido = articulo
+    this.porPesar = false
+    this.tocado = undefined
+    if (!sePesa(articulo)) return this.agregar(articulo, 1)
+    if (this.cargaNueva !== undefined) return this.venderCarga(articulo, this.cargaNueva)
+    if (!this.pesaSola || esperaba) return this.agregar(articulo)
+    // What still lies there is sold: this touch was for it, not for what comes next.
+    this.porPesar = !this.bascula.cargaTomada
+  }
+
+  /** The scale has something to say: one touch sells one load, and what is added to the bag is sold with it. */
   alPesar() {
-    const { elegido, bascula } = this
+    const { elegido, bascula, pesado, cargaNueva } = this
     if (!elegido || !sePesa(elegido)) return
-    const { pesoVendible, pesoNeto = 0, lectura, cargaTomada } = bascula
-    if (pesoVendible !== undefined && pesoVendible >= KILOS_MAS) {
-      bascula.tomarCarga()
-      this.pesado = { articulo: elegido, kilos: pesoVendible }
-      void this.caja.agregarArticulo(elegido, pesoVendible)
-    } else if (cargaTomada && lectura?.estable && this.pesado?.articulo === elegido) {
-      const mas = redondear3(pesoNeto - this.pesado.kilos)
+    const { pesoNeto = 0, lectura, cargaTomada } = bascula
+    if (this.porPesar && cargaNueva !== undefined) {
+      this.porPesar = false
+      void this.venderCarga(elegido, cargaNueva)
+    } else if (cargaTomada && lectura?.estable && pesado?.articulo === elegido) {
+      const mas = redondear3(pesoNeto - pesado.kilos)
       if (mas < KILOS_MAS) return
       this.pesado = { articulo: elegido, kilos: pesoNeto }
-      void this.caja.agregarArticulo(elegido, mas)
+      void this.agregar(elegido, mas)
     }
+  }
+
+  private venderCarga(articulo: Articulo, kilos: number) {
+    this.bascula.tomarCarga()
+    this.pesado = { articulo, kilos }
+    return this.agregar(articulo, kilos)
+  }
+
+  private async agregar(articulo: Articulo, cantidad?: number) {
+    const pestana = this.caja.actual
+    const habia = new Map(pestana.lineas.map(linea => [linea.clave, linea.cantidad]))
+    // What is added to a bag belongs to the touch that sold it.
+    for (const { clave, antes } of this.tocado?.lineas ?? []) habia.set(clave, antes)
+    if (!(await this.caja.agregarArticulo(articulo, cantidad)) || this.elegido !== articulo) return
+    const lineas = pestana.lineas
+      .filter(({ idArticulo }) => idArticulo === articulo.idArticulo)
+      .map(({ clave, cantidad: ahora }) => ({ clave, antes: habia.get(clave) ?? 0, ahora }))
+      .filter(({ antes, ahora }) => ahora !== antes)
+    this.tocado = { pestana, lineas }
+  }
+
+  /** Sells the touched article in another way than by the piece, in place of what its touch brought. */
+  private async enSuLugar(articulo: Articulo, cantidad: number, opciones?: OpcionesAgregar) {
+    const { caja, tocado } = this
+    this.tocado = undefined
+    this.porPesar = false
+    const siguen = (tocado?.pestana === caja.actual ? tocado.lineas : []).flatMap(
+      ({ clave, antes, ahora }) => {
+        const linea = caja.actual.lineas.find(otra => otra.clave === clave)
+        return linea?.cantidad === ahora ? { linea, antes, ahora } : []
+      },
+    )
+    for (const { linea, antes } of siguen) caja.lineas.dejarEn(linea, antes)
+    const entro = await caja.agregarArticulo(articulo, cantidad, opciones)
+    if (entro) return
+    // There isn't enough of it: what the touch brought stays.
+    const quitado = siguen.reduce((suma, { antes, ahora }) => suma + ahora - antes, 0)
+    if (quitado > 0) await caja.agregarArticulo(articulo, redondear6(quitado))
   }
 
   /** A whole box, for its own price. */
@@ -102,10 +187,10 @@ export class ControladorVentaRapida {
     const { kilosPorEmpaque: kilos = 0 } = elegido
     if (kilos <= 0) return mostrarAviso('Caja', 'Este artículo no tiene kilos por empaque')
     const precio = precioEnEmpaque(elegido)
-    await this.caja.agregarArticulo(elegido, kilos, precio ? { precio, nombre: nombreEmpaque(elegido) } : {})
+    await this.enSuLugar(elegido, redondear3(kilos), precio ? { precio, nombre: nombreEmpaque(elegido) } : {})
   }
 
-  /** "Twenty pesos of ham". */
+  /** "Twenty pesos of ham", to the nearest fifty cents. */
   async venderPorImporte() {
     const { elegido, caja } = this
     const precio = elegido ? caja.lineas.pagaPor(elegido) : 0
@@ -117,6 +202,8 @@ export class ControladorVentaRapida {
       inicial: 20,
       decimales: true,
     })
-    if (pesos) await caja.agregarArticulo(elegido, redondear6(pesos / precio))
+    const importe = Math.round((pesos ?? 0) * 2) / 2
+    if (importe > 0) await this.enSuLugar(elegido, redondear6(importe / precio))
+    else if (pesos) mostrarAviso('Importe', 'El importe mínimo es de $0.50')
   }
 }

@@ -8,9 +8,10 @@ import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { registrarGasto } from '#features/sales/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador, useEstaArriba } from '#nav/routes/pagina'
+import { Boton } from '#ui/fields/Boton'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerControladorVenta } from '../puertas'
 import { VistaVenta } from '../sale/VistaVenta'
 import { ControladorVentaRapida, KILOS_MAS } from './ControladorVentaRapida'
@@ -97,15 +98,23 @@ function sinPeso({ estado, mensaje }: ControladorVentaRapida['bascula']) {
 }
 
 const Mosaicos = observer(({ rapida }: { rapida: ControladorVentaRapida }) => {
-  const { articulos, elegido, bascula } = rapida
+  const { articulos, elegido, porPesar, otraVez, bascula } = rapida
   const { lectura, pesoNeto = 0 } = bascula
   const { lineas } = obtenerControladorVenta()
   return (
     <Marco aria-label="Lo más vendido">
       <p role="status">
         {lectura ? `Peso: ${pesoNeto.toFixed(3)} kg${lectura.estable ? ' estable' : ''}` : sinPeso(bascula)}
-        {lectura && pesoNeto < KILOS_MAS && elegido?.usaBascula && ` · Pon ${elegido.nombre} en la báscula`}
+        {lectura && pesoNeto < KILOS_MAS && porPesar && ` · Pon ${elegido?.nombre} en la báscula`}
       </p>
+      {otraVez && (
+        <Boton
+          variante="tonal"
+          icono="replay"
+          etiqueta={`Otra vez ${otraVez.articulo.nombre}, ${formatearCantidad(otraVez.kilos)} kg, ${formatearDinero(otraVez.importe)}`}
+          alPresionar={() => void rapida.repetir()}
+        />
+      )}
       <div className="mosaicos">
         {articulos.length === 0 && 'Sin artículos en el catálogo'}
         {articulos.map(articulo => (
@@ -146,7 +155,7 @@ export default observer(function PantallaVentaRapida() {
       />
       <Cuerpo>
         <Mosaicos rapida={rapida} />
-        <VistaVenta caja={caja} />
+        <VistaVenta caja={caja} alTeclearVacio={tecla => tecla === 'Enter' && rapida.repetir()} conPerdida />
       </Cuerpo>
     </>
   )

@@ -17,6 +17,7 @@ import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
+import { perdidaDeLinea } from '../guardias'
 import { articuloDeLinea } from '../lines/articuloDeLinea'
 import { fotosDeLinea } from '../lines/fotosDeLinea'
 import type { LineasVenta } from '../lines/LineasVenta'
@@ -43,6 +44,8 @@ function tieneVariantes(linea: LineaAbierta): boolean {
 export interface PropsLista {
   lineas: LineasVenta
   piezas: PiezasVenta
+  /** Also what a price typed below the list loses. */
+  conPerdida?: boolean
 }
 
 interface PropsFila extends PropsLista {
@@ -55,7 +58,7 @@ interface PropsFila extends PropsLista {
 }
 
 export const FilaLinea = observer(
-  ({ lineas, piezas, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
+  ({ lineas, piezas, conPerdida, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
     const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
     const nombre = textoVisibleLinea(linea)
     const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
@@ -63,6 +66,7 @@ export const FilaLinea = observer(
     const articulo = piezas.activas || piezas.conDepositos ? articuloDeLinea(linea) : undefined
     const { url, grupo } = computed(() => retratoDe(linea), { equals: compareStructural }).get()
     const pagado = lineas.conIva(precioUnitario, linea)
+    const perdida = conPerdida ? perdidaDeLinea(linea, lineas.documento) : 0
     const datos = [
       sku.trim() && `SKU ${sku}`,
       pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
@@ -197,6 +201,7 @@ export const FilaLinea = observer(
             )}
             {datos}
             {etiquetaPromo && <span className="promo"> {etiquetaPromo}</span>}
+            {perdida > 0 && <span className="perdida"> Pierdes {formatearDinero(perdida)}</span>}
             {articulo && piezas.activas && (
               <>
                 {' '}

@@ -67,6 +67,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
   '& .detalle': { fontSize: 13, color: palette.text.secondary },
   '& .variante': { textDecoration: 'underline dotted', textUnderlineOffset: 3 },
   '& .promo': { color: palette.success.main, fontWeight: 600 },
+  '& .perdida': { color: palette.error.main, fontWeight: 700 },
   '& .cantidad': { gridArea: 'cantidad', display: 'flex', alignItems: 'center', justifyContent: 'center' },
   '& .cifra': {
     minHeight: 36,
@@ -145,7 +146,7 @@ function anchosDeCifras(lineas: readonly LineaAbierta[], importes: readonly numb
 }
 
 /** What is being sold, one line each; changed where it stands. */
-export const ListaLineas = observer(({ lineas, piezas }: PropsLista) => {
+export const ListaLineas = observer(({ lineas, piezas, conPerdida }: PropsLista) => {
   const [arrastre, setArrastre] = useState<{ desde?: number; hacia?: number }>({})
   if (lineas.todas.length === 0)
     return (
@@ -176,6 +177,7 @@ export const ListaLineas = observer(({ lineas, piezas }: PropsLista) => {
           key={linea.clave}
           lineas={lineas}
           piezas={piezas}
+          conPerdida={conPerdida}
           linea={linea}
           importe={importes[lugar] ?? 0}
           lugar={lugar}

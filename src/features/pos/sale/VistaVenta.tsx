@@ -99,8 +99,16 @@ const FocoCaja = observer(
   },
 )
 
+interface PropsVenta {
+  caja: ControladorVenta
+  /** Of the page around it: gets the keys of the empty search field first, and tells whether it took them. */
+  alTeclearVacio?: (tecla: string) => boolean
+  /** Under each line what a price typed below the list loses. */
+  conPerdida?: boolean
+}
+
 /** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
-export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
+export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida }: PropsVenta) => {
   const { actual, lineas, buscador, piezas, cobro } = caja
   const ancha = usePantallaAncha()
   const marco = useRef<HTMLElement>(null)
@@ -133,7 +141,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             buscador={buscador}
             piezas={piezas}
             refCampo={campo}
-            alTeclearVacio={teclaDeLinea}
+            alTeclearVacio={tecla => alTeclearVacio?.(tecla) || teclaDeLinea(tecla)}
           />
           <OtrasCapturas caja={caja} agregarLibre={agregarLibre} />
         </div>
@@ -141,7 +149,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
           <ChipVehiculoVenta vehiculo={actual.vehiculo} alCambiar={actual.fijarVehiculo} para="ticket" />
         )}
         {!ancha && <UltimaVenta caja={caja} />}
-        <ListaLineas lineas={lineas} piezas={piezas} />
+        <ListaLineas lineas={lineas} piezas={piezas} conPerdida={conPerdida} />
         <CompatiblesVenta piezas={piezas} />
         {/* Under the list it moves nothing that somebody is about to press. */}
         {ancha && <UltimaVenta caja={caja} />}
