@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
 import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from './CuentaMovimientos'
@@ -47,7 +47,7 @@ interface PropsCinta {
   /** Gives the lines of a subgroup another one. */
   renombrar: (subgrupo: SubgrupoCuenta, nombre: string) => Promise<unknown>
   /** What else is done with a subgroup. */
-  menu?: (subgrupo: SubgrupoCuenta) => readonly AccionEncabezado[]
+  menu?: (subgrupo: SubgrupoCuenta) => Acciones
   /** What a subgroup says of itself beside its sum, and how urgent that is. */
   aviso?: (subgrupo: SubgrupoCuenta) => string
   icono?: (subgrupo: SubgrupoCuenta) => string | undefined
@@ -81,18 +81,14 @@ export const CintaCuenta = observer((props: PropsCinta) => {
     await renombrar(subgrupo, nombre)
     cuenta.elegir(nombre)
   }
-  const opciones = (uno: SubgrupoCuenta): AccionEncabezado[] => [
+  const opciones = (uno: SubgrupoCuenta): Acciones => [
     ...(menu?.(uno) ?? []),
     { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => cambiarNombre(uno) },
-    ...(uno.renglones.length
-      ? []
-      : [
-          {
-            icono: 'delete_outline',
-            etiqueta: 'Eliminar',
-            alPresionar: () => obtenerSubgrupos().soltarNombre(de, uno.nombre),
-          },
-        ]),
+    !uno.renglones.length && {
+      icono: 'delete_outline',
+      etiqueta: 'Eliminar',
+      alPresionar: () => obtenerSubgrupos().soltarNombre(de, uno.nombre),
+    },
   ]
   return (
     <>

@@ -7,7 +7,7 @@ import { Boton } from '../fields/Boton'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante } from '../fields/enfocarSiguiente'
 import { useOcupado } from '../fields/useOcupado'
-import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { Icono } from '../text/Icono'
 import { desplazarConTeclas } from './desplazarConTeclas'
 import { MenuMasOpciones } from './MenuMasOpciones'
@@ -33,9 +33,9 @@ export interface PropsMarcoDialogo {
   cancelar?: string
   /** Only its own buttons end it. */
   sinSalida?: boolean
-  otras?: readonly AccionDialogo[]
+  otras?: Acciones<AccionDialogo>
   /** What else can be done from here, in a menu beside the title. The dialog closes first. */
-  menu?: readonly AccionEncabezado[]
+  menu?: Acciones
   ancho?: number
   /** The body reaches to the edges, as lists do. */
   sinMargen?: boolean
@@ -209,10 +209,10 @@ export function MarcoDialogo({
       <div className="titulo">
         {icono && <Icono nombre={icono} />}
         <h2 id={id}>{titulo}</h2>
-        {menu.length > 0 && (
+        {menu.some(Boolean) && (
           <span className="menu">
             <MenuMasOpciones
-              opciones={menu.map(opcion => ({
+              opciones={accionesDe(menu).map(opcion => ({
                 ...opcion,
                 alPresionar: () => {
                   cerrar()
@@ -226,9 +226,9 @@ export function MarcoDialogo({
       {subtitulo && <div className="subtitulo">{subtitulo}</div>}
       <div className={`cuerpo${sinMargen ? ' sin-margen' : ''}`}>{children}</div>
       <div className="botones">
-        {otras.length > 0 && (
+        {otras.some(Boolean) && (
           <span className="otras">
-            {otras.map(otra => (
+            {accionesDe(otras).map(otra => (
               <Boton
                 key={otra.etiqueta}
                 variante="texto"

@@ -4,7 +4,7 @@ import ListItemIcon from '@mui/material/ListItemIcon'
 import Menu from '@mui/material/Menu'
 import MenuItem from '@mui/material/MenuItem'
 import { marca } from '#nav/keyboard/marcas'
-import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { type AccionEncabezado, type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { Icono } from '../text/Icono'
 import { intentar } from './intentar'
 
@@ -14,7 +14,7 @@ interface OpcionMenu extends AccionEncabezado {
 }
 
 interface PropsMenuFlotante {
-  opciones: readonly OpcionMenu[]
+  opciones: Acciones<OpcionMenu>
   /** Under this control, or at this point of the screen. */
   lugar: HTMLElement | { left: number; top: number }
   cerrar: () => void
@@ -35,7 +35,7 @@ export function MenuFlotante({ opciones, lugar, cerrar }: PropsMenuFlotante) {
       anchorPosition={ancla ? undefined : (lugar as { left: number; top: number })}
       onClose={cerrar}
     >
-      {opciones.flatMap((opcion, n) => {
+      {accionesDe(opciones).flatMap((opcion, n) => {
         const { icono, etiqueta, alPresionar, ocupado, habilitado = true, separadorAntes, elegida } = opcion
         return [
           separadorAntes && n > 0 && <Divider key={`antes-${etiqueta}`} />,

@@ -1,19 +1,24 @@
 import { useState } from 'react'
 import { BotonIcono } from '../fields/BotonIcono'
-import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { vistaPerezosa } from '../vistaPerezosa'
 
 const MenuFlotante = vistaPerezosa(async () => (await import('./MenuFlotante')).MenuFlotante)
 
 interface PropsMenu {
-  opciones: readonly AccionEncabezado[]
+  opciones: Acciones
   etiqueta?: string
   icono?: string
 }
 
 /** What doesn't fit as buttons. Without entries there is no menu. */
-export function MenuMasOpciones({ opciones, etiqueta = 'Más opciones', icono = 'more_vert' }: PropsMenu) {
+export function MenuMasOpciones({
+  opciones: todas,
+  etiqueta = 'Más opciones',
+  icono = 'more_vert',
+}: PropsMenu) {
   const [ancla, setAncla] = useState<HTMLElement>()
+  const opciones = accionesDe(todas)
   if (opciones.length === 0) return null
   return (
     <>

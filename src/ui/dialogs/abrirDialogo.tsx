@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
-import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import type { Acciones } from '../pages/accionesEncabezado'
 import { vistaPerezosa } from '../vistaPerezosa'
 import { ContenidoEmergente } from './ContenidoEmergente'
 import type { Cerrar } from './preguntas'
@@ -13,7 +13,7 @@ type Salida<R> = R | undefined | typeof QUEDARSE
 
 export interface OpcionesModal<R> {
   icono?: string
-  acciones?: (cerrar: Cerrar<R>) => readonly AccionEncabezado[]
+  acciones?: (cerrar: Cerrar<R>) => Acciones
   /** Asked when the user leaves without a result; what it answers becomes the result, and `QUEDARSE` keeps the page. */
   alCerrar?: () => Salida<R> | Promise<Salida<R>>
   /** At the lower edge; the body above them then scrolls. */

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
 import { Casilla } from '../fields/Casilla'
+import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { porTema } from '../porTema'
 import type { ListaFiltrada } from './ListaFiltrada'
 import { contar, type NombreRegistros } from './NombreRegistros'
@@ -42,7 +43,7 @@ const Barra = styled('div')(
 interface PropsMarcados<T extends object, O extends string> {
   lista: ListaFiltrada<T, O>
   registros: NombreRegistros
-  acciones: readonly AccionMarcados<T>[]
+  acciones: Acciones<AccionMarcados<T>>
   pie?: (registros: readonly T[]) => ReactNode
 }
 
@@ -70,7 +71,7 @@ export const BarraMarcados = observer(function Marcados<T extends object, O exte
         {marcadas.length ? <strong>{contar(marcadas.length, registros)}</strong> : `Marca ${registros[1]}`}{' '}
         {marcadas.length > 0 && pie?.(marcadas)}
       </span>
-      {acciones.map(accion => (
+      {accionesDe(acciones).map(accion => (
         <Boton
           key={accion.etiqueta}
           variante={accion.destructiva ? 'relleno' : 'contorno'}

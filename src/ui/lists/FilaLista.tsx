@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
 import { BotonIcono } from '../fields/BotonIcono'
-import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
 import { InsigniaIcono } from '../text/InsigniaIcono'
@@ -25,11 +25,11 @@ export interface PropsFilaLista {
   anulada?: boolean
   elegida?: boolean
   /** What can be done with it: buttons that show in the row under the pointer … */
-  botones?: readonly AccionEncabezado[]
+  botones?: Acciones
   /** … or in all, where they are what the list is for … */
   botonesFijos?: boolean
   /** … and behind one that opens a menu. */
-  menu?: readonly AccionEncabezado[]
+  menu?: Acciones
   /** Its share of the largest one, from 0 to 1: a pale bar behind the row, to compare them at a glance. */
   parte?: number
   /** Other controls at its end. */
@@ -122,7 +122,7 @@ export function FilaLista({
   tono = 'normal',
   anulada,
   elegida,
-  botones = [],
+  botones: todos = [],
   botonesFijos,
   menu = [],
   parte,
@@ -137,6 +137,7 @@ export function FilaLista({
     elegida && 'elegida',
     completa && 'fila-seccion completa',
   ]
+  const botones = accionesDe(todos)
   const detalle = datos.filter(Boolean).join(' · ')
   return (
     <Fila
@@ -172,7 +173,7 @@ export function FilaLista({
           {estado && <span className="estado">{estado}</span>}
         </span>
       )}
-      {menu.length > 0 && (
+      {menu.some(Boolean) && (
         <MenuMasOpciones
           etiqueta={typeof titulo === 'string' ? `Acciones de ${titulo}` : undefined}
           opciones={menu}

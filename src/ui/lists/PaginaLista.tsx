@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
-import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import type { Acciones } from '../pages/accionesEncabezado'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { AreaLista } from './AreaLista'
 import { PanelLista, type PropsPanelLista } from './PanelLista'
@@ -15,7 +15,7 @@ type PropsPagina<T extends object, O extends string> = PropsPanelLista<T, O> & {
   icono?: string
   /** The way to a new one: first in the header, under F4, and in the list while it is empty. */
   alta?: Alta
-  acciones?: readonly AccionEncabezado[]
+  acciones?: Acciones
   atajos?: readonly AtajoTeclado[]
 }
 

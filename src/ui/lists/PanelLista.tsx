@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '../fields/CampoBuscador'
+import type { Acciones } from '../pages/accionesEncabezado'
 import { conDedo, usePantallaAngosta } from '../pantalla'
 import { Icono } from '../text/Icono'
 import { BarraFiltros, BotonMarcar, tieneFiltros } from './BarraFiltros'
@@ -36,7 +37,7 @@ interface PropsBase<T extends object, O extends string> {
   /** Near the end of the rows: time to fetch more. */
   alFinal?: () => void
   /** What can be done with several at once: with it rows can be marked. */
-  accionesMarcados?: readonly AccionMarcados<T>[]
+  accionesMarcados?: Acciones<AccionMarcados<T>>
   /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". */
   pie?: (registros: readonly T[]) => ReactNode
   /** Nothing yet: what will be here, and the way to the first one. */
@@ -152,7 +153,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
   const { visibles, marcando } = lista
   /** Nothing that could be filtered or put in order. */
   const vacia = lista.sinNada && !lista.cargando && !lista.filtrada
-  const marcable = accionesMarcados.length > 0
+  const marcable = accionesMarcados.some(Boolean)
   const alto = Math.max(('alto' in props && props.alto) || ALTO_FILA, conDedo() ? ALTO_FILA_DEDO : 0)
 
   // A phone has room for it beside the search only where nothing else wants it.

@@ -7,7 +7,7 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { BotonIcono } from '../fields/BotonIcono'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
-import { type AccionEncabezado, AccionesEncabezado } from './accionesEncabezado'
+import { type Acciones, AccionesEncabezado } from './accionesEncabezado'
 import { iconoPorTitulo } from './iconoPorTitulo'
 
 export interface PropsEncabezado {
@@ -17,7 +17,7 @@ export interface PropsEncabezado {
   /** Where missing, the title's own (`iconoPorTitulo`). */
   icono?: string
   /** Buttons, folded into a menu on a phone; a view of the page's own is taken as it is. */
-  acciones?: readonly AccionEncabezado[] | ReactNode
+  acciones?: Acciones | ReactNode
   /** How many buttons a phone keeps outside the menu. */
   enLinea?: number
   /** What has to be seen on every screen; it stands before the buttons. */
@@ -110,7 +110,7 @@ const BotonRegreso = observer(() => {
   return <BotonIcono icono="home_outlined" etiqueta="Inicio" alPresionar={irAInicio} />
 })
 
-const sonAcciones = (acciones: PropsEncabezado['acciones']): acciones is readonly AccionEncabezado[] =>
+const sonAcciones = (acciones: PropsEncabezado['acciones']): acciones is Acciones =>
   Array.isArray(acciones) && !acciones.some(isValidElement)
 
 /** The bar on top of every page. */

@@ -18,6 +18,11 @@ export interface AccionEncabezado {
   enMenu?: boolean
 }
 
+/** What there is to do; an action that isn't offered now may stand there as `false`: `puede && { … }`. */
+export type Acciones<A = AccionEncabezado> = readonly (A | false | undefined | null | '' | 0)[]
+
+export const accionesDe = <A,>(acciones: Acciones<A>): A[] => acciones.filter(accion => !!accion) as A[]
+
 const ESTILOS = { normal: 'texto', principal: 'relleno', destacado: 'tonal' } as const
 const ESTILOS_ICONO = { normal: 'normal', principal: 'relleno', destacado: 'tonal' } as const
 
@@ -32,7 +37,7 @@ function BotonAccionEncabezado({ accion }: { accion: AccionEncabezado }) {
 }
 
 interface PropsAcciones {
-  acciones: readonly AccionEncabezado[]
+  acciones: Acciones
   /** How many stay outside the menu where there is little room. */
   enLinea?: number
 }
@@ -44,7 +49,8 @@ const peso = ({ estilo = 'normal' }: AccionEncabezado) => PESOS[estilo]
  * The commands of a page as buttons: the plain ones, "Más opciones", and at the edge of the screen, on every page, what
  * it is for. On a phone that stands first, and the later ones fold into the menu.
  */
-export function AccionesEncabezado({ acciones, enLinea = 2 }: PropsAcciones) {
+export function AccionesEncabezado({ acciones: todas, enLinea = 2 }: PropsAcciones) {
+  const acciones = accionesDe(todas)
   const angosta = usePantallaAngosta()
   const enFila = angosta
     ? acciones.slice(0, enLinea)

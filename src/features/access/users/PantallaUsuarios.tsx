@@ -68,15 +68,11 @@ const Fila = ({ usuarios, empleado }: Props & { empleado: UsuarioNube }) => (
         <MenuMasOpciones
           etiqueta={`Opciones de ${empleado.nombre}`}
           opciones={[
-            ...(empleado.rol === 'CAJERO'
-              ? [
-                  {
-                    icono: 'admin_panel_settings_outlined',
-                    etiqueta: 'Permisos',
-                    alPresionar: () => abrirPermisos(empleado),
-                  },
-                ]
-              : []),
+            empleado.rol === 'CAJERO' && {
+              icono: 'admin_panel_settings_outlined',
+              etiqueta: 'Permisos',
+              alPresionar: () => abrirPermisos(empleado),
+            },
             {
               icono: 'password',
               etiqueta: 'Cambiar PIN',

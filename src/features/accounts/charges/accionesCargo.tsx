@@ -10,6 +10,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { type Acciones, accionesDe } from '#ui/pages/accionesEncabezado'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { leerCargoCapturado } from '../tape/leerCargo'
@@ -232,7 +233,7 @@ export async function atenderCargoPausado(cargo: CargoAuto): Promise<string | un
 }
 
 /** What can be done with a charge: `adelantado`, some of it has been charged ahead. */
-export function accionesCargo(cargo: CargoAuto, adelantado: boolean) {
+export function accionesCargo(cargo: CargoAuto, adelantado: boolean): Acciones {
   if (!llevaCuentas()) return []
   return [
     ...(sigue(cargo)
@@ -250,21 +251,15 @@ export function accionesCargo(cargo: CargoAuto, adelantado: boolean) {
           },
         ]
       : []),
-    ...(adelantado
-      ? [{ icono: 'undo', etiqueta: 'Deshacer adelanto', alPresionar: () => deshacer(cargo) }]
-      : []),
+    adelantado && { icono: 'undo', etiqueta: 'Deshacer adelanto', alPresionar: () => deshacer(cargo) },
     ...(cargo.cancelado
       ? []
       : [
-          ...(cargo.pausado
-            ? [
-                {
-                  icono: 'play_arrow',
-                  etiqueta: 'Continuar en un subgrupo…',
-                  alPresionar: () => continuar(cargo),
-                },
-              ]
-            : []),
+          cargo.pausado && {
+            icono: 'play_arrow',
+            etiqueta: 'Continuar en un subgrupo…',
+            alPresionar: () => continuar(cargo),
+          },
           { icono: 'edit_outlined', etiqueta: 'Editar monto y concepto', alPresionar: () => editar(cargo) },
           {
             icono: 'event_busy_outlined',
@@ -297,7 +292,7 @@ export async function abrirCargo(cargo: CargoAuto): Promise<void> {
   ].filter(Boolean)
   const hacer = await elegirOpcion(
     `${nombreCargo(cargo)} ${formatearDinero(cargo.monto)} · ${datos.join(' · ')}`,
-    accionesCargo(cargo, adelantados.length > 0).map(({ alPresionar, ...opcion }) => ({
+    accionesDe(accionesCargo(cargo, adelantados.length > 0)).map(({ alPresionar, ...opcion }) => ({
       ...opcion,
       valor: alPresionar,
     })),

@@ -106,25 +106,18 @@ export default observer(function PantallaCobranza() {
           : undefined
       }
       acciones={[
-        ...(hayDeudores && llevaCuentas()
-          ? [
-              {
-                icono: 'payments_outlined',
-                etiqueta: 'Abonar',
-                estilo: 'destacado' as const,
-                alPresionar: () => abrirRuta('/cobranza/abonar'),
-              },
-            ]
-          : []),
-        ...(hayDeudores
-          ? [
-              {
-                icono: 'picture_as_pdf_outlined',
-                etiqueta: 'Relación de deudas PDF',
-                alPresionar: () => relacionDeudas(cartera),
-              },
-            ]
-          : []),
+        hayDeudores &&
+          llevaCuentas() && {
+            icono: 'payments_outlined',
+            etiqueta: 'Abonar',
+            estilo: 'destacado' as const,
+            alPresionar: () => abrirRuta('/cobranza/abonar'),
+          },
+        hayDeudores && {
+          icono: 'picture_as_pdf_outlined',
+          etiqueta: 'Relación de deudas PDF',
+          alPresionar: () => relacionDeudas(cartera),
+        },
         {
           icono: 'event_repeat_outlined',
           etiqueta: 'Cargos automáticos',

@@ -7,7 +7,7 @@ import { confirmar, elegirFecha, elegirOpcion, ingresarTexto } from '#ui/dialogs
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
@@ -150,9 +150,11 @@ const Renglon = ({ titular, uno, puede }: PropsRenglon) => (
           <MenuMasOpciones
             etiqueta={`Más de ${conceptoDeuda(uno)}`}
             opciones={[
-              ...(seCorrige(uno)
-                ? [{ icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(titular, uno) }]
-                : []),
+              seCorrige(uno) && {
+                icono: 'edit_outlined',
+                etiqueta: 'Editar',
+                alPresionar: () => editar(titular, uno),
+              },
               {
                 icono: 'delete_outline',
                 etiqueta: seCorrige(uno) ? 'Quitar' : 'Anular abono',
@@ -207,38 +209,30 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
   })
   /** What is paid needs no date any more. */
   const porPagar = ({ vence, total }: SubgrupoCuenta) => (Math.min(total, deuda) > 0.009 ? vence : '')
-  const menu = (subgrupo: SubgrupoCuenta): AccionEncabezado[] => [
+  const menu = (subgrupo: SubgrupoCuenta): Acciones => [
     {
       icono: 'event',
       etiqueta: subgrupo.vence ? 'Cambiar fecha de pago' : 'Fecha de pago',
       alPresionar: () => pedirFechaPago(titular, subgrupo),
     },
-    ...(subgrupo.vence
-      ? [
-          {
-            icono: 'event_busy_outlined',
-            etiqueta: 'Quitar fecha de pago',
-            alPresionar: () => fijarFechaPago(titular, subgrupo, ''),
-          },
-        ]
-      : []),
+    subgrupo.vence && {
+      icono: 'event_busy_outlined',
+      etiqueta: 'Quitar fecha de pago',
+      alPresionar: () => fijarFechaPago(titular, subgrupo, ''),
+    },
   ]
   return (
     <PaginaColumnas
       {...TITULO}
       titulo={nombre}
       acciones={[
-        ...(puede
-          ? [
-              {
-                icono: 'payments_outlined',
-                etiqueta: deuda < -0.009 ? 'Me pagó' : 'Abonar',
-                estilo: 'principal' as const,
-                habilitado: Math.abs(deuda) > 0.009,
-                alPresionar: abonar,
-              },
-            ]
-          : []),
+        puede && {
+          icono: 'payments_outlined',
+          etiqueta: deuda < -0.009 ? 'Me pagó' : 'Abonar',
+          estilo: 'principal' as const,
+          habilitado: Math.abs(deuda) > 0.009,
+          alPresionar: abonar,
+        },
         ...accionesPapel('Estado de cuenta', papel, telefono),
       ]}
       columna1={

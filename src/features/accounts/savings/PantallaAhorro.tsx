@@ -182,9 +182,11 @@ const Renglon = ({ ahorro, uno, puede }: PropsRenglon) => (
           <MenuMasOpciones
             etiqueta={`Más de ${concepto(uno)}`}
             opciones={[
-              ...(uno.captura
-                ? [{ icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(ahorro, uno) }]
-                : []),
+              uno.captura && {
+                icono: 'edit_outlined',
+                etiqueta: 'Editar',
+                alPresionar: () => editar(ahorro, uno),
+              },
               {
                 icono: 'delete_outline',
                 etiqueta: uno.captura ? 'Quitar' : 'Anular',
@@ -258,17 +260,13 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
       etiqueta: 'Registrar rendimiento',
       alPresionar: () => rendimiento(ahorro),
     },
-    ...(tienePermiso('acc.deudas.mutar')
-      ? [
-          {
-            icono: 'payments_outlined',
-            enMenu: true,
-            etiqueta: 'Pagar una deuda',
-            habilitado: ahorro.saldo > 0.009,
-            alPresionar: () => pagarDeuda(ahorro),
-          },
-        ]
-      : []),
+    tienePermiso('acc.deudas.mutar') && {
+      icono: 'payments_outlined',
+      enMenu: true,
+      etiqueta: 'Pagar una deuda',
+      habilitado: ahorro.saldo > 0.009,
+      alPresionar: () => pagarDeuda(ahorro),
+    },
     { icono: 'edit_outlined', etiqueta: 'Editar ahorro', alPresionar: () => abrirAhorro(ahorro) },
     {
       icono: 'delete_outline',

@@ -8,7 +8,7 @@ import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { useReordenar } from '#ui/useReordenar'
@@ -44,20 +44,15 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     etiqueta: 'Comprobante',
     alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
   }
-  const propias: AccionEncabezado[] = [
-    ...(llevaIva(renglon) ? [{ icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar }] : []),
-    ...(monto > 0 && !renglon.deNota
-      ? [
-          {
-            icono: 'inventory_2_outlined',
-            etiqueta: articulo ? 'Cambiar producto' : 'Ligar producto',
-            alPresionar: () => ligar(renglon),
-          },
-        ]
-      : []),
-    ...(articulo
-      ? [{ icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) }]
-      : []),
+  const propias: Acciones = [
+    llevaIva(renglon) && { icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar },
+    monto > 0 &&
+      !renglon.deNota && {
+        icono: 'inventory_2_outlined',
+        etiqueta: articulo ? 'Cambiar producto' : 'Ligar producto',
+        alPresionar: () => ligar(renglon),
+      },
+    articulo && { icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) },
     ...(metodoPago ? [comprobante] : []),
     { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
   ]

@@ -3,7 +3,7 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { estadoCuentaCliente } from '#features/customers/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { abonarSubgrupo } from './accionesRenglon'
 import type { CintaCliente } from './CintaCliente'
 import { copiarImagen, copiarTexto, enviarPorWhatsApp, limpiarPagados } from './compartirCinta'
@@ -18,7 +18,7 @@ function cobrar(cinta: CintaCliente, cliente: Cliente): unknown {
 }
 
 /** What the bar of the page offers. */
-export const accionesCinta = (cinta: CintaCliente, cliente: Cliente): AccionEncabezado[] => [
+export const accionesCinta = (cinta: CintaCliente, cliente: Cliente): Acciones => [
   {
     icono: 'payments_outlined',
     etiqueta: 'Abonar',
@@ -58,34 +58,23 @@ export const accionesCinta = (cinta: CintaCliente, cliente: Cliente): AccionEnca
     separadorAntes: true,
     alPresionar: () => estadoCuentaCliente(cliente),
   },
-  ...(facturasDeCinta(cliente).length
-    ? [
-        {
-          icono: 'verified_user_outlined',
-          etiqueta: 'Facturas de la cinta',
-          enMenu: true,
-          alPresionar: () => elegirFacturaCinta(cliente),
-        },
-      ]
-    : []),
-  ...(cinta.saldados.size && llevaCuentas()
-    ? [
-        {
-          icono: 'cleaning_services_outlined',
-          etiqueta: 'Limpiar pagados (PDF)',
-          enMenu: true,
-          alPresionar: () => limpiarPagados(cinta),
-        },
-      ]
-    : []),
-  ...(cinta.hayGuardados
-    ? [
-        {
-          icono: 'inventory_outlined',
-          etiqueta: cinta.conGuardados ? 'Ocultar archivados' : 'Ver archivados',
-          enMenu: true,
-          alPresionar: () => cinta.verGuardados(!cinta.conGuardados),
-        },
-      ]
-    : []),
+  facturasDeCinta(cliente).length && {
+    icono: 'verified_user_outlined',
+    etiqueta: 'Facturas de la cinta',
+    enMenu: true,
+    alPresionar: () => elegirFacturaCinta(cliente),
+  },
+  cinta.saldados.size &&
+    llevaCuentas() && {
+      icono: 'cleaning_services_outlined',
+      etiqueta: 'Limpiar pagados (PDF)',
+      enMenu: true,
+      alPresionar: () => limpiarPagados(cinta),
+    },
+  cinta.hayGuardados && {
+    icono: 'inventory_outlined',
+    etiqueta: cinta.conGuardados ? 'Ocultar archivados' : 'Ver archivados',
+    enMenu: true,
+    alPresionar: () => cinta.verGuardados(!cinta.conGuardados),
+  },
 ]

@@ -18,7 +18,7 @@ import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Casilla } from '#ui/fields/Casilla'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { textoRenglon } from './CintaCliente'
 import { type Candado, textoCandado } from './candado'
@@ -120,7 +120,7 @@ async function liberar({ idUuid, folio }: ResumenVenta): Promise<void> {
 }
 
 /** What is done with a line that nobody can change. */
-export function opcionesCandado(candado: Candado): AccionEncabezado[] {
+export function opcionesCandado(candado: Candado): Acciones {
   const { facturado, venta } = candado
   if (!venta)
     return [{ icono: 'lock_outlined', etiqueta: textoCandado(candado), habilitado: false, alPresionar() {} }]
@@ -149,9 +149,11 @@ export function opcionesCandado(candado: Candado): AccionEncabezado[] {
       alPresionar: () => conAviso(() => timbrarRenglones(venta.idUuid)),
     },
     // Its answer was lost: there may be an invoice.
-    ...(tieneFactura(venta)
-      ? []
-      : [{ icono: 'lock_open', etiqueta: 'Liberar renglones', alPresionar: () => liberar(venta) }]),
+    !tieneFactura(venta) && {
+      icono: 'lock_open',
+      etiqueta: 'Liberar renglones',
+      alPresionar: () => liberar(venta),
+    },
   ]
 }
 

@@ -5,7 +5,7 @@ import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { formatearDinero } from '#ui/text/formato'
 import { crearCargoAuto } from '../charges/dialogoCargoAuto'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
@@ -60,7 +60,7 @@ async function eliminar(cinta: CintaCliente, cliente: Cliente, nombre: string): 
 }
 
 /** What is done with a subgroup, or with a note, from its chip. */
-export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: string): AccionEncabezado[] {
+export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: string): Acciones {
   if (!llevaCuentas()) return []
   const nota = cinta.notas.find(una => etiquetaNota(una) === nombre)
   if (nota)
@@ -75,15 +75,11 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
         etiqueta: 'Ver o editar venta',
         alPresionar: () => mostrarDetalleDocumento(nota),
       },
-      ...(sePuedeFacturar(nota)
-        ? [
-            {
-              icono: 'verified_user_outlined',
-              etiqueta: 'Facturar venta',
-              alPresionar: () => facturarDocumento(nota.idUuid),
-            },
-          ]
-        : []),
+      sePuedeFacturar(nota) && {
+        icono: 'verified_user_outlined',
+        etiqueta: 'Facturar venta',
+        alPresionar: () => facturarDocumento(nota.idUuid),
+      },
       {
         icono: 'merge',
         etiqueta: seFusiona(nota) ? 'Fusionar con…' : 'Fusionar (tiene abonos o CFDI)',
@@ -95,24 +91,18 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
   if (!subgrupo) return []
   const vacio = subgrupo.renglones.length === 0
   return [
-    ...(subgrupo.total > 0.009 && cinta.total > 0.009
-      ? [
-          {
-            icono: 'payments_outlined',
-            etiqueta: `Abonar ${formatearDinero(subgrupo.total)}`,
-            alPresionar: () => abonarSubgrupo(cinta, cliente, subgrupo),
-          },
-        ]
-      : []),
-    ...(seFactura() && subgrupo.renglones.some(esFacturable)
-      ? [
-          {
-            icono: 'verified_user_outlined',
-            etiqueta: 'Facturar',
-            alPresionar: () => abrirFacturaCinta(cliente, subgrupo),
-          },
-        ]
-      : []),
+    subgrupo.total > 0.009 &&
+      cinta.total > 0.009 && {
+        icono: 'payments_outlined',
+        etiqueta: `Abonar ${formatearDinero(subgrupo.total)}`,
+        alPresionar: () => abonarSubgrupo(cinta, cliente, subgrupo),
+      },
+    seFactura() &&
+      subgrupo.renglones.some(esFacturable) && {
+        icono: 'verified_user_outlined',
+        etiqueta: 'Facturar',
+        alPresionar: () => abrirFacturaCinta(cliente, subgrupo),
+      },
     {
       icono: 'event_repeat_outlined',
       etiqueta: 'Cargo automático…',

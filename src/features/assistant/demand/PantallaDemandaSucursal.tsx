@@ -196,16 +196,12 @@ export default observer(function PantallaDemandaSucursal() {
       registros={['producto', 'productos']}
       pista="Buscar por nombre o SKU"
       acciones={[
-        ...(hayCuentaIa()
-          ? [
-              {
-                icono: 'auto_awesome',
-                etiqueta: 'Sugerencias IA',
-                habilitado: visibles.length > 0,
-                alPresionar: () => verSugerencias(visibles),
-              },
-            ]
-          : []),
+        hayCuentaIa() && {
+          icono: 'auto_awesome',
+          etiqueta: 'Sugerencias IA',
+          habilitado: visibles.length > 0,
+          alPresionar: () => verSugerencias(visibles),
+        },
         { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: consulta.recargar },
       ]}
       controles={PERIODOS.map(cuantos => (

@@ -119,17 +119,13 @@ export const PanelReorden = observer(() => {
           <AccionesEncabezado
             enLinea={1}
             acciones={[
-              ...(seHacenPedidos()
-                ? [
-                    {
-                      icono: 'add_shopping_cart',
-                      etiqueta: 'Crear pedido',
-                      estilo: 'principal' as const,
-                      habilitado: !nada,
-                      alPresionar: () => crear(visibles),
-                    },
-                  ]
-                : []),
+              seHacenPedidos() && {
+                icono: 'add_shopping_cart',
+                etiqueta: 'Crear pedido',
+                estilo: 'principal' as const,
+                habilitado: !nada,
+                alPresionar: () => crear(visibles),
+              },
               {
                 icono: 'edit_note',
                 etiqueta: 'Redactar pedido',

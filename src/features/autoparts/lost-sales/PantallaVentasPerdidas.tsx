@@ -102,22 +102,16 @@ export default observer(function PantallaVentasPerdidas() {
           etiqueta: 'Copiar pendientes para pedido',
           alPresionar: copiarPendientesParaPedido,
         },
-        ...(conPedidos
-          ? [
-              {
-                icono: 'add_shopping_cart',
-                etiqueta: 'Agregar pendientes a pedido',
-                alPresionar: () => pedirVentas(),
-              },
-            ]
-          : []),
+        conPedidos && {
+          icono: 'add_shopping_cart',
+          etiqueta: 'Agregar pendientes a pedido',
+          alPresionar: () => pedirVentas(),
+        },
       ]}
       nombre={({ consulta }) => consulta}
       dibujar={dibujar}
       accionesMarcados={[
-        ...(conPedidos
-          ? [{ icono: 'add_shopping_cart', etiqueta: 'Agregar a pedido', alPresionar: pedirVentas }]
-          : []),
+        conPedidos && { icono: 'add_shopping_cart', etiqueta: 'Agregar a pedido', alPresionar: pedirVentas },
         {
           icono: 'check',
           etiqueta: 'Marcar resuelto',

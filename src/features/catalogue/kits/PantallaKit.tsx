@@ -137,15 +137,11 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
       )}
       acciones={[
         { icono: 'playlist_add', etiqueta: 'Usar precarga', alPresionar: editor.usarPrecarga },
-        ...(renglones.todos.length
-          ? [
-              {
-                icono: 'description_outlined',
-                etiqueta: 'TXT para proveedor',
-                alPresionar: editor.pedirPartes,
-              },
-            ]
-          : []),
+        renglones.todos.length && {
+          icono: 'description_outlined',
+          etiqueta: 'TXT para proveedor',
+          alPresionar: editor.pedirPartes,
+        },
       ]}
     >
       <Seccion

@@ -185,15 +185,11 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       cerrar={() => cerrar()}
       otras={[
         { etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) },
-        ...(otroReceptor
-          ? [
-              {
-                etiqueta: 'Otro receptor',
-                icono: 'person_search_outlined',
-                alPresionar: () => responder({ otroReceptor: true }),
-              },
-            ]
-          : []),
+        otroReceptor && {
+          etiqueta: 'Otro receptor',
+          icono: 'person_search_outlined',
+          alPresionar: () => responder({ otroReceptor: true }),
+        },
       ]}
       principal={{ etiqueta: 'Timbrar CFDI', icono: 'verified_user_outlined', alPresionar: timbrar }}
     >

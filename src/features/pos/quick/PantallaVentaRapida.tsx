@@ -148,7 +148,7 @@ export default observer(function PantallaVentaRapida() {
         titulo="Venta rápida"
         icono="speed_outlined"
         acciones={[
-          ...(puedeCobrar() ? [{ icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto }] : []),
+          puedeCobrar() && { icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto },
           { icono: 'payments_outlined', etiqueta: 'Importe', alPresionar: rapida.venderPorImporte },
           { icono: 'inventory_2_outlined', etiqueta: 'Caja', alPresionar: rapida.venderEmpaque },
         ]}

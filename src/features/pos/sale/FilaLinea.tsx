@@ -98,9 +98,11 @@ export const FilaLinea = observer(
 
     const cambiarVariante = () => void lineas.cambiarVariante(linea)
     const menu = [
-      ...(computed(() => tieneVariantes(linea)).get()
-        ? [{ icono: 'checkroom', etiqueta: 'Cambiar talla o color', alPresionar: cambiarVariante }]
-        : []),
+      computed(() => tieneVariantes(linea)).get() && {
+        icono: 'checkroom',
+        etiqueta: 'Cambiar talla o color',
+        alPresionar: cambiarVariante,
+      },
       {
         icono: 'edit_outlined',
         etiqueta: 'Editar nombre o descripción en este documento',
@@ -126,15 +128,11 @@ export const FilaLinea = observer(
       },
       { icono: 'arrow_upward', etiqueta: 'Subir', alPresionar: () => lineas.mover(lugar, lugar - 1) },
       { icono: 'arrow_downward', etiqueta: 'Bajar', alPresionar: () => lineas.mover(lugar, lugar + 2) },
-      ...(linea.idArticulo === undefined
-        ? []
-        : [
-            {
-              icono: 'visibility_outlined',
-              etiqueta: 'Ver detalle del artículo',
-              alPresionar: () => abrirDetalle(linea),
-            },
-          ]),
+      linea.idArticulo !== undefined && {
+        icono: 'visibility_outlined',
+        etiqueta: 'Ver detalle del artículo',
+        alPresionar: () => abrirDetalle(linea),
+      },
     ]
 
     return (

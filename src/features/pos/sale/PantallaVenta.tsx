@@ -19,21 +19,19 @@ const PantallaVenta = observer(() => {
         icono="point_of_sale"
         aviso={<SinConexion />}
         acciones={[
-          ...(puedeCobrar() ? [{ icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto }] : []),
-          ...(haySegundaPantalla()
-            ? [{ icono: 'tv', etiqueta: 'Pantalla del cliente', alPresionar: abrirPantallaCliente }]
-            : []),
+          puedeCobrar() && { icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto },
+          haySegundaPantalla() && {
+            icono: 'tv',
+            etiqueta: 'Pantalla del cliente',
+            alPresionar: abrirPantallaCliente,
+          },
           { icono: 'cleaning_services_outlined', etiqueta: 'Limpiar', alPresionar: caja.limpiarVenta },
-          ...(puedeEditarArticulos()
-            ? [
-                {
-                  icono: 'add',
-                  etiqueta: 'Nuevo producto',
-                  estilo: 'destacado' as const,
-                  alPresionar: () => caja.buscador.crearArticulo(),
-                },
-              ]
-            : []),
+          puedeEditarArticulos() && {
+            icono: 'add',
+            etiqueta: 'Nuevo producto',
+            estilo: 'destacado' as const,
+            alPresionar: () => caja.buscador.crearArticulo(),
+          },
         ]}
       />
       <VistaVenta caja={caja} />

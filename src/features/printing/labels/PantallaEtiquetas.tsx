@@ -330,15 +330,11 @@ export default observer(function PantallaEtiquetas() {
             etiqueta: 'Limpiar cantidades',
             alPresionar: de.limpiar,
           },
-          ...(seLeOfrece('/configuracion-etiquetas-gaveta')
-            ? [
-                {
-                  icono: 'shelves',
-                  etiqueta: 'Etiquetas de gaveta y anaquel',
-                  alPresionar: () => abrirRuta('/configuracion-etiquetas-gaveta'),
-                },
-              ]
-            : []),
+          seLeOfrece('/configuracion-etiquetas-gaveta') && {
+            icono: 'shelves',
+            etiqueta: 'Etiquetas de gaveta y anaquel',
+            alPresionar: () => abrirRuta('/configuracion-etiquetas-gaveta'),
+          },
         ]}
         vacio={
           soloMarcadas

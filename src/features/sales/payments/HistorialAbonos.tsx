@@ -76,15 +76,12 @@ const acciones = (uno: AbonoCobrado) => {
   const venta = buscar('ListaVentas').porUuid(uno.uuidVenta)
   return [
     { icono: 'receipt_long_outlined', etiqueta: 'Comprobante', alPresionar: () => reimprimir(uno) },
-    ...(venta && !estaAnulado(uno.abono)
-      ? [
-          {
-            icono: 'delete_outline',
-            etiqueta: 'Eliminar',
-            alPresionar: () => eliminarAbono(venta, uno.abono),
-          },
-        ]
-      : []),
+    venta &&
+      !estaAnulado(uno.abono) && {
+        icono: 'delete_outline',
+        etiqueta: 'Eliminar',
+        alPresionar: () => eliminarAbono(venta, uno.abono),
+      },
   ]
 }
 

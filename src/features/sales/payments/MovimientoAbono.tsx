@@ -90,36 +90,25 @@ export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
                 etiqueta: 'Compartir comprobante',
                 alPresionar: () => entregarComprobante(venta, abono, 'compartir'),
               },
-              ...(admiteComplemento(venta, abono)
-                ? [
-                    {
-                      icono: 'verified_outlined',
-                      etiqueta: 'Timbrar complemento de pago',
-                      separadorAntes: true,
-                      alPresionar: () => timbrarComplementoPago(abono.idUuid),
-                    },
-                  ]
-                : []),
-              ...(timbrado && seFactura()
-                ? [
-                    {
-                      icono: 'block',
-                      etiqueta: 'Cancelar complemento de pago',
-                      separadorAntes: true,
-                      alPresionar: () => cancelarComplementoPago(abono, venta.folio),
-                    },
-                  ]
-                : []),
-              ...(anulado || timbrado
-                ? []
-                : [
-                    {
-                      icono: 'delete_outline',
-                      etiqueta: 'Eliminar',
-                      separadorAntes: true,
-                      alPresionar: () => eliminarAbono(venta, abono),
-                    },
-                  ]),
+              admiteComplemento(venta, abono) && {
+                icono: 'verified_outlined',
+                etiqueta: 'Timbrar complemento de pago',
+                separadorAntes: true,
+                alPresionar: () => timbrarComplementoPago(abono.idUuid),
+              },
+              timbrado &&
+                seFactura() && {
+                  icono: 'block',
+                  etiqueta: 'Cancelar complemento de pago',
+                  separadorAntes: true,
+                  alPresionar: () => cancelarComplementoPago(abono, venta.folio),
+                },
+              !(anulado || timbrado) && {
+                icono: 'delete_outline',
+                etiqueta: 'Eliminar',
+                separadorAntes: true,
+                alPresionar: () => eliminarAbono(venta, abono),
+              },
             ]}
           />
         }

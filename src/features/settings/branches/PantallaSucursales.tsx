@@ -98,15 +98,11 @@ const acciones = (sucursal: Sucursal) => {
   const { activa, idUuid } = sucursal
   const esta = buscar('ListaSucursales').aqui.idUuid === idUuid
   return [
-    ...(activa
-      ? [
-          {
-            icono: 'where_to_vote_outlined',
-            etiqueta: esta ? 'Ya es operativa' : 'Usar aquí',
-            alPresionar: () => operarEn(sucursal),
-          },
-        ]
-      : []),
+    activa && {
+      icono: 'where_to_vote_outlined',
+      etiqueta: esta ? 'Ya es operativa' : 'Usar aquí',
+      alPresionar: () => operarEn(sucursal),
+    },
     { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => renombrar(sucursal) },
     {
       icono: activa ? 'visibility_off_outlined' : 'visibility_outlined',
@@ -162,24 +158,17 @@ export default observer(function PantallaSucursales() {
       alAbrir={renombrar}
       alta={{ icono: 'add', etiqueta: 'Nueva sucursal', alPresionar: nueva }}
       acciones={[
-        ...(seLeOfrece('/almacen/traspasos') && lista.todos.length > 1
-          ? [
-              {
-                icono: 'swap_horiz',
-                etiqueta: 'Traspasar mercancía',
-                alPresionar: () => traspasarDe(),
-              },
-            ]
-          : []),
-        ...(buscar('EstadoSesion').cuentaPropia
-          ? [
-              {
-                icono: 'store_outlined',
-                etiqueta: '¿Cerrar el negocio completo? Ir a Mi cuenta',
-                alPresionar: () => abrirRuta('/perfil'),
-              },
-            ]
-          : []),
+        seLeOfrece('/almacen/traspasos') &&
+          lista.todos.length > 1 && {
+            icono: 'swap_horiz',
+            etiqueta: 'Traspasar mercancía',
+            alPresionar: () => traspasarDe(),
+          },
+        buscar('EstadoSesion').cuentaPropia && {
+          icono: 'store_outlined',
+          etiqueta: '¿Cerrar el negocio completo? Ir a Mi cuenta',
+          alPresionar: () => abrirRuta('/perfil'),
+        },
       ]}
       vacio={{
         mensaje: 'Administra tus puntos de venta y elige cuál es la sucursal operativa en este equipo.',

@@ -78,16 +78,12 @@ export const CabezaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) => 
             etiqueta: 'Enviar por correo',
             alPresionar: () => enviarPedidoPorCorreo(envio),
           },
-          ...(seIngresa
-            ? [
-                {
-                  icono: 'move_to_inbox',
-                  etiqueta: 'Ingresar mercancía',
-                  separadorAntes: true,
-                  alPresionar: ingresar,
-                },
-              ]
-            : []),
+          seIngresa && {
+            icono: 'move_to_inbox',
+            etiqueta: 'Ingresar mercancía',
+            separadorAntes: true,
+            alPresionar: ingresar,
+          },
         ]}
       />
     </Cabeza>

@@ -157,27 +157,20 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
         ingreso.cancelado
           ? []
           : [
-              ...(seOfrecenEtiquetas()
-                ? [
-                    {
-                      icono: 'qr_code_2',
-                      etiqueta: 'Imprimir etiquetas',
-                      alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
-                    },
-                  ]
-                : []),
-              ...(proveedor && porPagar
-                ? [
-                    {
-                      icono: 'payments_outlined',
-                      etiqueta: 'Abonar',
-                      alPresionar: async () => {
-                        if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true }))
-                          avisarHecho('Abono registrado')
-                      },
-                    },
-                  ]
-                : []),
+              seOfrecenEtiquetas() && {
+                icono: 'qr_code_2',
+                etiqueta: 'Imprimir etiquetas',
+                alPresionar: async () => abrirEtiquetas(await etiquetasDesdeIngresoGuardado(lineas)),
+              },
+              proveedor &&
+                porPagar && {
+                  icono: 'payments_outlined',
+                  etiqueta: 'Abonar',
+                  alPresionar: async () => {
+                    if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true }))
+                      avisarHecho('Abono registrado')
+                  },
+                },
               { icono: 'undo', etiqueta: 'Cancelar ingreso', alPresionar: () => cancelar(ingreso) },
             ]
       }

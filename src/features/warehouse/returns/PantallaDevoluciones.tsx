@@ -82,15 +82,11 @@ export default observer(function PantallaDevoluciones() {
                 (devolucion.enEfectivo > 0 && `En efectivo ${formatearDinero(devolucion.enEfectivo)}`)))
           }
           botones={[
-            ...(devolucion.canceladaEn
-              ? []
-              : [
-                  {
-                    icono: 'undo',
-                    etiqueta: 'Cancelar devolución',
-                    alPresionar: () => cancelar(devolucion),
-                  },
-                ]),
+            !devolucion.canceladaEn && {
+              icono: 'undo',
+              etiqueta: 'Cancelar devolución',
+              alPresionar: () => cancelar(devolucion),
+            },
             {
               icono: 'picture_as_pdf_outlined',
               etiqueta: 'PDF',

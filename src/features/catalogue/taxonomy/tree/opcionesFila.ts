@@ -1,5 +1,5 @@
 import { elegirOpcion } from '#ui/dialogs/dialogos'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { esGlobales } from '../ArbolTaxonomia'
 import {
   crearEtiquetaGlobal,
@@ -15,11 +15,13 @@ import { TEXTOS } from '../textosTaxonomia'
 import type { ControladorJerarquiaEtiquetas } from './ControladorJerarquiaEtiquetas'
 
 /** What a record's menu offers; keys of the page do the same. */
-export const opcionesDe = (nodo: NodoTaxonomia): AccionEncabezado[] => [
+export const opcionesDe = (nodo: NodoTaxonomia): Acciones => [
   { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editarNodo(nodo) },
-  ...(nodo.nivel === 'departamento'
-    ? []
-    : [{ icono: 'drive_file_move_outlined', etiqueta: 'Mover a…', alPresionar: () => moverNodo(nodo) }]),
+  nodo.nivel !== 'departamento' && {
+    icono: 'drive_file_move_outlined',
+    etiqueta: 'Mover a…',
+    alPresionar: () => moverNodo(nodo),
+  },
   nodo.oculto
     ? { icono: 'visibility', etiqueta: 'Mostrar', alPresionar: () => mostrarNodo(nodo) }
     : { icono: 'visibility_off_outlined', etiqueta: 'Ocultar', alPresionar: () => ocultarNodo(nodo) },
