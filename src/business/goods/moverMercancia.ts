@@ -1,9 +1,9 @@
-import { asignarConsumoFifo, lotesPorArticulo } from '#business/article/lotes'
-import { moverLote } from '#business/document/lotesDeLineas'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear6, sinHuecos } from '#data/database/valores'
+import { redondear6 } from '#data/database/valores'
+import { partesDeLibro } from '#data/ledger/cuentasDeArticulo'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { nombreUsuario } from '#data/session/nombreUsuario'
@@ -12,103 +12,85 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { costoDePieza } from '../article/costoDePieza'
+import { columnasMovidas, type LineaMovida } from './LineaMovida'
 import { obtenerSeries } from './ListaSeries'
 import type { EstadoSerie } from './Serie'
 
-/** Goods of one kind that come or go. */
-export interface Mercancia {
+/**
+ * Goods of one kind that come or go. Where no batch is named they go out of the oldest, where no cost is named, they cost what they
+ * cost today.
+ */
+export interface Mercancia extends LineaMovida {
   /** UUID of the product. */
   readonly articulo: string
   /** Above 0 they come in, below 0 they go out. */
   readonly cantidad: number
-  /** UUID of their size or colour, and of their batch; where no batch is named, they go out of the oldest. */
-  readonly variante?: string
-  readonly lote?: string
   /** The numbers of these pieces. */
   readonly series?: readonly string[]
-  /** UUID of the branch, where it isn't that of this till. */
-  readonly sucursal?: string
-  /** What a piece cost, without VAT, where that isn't what it costs today. */
-  readonly costo?: number
   /** Of the movement, where the same one may be written twice: it counts once. */
   readonly uuid?: string
 }
 
 interface Movimiento {
   /** UUID of the record that moves them: it can take them back, see `regresarMercancia`. */
-  readonly documento: string
+  readonly documento?: string
   /** One of `motivos.ts` of the warehouse. */
   readonly motivo: string
   readonly nota: string
-  /** What becomes of pieces with a number that go out. */
-  readonly salen?: Exclude<EstadoSerie, 'EN_STOCK'>
 }
 
 /** What one more movement of a document is called, so that it is known again. */
 export const uuidMovimiento = (documento: string, lugar: number) =>
   uuidDeNombre(`ajuste:${documento}:${lugar}`)
 
-/** A service has no stock. */
-const tieneStock = ({ articulo, cantidad }: Mercancia) =>
-  cantidad !== 0 && !buscar('ListaArticulos').porUuid(articulo)?.esServicio
+/** The rows that count. A service has no stock. */
+export const filasMovidas = (
+  mercancias: readonly Mercancia[],
+  { documento, motivo, nota }: Movimiento,
+): CambioFila[] =>
+  mercancias.flatMap(({ articulo, cantidad, uuid = nuevoUuid(), costo, ...linea }) => {
+    if (!cantidad || buscar('ListaArticulos').porUuid(articulo)?.esServicio) return []
+    return {
+      tabla: 'movimientos_inventario',
+      id: uuid,
+      campos: {
+        id_producto: articulo,
+        id_documento: documento,
+        cantidad,
+        motivo,
+        nota,
+        nombre_usuario: nombreUsuario(),
+        fecha_movimiento: isoUtc(),
+        ...columnasMovidas({ ...linea, costo: costo ?? costoDePieza({ idUuid: articulo }) }),
+      },
+    }
+  })
 
-const fila = (mercancia: Mercancia, { documento, motivo, nota }: Omit<Movimiento, 'salen'>): CambioFila => {
-  const { articulo, cantidad, variante, lote, sucursal, costo, uuid = nuevoUuid() } = mercancia
-  return {
-    tabla: 'movimientos_inventario',
-    id: uuid,
-    campos: {
-      id_producto: articulo,
-      id_documento: documento,
-      cantidad,
-      motivo,
-      nota,
-      nombre_usuario: nombreUsuario(),
-      fecha_movimiento: isoUtc(),
-      ...sinHuecos({
-        id_variante: variante,
-        id_lote: lote,
-        id_sucursal: sucursal,
-        costo_unitario: costo ?? costoDePieza({ idUuid: articulo }),
-      }),
-    },
-  }
-}
+/** The same for an operation that has nothing else to do with them: goods without numbers, of lists that have been read. */
+export const parteMovida = (mercancias: readonly Mercancia[], movimiento: Movimiento): ParteOperacion => ({
+  enEquipo: () => {},
+  filas: filasMovidas(mercancias, movimiento),
+})
 
 /**
- * What an operation needs for goods to come or go: stock, sizes, batches and numbers follow, each in its branch.
+ * What an operation needs for goods to come or go: stock, sizes, batches and numbers follow, each in its branch. `salen` is what
+ * becomes of pieces with a number that go out.
  *
  *     const sale = await moverMercancia([{ articulo, cantidad: -2 }], { documento: idUuid, motivo: 'OTRO', nota: 'Vale 12' })
  *     await registrarOperacion({ …, ...unirPartes([registro, sale]) })
  */
 export async function moverMercancia(
   mercancias: readonly Mercancia[],
-  { salen = 'BAJA', ...movimiento }: Movimiento,
+  {
+    salen = 'BAJA',
+    ...movimiento
+  }: Movimiento & { documento: string; salen?: Exclude<EstadoSerie, 'EN_STOCK'> },
 ): Promise<ParteOperacion> {
   await buscar('ListaArticulos').carga
-  const suyas = mercancias.filter(tieneStock)
-  const lotes = await partesDeLotes(suyas)
-  const series = suyas.some(({ series }) => series?.length)
-    ? await partesDeSeries(suyas, movimiento.documento, salen)
+  const series = mercancias.some(({ series }) => series?.length)
+    ? await partesDeSeries(mercancias, movimiento.documento, salen)
     : []
-  return unirPartes([
-    { enEquipo: () => {}, filas: suyas.map(una => fila(una, movimiento)) },
-    ...lotes,
-    ...series,
-  ])
-}
-
-async function partesDeLotes(mercancias: readonly Mercancia[]): Promise<ParteOperacion[]> {
-  const porArticulo = await lotesPorArticulo()
-  return mercancias.flatMap(({ articulo, cantidad, lote, sucursal }) => {
-    if (lote) return { enEquipo: tx => moverLote(tx, lote, cantidad), filas: [] }
-    if (cantidad > 0 || (sucursal && sucursal !== idSucursalActual())) return []
-    const numero = buscar('ListaArticulos').porUuid(articulo)?.idArticulo ?? 0
-    return asignarConsumoFifo(porArticulo.get(numero) ?? [], -cantidad).map(consumo => ({
-      enEquipo: tx => moverLote(tx, consumo.idLote, -consumo.cantidad),
-      filas: [],
-    }))
-  })
+  return unirPartes([parteMovida(mercancias, movimiento), ...series])
 }
 
 /** A piece that goes out of one branch and into another is moved once. */
@@ -141,6 +123,7 @@ interface Movido extends FilaSql {
   sucursal: string | null
   costo: number | null
   variante: string | null
+  lote: string | null
 }
 
 const uuidVuelta = (id: string) => uuidDeNombre(`mercancia:vuelve:${id}`)
@@ -155,8 +138,7 @@ export async function regresarMercancia(
 ): Promise<ParteOperacion> {
   await buscar('ListaArticulos').carga
   const movidas = await exigirBase().consultar<Movido>(
-    `SELECT id, de, cantidad, motivo, sucursal, costo,
-       (SELECT v.de FROM libro v WHERE v.id = libro.id AND v.cuenta = 'variante') variante
+    `SELECT id, de, cantidad, motivo, sucursal, costo, ${partesDeLibro('libro.id')}
      FROM libro WHERE documento = ? AND cuenta = 'articulo' AND linea = 0 AND vale = 1 AND cantidad <> 0`,
     [documento],
   )
@@ -166,16 +148,20 @@ export async function regresarMercancia(
   const hechas = new Set(movidas.map(({ id }) => id))
   const vuelven = movidas
     .filter(({ id }) => !vueltas.has(id) && !hechas.has(uuidVuelta(id)))
-    .map(({ id, de, cantidad, sucursal, costo, variante, motivo: suyo }) =>
-      fila(
-        {
-          articulo: de,
-          cantidad: redondear6(-cantidad),
-          variante: variante ?? undefined,
-          sucursal: sucursal ?? undefined,
-          costo: costo ?? undefined,
-          uuid: uuidVuelta(id),
-        },
+    .flatMap(({ id, de, cantidad, sucursal, costo, variante, lote, motivo: suyo }) =>
+      filasMovidas(
+        [
+          {
+            articulo: de,
+            cantidad: redondear6(-cantidad),
+            variante: variante ?? undefined,
+            lote: lote ?? undefined,
+            // What names none was moved in the first.
+            sucursal: sucursal ?? MATRIZ,
+            costo: costo ?? undefined,
+            uuid: uuidVuelta(id),
+          },
+        ],
         { documento, motivo: motivo ?? suyo ?? 'CORRECCION', nota },
       ),
     )

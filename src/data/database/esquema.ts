@@ -1,6 +1,7 @@
 import type { EsquemaSqlite, Sentencia } from '#platform/BaseSqlite'
 import { cajaDeAntes } from './esquemaCaja'
 import { libro, libroPorSucursal } from './esquemaLibro'
+import { lotesEnLibro } from './esquemaLotes'
 
 /** Tables in the order of their creation: name, then the columns and the key exactly as SQLite gets them. */
 type Tablas = Record<string, string>
@@ -369,6 +370,7 @@ const pasos: Record<number, Sentencia[]> = {
   29: [{ sql: 'DROP TABLE IF EXISTS movimientos_cascos_local' }],
   // Nor there: campaigns are entries of the configuration.
   30: [{ sql: 'DROP TABLE IF EXISTS promociones_local' }],
+  31: lotesEnLibro,
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

@@ -1,4 +1,5 @@
 import { MATRIZ } from '#data/database/matriz'
+import { cuentasConLugar } from '#data/ledger/cuentasDeArticulo'
 import type { Sentencia } from '#platform/BaseSqlite'
 
 const uuidAlAzar = `lower(hex(randomblob(4)) || '-' || hex(randomblob(2)) || '-4' || substr(hex(randomblob(2)), 2) || '-a' ||
@@ -107,29 +108,43 @@ export const libro: Sentencia[] = [
 ].map(sql => ({ sql }))
 
 /** The first branch has what the others don't have: nobody needs to count it, and a shop with one branch counts nothing twice. */
-const enOtra = (de: string) => `${de}.sucursal <> '${MATRIZ}' AND ${de}.cuenta IN ('articulo', 'variante')`
+const enOtra = (de: string, cuentas: string) =>
+  `${de}.sucursal <> '${MATRIZ}' AND ${de}.cuenta IN (${cuentas})`
 
-const sumarParte = (de: 'NEW' | 'OLD') => `
+const sumarParte = (de: 'NEW' | 'OLD', cuentas: string) => `
   INSERT INTO libro_sucursales (cuenta, de, sucursal, suma)
-  SELECT ${de}.cuenta, ${de}.de, ${de}.sucursal, ${de === 'OLD' ? '-' : ''}(${de}.cantidad * ${de}.vale) WHERE ${enOtra(de)}
+  SELECT ${de}.cuenta, ${de}.de, ${de}.sucursal, ${de === 'OLD' ? '-' : ''}(${de}.cantidad * ${de}.vale)
+  WHERE ${enOtra(de, cuentas)}
   ON CONFLICT (cuenta, de, sucursal) DO UPDATE SET suma = ROUND(suma + excluded.suma, 6);`
 
-const partes = `INSERT INTO libro_sucursales SELECT l.cuenta, l.de, l.sucursal, ROUND(SUM(l.cantidad * l.vale), 6)
-  FROM libro l WHERE ${enOtra('l')} GROUP BY 1, 2, 3`
+const partes = (cuentas: string) => `INSERT INTO libro_sucursales
+  SELECT l.cuenta, l.de, l.sucursal, ROUND(SUM(l.cantidad * l.vale), 6) FROM libro l WHERE ${enOtra('l', cuentas)} GROUP BY 1, 2, 3`
+
+const disparadores = (cuentas: string) => [
+  `CREATE TRIGGER libro_entra_en AFTER INSERT ON libro WHEN ${enOtra('NEW', cuentas)} BEGIN ${sumarParte('NEW', cuentas)} END`,
+  `CREATE TRIGGER libro_sale_de AFTER DELETE ON libro WHEN ${enOtra('OLD', cuentas)} BEGIN ${sumarParte('OLD', cuentas)} END`,
+  // Who follows the sums learns of it, too, when a row only changes its branch.
+  `CREATE TRIGGER libro_cambia_de AFTER UPDATE OF cuenta, de, cantidad, vale, sucursal ON libro
+    WHEN (${enOtra('OLD', cuentas)} OR ${enOtra('NEW', cuentas)}) AND (OLD.cuenta, OLD.de, OLD.cantidad, OLD.vale, OLD.sucursal)
+      IS NOT (NEW.cuenta, NEW.de, NEW.cantidad, NEW.vale, NEW.sucursal)
+    BEGIN ${sumarParte('OLD', cuentas)} ${sumarParte('NEW', cuentas)}
+      UPDATE libro_sumas SET tocada = 1 WHERE cuenta = NEW.cuenta AND de = NEW.de; END`,
+]
+
+const PRIMERAS = "'articulo', 'variante'"
 
 /** What of the stock lies in which branch. */
 export const libroPorSucursal: Sentencia[] = [
   `CREATE TABLE libro_sucursales (cuenta TEXT NOT NULL, de TEXT NOT NULL, sucursal TEXT NOT NULL, suma REAL NOT NULL,
     PRIMARY KEY (cuenta, de, sucursal)) WITHOUT ROWID`,
-  `CREATE TRIGGER libro_entra_en AFTER INSERT ON libro WHEN ${enOtra('NEW')} BEGIN ${sumarParte('NEW')} END`,
-  `CREATE TRIGGER libro_sale_de AFTER DELETE ON libro WHEN ${enOtra('OLD')} BEGIN ${sumarParte('OLD')} END`,
-  // Who follows the sums learns of it, too, when a row only changes its branch.
-  `CREATE TRIGGER libro_cambia_de AFTER UPDATE OF cuenta, de, cantidad, vale, sucursal ON libro
-    WHEN (${enOtra('OLD')} OR ${enOtra('NEW')}) AND (OLD.cuenta, OLD.de, OLD.cantidad, OLD.vale, OLD.sucursal)
-      IS NOT (NEW.cuenta, NEW.de, NEW.cantidad, NEW.vale, NEW.sucursal)
-    BEGIN ${sumarParte('OLD')} ${sumarParte('NEW')}
-      UPDATE libro_sumas SET tocada = 1 WHERE cuenta = NEW.cuenta AND de = NEW.de; END`,
-  partes,
+  ...disparadores(PRIMERAS),
+  partes(PRIMERAS),
+].map(sql => ({ sql }))
+
+/** From then on batches have a place, too. */
+export const lotesConLugar: Sentencia[] = [
+  ...['libro_entra_en', 'libro_sale_de', 'libro_cambia_de'].map(nombre => `DROP TRIGGER ${nombre}`),
+  ...disparadores(`${PRIMERAS}, 'lote'`),
 ].map(sql => ({ sql }))
 
 /** All sums afresh. */
@@ -137,5 +152,5 @@ export const sumarLibro: Sentencia[] = [
   'DELETE FROM libro_sumas',
   `INSERT INTO libro_sumas SELECT cuenta, de, ROUND(SUM(cantidad * vale), 6), 0 FROM libro GROUP BY cuenta, de`,
   'DELETE FROM libro_sucursales',
-  partes,
+  partes(cuentasConLugar),
 ].map(sql => ({ sql }))

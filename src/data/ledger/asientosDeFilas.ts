@@ -2,6 +2,7 @@ import { esUuid, fechaDeUuid, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 import type { CambioFila } from '../sync/filasPendientes'
+import { PARTES_ARTICULO } from './cuentasDeArticulo'
 
 type Campos = Readonly<Record<string, unknown>>
 
@@ -82,6 +83,8 @@ interface Regla {
   documento?: string
   lineaDe?: string
   fecha?: string
+  /** Of rows that mostly count for nothing, those that do. */
+  cuando?: (campos: Campos) => boolean
 }
 
 const deArticulo = { cuenta: 'articulo', columnaTitular: 'id_producto', monto: ['cantidad'] }
@@ -140,6 +143,18 @@ const reglas: Record<string, Regla> = {
     tipo: () => 'VENTA',
     documento: 'id',
     fecha: 'fecha_venta',
+  },
+  // What there was of a batch before all stations counted it: what has come since counts with its receipt.
+  lotes: {
+    cuenta: 'lote',
+    columnaTitular: 'id',
+    monto: ['existencia_inicial'],
+    cantidad: ({ existencia_inicial }) => numero(existencia_inicial),
+    tipo: () => 'INICIAL',
+    documento: 'id_compra',
+    lineaDe: 'compras',
+    fecha: 'fecha_entrada',
+    cuando: ({ existencia_inicial }) => existencia_inicial != null,
   },
   compras: {
     ...deProveedor,
@@ -210,15 +225,13 @@ const momentoDeEdicion = (edicion: unknown) => {
   return uuid && fechaDeUuid(uuid)
 }
 
-/** What a row may say of its goods beside their product: each has an account with a stock of its own. */
-const PARTES: Record<string, string> = { variante: 'id_variante' }
-
 /** What a row, or the changed columns of one, change; nothing when rows of that table don't count. */
 export function asientosDeFila(tabla: string, id: string, campos: Campos): Asiento[] {
   const regla = buscarEn(reglas, tabla)
-  const asiento = regla && asientoSegun(regla, { tabla, id, campos })
-  if (asiento?.cuenta !== 'articulo') return asiento ? [asiento] : []
-  const partes = Object.entries(PARTES).flatMap(([cuenta, columna]) => {
+  const asiento = regla && (regla.cuando?.(campos) ?? true) && asientoSegun(regla, { tabla, id, campos })
+  if (!asiento) return []
+  if (asiento.cuenta !== 'articulo') return [asiento]
+  const partes = Object.entries(PARTES_ARTICULO).flatMap(([cuenta, columna]) => {
     const de = uuidONulo(campos[columna])
     // Changed columns don't tell what the row says of the others: its entry, if there is one, changes with them.
     return de || asiento.de === undefined ? { ...asiento, cuenta, de } : []
@@ -231,30 +244,34 @@ function asientoSegun(regla: Regla, { tabla, id, campos }: CambioFila): Asiento 
   const conBorrado = 'borrado_en' in campos
   const borrado = conBorrado && !sinBorrar(campos)
   const cantidad = conMonto ? regla.cantidad(campos) : undefined
+  const titular = regla.columnaTitular === 'id' ? id : campos[regla.columnaTitular]
+  const documento = regla.documento === 'id' ? id : uuidONulo(campos[regla.documento ?? ''])
+  // A batch that came by no receipt counts by itself.
+  const lineaDe = tabla === 'lotes' && !documento ? undefined : regla.lineaDe
   return {
     id,
     cuenta: typeof regla.cuenta === 'string' ? regla.cuenta : regla.cuenta(campos),
     de:
-      regla.columnaTitular in campos
-        ? (uuidONulo(campos[regla.columnaTitular]) ?? leerTexto(campos[regla.columnaTitular]).trim())
+      regla.columnaTitular === 'id' || regla.columnaTitular in campos
+        ? (uuidONulo(titular) ?? leerTexto(titular).trim())
         : undefined,
     cantidad,
     // Whether a line counts is its document's affair, as long as it is in it.
     vale:
       estadoDocumento(tabla, id, campos)?.vale ??
-      (conBorrado && (borrado || !regla.lineaDe) ? !borrado : undefined),
-    lineaDe: regla.lineaDe,
-    ...(regla.lineaDe && {
+      (conBorrado && (borrado || !lineaDe) ? !borrado : undefined),
+    lineaDe,
+    ...(lineaDe && {
       quitada: fechaUtc(campos.borrado_en),
       agregada: esUuid(campos.edicion),
     }),
     tipo: conMonto ? regla.tipo(campos) : undefined,
-    documento: regla.documento === 'id' ? id : uuidONulo(campos[regla.documento ?? '']),
+    documento,
     motivo: textoONulo(campos.motivo),
     nota: textoONulo(campos.nota),
     usuario: textoONulo(campos.nombre_usuario),
     // Other lines for an old note go out when it gets them: yesterday's kardex stays as it was printed.
-    fecha: fechaUtc(regla.lineaDe ? momentoDeEdicion(campos.edicion) : campos[regla.fecha ?? '']),
+    fecha: fechaUtc(lineaDe ? momentoDeEdicion(campos.edicion) : campos[regla.fecha ?? '']),
     costo: leerRealFlexible(campos.costo_unitario),
     sucursal: uuidONulo(campos.id_sucursal),
   }

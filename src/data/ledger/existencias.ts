@@ -2,6 +2,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { leerJson, leerObjeto, redondear3 } from '#data/database/valores'
 import type { FilaSql, ValorSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
+import { CON_LUGAR } from './cuentasDeArticulo'
 
 /**
  * How what a branch has follows from the sums of the ledger: all there is, times `todo`, and what these branches have, times
@@ -14,9 +15,6 @@ export interface Reparto {
 }
 
 export const TODO: Reparto = { todo: 1, parte: 1, sucursales: [] }
-
-/** Accounts of the ledger whose goods lie somewhere. */
-const CON_LUGAR = ['articulo', 'variante']
 
 /** What this till sees of such an account. */
 export const repartoDeCuenta = (cuenta: string): Reparto =>
@@ -57,14 +55,14 @@ export function deSucursal({ suma, partes }: FilaSql, { todo, parte, sucursales 
   return sucursales.reduce((total, id) => total + parte * (Number(suyas[id]) || 0), Number(suma) * todo)
 }
 
-/** How much of each of these products (UUID) every branch has: ask the answer. */
-export async function existenciasPorSucursal(articulos: readonly string[]) {
+/** How much of each of these products (UUID), or sizes, or batches, every branch has: ask the answer. */
+export async function existenciasPorSucursal(articulos: readonly string[], cuenta = 'articulo') {
   const sucursales = buscar('ListaSucursales')
   await sucursales.carga
   const filas = await exigirBase().consultar(
     `SELECT de, suma, ${PARTES} FROM libro_sumas
-     WHERE cuenta = 'articulo' AND de IN (SELECT value FROM json_each(?))`,
-    [JSON.stringify(articulos)],
+     WHERE cuenta = ? AND de IN (SELECT value FROM json_each(?))`,
+    [cuenta, JSON.stringify(articulos)],
   )
   const porArticulo = new Map(filas.map(fila => [fila.de, fila]))
   return (articulo: string, idSucursal: string): number => {

@@ -1,6 +1,7 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { MATRIZ } from '#data/database/matriz'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { cuentasConLugar } from './cuentasDeArticulo'
 
 interface DiferenciaLibro {
   cuenta: string
@@ -19,7 +20,7 @@ export const revisarLibro = (base: BaseAbierta = exigirBase()): Promise<Diferenc
        UNION ALL SELECT cuenta, de, 0, SUM(cantidad * vale) FROM libro GROUP BY cuenta, de
        UNION ALL SELECT cuenta, de || ' ' || sucursal, suma, 0 FROM libro_sucursales
        UNION ALL SELECT cuenta, de || ' ' || sucursal, 0, SUM(cantidad * vale) FROM libro
-         WHERE sucursal <> ? AND cuenta IN ('articulo', 'variante') GROUP BY cuenta, de, sucursal)
+         WHERE sucursal <> ? AND cuenta IN (${cuentasConLugar}) GROUP BY cuenta, de, sucursal)
      GROUP BY cuenta, de HAVING ABS(SUM(suma) - SUM(nueva)) > 0.0001`,
     [MATRIZ],
   )

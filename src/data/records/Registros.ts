@@ -1,5 +1,6 @@
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
+import { redondear2, redondear6 } from '#data/database/valores'
+import { CON_LUGAR } from '#data/ledger/cuentasDeArticulo'
 import { SumasLibro } from '#data/ledger/SumasLibro'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Claves, Registro } from '#data/sync/Coleccion'
@@ -53,7 +54,7 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
     super(de.tipo, de.claves ?? {})
     this.saldos = Object.entries(de.saldos ?? {}).map(([campo, cuenta]) => [
       campo,
-      new SumasLibro(cuenta, redondear2),
+      new SumasLibro(cuenta, CON_LUGAR.includes(cuenta) ? redondear6 : redondear2),
     ])
     if (this.saldos.length) this.seguir('libro_sumas', cambios => this.alCambiarSaldos(cambios))
   }

@@ -46,10 +46,10 @@ export class ListaSucursales extends RegistrosNube<Sucursal> {
       ...describir(COLUMNAS),
     })
     this.soltar.push(
-      // What is on hand here is another figure in another branch, and comes out of other batches.
+      // What is on hand here is another figure in another branch.
       reaction(
         () => (this.cargada ? this.reparto : undefined),
-        (_, antes) => antes && releerTablas(new Set(['libro_sumas', 'lotes_local'])),
+        (_, antes) => antes && releerTablas(new Set(['libro_sumas'])),
         { equals: compareStructural },
       ),
     )

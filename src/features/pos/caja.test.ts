@@ -2,6 +2,7 @@ import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { ponerLote, quedanEnLotes } from '#business/goods/pruebas'
 import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -508,28 +509,19 @@ describe('before charging', () => {
 })
 
 it('takes from the oldest batches, sells the rest without one, and lowers them with the sale', async () => {
-  const { caja, articulo, base } = await abrirCaja({ modulos: { lotes: true }, articulos: [queso] })
-  const { idArticulo } = articulo('Queso')
-  const lote = (id: string, existencia: number, fechaEntrada: string) =>
-    base.ejecutar("INSERT INTO lotes_local (id, json, updatedAt) VALUES (?, ?, '')", [
-      id,
-      JSON.stringify({ id, idArticulo, costoUnitario: 60, cantidadEntrada: 9, existencia, fechaEntrada }),
-    ])
-  await lote('nuevo', 2, '2025-02-01')
-  await lote('viejo', 1.2, '2025-01-01')
+  const { caja, articulo } = await abrirCaja({ modulos: { lotes: true }, articulos: [queso] })
+  const lote = (existencia: number, mes: number) =>
+    ponerLote(articulo('Queso'), existencia, { costoUnitario: 60, fechaEntrada: new Date(2025, mes, 1) })
+  const nuevo = await lote(2, 1)
+  const viejo = await lote(1.2, 0)
   await caja.agregarArticulo(articulo('Queso'), 4)
   expect(caja.actual.lineas.map(l => [l.idLote, l.cantidad, l.costoLote])).toEqual([
-    ['viejo', 1.2, 60],
-    ['nuevo', 2, 60],
+    [viejo.idUuid, 1.2, 60],
+    [nuevo.idUuid, 2, 60],
     [undefined, 0.8, undefined],
   ])
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
-  expect(await base.consultar("SELECT id, json ->> 'existencia' queda FROM lotes_local ORDER BY id")).toEqual(
-    [
-      { id: 'nuevo', queda: 0 },
-      { id: 'viejo', queda: 0 },
-    ],
-  )
+  expect(await quedanEnLotes()).toEqual([])
 })
 
 it('saves a quote, which later becomes one sale with the same folio', async () => {

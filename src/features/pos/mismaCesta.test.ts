@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { Azar } from '#bench/Azar'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { ponerLote } from '#business/goods/pruebas'
 import { precioSinIva } from '#business/price/precioConIva'
 import { guardarCampana } from '#business/price/pruebas'
 import { redondear2, redondear3 } from '#data/database/valores'
-import { guardarEnEquipo } from '#data/sync/operaciones'
 import type { ControladorVenta } from './ControladorVenta'
 import { abrirCaja, type Paso, type Pedido, teclear } from './pruebas'
 
@@ -58,15 +58,12 @@ it(`${CESTAS} baskets cost the same whichever way they were filled`, async () =>
   await guardarCampana('Diez', { valor: 10, ...de(0, 3) })
   await guardarCampana('Menos', { tipo: 'monto', valor: 2.5, ...de(1, 2) })
   await guardarCampana('Fijo', { reglas: [regla] })
-  await guardarEnEquipo(tx => {
-    for (const [i, { idArticulo }] of enLista.entries())
-      for (let lote = 0; lote < i % 4; lote++) {
-        const id = `${i}-${lote}`
-        const json = { id, idArticulo, costoUnitario: 1 + n(60), cantidadEntrada: 9, existencia: 1 + n(6) }
-        const fechaEntrada = `2026-01-0${lote + 1}`
-        tx.guardar('lotes_local', { id, json: JSON.stringify({ ...json, fechaEntrada }), updatedAt: '' })
-      }
-  })
+  for (const [i, articulo] of enLista.entries())
+    for (let lote = 0; lote < i % 4; lote++)
+      await ponerLote(articulo, 1 + n(6), {
+        costoUnitario: 1 + n(60),
+        fechaEntrada: new Date(2026, 0, lote + 1),
+      })
 
   for (let cesta = 0; cesta < CESTAS; cesta++) {
     const pedidos: Pedido[] = [...new Set(Array.from({ length: 1 + n(4) }, () => azar.uno(enLista)))].map(

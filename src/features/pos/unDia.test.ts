@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { Azar } from '#bench/Azar'
-import { lotesActivosLocales } from '#business/article/lotes'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import type { Promocion } from '#business/price/Promocion'
 import { precioSinIva } from '#business/price/precioConIva'
 import { guardarCampana } from '#business/price/pruebas'
@@ -231,10 +231,13 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
   }
   const deCredito = () => ventas.todos.filter(venta => creditoEditable(venta) && notas.has(venta.idUuid))
 
-  const enLotes = async (que: Producto) =>
-    (await lotesActivosLocales('ORDER BY id'))
-      .filter(({ idArticulo }) => idArticulo === articulo(que).idArticulo)
+  await obtenerLotes().carga
+  const enLotes = (que: Producto) =>
+    obtenerLotes()
+      .todos.filter(lote => lote.articulo === articulo(que).idUuid)
+      .sort((uno, otro) => (uno.idUuid < otro.idUuid ? -1 : 1))
       .map(({ existencia }) => existencia)
+  const quedan = (que: Producto) => obtenerLotes().quedan(articulo(que))
   const deLeche: Ingreso[] = []
 
   const tareas: Record<string, () => Promise<unknown>> = {
@@ -387,7 +390,7 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
       }
       if (lineas.every(({ que }) => que === 'Leche')) deLeche.push(ingreso)
       if (lineas.some(({ que }) => que === 'Leche'))
-        expect(sumar(await enLotes('Leche'))).toBe(Math.max(0, hay.Leche))
+        expect(sumar(quedan('Leche').map(({ existencia }) => existencia))).toBe(Math.max(0, hay.Leche))
     },
     /** Of what never came some may have been sold. */
     async cancelarIngreso() {
@@ -434,7 +437,7 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
     expect(Object.fromEntries(NOMBRES.map(quien => [quien, cliente(quien).deudaCliente])), donde).toEqual(
       deben,
     )
-    expect(await enLotes('Queso'), donde).toEqual(lotes.map(({ queda }) => queda))
+    expect(enLotes('Queso'), donde).toEqual(lotes.map(({ queda }) => queda))
   }
   expect(await revisarLibro()).toEqual([])
 }, 600_000)

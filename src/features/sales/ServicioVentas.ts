@@ -5,7 +5,6 @@ import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { lineaVendida } from '#business/document/lineaVendida'
-import { consumirLotes } from '#business/document/lotesDeLineas'
 import type { TotalesDocumento } from '#business/document/totales'
 import { anotarVenta } from '#business/drawer/anotarEnCaja'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -220,7 +219,6 @@ export class ServicioVentas {
           tx.insertar('venta_local', documentoAFilaLocal(venta))
           if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion, venta)
           anotarVenta(tx, venta)
-          consumirLotes(tx, venta.items)
           conVenta.enEquipo(tx)
         },
         saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: venta.total }] : [],

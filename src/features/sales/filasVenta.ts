@@ -10,6 +10,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { leerTexto, textoONulo } from '#data/database/valores'
+import { partesDeLibro } from '#data/ledger/cuentasDeArticulo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
@@ -166,6 +167,7 @@ export const vueltaDeParte = (id: string, parte: CambioFila['campos'], vuelve: n
     id_venta: parte.id_venta,
     edicion: parte.edicion ?? null,
     parte: id,
+    id_lote: parte.id_lote,
     costo_unitario: parte.costo_unitario,
     id_sucursal: parte.id_sucursal,
   },
@@ -187,6 +189,7 @@ interface ParteEnLibro {
   nota: string
   costo: number | null
   sucursal: string | null
+  lote: string | null
 }
 
 /** What went out in the kits of a sale, wherever it was made; `fuera` where it hasn't come back. */
@@ -197,8 +200,8 @@ async function partesDeKits(venta: DetalleVenta) {
   if (!posibles.length) return []
   const ids = posibles.flatMap(({ id }) => [id, vueltaDeParte(id, {}, 0).id])
   const filas = await exigirBase().consultar<ParteEnLibro & FilaSql>(
-    `SELECT id, de, cantidad, nota, costo, sucursal FROM libro
-     WHERE cantidad <> 0 AND id IN (SELECT value FROM json_each(?))`,
+    `SELECT id, de, cantidad, nota, costo, sucursal, ${partesDeLibro('libro.id')} FROM libro
+     WHERE cuenta = 'articulo' AND cantidad <> 0 AND id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(ids)],
   )
   const enLibro = new Map(filas.map(fila => [fila.id, fila]))
@@ -212,8 +215,8 @@ async function partesDeKits(venta: DetalleVenta) {
 export const devolverKits = async (venta: DetalleVenta): Promise<CambioFila[]> =>
   (await partesDeKits(venta))
     .filter(({ fuera }) => fuera)
-    .map(({ id, de, cantidad, nota, costo, sucursal }) => {
-      const campos = { id_producto: de, nota, costo_unitario: costo, id_sucursal: sucursal }
+    .map(({ id, de, cantidad, nota, costo, sucursal, lote }) => {
+      const campos = { id_producto: de, nota, costo_unitario: costo, id_sucursal: sucursal, id_lote: lote }
       const suya = { id_venta: venta.idUuid, edicion: venta.edicion }
       return vueltaDeParte(id, { ...campos, ...suya }, -cantidad)
     })
@@ -224,7 +227,7 @@ export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta
   const de = (linea: number) =>
     partes
       .filter(parte => parte.linea === linea)
-      .map(({ de, cantidad, costo }) => {
+      .map(({ de, cantidad, costo, lote }) => {
         const { nombre = 'Artículo', sku = '' } = buscarOpcional('ListaArticulos')?.porUuid(de) ?? {}
         return {
           idArticulo: asignarNumero('articulo', de),
@@ -232,6 +235,7 @@ export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta
           sku,
           cantidad: -cantidad,
           costo: costo ?? undefined,
+          idLote: lote ?? undefined,
         }
       })
   const items = venta.items.map((linea, i) =>

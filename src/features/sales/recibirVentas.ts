@@ -139,7 +139,7 @@ const descolocadas = () => exigirBase().consultar<Descolocada>(DESCOLOCADAS)
 
 function colocar({ tabla, id, json, vale }: Descolocada): CambioFila {
   const campos = leerObjeto(leerJson(json))
-  const { cantidad, de_kit, id_producto, id_venta } = campos
+  const { cantidad, de_kit, id_producto, id_variante, id_lote, id_venta } = campos
   if (tabla !== 'venta_detalle') {
     // Once, such a part was taken back by making it nothing.
     if (vale && !cantidad) return { tabla, id, campos: { id_producto, cantidad: de_kit } }
@@ -148,7 +148,9 @@ function colocar({ tabla, id, json, vale }: Descolocada): CambioFila {
   return {
     tabla,
     id,
-    campos: vale ? { id_venta, id_producto, cantidad, borrado_en: null } : { borrado_en: isoUtc() },
+    campos: vale
+      ? { id_venta, id_producto, id_variante, id_lote, cantidad, borrado_en: null }
+      : { borrado_en: isoUtc() },
   }
 }
 

@@ -1,12 +1,11 @@
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import type { EdicionRapida } from '#business/article/EdicionRapida'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
+import { parteMovida } from '#business/goods/moverMercancia'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { formatearCantidad } from '#ui/text/formato'
-import { gastarLotes } from './lots/cambiosLotes'
 import { sumarLineas } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
@@ -19,8 +18,7 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<bool
   const nota = `Ajuste desde ingreso rápido: ${formatearCantidad(antes)} → ${formatearCantidad(despues)}`
   const parte = unirPartes([
     ...(cambios ? [cambios] : []),
-    ajusteExistencia(articulo, correccion, nota),
-    { enEquipo: await gastarLotes([{ articulo, cantidad: -correccion }]), filas: [] },
+    parteMovida([{ articulo: articulo.idUuid, cantidad: correccion }], { motivo: 'CORRECCION', nota }),
   ])
   if (recibidas > 0) {
     const { totalCosto } = sumarLineas([{ cantidad: recibidas, costo, iva: ivaDeCompra(articulo) }], false)

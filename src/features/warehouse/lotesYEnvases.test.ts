@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
-import { lotesActivosLocales } from '#business/article/lotes'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { quedanEnLotes } from '#business/goods/pruebas'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -77,9 +78,11 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   }
   await obtenerIngresos().crearIngreso(ingreso, (await pedirIngreso([]))!)
   const stock = () => buscar('ListaArticulos').porUuid(fresa.idUuid)!.stock
-  const [lote] = await lotesActivosLocales()
+  await obtenerLotes().carga
+  const lotes = () => obtenerLotes().quedan(fresa)
+  const [lote] = lotes()
   expect(lote).toMatchObject({
-    idArticulo: fresa.idArticulo,
+    articulo: fresa.idUuid,
     existencia: 10,
     costoUnitario: 28,
     caducaEn: hace(-3),
@@ -88,24 +91,24 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   await expect(registrarMermaLote(lote!, fresa, 10.001, permiso)).rejects.toThrow('No hay tanta existencia')
   // Others may have come at another cost since.
   await registrarMermaLote(lote!, { ...fresa, precioCompra: 40 }, 1.5, permiso)
-  expect(await base.consultar("SELECT costo FROM libro WHERE motivo = 'MERMA'")).toEqual([{ costo: 28 }])
+  expect(
+    await base.consultar("SELECT costo FROM libro WHERE motivo = 'MERMA' AND cuenta = 'articulo'"),
+  ).toEqual([{ costo: 28 }])
   await expect(cambiarCalidadLote(lote!, 'mala')).rejects.toThrow('Calidad no válida')
-  const [quedan] = await lotesActivosLocales()
-  await reclasificarLote(quedan!, fresa, 'tercera', 4)
-  const lotes = await lotesActivosLocales()
-  expect(lotes.map(({ existencia, calidad }) => [existencia, calidad])).toEqual([
-    [4.5, undefined],
+  await reclasificarLote(lotes()[0]!, fresa, 'tercera', 4)
+  expect(lotes().map(({ existencia, calidad }) => [existencia, calidad])).toEqual([
+    [4.5, ''],
     [4, 'tercera'],
   ])
   expect(stock()).toBe(8.5)
   // What goes out elsewhere takes the oldest along.
   await registrarAjusteStock([{ articulo: fresa, delta: -5 }], 'ROBO_HORMIGA')
-  expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([0, 3.5])
+  expect(await quedanEnLotes(fresa)).toEqual([3.5])
   expect(stock()).toBe(3.5)
   const articulo = buscar('ListaArticulos').porUuid(fresa.idUuid)!
   const edicion = { idUuid: nuevoUuid(), articulo, idProveedor: '', costo: 0 }
   await aplicarEdicionRapida({ ...edicion, recibidas: 0, correccion: -1 })
-  expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([0, 2.5])
+  expect(await quedanEnLotes(fresa)).toEqual([2.5])
   // Another till knows nothing of these batches.
   const { filas } = ajusteExistencia(articulo, -1, '')
   await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: '', filas })

@@ -1,18 +1,19 @@
 import type { Articulo } from '#business/article/Articulo'
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
-import { uuidMovimiento } from '#business/goods/moverMercancia'
+import { moverMercancia, uuidMovimiento } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
+import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { formatearCantidad } from '#ui/text/formato'
-import { gastarLotes } from './lots/cambiosLotes'
 
 interface LineaAjuste {
   readonly articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>
   /** UUID of its size or colour, where that was said. */
   readonly variante?: string
+  /** The numbers of these pieces. */
+  readonly series?: readonly string[]
   /** Above 0 comes in, below 0 goes out. */
   readonly delta: number
   readonly nota?: string
@@ -23,11 +24,15 @@ interface ResultadoAjuste {
   readonly stockDespues: number
 }
 
-/** Whether that operation, one with movements of its own, came about: the power may go out before anybody learns of it. */
-export async function ajusteRegistrado(uuid: string): Promise<boolean> {
-  const filas = await exigirBase().consultar('SELECT 1 FROM libro WHERE id = ?', [uuidMovimiento(uuid, 0)])
-  return filas.length > 0
-}
+/** What that operation moved, where it came about: the power may go out before anybody learns of it. */
+export const lineasRegistradas = (uuid: string) =>
+  exigirBase().consultar<{ idArticulo: string; cantidad: number }>(
+    "SELECT de idArticulo, cantidad FROM libro WHERE documento = ? AND cuenta = 'articulo'",
+    [uuid],
+  )
+
+export const ajusteRegistrado = async (uuid: string): Promise<boolean> =>
+  (await lineasRegistradas(uuid)).length > 0
 
 /**
  * Changes the stock of one or several products for one reason ("MERMA", "CONTEO" …), all or none. The answer tells of each
@@ -41,27 +46,32 @@ export async function registrarAjusteStock(
   const stock = () =>
     lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
   const antes = stock()
-  const ajustes = lineas.map(({ articulo, variante, delta, nota = '' }, lugar) =>
-    ajusteExistencia(articulo, redondear3(delta), nota, motivo, {
-      uuid: uuidMovimiento(uuid, lugar),
-      variante,
-    }),
-  )
   const [primera] = lineas
-  const filas = ajustes.flatMap(ajuste => ajuste.filas)
-  if (primera && filas.length) {
+  const partes = await Promise.all(
+    lineas.map(({ articulo, variante, series, delta, nota = '' }, lugar) =>
+      moverMercancia(
+        [
+          {
+            articulo: articulo.idUuid,
+            cantidad: redondear3(delta),
+            variante,
+            series,
+            uuid: uuidMovimiento(uuid, lugar),
+          },
+        ],
+        { documento: uuid, motivo, nota },
+      ),
+    ),
+  )
+  const parte = unirPartes(partes)
+  if (primera && parte.filas.length) {
     const { articulo, delta } = primera
-    const salen = await gastarLotes(lineas.map(linea => ({ ...linea, cantidad: -linea.delta })))
     const una = `${articulo.nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
     await registrarOperacion({
       uuid,
       tipo: 'inventario.ajuste',
       descripcion: lineas.length === 1 ? una : `${una} y ${lineas.length - 1} más`,
-      enEquipo: tx => {
-        for (const ajuste of ajustes) ajuste.enEquipo(tx)
-        salen(tx)
-      },
-      filas,
+      ...parte,
     })
   }
   const despues = stock()

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
-import { lotesActivosLocales } from '#business/article/lotes'
+import { quedanEnLotes } from '#business/goods/pruebas'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -139,6 +139,6 @@ test('what is wrong about the product is put right together with its goods', asy
   await f.guardar()
   expect(ahora()).toMatchObject({ nombre: 'FRIJOL NEGRO', sku: '', stock: 1, perecedero: true })
   expect(obtenerIngresos().ingresos.todos).toMatchObject([{ totalPiezas: 3 }])
-  expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([1])
+  expect(await quedanEnLotes(ahora())).toEqual([1])
   expect(await revisarLibro()).toEqual([])
 })

@@ -1,14 +1,15 @@
 import type { Articulo } from '#business/article/Articulo'
-import { lotesPorArticulo } from '#business/article/lotes'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { IVA_GENERAL } from '#business/document/totales'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import type { PrecioDeLinea } from '#business/price/precioDeVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscar } from '#registry'
 import { articuloDeLinea } from './articuloDeLinea'
 import { cantidadDe, type LineaAbierta } from './lineas'
 import { type EnVenta, precioDeLinea } from './precioDeLinea'
-import { type Porcion, repartirLotes } from './repartirLotes'
+import { type LotesDe, type Porcion, repartirLotes } from './repartirLotes'
 
 type Lineas = readonly LineaAbierta[]
 
@@ -22,7 +23,14 @@ interface DocumentoAbierto extends Pick<EnVenta, 'comprador'> {
 }
 
 /** Ends when offers and batches are at hand; the till does without what can't be read. */
-export const cargarCondiciones = () => Promise.allSettled([cargarCampanas(), lotesPorArticulo()])
+export const cargarCondiciones = () =>
+  Promise.allSettled([cargarCampanas(), moduloEnUso('lotes') && obtenerLotes().carga])
+
+const sinLotes: LotesDe = () => []
+const lotesDe: LotesDe = idArticulo => {
+  const articulo = buscar('ListaArticulos').porNumero(idArticulo)
+  return articulo ? obtenerLotes().quedan(articulo) : []
+}
 
 /** What a credit sale took off the shelf before it was opened again, by article. */
 function yaVendidas({ documento, notaCredito }: DocumentoAbierto): ReadonlyMap<number, readonly Porcion[]> {
@@ -52,8 +60,7 @@ export function acomodarLineas(
   documento: DocumentoAbierto,
   { todas = false, articulo: conocido }: Opciones = {},
 ): Lineas {
-  const lotes = (moduloEnUso('lotes') && lotesPorArticulo.ahora()) || new Map()
-  const lineas = repartirLotes(nuevas, lotes, yaVendidas(documento))
+  const lineas = repartirLotes(nuevas, moduloEnUso('lotes') ? lotesDe : sinLotes, yaVendidas(documento))
   const articuloDe = (linea: LineaAbierta) =>
     articuloDeLinea(linea) ?? (linea.idArticulo === conocido?.idArticulo ? conocido : undefined)
   const cambio = (id: number) =>

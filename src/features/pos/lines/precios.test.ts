@@ -1,9 +1,10 @@
 import { describe, expect, it } from 'vitest'
 import { digitoControl } from '#business/article/codigoBascula'
-import { lotesActivosLocales } from '#business/article/lotes'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { ponerLote } from '#business/goods/pruebas'
 import { precioSinIva } from '#business/price/precioConIva'
 import { guardarCampana } from '#business/price/pruebas'
 import { nuevoUuid } from '#data/database/ids'
@@ -218,45 +219,37 @@ it('a quote keeps the price that was promised; one that is still today’s follo
 })
 
 it('batches are shared out over all of a ticket and the next one, and get back what was theirs', async () => {
-  const { caja, articulo, base } = await abrir({ articulos: [{ ...balata, stock: 12 }] })
-  const { idArticulo } = articulo('Balata')
-  await guardarEnEquipo(tx => {
-    for (const [id, existencia] of [
-      ['a', 4],
-      ['b', 8],
-    ] as const) {
-      const json = JSON.stringify({
-        id,
-        idArticulo,
-        costoUnitario: 40,
-        existencia,
-        fechaEntrada: `2026-01-0${existencia}`,
-      })
-      tx.guardar('lotes_local', { id, json, updatedAt: '' })
-    }
-  })
-  const quedan = async () => (await lotesActivosLocales('ORDER BY id')).map(({ existencia }) => existencia)
-  const partes = () => caja.actual.lineas.map(({ idLote, cantidad }) => `${cantidad} ${idLote}`)
+  const { caja, articulo } = await abrir({ articulos: [{ ...balata, stock: 12 }] })
+  const lotes: Record<string, string> = {}
+  for (const [nombre, existencia] of [
+    ['a', 4],
+    ['b', 8],
+  ] as const) {
+    const fechaEntrada = new Date(2026, 0, existencia)
+    const lote = await ponerLote(articulo('Balata'), existencia, { costoUnitario: 40, fechaEntrada })
+    lotes[lote.idUuid] = nombre
+  }
+  const quedan = () => Object.keys(lotes).map(uuid => obtenerLotes().porUuid(uuid)!.existencia)
+  const partes = () => caja.actual.lineas.map(({ idLote = '', cantidad }) => `${cantidad} ${lotes[idLote]}`)
   const cobrar = async () => (await Promise.all([caja.cobrarVenta(), responder(...alContado)]))[0]!
 
   for (let vez = 0; vez < 6; vez++) await caja.agregarArticulo(articulo('Balata'))
   caja.nuevaPestana()
   await caja.agregarArticulo(articulo('Balata'), 5)
-  expect(caja.pestanas.map(({ lineas }) => lineas.map(l => `${l.cantidad} ${l.idLote}`))).toEqual([
+  expect(caja.pestanas.map(({ lineas }) => lineas.map(l => `${l.cantidad} ${lotes[l.idLote!]}`))).toEqual([
     ['4 a', '2 b'],
     ['4 a', '1 b'],
   ])
   const segunda = await cobrar()
-  expect(await quedan()).toEqual([0, 7])
+  expect(quedan()).toEqual([0, 7])
   const primera = await cobrar()
-  expect([await quedan(), articulo('Balata').stock, partes()]).toEqual([[0, 1], 1, []])
+  expect([quedan(), articulo('Balata').stock, partes()]).toEqual([[0, 1], 1, []])
 
   for (const venta of [segunda, primera]) {
     const guardada = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
     await cancelarVenta(guardada, {} as Permiso<'acc.ventas.cancelar'>)
   }
-  expect([await quedan(), articulo('Balata').stock]).toEqual([[4, 8], 12])
-  expect(await base.consultar('SELECT COUNT(*) n FROM lotes_local')).toEqual([{ n: 2 }])
+  expect([quedan(), articulo('Balata').stock]).toEqual([[4, 8], 12])
 })
 
 it('a workshop pays what the part’s own sheet says, and never less than it cost', async () => {

@@ -1,10 +1,12 @@
-import { type LoteStock, lotesDisponiblesFifo } from '#business/article/lotes'
 import type { ComponenteKit } from '#business/document/LineaDocumento'
+import type { Lote } from '#business/goods/Lote'
 import { redondear6 } from '#data/database/valores'
 import { abrirLinea, type LineaAbierta, mismaPartida } from './lineas'
 
 type Lineas = readonly LineaAbierta[]
-type PorArticulo<T> = ReadonlyMap<number, readonly T[]>
+/** What is left of the batches of an article, the oldest first. */
+export type LotesDe = (idArticulo: number) => readonly Lote[]
+type Vendidas = ReadonlyMap<number, readonly Porcion[]>
 
 /** What goes out of one batch; what no batch has is sold without one. */
 export interface Porcion {
@@ -21,22 +23,24 @@ class Reparto {
   private readonly quedan = new Map<number, readonly Porcion[]>()
 
   constructor(
-    private readonly lotes: PorArticulo<LoteStock>,
-    private readonly vendidas: PorArticulo<Porcion>,
+    private readonly lotes: LotesDe,
+    private readonly vendidas: Vendidas,
   ) {}
 
   tiene(idArticulo: number | undefined): idArticulo is number {
     if (idArticulo === undefined) return false
-    return this.lotes.has(idArticulo) || Boolean(this.vendidas.get(idArticulo)?.some(({ idLote }) => idLote))
+    return (
+      this.lotes(idArticulo).length > 0 ||
+      Boolean(this.vendidas.get(idArticulo)?.some(({ idLote }) => idLote))
+    )
   }
 
   /** What was sold out of a batch before stays so. */
   private hay(idArticulo: number): readonly Porcion[] {
-    const deLotes = lotesDisponiblesFifo(this.lotes.get(idArticulo) ?? [])
     return [
       ...(this.vendidas.get(idArticulo) ?? []),
-      ...deLotes.map(({ id, existencia, costoUnitario }) => ({
-        idLote: id,
+      ...this.lotes(idArticulo).map(({ idUuid, existencia, costoUnitario }) => ({
+        idLote: idUuid,
         cantidad: existencia,
         costo: costoUnitario,
       })),
@@ -79,11 +83,7 @@ function repartirPartes(partes: readonly ComponenteKit[], reparto: Reparto): rea
  * Shares the batches of all articles out over the whole document, however its lines came about. `vendidas` has left the shelf
  * with it already.
  */
-export function repartirLotes(
-  lineas: Lineas,
-  lotes: PorArticulo<LoteStock>,
-  vendidas: PorArticulo<Porcion> = new Map(),
-): Lineas {
+export function repartirLotes(lineas: Lineas, lotes: LotesDe, vendidas: Vendidas = new Map()): Lineas {
   const reparto = new Reparto(lotes, vendidas)
   const hechas = new Set<LineaAbierta>()
   return lineas.flatMap(linea => {

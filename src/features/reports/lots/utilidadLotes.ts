@@ -1,6 +1,5 @@
-import { loteDesdeMapa } from '#business/article/lotes'
-import { exigirBase } from '#data/database/BaseLocal'
-import { leerJson, redondear2 } from '#data/database/valores'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { redondear2 } from '#data/database/valores'
 import { obtenerLineasVendidas, utilidadDe } from '#features/sales/LineasVendidas'
 import { fechaCorta } from '#ui/text/formato'
 
@@ -21,21 +20,14 @@ export interface UtilidadLote {
 
 const DESDE_SIEMPRE = new Date(2000, 0, 1)
 
-async function diasDeEntrada(): Promise<ReadonlyMap<string, string>> {
-  const filas = await exigirBase().consultar<{ json: string }>(
-    'SELECT json FROM lotes_local WHERE idEmpresa = 0 AND json_valid(json)',
-  )
-  return new Map(
-    filas.flatMap(({ json }) => {
-      const lote = loteDesdeMapa(leerJson(json))
-      return lote ? [[lote.id, fechaCorta(lote.fechaEntrada)] as const] : []
-    }),
-  )
-}
-
 /** Every batch of which something was sold. */
 export async function leerUtilidadLotes(): Promise<UtilidadLote[]> {
-  const dias = await diasDeEntrada()
+  const lotes = obtenerLotes()
+  await lotes.carga
+  const diaDe = (uuid: string) => {
+    const lote = lotes.porUuid(uuid)
+    return lote ? fechaCorta(lote.fechaEntrada) : 'Sin fecha'
+  }
   const sumas = await obtenerLineasVendidas().sumar({ desde: DESDE_SIEMPRE, hasta: new Date() }, 'lote')
   return sumas
     .filter(({ clave }) => clave)
@@ -44,7 +36,7 @@ export async function leerUtilidadLotes(): Promise<UtilidadLote[]> {
       const utilidad = utilidadDe(suma)
       return {
         id: suma.clave,
-        lote: dias.get(suma.clave) ?? 'Sin fecha',
+        lote: diaDe(suma.clave),
         articulo: suma.nombre,
         cant: suma.cantidad,
         costo: suma.costo,

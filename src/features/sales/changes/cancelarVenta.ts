@@ -3,7 +3,6 @@ import { deSaldoFavor, dineroDe, estaAnulado } from '#business/document/AbonoVen
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro, formaDeCobro } from '#business/document/cobros'
 import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
 import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
-import { devolverLotes } from '#business/document/lotesDeLineas'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
@@ -87,7 +86,6 @@ export async function cancelarVenta(
       cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA', cambios })
       anotarCancelacion(tx, venta)
       abonos.enEquipo(tx)
-      devolverLotes(tx, venta.items)
       conVenta.enEquipo(tx)
       if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion)
       // What it stood for was sold once, and is so no longer.

@@ -9,7 +9,6 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
-import { cambiarLotes } from '#business/document/lotesDeLineas'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -131,7 +130,6 @@ export async function guardarCredito(
     descripcion: `${folio} · ${venta.nombreCliente}`,
     registro: uuid,
     enEquipo: tx => {
-      cambiarLotes(tx, anterior.items, venta.items)
       tx.guardar('venta_local', documentoAFilaLocal(venta))
       anotarCambio(tx, edicion, actual, venta)
       abrirEnEspejo(tx, filas)

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { lotesActivosLocales } from '#business/article/lotes'
+import { quedanEnLotes } from '#business/goods/pruebas'
 import { subir } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
@@ -143,7 +143,6 @@ test('a till that moves to another branch leaves the batches where their goods l
       { ...INGRESO, lineas: [{ articulo, cantidad, costo: 5, nota: '' }] },
       (await pedirIngreso([]))!,
     )
-  const lotes = async () => (await lotesActivosLocales()).map(({ existencia }) => existencia)
   await ingresar(15)
   const { idUuid } = await new ServicioArticulos().crearArticuloLocal({ nombre: 'SIN EXISTENCIA' })
   await buscar('ListaArticulos').carga
@@ -153,9 +152,9 @@ test('a till that moves to another branch leaves the batches where their goods l
   // Of a large catalogue nothing is read again but the figures.
   expect(buscar('ListaArticulos').porUuid(idUuid)).toBe(otro)
   await ingresar(3)
-  expect(await lotes()).toEqual([3])
+  await vi.waitFor(async () => expect(await quedanEnLotes()).toEqual([3]))
   await operarEn(de('Matriz'))
-  expect(await lotes()).toEqual([15])
+  await vi.waitFor(async () => expect(await quedanEnLotes()).toEqual([15]))
 })
 
 test('whoever opens another shop sends half of everything there at once', async () => {

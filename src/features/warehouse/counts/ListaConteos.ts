@@ -12,7 +12,6 @@ import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional, obtener } from '#registry'
-import { gastarLotes } from '../lots/cambiosLotes'
 import { COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
 
 declare module '#registry' {
@@ -182,22 +181,12 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     if (conteo?.estado !== 'ABIERTO') return 0
     const contados = new Map((await leerContados(idUuid)).map(contado => [contado.articulo, contado]))
     const { enEquipo } = this.cambio({ ...conteo, estado: 'CERRADO', cerradoEn: new Date() }, conteo)!
-    const faltan = await gastarLotes(
-      lineas.flatMap(linea => {
-        const articulo = buscar('ListaArticulos').porUuid(linea.idUuid)
-        return articulo ? [{ articulo, cantidad: -diferenciaConteo(linea)! }] : []
-      }),
-      conteo.idSucursal || undefined,
-    )
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
       tipo: 'inventario.conteo',
       descripcion: `Conteo #${conteo.idConteo}`,
-      enEquipo: tx => {
-        enEquipo(tx)
-        faltan(tx)
-      },
+      enEquipo,
       filas: lineas.map(linea => ({
         tabla: 'movimientos_inventario',
         id: idCorreccion(contados.get(linea.idUuid)!, conteo.idSucursal),

@@ -1,4 +1,4 @@
-import type { LoteStock } from '#business/article/lotes'
+import type { Lote } from '#business/goods/Lote'
 
 /** To be sold today or thrown away, to be sold soon, or fresh; in the order in which they are listed. */
 export const FRESCURAS = { rojo: 'Rojo', amarillo: 'Amarillo', verde: 'Verde' } as const
@@ -14,7 +14,7 @@ const dias = (desde: Date, hasta: Date) =>
 
 /** Its last day: the one on its boxes, else as long as such goods keep. */
 export function caducidadDe(
-  { caducaEn, fechaEntrada }: Pick<LoteStock, 'caducaEn' | 'fechaEntrada'>,
+  { caducaEn, fechaEntrada }: Pick<Lote, 'caducaEn' | 'fechaEntrada'>,
   vidaUtilDias = 0,
 ): Date | undefined {
   if (caducaEn || vidaUtilDias <= 0) return caducaEn
@@ -25,7 +25,7 @@ export function caducidadDe(
 
 /** By its last day; without one by three days. */
 export function calcularFrescura(
-  lote: Pick<LoteStock, 'caducaEn' | 'fechaEntrada'>,
+  lote: Pick<Lote, 'caducaEn' | 'fechaEntrada'>,
   vidaUtilDias?: number,
   hoy = new Date(),
 ): SemaforoFrescura {

@@ -1,3 +1,4 @@
+import { columnasMovidas } from '#business/goods/LineaMovida'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import {
   leerFechaFlexible,
@@ -46,8 +47,9 @@ export interface LineaIngreso {
   readonly idIngreso: string
   /** UUID of the product. */
   readonly idArticulo: string
-  /** UUID of its size or colour, where that was said. */
+  /** UUID of its size or colour, where that was said, and of the batch that it is. */
   readonly idVariante?: string
+  readonly idLote?: string
   /** As it was called then. */
   readonly nombre: string
   readonly sku: string
@@ -120,6 +122,7 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
     idIngreso: leerTexto(fila.id_compra),
     idArticulo: leerTexto(fila.id_producto),
     idVariante: textoONulo(fila.id_variante),
+    idLote: textoONulo(fila.id_lote),
     nombre: leerTexto(fila.nombre ?? fila.nombre_producto),
     sku: leerTexto(fila.sku),
     cantidad,
@@ -134,15 +137,18 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
 export const lineaAFila = (linea: LineaIngreso) => ({
   id_compra: linea.idIngreso,
   id_producto: linea.idArticulo,
-  id_variante: linea.idVariante,
+  ...columnasMovidas({
+    variante: linea.idVariante,
+    lote: linea.idLote,
+    sucursal: linea.idSucursal,
+    costo: linea.costoNeto,
+  }),
   nombre: linea.nombre,
   sku: linea.sku,
   cantidad: linea.cantidad,
   costo: linea.costo,
   costo_total: costoLinea(linea),
   tasa_iva: linea.iva * 100,
-  costo_unitario: linea.costoNeto,
-  id_sucursal: linea.idSucursal,
   nota: linea.nota,
 })
 

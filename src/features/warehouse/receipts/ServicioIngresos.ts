@@ -3,6 +3,7 @@ import { nombreConVariante, type VarianteProducto } from '#business/article/Vari
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { moverCaja } from '#business/drawer/moverCaja'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
@@ -19,7 +20,6 @@ import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { recepcionCancelada } from '#features/suppliers/orders/puertas'
 import { buscar, obtener } from '#registry'
-import { recibirLotes, vaciarLotesDe } from '../lots/cambiosLotes'
 import {
   type Ingreso,
   ingresoAFila,
@@ -163,14 +163,16 @@ export class ServicioIngresos {
       return guardado
     }
 
-    const lineas = llegadas.map(({ series, ...linea }) => ({
-      ...linea,
-      iva: linea.iva ?? ivaDeCompra(linea.articulo),
-    }))
     const { conIva } = datos
     /** Products and batches keep what they cost without VAT. */
     const neto = ({ costo, iva }: Pick<LineaIngreso, 'costo' | 'iva'>) =>
       redondear4(costo / (conIva ? 1 + iva : 1))
+    const lineas = llegadas.map(({ series, ...linea }) => ({
+      ...linea,
+      iva: linea.iva ?? ivaDeCompra(linea.articulo),
+      // Each line of goods that don't keep is a batch.
+      lote: linea.articulo.perecedero ? nuevoUuid() : undefined,
+    }))
     const { totalPiezas, totalCosto } = sumarLineas(lineas, conIva, papel)
 
     const proveedor = buscar('ListaProveedores').porUuid(datos.idProveedor)
@@ -199,10 +201,23 @@ export class ServicioIngresos {
             categoria: 'Compra de mercancía',
           })
         : undefined,
-      ...lineas.map(({ articulo, variante, venta: _, ...linea }) =>
+      ...lineas.flatMap(linea => {
+        if (!linea.lote) return []
+        const lote = obtenerLotes().nuevo({
+          idUuid: linea.lote,
+          articulo: linea.articulo.idUuid,
+          costoUnitario: neto(linea),
+          cantidadEntrada: linea.cantidad,
+          caducaEn: linea.caducaEn,
+          idIngreso: idUuid,
+        })
+        return obtenerLotes().cambio(lote) ?? []
+      }),
+      ...lineas.map(({ articulo, variante, lote, venta: _, ...linea }) =>
         this.lineas.cambio({
           ...linea,
           idVariante: variante?.idUuid,
+          idLote: lote,
           idUuid: nuevoUuid(),
           idIngreso: idUuid,
           idArticulo: articulo.idUuid,
@@ -233,22 +248,12 @@ export class ServicioIngresos {
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
 
-    const perecederas = lineas.filter(({ articulo }) => articulo.perecedero)
-    const ponerLotes = await recibirLotes(
-      perecederas.map(linea => ({ ...linea, costo: neto(linea) })),
-      idUuid,
-    )
-
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
       tipo: 'ingreso.crear',
       descripcion: `Ingreso ${ingreso.referencia}`.trim(),
       ...parte,
-      enEquipo: tx => {
-        parte.enEquipo(tx)
-        ponerLotes(tx)
-      },
     })
     return ingreso
   }
@@ -297,7 +302,6 @@ export class ServicioIngresos {
       ...parte,
       enEquipo: tx => {
         parte.enEquipo(tx)
-        vaciarLotesDe(tx, actual.idUuid)
         // In a drawer that has been cut since, it is money of today.
         if (actual.deCaja)
           anotarEntrada(

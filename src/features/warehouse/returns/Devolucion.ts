@@ -1,5 +1,6 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
+import { columnasMovidas } from '#business/goods/LineaMovida'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
@@ -24,6 +25,8 @@ export interface LineaDevolucion {
   readonly idArticulo: string
   /** UUID of its size or colour, where that was said. */
   readonly idVariante?: string
+  /** UUID of the batch that it was, where that was said. */
+  readonly idLote?: string
   readonly nombre: string
   readonly sku: string
   readonly cantidad: number
@@ -61,6 +64,7 @@ export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
   nombreProveedor: leerTexto(fila.nombre_proveedor),
   idArticulo: leerTexto(fila.id_producto),
   idVariante: textoONulo(fila.id_variante),
+  idLote: textoONulo(fila.id_lote),
   nombre: leerTexto(fila.nombre),
   sku: leerTexto(fila.sku),
   cantidad: numero(fila.cantidad),
@@ -81,11 +85,15 @@ export const lineaAFila = (linea: LineaDevolucion) => ({
   id_proveedor: linea.idProveedor,
   nombre_proveedor: linea.nombreProveedor,
   id_producto: linea.idArticulo,
-  id_variante: linea.idVariante,
+  ...columnasMovidas({
+    variante: linea.idVariante,
+    lote: linea.idLote,
+    sucursal: linea.idSucursal,
+    costo: linea.costo,
+  }),
   nombre: linea.nombre,
   sku: linea.sku,
   cantidad: linea.cantidad,
-  costo_unitario: linea.costo,
   costo_total: redondear2(linea.cantidad * linea.costo),
   series: linea.series,
   motivo: linea.motivo,
@@ -95,7 +103,6 @@ export const lineaAFila = (linea: LineaDevolucion) => ({
   nombre_usuario: linea.usuario,
   fecha_devolucion: linea.fecha?.toISOString(),
   cancelada_en: linea.canceladaEn?.toISOString(),
-  id_sucursal: linea.idSucursal,
 })
 
 /** The lines of all returns as returns. */

@@ -1,8 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { regresarMercancia } from '#business/goods/moverMercancia'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
@@ -13,7 +13,6 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar, obtener } from '#registry'
-import { gastarLotes } from '../lots/cambiosLotes'
 import type { PermisoAjuste } from '../permisoAjuste'
 import type { Ingreso, LineaIngreso } from '../receipts/Ingreso'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
@@ -152,16 +151,12 @@ export class ServicioDevoluciones {
           ]
         : []),
     ])
-    const salen = await gastarLotes(datos.lineas)
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
       tipo: 'proveedor.devolucion',
       descripcion: `Devolución a ${proveedor.nombre}`,
-      enEquipo: tx => {
-        enEquipo(tx)
-        salen(tx)
-      },
+      enEquipo,
       filas:
         aplicadoDeuda > 0 ? [...filas, abonoPorDevolucion(idUuid, proveedor, aplicadoDeuda, fecha)] : filas,
     })
@@ -177,17 +172,7 @@ export class ServicioDevoluciones {
     const nota = `Devolución #${folioDeUuid(idUuid)} cancelada`
     const { enEquipo, filas } = unirPartes([
       ...lineas.flatMap(linea => this.lineas.cambio({ ...linea, canceladaEn: new Date() }, linea) ?? []),
-      ...lineas.map(
-        ({ idUuid: id, idArticulo, idVariante: variante, idSucursal: sucursal, nombre, cantidad }) =>
-          ajusteExistencia(
-            buscar('ListaArticulos').porUuid(idArticulo) ?? { idArticulo: 0, idUuid: idArticulo, nombre },
-            cantidad,
-            nota,
-            undefined,
-            { uuid: uuidDeNombre(`devolucion:cancelada:${id}`), variante, sucursal },
-          ),
-      ),
-      obtenerSeries().regresar(idUuid),
+      await regresarMercancia(idUuid, { motivo: 'CORRECCION', nota }),
       ...(enEfectivo > 0
         ? [
             moverCaja(uuidDeNombre(`devolucion:caja:cancelada:${idUuid}`), {

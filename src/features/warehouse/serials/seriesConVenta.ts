@@ -1,6 +1,6 @@
 import type { CambioVenta, ConVenta } from '#business/document/conVentas'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
-import { piezas } from '#business/document/lotesDeLineas'
+import { piezas } from '#business/document/piezas'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import type { Serie } from '#business/goods/Serie'
 import { mensajeDeError } from '#data/cloud/errores'

@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { type DetalleVenta, estaCancelada } from '#business/document/DocumentoVenta'
-import { piezas } from '#business/document/lotesDeLineas'
+import { piezas } from '#business/document/piezas'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'

@@ -1,8 +1,10 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { uuidMovimiento } from '#business/goods/moverMercancia'
-import { folioDeUuid, nuevoUuid } from '#data/database/ids'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { enPartes, repartirEnLotes } from '#business/goods/Lote'
+import { nuevoUuid } from '#data/database/ids'
 import { leerRealFlexible, redondear3 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
+import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
@@ -10,8 +12,7 @@ import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { confirmarSalida } from '../excedidos'
-import { gastarLotes } from '../lots/cambiosLotes'
-import { ajusteRegistrado } from '../registrarAjusteStock'
+import { ajusteRegistrado, lineasRegistradas } from '../registrarAjusteStock'
 import type { Surtido } from './elegirSurtido'
 import { moverEntreSucursales } from './moverEntreSucursales'
 
@@ -146,31 +147,30 @@ export class ControladorTraspaso {
   }
 
   private async guardar({ origen, destino, lineas }: DatosTraspaso, id: string): Promise<string | undefined> {
+    // Out of which batches they went isn't what it would be now.
+    const hechas = await lineasRegistradas(id)
+    if (hechas.length) {
+      exigirMismasLineas(
+        hechas.filter(({ cantidad }) => cantidad > 0),
+        lineas.map(({ articulo = '', cantidad }) => ({ idArticulo: articulo, cantidad })),
+      )
+      return id
+    }
     const hay = await existenciasPorSucursal(this.articulos)
     if (!(await confirmarSalida(lineas, ({ idUuid }) => hay(idUuid, origen)))) return undefined
-    const salen = await gastarLotes(
-      lineas.flatMap(linea => {
-        const articulo = this.renglones.articuloDe(linea)
-        return articulo ? [{ articulo, cantidad: linea.cantidad }] : []
-      }),
-      origen,
+    const { articulos } = this
+    const quedan = await obtenerLotes().quedanEn(articulos, origen)
+    const tomar = new Map(
+      articulos.map(articulo => [articulo, repartirEnLotes(enPartes(quedan(articulo)))] as const),
+    )
+    const enCamino = lineas.flatMap(({ articulo = '', variante, cantidad }) =>
+      tomar.get(articulo)!(cantidad).map(parte => ({ articulo, variante, ...parte })),
     )
     return registrarOperacion({
       uuid: id,
       tipo: 'inventario.traspaso',
       descripcion: `Traspaso de ${contar(lineas.length, ['artículo', 'artículos'])}`,
-      enEquipo: salen,
-      filas: lineas.flatMap((linea, lugar) =>
-        moverEntreSucursales({
-          articulo: this.renglones.articuloDe(linea)!,
-          variante: linea.variante,
-          cantidad: linea.cantidad,
-          origen,
-          destino,
-          folio: `#${folioDeUuid(id)}`,
-          uuids: [uuidMovimiento(id, 2 * lugar), uuidMovimiento(id, 2 * lugar + 1)],
-        }),
-      ),
+      ...(await moverEntreSucursales(enCamino, { documento: id, origen, destino })),
     })
   }
 }

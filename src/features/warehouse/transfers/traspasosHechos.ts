@@ -1,6 +1,9 @@
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { repartirEnLotes } from '#business/goods/Lote'
+import { moverMercancia } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
 import { leerFechaFlexible, leerTexto, redondear3, textoONulo } from '#data/database/valores'
+import { partesDeLibro } from '#data/ledger/cuentasDeArticulo'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
@@ -16,6 +19,8 @@ export interface LineaTraspaso {
   readonly articulo: string
   readonly variante?: string
   readonly cantidad: number
+  /** How many of them were of which batch. */
+  readonly lotes: readonly { readonly lote?: string; readonly cantidad: number }[]
 }
 
 export interface TraspasoHecho {
@@ -36,7 +41,7 @@ export async function leerTraspasos(): Promise<TraspasoHecho[]> {
        SELECT nota FROM libro WHERE ${SALIDAS} GROUP BY nota ORDER BY MAX(fecha) DESC LIMIT ${ULTIMOS}
      )
      SELECT id, nota, sucursal, fecha, usuario, de, -cantidad cantidad,
-       (SELECT v.de FROM libro v WHERE v.id = libro.id AND v.cuenta = 'variante') variante,
+       ${partesDeLibro('libro.id')},
        (SELECT e.sucursal FROM libro e WHERE e.de = libro.de AND e.motivo = 'TRASPASO' AND e.cantidad > 0
          AND e.sucursal <> libro.sucursal AND e.nota LIKE substr(libro.nota, 1, instr(libro.nota, ' ')) || 'de %') destino
      FROM libro WHERE ${SALIDAS} AND nota IN (SELECT nota FROM ultimos) ORDER BY fecha DESC`,
@@ -52,19 +57,35 @@ export async function leerTraspasos(): Promise<TraspasoHecho[]> {
     destino: leerTexto(suyas[0]!.destino),
     fecha: leerFechaFlexible(suyas[0]!.fecha),
     usuario: leerTexto(suyas[0]!.usuario),
-    lineas: suyas.map(({ id, de, variante, cantidad }) => ({
+    lineas: juntarLotes(suyas),
+  }))
+}
+
+/** Whoever counts them doesn't care out of how many batches they came. */
+function juntarLotes(filas: readonly FilaSql[]): LineaTraspaso[] {
+  const lineas = new Map<string, LineaTraspaso>()
+  for (const { id, de, variante, lote, cantidad } of filas) {
+    const clave = `${de} ${variante}`
+    const suya = { lote: textoONulo(lote), cantidad: Number(cantidad) }
+    const { lotes = [], ...antes } = lineas.get(clave) ?? {
       id: leerTexto(id),
       articulo: leerTexto(de),
       variante: textoONulo(variante),
-      cantidad: redondear3(Number(cantidad)),
-    })),
-  }))
+      cantidad: 0,
+    }
+    lineas.set(clave, {
+      ...antes,
+      cantidad: redondear3(antes.cantidad + suya.cantidad),
+      lotes: [...lotes, suya],
+    })
+  }
+  return [...lineas.values()]
 }
 
 /** Fewer arrived than were sent: the others are still where they came from or, as somebody has agreed, lost. */
 export async function corregirLlegada(
   { nota, idSucursal, destino }: TraspasoHecho,
-  { articulo: uuid, variante, cantidad }: LineaTraspaso,
+  { articulo: uuid, variante, cantidad, lotes }: LineaTraspaso,
   llegaron: number,
   perdidas?: PermisoAjuste,
 ): Promise<void> {
@@ -72,19 +93,17 @@ export async function corregirLlegada(
   const faltan = redondear3(cantidad - llegaron)
   if (!articulo || !(faltan > 0) || llegaron < 0) throw new Error('No llegaron menos')
   const [folio = ''] = nota.split(' ')
+  const documento = nuevoUuid()
+  const lineas = repartirEnLotes(lotes)(faltan).map(parte => ({ articulo: uuid, variante, ...parte }))
   await registrarOperacion({
+    uuid: documento,
     tipo: 'inventario.traspaso',
     descripcion: `No llegaron todas: ${articulo.nombre}`,
-    filas: perdidas
-      ? ajusteExistencia(articulo, -faltan, `${folio} no llegó`, 'MERMA', { variante, sucursal: destino })
-          .filas
-      : moverEntreSucursales({
-          articulo,
-          variante,
-          cantidad: faltan,
-          origen: destino,
-          destino: idSucursal,
-          folio,
-        }),
+    ...(perdidas
+      ? await moverMercancia(
+          lineas.map(linea => ({ ...linea, cantidad: -linea.cantidad, sucursal: destino })),
+          { documento, motivo: 'MERMA', nota: `${folio} no llegó` },
+        )
+      : await moverEntreSucursales(lineas, { documento, folio, origen: destino, destino: idSucursal })),
   })
 }
