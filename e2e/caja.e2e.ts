@@ -88,9 +88,7 @@ test.describe('on the first day', () => {
     await expect(page.getByRole('button', { name: 'Cantidad: 2' })).toBeVisible()
 
     await teclado.pulsar('F2')
-    await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
-    await teclado.pulsar('Enter')
-    const pago = page.getByRole('dialog', { name: 'Forma de pago' })
+    const pago = page.getByRole('dialog', { name: 'VENTA DE CONTADO' })
     await expect(pago).toContainText('$40.00')
     await teclado.escribir('100')
     await expect(pago).toContainText('$60.00')
@@ -136,8 +134,8 @@ test('a code is sold wherever the cursor is, and is never taken for money', asyn
   await teclado.escanear(CODIGO)
   await piezas(3)
 
-  await teclado.pulsar('F2', 'Enter')
-  const pago = page.getByRole('dialog', { name: 'Forma de pago' })
+  await teclado.pulsar('F2')
+  const pago = page.getByRole('dialog', { name: 'VENTA DE CONTADO' })
   await expect(pago.getByLabel('Recibido')).toBeFocused()
   await teclado.escanear(CODIGO)
   await expect(page.getByText(`vuelve a escanear ${CODIGO}`)).toBeVisible()
@@ -252,7 +250,7 @@ test('what is typed and scanned before a screen is there waits for it', async ({
   await expect(page.getByText('Aún no agregas artículos')).toBeVisible()
   await teclado.pulsar('Control+1')
   // A slow machine: the till and its dialogs take their time.
-  await page.route(/assets\/(PantallaVenta|DialogoTipoVenta|DialogoFormaPago)/, async ruta => {
+  await page.route(/assets\/(PantallaVenta|DialogoFormaPago)/, async ruta => {
     await new Promise(seguir => setTimeout(seguir, 700))
     await ruta.continue()
   })
@@ -262,7 +260,7 @@ test('what is typed and scanned before a screen is there waits for it', async ({
   await teclado.escanear(CODIGO)
   await expect(page.getByRole('button', { name: 'Cantidad: 1' })).toBeVisible()
   await expect(campo(page)).toHaveValue('')
-  await teclado.pulsar('F2', 'Enter', '5', '0', 'Enter')
+  await teclado.pulsar('F2', '5', '0', 'Enter')
   await expect(page.getByText('recibido $50.00')).toBeVisible()
 })
 
@@ -280,8 +278,6 @@ test('the power goes out while charging: no sale, or the whole sale once', async
     await expect(page.getByRole('button', { name: 'Cantidad: 1' })).toBeVisible()
     await teclado.pulsar('F2')
     await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
-    await teclado.pulsar('Enter')
-    await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
     await teclado.pulsar('Enter')
     await new Promise(seguir => setTimeout(seguir, espera))
     await tienda.detener('SIGKILL')

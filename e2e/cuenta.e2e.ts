@@ -320,8 +320,7 @@ test('what one till adds and sells is on the other’s list a moment later', asy
   await hay(24)
 
   await teclado.pulsar('F2')
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
   await teclado.pulsar('Enter')
   await hay(23)
 })

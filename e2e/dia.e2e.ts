@@ -40,8 +40,6 @@ async function alta(page: Page, teclado: Teclado, datos: Record<string, string>)
 
 async function pagar(page: Page, teclado: Teclado, recibido = '') {
   await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
   await teclado.escribir(recibido)
 }
 

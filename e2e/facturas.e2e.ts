@@ -52,9 +52,7 @@ async function entregarCertificado(page: Page, teclado: Teclado) {
 /** "Cobrar y facturar", with the exact amount. */
 async function cobrarDeContado(page: Page, teclado: Teclado) {
   await teclado.pulsar('Control+F2')
-  await expect(page.getByRole('button', { name: /^Confirmar contado/ })).toBeFocused()
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
   await teclado.pulsar('Enter')
 }
 

@@ -31,8 +31,6 @@ test('a sale made by keyboard shows on the home screen and in the history, and p
   await teclado.pulsar('F2')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
   await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
-  await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog')).toHaveCount(0)
 
   await teclado.pulsar('Control+1')

@@ -14,11 +14,7 @@ test('an owner connects his card terminal, and what a customer pays while the po
   await nube.escuchar()
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ferretería Ana' })
   const { tienda, page, teclado } = await nuevoEquipo(browser, nube.url)
-  const cobrar = async () => {
-    await teclado.pulsar('F2')
-    await expect(page.getByRole('button', { name: /^Confirmar contado/ })).toBeFocused()
-    await teclado.pulsar('Enter')
-  }
+  const cobrar = () => teclado.pulsar('F2')
   const esperando = page.getByText('Esperando pago en Mostrador')
   try {
     await entrarSinPin(page, 'ana@x.mx', 'secreta123')

@@ -34,9 +34,7 @@ export async function vender(page: Page, teclado: Teclado, { efectivo = '' } = {
   await teclado.pulsar('Enter')
   await expect(page.getByText('CLAVO DE ACERO')).toBeVisible()
   await teclado.pulsar('F2')
-  await expect(page.getByRole('button', { name: 'Confirmar contado [Enter]', exact: true })).toBeFocused()
-  await teclado.pulsar('Enter')
-  const pago = page.getByRole('dialog', { name: 'Forma de pago' })
+  const pago = page.getByRole('dialog', { name: 'VENTA DE CONTADO' })
   await expect(pago).toBeVisible()
   if (efectivo) {
     await teclado.escribir(efectivo)

@@ -23,8 +23,6 @@ async function anotar(teclado: Teclado, page: Page, concepto: string, precio: st
 async function cobrar(page: Page, teclado: Teclado) {
   await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
   await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
-  await teclado.pulsar('Enter')
 }
 
 /** What the menu of the topmost document offers. */

@@ -51,8 +51,6 @@ export default (async ({ datos, host, navegador }) => {
     await keyboard.press('F2')
     await pagina.getByRole('dialog', { name: 'VENTA DE CONTADO' }).waitFor()
     await keyboard.press('Enter')
-    await pagina.getByRole('dialog', { name: 'Forma de pago' }).waitFor()
-    await keyboard.press('Enter')
     alCobrar.push(await tiempo())
     await pagina.getByRole('dialog').waitFor({ state: 'detached' })
   }

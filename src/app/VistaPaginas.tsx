@@ -81,13 +81,16 @@ function Entorno({
   const propiedades = useMemo(() => {
     const dentro = { defaultProps: { container: flotante } }
     // A dialog that is an entry stands in `flotante` already, and the layers give the focus back.
-    const enSuLugar = { defaultProps: { disablePortal: true, disableRestoreFocus: true } }
+    const { MuiDialog } = components ?? {}
+    const enSuLugar = {
+      defaultProps: { ...MuiDialog?.defaultProps, disablePortal: true, disableRestoreFocus: true },
+    }
     return {
       ...components,
       MuiModal: dentro,
       MuiPopover: dentro,
       MuiPopper: dentro,
-      ...(!entrada.esPagina && { MuiDialog: { ...components?.MuiDialog, ...enSuLugar } }),
+      ...(!entrada.esPagina && { MuiDialog: { ...MuiDialog, ...enSuLugar } }),
     } as PropiedadesPorOmision
   }, [components, flotante, entrada])
   return (

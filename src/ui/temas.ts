@@ -1,4 +1,5 @@
 import { createTheme, type Theme } from '@mui/material/styles'
+import { escudoInicial } from './escudoInicial'
 
 /** Colours that the toolkit's palette has no place for; read them as `theme.palette.marca.…`. */
 interface ColoresMarca {
@@ -263,7 +264,9 @@ function crearTema(modo: 'light' | 'dark'): Theme {
       MuiListItemIcon: { styleOverrides: { root: { minWidth: 38, color: c.textoTenue } } },
       MuiDivider: { styleOverrides: { root: { borderColor: c.divisor } } },
       MuiDialog: {
+        defaultProps: { onMouseDown: escudoInicial.alPulsar },
         styleOverrides: {
+          root: { '&::after': escudoInicial.estilo },
           paper: { backgroundColor: c.dialogo, borderRadius: 20, border: `1px solid ${c.contorno}` },
           paperFullScreen: { borderRadius: 0, border: 0, backgroundColor: c.fondo },
         },

@@ -5,11 +5,12 @@ import { EleccionPago, type OpcionesEleccion } from './EleccionPago'
 import { SelectorFormaPago } from './SelectorFormaPago'
 
 interface PropsFormaPago extends OpcionesEleccion {
+  titulo?: string
   texto?: string
   cerrar: (pago?: FormaPagoElegida) => void
 }
 
-export function DialogoFormaPago({ texto, cerrar, ...opciones }: PropsFormaPago) {
+export function DialogoFormaPago({ titulo = 'Forma de pago', texto, cerrar, ...opciones }: PropsFormaPago) {
   const [eleccion] = useState(() => new EleccionPago(opciones))
   const continuar = () => {
     const pago = eleccion.confirmar()
@@ -17,7 +18,7 @@ export function DialogoFormaPago({ texto, cerrar, ...opciones }: PropsFormaPago)
   }
   return (
     <MarcoDialogo
-      titulo="Forma de pago"
+      titulo={titulo}
       ancho={520}
       cerrar={() => cerrar()}
       cancelar="Cancelar [Esc]"

@@ -14,7 +14,7 @@ const DialogoCobro = vistaPerezosa(async () => (await import('./charge/DialogoCo
 
 /** Asks how a customer paid; nothing when the cashier went back. With a total cash is counted and change given. */
 export const elegirFormaPago = (
-  opciones: OpcionesEleccion & { texto?: string } = {},
+  opciones: OpcionesEleccion & { titulo?: string; texto?: string } = {},
 ): Promise<FormaPagoElegida | undefined> =>
   abrirDialogo<FormaPagoElegida>(
     cerrar => createElement(DialogoFormaPago, { ...opciones, cerrar }),

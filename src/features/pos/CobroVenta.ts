@@ -23,7 +23,7 @@ import {
 } from './guardias'
 import { instantaneaAJson } from './InstantaneaVenta'
 import type { PestanaVenta } from './PestanaVenta'
-import { avisarListaSat, confirmarTipoDeVenta } from './preguntas'
+import { avisarListaSat, confirmarVentaCredito } from './preguntas'
 import { revisarReloj } from './revisarReloj'
 
 /** The work sheet that a till charges or quotes for. */
@@ -108,7 +108,7 @@ export class CobroVenta {
       if (!(await revisarReloj())) return
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
-      if (!(await confirmarTipoDeVenta(pestana.comprador.formaPago))) return
+      if (pestana.comprador.esCredito && !(await confirmarVentaCredito())) return
       if (!(await this.permiteCredito(pestana)) || !(await permiteListaSat(pestana))) return
 
       // From here on the customer pays for what he was told; this, and nothing else, is saved.

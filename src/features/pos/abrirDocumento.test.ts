@@ -31,14 +31,14 @@ test('a quote comes back to the till and becomes a sale, once', async () => {
   await ponerDocumento(caja, detalle, 'continuar')
   expect(caja.actual).toMatchObject({ tipo: 'COTIZACION', totales: { total: 34.8 } })
   const venta = caja.cobrarVenta()
-  await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
+  await responder(['forma-de-pago', EFECTIVO])
   expect(await venta).toMatchObject({ folio: cotizacion.folio, tipoDocumento: 'VENTA', total: 34.8 })
   expect([ventas.todos.length, articulo('Clavo').stock]).toEqual([1, 97])
 
   // Somebody had it open elsewhere, and charges it too.
   await ponerDocumento(caja, detalle, 'continuar')
   const otra = caja.cobrarVenta()
-  await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
+  await responder(['forma-de-pago', EFECTIVO])
   expect([await otra, navegador.tope?.nombre]).toEqual([undefined, 'aviso'])
   expect([ventas.todos.length, articulo('Clavo').stock]).toEqual([1, 97])
 })
@@ -78,7 +78,7 @@ test('a sale put on hold leaves the till free, and goes on as it was', async () 
   avisos.banner!.accion!.alPresionar()
   await vi.waitUntil(() => luego.todos[0]!.estadoDocumento === 'ABIERTA')
   const cobro = caja.cobro.accionCobrar()
-  await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
+  await responder(['forma-de-pago', EFECTIVO])
   await cobro
   expect(ultimoAviso()).toMatch(/Venta guardada/)
   expect(luego.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 23.2 }])
@@ -120,14 +120,14 @@ test('a quote whose articles were sold is no longer offered, until that sale is 
   const cotizacion = () => ventas.porUuid(idUuid)!
   await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'articulos')
   const cobro = caja.cobrarVenta()
-  await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
+  await responder(['forma-de-pago', EFECTIVO])
   const venta = (await cobro)!
   expect(cotizacion().folioVentaGenerada).toBe(venta.folio)
   expect(fallaAlRetomar(cotizacion(), 'continuar')).toBe(`Ya se vendió: ${venta.folio}`)
   // It was open in another ticket all the time.
   await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
   const otra = caja.cobrarVenta()
-  await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO], ['aviso'])
+  await responder(['forma-de-pago', EFECTIVO], ['aviso'])
   expect([await otra, ventas.todos.length]).toEqual([undefined, 2])
   const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
   await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)

@@ -150,10 +150,7 @@ it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper
     await llenar(azar, caja, enLista)
     const pantalla = enPantalla(caja)
     const pago = pagar(azar, pantalla.total)
-    const [venta] = await Promise.all([
-      caja.cobrarVenta(),
-      responder(['tipo-de-venta', true], ['forma-de-pago', pago]),
-    ])
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', pago])])
     const uuid = venta!.idUuid
     const caso = `sale ${n} of ${SEMILLA}`
 

@@ -165,13 +165,15 @@ describe('a cash sale', () => {
   })
 
   it.each([
-    ['the confirmation', [['tipo-de-venta', false]]],
-    ['the payment', [['tipo-de-venta', true], ['forma-de-pago']]],
-  ] as [string, [string, unknown?][]][])(
+    ['the payment', 'CONTADO', [['forma-de-pago']]],
+    ['the question before a credit', 'CREDITO', [['tipo-de-venta', false]]],
+  ] as [string, 'CONTADO' | 'CREDITO', [string, unknown?][]][])(
     'leaves the document alone when somebody goes back from %s',
-    async (_, pasos) => {
-      const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
+    async (_, formaPago, pasos) => {
+      const { caja, ventas, articulo, cliente } = await abrirCaja({ articulos: [refresco], clientes: [ana] })
       await caja.agregarArticulo(articulo('Refresco'))
+      await caja.seleccionarCliente(cliente('Ana Ruiz'))
+      await caja.cambiarFormaPago(formaPago)
       const [venta] = await Promise.all([caja.cobrarVenta(), responder(...pasos)])
       expect([venta, ventas.todos.length, caja.actual.lineas.length, caja.cobro.ocupado]).toEqual([
         undefined,
@@ -426,7 +428,7 @@ describe('before charging', () => {
     const { caja, ventas, articulo } = await abrirCaja({ rol: 'VENDEDOR', articulos: [queso] })
     await caja.agregarArticulo(articulo('Queso'))
     caja.actual.fijarDescuento('5')
-    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', true], ['tipo-de-venta', false])])
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', true], ['forma-de-pago'])])
     caja.actual.fijarDescuento('6')
     await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
     caja.actual.fijarDescuento('5')

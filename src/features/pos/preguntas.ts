@@ -12,12 +12,11 @@ import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialog
 import { cantidadPesada, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
-import type { CondicionPago } from './InstantaneaVenta'
 import type { LineasVenta } from './lines/LineasVenta'
 import type { LineaAbierta } from './lines/lineas'
 
-const DialogoTipoVenta = vistaPerezosa(
-  async () => (await import('./dialogs/DialogoTipoVenta')).DialogoTipoVenta,
+const DialogoVentaCredito = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoVentaCredito')).DialogoVentaCredito,
 )
 const DialogoLimpiar = vistaPerezosa(async () => (await import('./dialogs/DialogoLimpiar')).DialogoLimpiar)
 const DialogoProductoLibre = vistaPerezosa(
@@ -33,11 +32,10 @@ const DialogoImagenLinea = vistaPerezosa(
   async () => (await import('./dialogs/DialogoImagenLinea')).DialogoImagenLinea,
 )
 
-export const confirmarTipoDeVenta = async (formaPago: CondicionPago): Promise<boolean> =>
-  (await abrirDialogo<boolean>(
-    cerrar => createElement(DialogoTipoVenta, { formaPago, cerrar }),
-    'tipo-de-venta',
-  )) === true
+/** A cash sale needs no such question: the window that asks how it is paid can be left. */
+export const confirmarVentaCredito = async (): Promise<boolean> =>
+  (await abrirDialogo<boolean>(cerrar => createElement(DialogoVentaCredito, { cerrar }), 'tipo-de-venta')) ===
+  true
 
 export const preguntarLimpiar = (conEspera: boolean) =>
   abrirDialogo<'en_espera' | 'limpiar'>(

@@ -96,10 +96,7 @@ export async function responder(...respuestas: [nombre: string, respuesta?: unkn
 
 const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO', recibido: 50, cambio: 3.6 }
 /** Answers of whoever pays at once, in cash. */
-export const alContado = [
-  ['tipo-de-venta', true],
-  ['forma-de-pago', efectivo],
-] as [string, unknown][]
+export const alContado = [['forma-de-pago', efectivo]] as [string, unknown][]
 
 /** What the banner says. */
 export const ultimoAviso = () => avisos.banner && `${avisos.banner.titulo}: ${avisos.banner.mensaje}`

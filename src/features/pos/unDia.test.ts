@@ -289,8 +289,7 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
         caja.cobrarVenta(),
         responder(
           ...(faltan ? [[MODAL_COMPLETO, true] as [string, unknown]] : []),
-          ['tipo-de-venta', true],
-          ...(aCredito ? [] : [['forma-de-pago', { ...SIN_PAGO, ...pago }] as [string, unknown]]),
+          aCredito ? ['tipo-de-venta', true] : ['forma-de-pago', { ...SIN_PAGO, ...pago }],
         ),
       ])
       const efectivo = aCredito || deTarjeta ? 0 : total

@@ -151,7 +151,6 @@ export function MarcoDialogo({
   const id = useId()
   const listo = principal && !principal.deshabilitada
   const papel = useRef<HTMLDivElement>(null)
-  const tocado = useRef(false)
   const [ocupado, aceptar] = useOcupado(
     listo ? () => (cifrasLegibles(papel.current) ? principal.alPresionar() : undefined) : undefined,
   )
@@ -195,11 +194,6 @@ export function MarcoDialogo({
       open
       aria-labelledby={id}
       onKeyDown={desplazarConTeclas}
-      onClickCapture={evento => {
-        // The second click of a double one was meant for what has opened it, not for what now lies under the pointer.
-        if (evento.detail > 1 && !tocado.current) evento.stopPropagation()
-        else tocado.current = true
-      }}
       onClose={() => {
         if (!principal && !sinSalida) cerrar()
       }}

@@ -38,24 +38,21 @@ const CON_TERMINAL = {
   cobrarConTerminal: true,
 }
 const EFECTIVO = { formaPagoSat: '01', tipoCobro: 'EFECTIVO', terminacionTarjeta: '', folioPago: '' }
-const alContado = ['tipo-de-venta', true] as [string, unknown]
 const porTerminal = ['forma-de-pago', CON_TERMINAL] as [string, unknown]
 
 /** F2, cash sale, terminal. */
 async function empezar() {
   const cobro = caja().cobrarVenta()
-  await responder(alContado, porTerminal)
+  await responder(porTerminal)
   return { cobro, ventana: await enVentana() }
 }
 /** F2 once more: what was begun before comes up by itself. */
 async function seguir() {
-  const cobro = caja().cobrarVenta()
-  await responder(alContado)
-  return cobro
+  return caja().cobrarVenta()
 }
 const usarAprobado = async () => {
   const cobro = caja().cobrarVenta()
-  await responder(alContado, ['dialogo', true])
+  await responder(['dialogo', true])
   return cobro
 }
 const pagar = () => nube.terminarCobro()
@@ -195,7 +192,7 @@ it('a ticket that was paid in cash after all leaves no charge waiting at the ter
   await cobro
   nube.fallar({ ruta: COBRO, veces: 1, estado: 503 })
   const venta = caja().cobrarVenta()
-  await responder(alContado, ['dialogo', 'otra'], ['forma-de-pago', EFECTIVO])
+  await responder(['dialogo', 'otra'], ['forma-de-pago', EFECTIVO])
   expect(await venta).toMatchObject({ formaPago: 'CONTADO' })
   await abiertos().revisar()
   expect(await buscar('ServicioMercadoPago').obtenerCobro(ventana.cobro!.idPagoTerminal)).toMatchObject({
@@ -210,7 +207,7 @@ it('says at once that a card paid what was then saved as cash', async () => {
   await cobro
   pagar()
   const venta = caja().cobrarVenta()
-  await responder(alContado, ['dialogo', false], ['forma-de-pago', EFECTIVO])
+  await responder(['dialogo', false], ['forma-de-pago', EFECTIVO])
   const { folio } = (await venta)!
   await abiertos().revisar()
   expect(avisos.banner?.mensaje).toContain(`y ${folio} se guardó con otra forma de pago`)
@@ -297,7 +294,7 @@ it('ends by itself after five minutes, and the next try is another charge', asyn
 it('takes the rest of what was paid in part with cash, also after the power was gone', async () => {
   void caja().cobrarVenta()
   const enParte = conEfectivo(CON_TERMINAL, 60, 56)
-  await responder(alContado, ['forma-de-pago', enParte])
+  await responder(['forma-de-pago', enParte])
   const ventana = await enVentana()
   expect(ventana.pedido.monto).toBe(56)
   nube.terminarCobro()

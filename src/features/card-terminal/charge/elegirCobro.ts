@@ -129,7 +129,7 @@ export async function elegirCobro(ticket: string, total: number): Promise<FormaP
   void cobrador?.refrescarConfig()
   let efectivo = 0
   for (;;) {
-    const pago = await elegirFormaPago({ total, recibido: efectivo, cobrador })
+    const pago = await elegirFormaPago({ titulo: 'VENTA DE CONTADO', total, recibido: efectivo, cobrador })
     if (!pago?.cobrarConTerminal && !pago?.cobrarConLink) return pago
     efectivo = pago.partes ? sumarPartes(pago.partes, 'EFECTIVO') : 0
     const monto = redondear2(total - efectivo)

@@ -52,7 +52,7 @@ it('ties a charge to the sale that was written down as cash, and the drawer stop
   for (const precio of [100, 100, 30]) {
     caja.agregarLineaLibre('Clavo', 1, precio)
     const venta = caja.cobrarVenta()
-    await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
+    await responder(['forma-de-pago', EFECTIVO])
     await venta
   }
   await cobrar(116)

@@ -41,10 +41,7 @@ it('the same goods cost the same in list, cart, till, quote, ticket and letter',
   const cotizacion = await caja.cobro.accionCotizar()
   expect(await llenar()).toEqual([271.49, 271.49, 0])
   const pago = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO', recibido: 271.49 }
-  const [venta] = await Promise.all([
-    caja.cobrarVenta(),
-    responder(['tipo-de-venta', true], ['forma-de-pago', pago]),
-  ])
+  const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', pago])])
 
   const pdfs = [
     generarPdfCotizacion(cotizacion!),

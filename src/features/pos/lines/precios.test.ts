@@ -19,10 +19,7 @@ import { ponerDocumento } from '../abrirDocumento'
 import { abrirCaja, responder } from '../pruebas'
 
 const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO' }
-const alContado: [string, unknown][] = [
-  ['tipo-de-venta', true],
-  ['forma-de-pago', efectivo],
-]
+const alContado: [string, unknown][] = [['forma-de-pago', efectivo]]
 const modulos = { promociones: true, lotes: true, niveles_precio_cliente: true, variantes: true }
 const balata = { nombre: 'Balata', precioVenta: precioSinIva(100), precioCompra: 40, stock: 50 }
 const clientes = [{ nombreCliente: 'Taller Ruiz' }, { nombreCliente: 'Ana' }]
