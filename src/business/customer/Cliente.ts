@@ -110,3 +110,5 @@ export const bloqueadoPorListaSat = (cliente: Cliente) =>
   cliente.severidadListaSat.trim().toLowerCase() === 'bloquea'
 
 export const estaOculto = (cliente: Cliente) => cliente.eliminadoCliente.trim().toUpperCase() === 'S'
+
+export const tieneSaldo = ({ deudaCliente, saldoFavor }: Cliente) => deudaCliente > 0 || saldoFavor > 0

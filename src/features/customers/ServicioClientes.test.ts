@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { nuevoUuid } from '#data/database/ids'
 import { escribirFilas } from '#data/sync/Bajada'
 import { guardarDeNube } from '#data/sync/operaciones'
@@ -69,7 +70,12 @@ it('knows what a customer owes who comes after his sale, and after a restart', a
   await llega('ventas', nuevoUuid(), { estado: 'cerrada', id_cliente: id, pago_credito: 80 })
   await abrir('ADMINISTRADOR', tienda.plataforma.carpeta)
   await llega('clientes', id, { nombre: 'Ana' })
-  expect(lista.porUuid(id)?.deudaCliente).toBe(80)
+  const ana = lista.porUuid(id)!
+  expect(ana.deudaCliente).toBe(80)
+  // Nor can it be forgotten with her.
+  const permiso = (await pedirPermiso('acc.clientes.eliminar', { lineas: [] }))!
+  await expect(servicio.eliminarClientes([ana], permiso)).rejects.toThrow('tiene saldo pendiente')
+  expect(lista.porUuid(id)).toBeDefined()
 })
 
 it('gives credit only with the owner’s consent', async () => {
@@ -117,6 +123,9 @@ it('finds customers by any of their words, the last chosen first', async () => {
   expect(hallar(' perez ana ')).toEqual([ana])
   expect(hallar('0001111')).toEqual([beto])
   expect(hallar(String(ana.idCliente))).toEqual([ana])
+  const otraAna = await servicio.crearClienteLocal({ aliasCliente: 'ANA PÉREZ, LA NIETA' })
+  servicio.recordar(otraAna)
+  expect(hallar('ana perez')).toEqual([ana, otraAna])
 })
 
 it('reads from a row of the cloud what another station wrote, and keeps what a row has no place for', async () => {

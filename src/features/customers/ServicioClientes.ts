@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
-import { type Cliente, clienteAJson, estaOculto, leerCliente } from '#business/customer/Cliente'
+import { type Cliente, clienteAJson, estaOculto, leerCliente, tieneSaldo } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DatosPerfilTaller, NIVELES_PRECIO, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nombreVisible } from '#business/customer/textosCliente'
@@ -125,8 +125,10 @@ export class ServicioClientes {
     await this.escribirVarios(clientes.map(visto => ({ visto, datos: { eliminadoCliente } })))
   }
 
-  /** For good. Sales and reports that name them go on showing them. */
+  /** For good. Sales and reports that name them go on showing them. What somebody owes must not go with him. */
   async eliminarClientes(clientes: readonly Cliente[], _permiso: PermisoEliminar): Promise<void> {
+    const conSaldo = clientes.map(vigente).find(tieneSaldo)
+    if (conSaldo) throw new Error(`${nombreVisible(conSaldo)} tiene saldo pendiente: no se puede eliminar`)
     await registrarOperacion({
       tipo: 'cliente.eliminar',
       descripcion: clientes.length === 1 ? nombreVisible(clientes[0]!) : `${clientes.length} clientes`,

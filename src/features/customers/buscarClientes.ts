@@ -1,5 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { sinAcentos } from '#ui/text/sinAcentos'
+import { prepararBusqueda as coincidencia, llamadosPrimero, textoBuscable } from '#ui/lists/textoBuscable'
 import { obtenerServicioClientes } from './ServicioClientes'
 
 const textos = new WeakMap<Cliente, string>()
@@ -9,9 +9,13 @@ function textoDe(cliente: Cliente): string {
   const conocido = textos.get(cliente)
   if (conocido !== undefined) return conocido
   const { aliasCliente, nombreCliente, nombreFacturacion, telefonoCliente, idCliente } = cliente
-  const texto = sinAcentos(
-    `${aliasCliente} ${nombreCliente} ${nombreFacturacion} ${telefonoCliente} ${idCliente}`,
-  )
+  const texto = textoBuscable([
+    aliasCliente,
+    nombreCliente,
+    nombreFacturacion,
+    telefonoCliente,
+    String(idCliente),
+  ])
   textos.set(cliente, texto)
   return texto
 }
@@ -19,23 +23,17 @@ function textoDe(cliente: Cliente): string {
 /** Thousands of texts are made ready before the first key, and not with it. */
 export const prepararBusqueda = (clientes: readonly Cliente[]) => clientes.forEach(textoDe)
 
-/** Those that hold all the words, in their order; all of them without any. */
-export function filtrarClientes(
-  clientes: readonly Cliente[],
-  consulta: string,
-  limite = Number.POSITIVE_INFINITY,
-): readonly Cliente[] {
-  const palabras = sinAcentos(consulta).split(/\s+/).filter(Boolean)
-  if (palabras.length === 0) return clientes
-  const hallados: Cliente[] = []
-  for (const cliente of clientes) {
-    const texto = textoDe(cliente)
-    if (palabras.every(palabra => texto.includes(palabra))) hallados.push(cliente)
-    if (hallados.length === limite) break
-  }
-  return hallados
+/** Those that hold all the words, in their order, but whoever is called so first; all of them without any. */
+export function filtrarClientes(clientes: readonly Cliente[], consulta: string): readonly Cliente[] {
+  const coincide = coincidencia(consulta)
+  if (!coincide) return clientes
+  return llamadosPrimero(
+    clientes.filter(cliente => coincide(textoDe(cliente))),
+    consulta,
+    textoDe,
+  )
 }
 
 /** The first customers that fit what is typed into a document. */
-export const buscarClientes = (consulta: string, limite = 6): readonly Cliente[] =>
-  consulta.trim() ? filtrarClientes(obtenerServicioClientes().paraElegir, consulta, limite) : []
+export const buscarClientes = (consulta: string): readonly Cliente[] =>
+  consulta.trim() ? filtrarClientes(obtenerServicioClientes().paraElegir, consulta).slice(0, 6) : []

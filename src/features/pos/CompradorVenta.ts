@@ -15,7 +15,7 @@ const hayPerfiles = () => {
   return Boolean(modulos?.activo('niveles_precio_cliente') || modulos?.activo('compatibilidad'))
 }
 
-type Terminos = Pick<CompradorVenta, 'nombre' | 'idCliente' | 'telefono' | 'pais' | 'formaPago'>
+type Terminos = Pick<CompradorVenta, 'nombre' | 'idCliente' | 'telefono' | 'pais' | 'pedida'>
 
 /** Who buys, and on what terms. */
 export class CompradorVenta {
@@ -24,7 +24,10 @@ export class CompradorVenta {
   idCliente = 0
   telefono = ''
   pais: PaisTelefonoCliente = 'mexico'
-  formaPago: CondicionPago = 'CONTADO'
+  /** What was chosen for him; whether it holds, `formaPago` tells. */
+  pedida: CondicionPago = 'CONTADO'
+  /** The sale is on his account already: it stays there, whatever became of his limit. */
+  private yaFiada = false
   perfil: PerfilTallerCliente | undefined
   /** Ends when his price level is known. */
   perfilListo: Promise<void> = Promise.resolve()
@@ -66,6 +69,11 @@ export class CompradorVenta {
     return !this.esPublicoGeneral && this.limiteCredito > 0
   }
 
+  /** His limit as it is now decides: a ticket may have waited for weeks, and he may be gone. */
+  get formaPago(): CondicionPago {
+    return this.yaFiada || this.puedeComprarACredito ? this.pedida : 'CONTADO'
+  }
+
   get esCredito(): boolean {
     return this.formaPago === 'CREDITO'
   }
@@ -97,8 +105,8 @@ export class CompradorVenta {
    */
   escribirNombre(nombre: string) {
     if (this.idCliente > 0) {
-      const { idCliente, telefono, pais, formaPago } = this
-      const soltado = { nombre: this.nombre, idCliente, telefono, pais, formaPago }
+      const { idCliente, telefono, pais, pedida } = this
+      const soltado = { nombre: this.nombre, idCliente, telefono, pais, pedida }
       this.fijarPublicoGeneral()
       this.soltado = soltado
     }
@@ -117,7 +125,11 @@ export class CompradorVenta {
   }
 
   fijarFormaPago(formaPago: CondicionPago) {
-    this.formaPago = formaPago
+    this.pedida = formaPago
+  }
+
+  fijarYaFiada(yaFiada: boolean) {
+    this.yaFiada = yaFiada
   }
 
   fijarCliente(cliente: Cliente) {
@@ -127,7 +139,7 @@ export class CompradorVenta {
       cliente.aliasCliente.trim() || cliente.nombreCliente.trim() || cliente.nombreFacturacion.trim()
     this.telefono = local
     this.pais = pais
-    if (!this.puedeComprarACredito) this.formaPago = 'CONTADO'
+    if (!this.puedeComprarACredito) this.pedida = 'CONTADO'
     this.perfilListo = this.cargarPerfil()
   }
 
@@ -137,7 +149,7 @@ export class CompradorVenta {
     this.idCliente = 0
     this.telefono = ''
     this.pais = 'mexico'
-    this.formaPago = 'CONTADO'
+    this.pedida = 'CONTADO'
     this.perfil = undefined
   }
 
@@ -147,7 +159,7 @@ export class CompradorVenta {
     this.idCliente = venta.idCliente
     this.telefono = venta.telefonoCliente
     this.pais = venta.paisTelefonoCliente
-    this.formaPago = venta.idCliente > 0 ? venta.formaPago : 'CONTADO'
+    this.pedida = venta.formaPago
     this.perfilListo = this.cargarPerfil()
   }
 

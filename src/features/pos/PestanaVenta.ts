@@ -186,6 +186,7 @@ export class PestanaVenta {
   fijarDocumento(documento: DetalleVenta | undefined, notaCredito = false) {
     this.documento = documento
     this.notaCredito = notaCredito
+    this.comprador.fijarYaFiada(notaCredito)
   }
 
   cambiarIva(aplicaIva: boolean) {
@@ -232,7 +233,7 @@ export class PestanaVenta {
       telefonoCliente: comprador.telefono,
       paisTelefonoCliente: comprador.pais,
       descuentoOpcional: this.textoDescuento,
-      formaPago: comprador.formaPago,
+      formaPago: comprador.pedida,
       aplicaIva: this.aplicaIva,
       tasaIva: this.tasaIva,
       ivaFijo: this.ivaFijo,
@@ -263,8 +264,7 @@ export class PestanaVenta {
     this.autorizaciones = venta.autorizaciones
     this.deCotizacion = venta.deCotizacion
     this.sinImpresion = venta.deshabilitarImpresion
-    this.documento = undefined
-    this.notaCredito = false
+    this.fijarDocumento(undefined)
     this.comprador.restaurar(venta)
     this.pie.restaurar(venta)
     if (this.lineas.length > 0) void this.reconocer(this.lineas)

@@ -3,6 +3,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
+import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { navegador } from '#nav/routes/navegador'
@@ -93,6 +94,31 @@ test('whoever is over his limit may wait for the money; he is asked when he is c
   expect([ventas.todos[0]!.total, caja.actual.tieneContenido]).toEqual([1148.4, false])
   await dejarEnEspera(caja)
   expect(ventas.todos).toHaveLength(1)
+})
+
+test('a stored ticket is for cash once its customer has lost his credit, and a note that he owes stays one', async () => {
+  const { caja, cliente, clavos } = await abrir()
+  const servicio = registrar('ServicioClientes', new ServicioClientes())
+  await clavos(2)
+  await caja.seleccionarCliente(cliente('Ana'))
+  await caja.cambiarFormaPago('CREDITO')
+  const cotizacion = (await caja.cobro.accionCotizar())!
+  await clavos(1)
+  await caja.seleccionarCliente(cliente('Ana'))
+  await caja.cambiarFormaPago('CREDITO')
+  const fin = caja.cobrarVenta()
+  await responder(['tipo-de-venta', true])
+  const nota = (await fin)!
+  await servicio.guardarCliente(cliente('Ana'), { creditoCliente: 0 })
+  const retomar = async ({ idUuid }: { idUuid: string }, modo: 'continuar' | 'credito') => {
+    await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, modo)
+    return caja.actual.comprador.formaPago
+  }
+  expect(await retomar(nota, 'credito')).toBe('CREDITO')
+  expect(await retomar(cotizacion, 'continuar')).toBe('CONTADO')
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EFECTIVO])
+  expect([(await venta)!.formaPago, cliente('Ana').deudaCliente]).toEqual(['CONTADO', 11.6])
 })
 
 test('a quote prints the footer that was written for it, and names one vehicle, however often it is opened', async () => {

@@ -131,6 +131,29 @@ test('an order holds during a search, and a marked record stays marked while ano
   expect(lista.marcadas.map(c => c.id)).toEqual([2, 3])
 })
 
+test('who is called just what was typed comes first, unless somebody chose an order', () => {
+  const fuente = [
+    { id: 1, nombre: 'Fonda Morales', contacto: 'Luis Moreno', saldo: 900 },
+    { id: 2, nombre: 'Fonda Moreno', contacto: '', saldo: 50 },
+  ]
+  const lista = new ListaFiltrada({
+    fuente: () => fuente,
+    clave: c => c.id,
+    texto: c => [c.nombre, c.contacto],
+    ordenes: {
+      saldo: { etiqueta: 'Mayor saldo', por: c => c.saldo, descendente: true },
+      nombre: { etiqueta: 'Nombre', por: c => c.nombre },
+    },
+  })
+  const hallados = () => lista.visibles.map(c => c.id)
+  lista.buscar('fonda mor')
+  expect(hallados()).toEqual([1, 2])
+  lista.buscar(' fonda  MORENO ')
+  expect(hallados()).toEqual([2, 1])
+  lista.ordenar('nombre')
+  expect(hallados()).toEqual([1, 2])
+})
+
 test('one press marks what is found beside what was marked, and where it could do harm only the next ones', () => {
   const lista = new ListaFiltrada({
     fuente: () => clientes,

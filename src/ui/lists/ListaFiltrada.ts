@@ -4,7 +4,7 @@ import { hoy } from '../hoy'
 import { compararNombres } from '../text/compararNombres'
 import { type OrdenRecordado, ordenRecordado } from './OrdenRecordado'
 import { type ClavePeriodo, rangoPeriodo } from './periodosLista'
-import { prepararBusqueda, textoBuscable } from './textoBuscable'
+import { llamadosPrimero, prepararBusqueda, textoBuscable } from './textoBuscable'
 
 /** What holds the records: a list in memory, or just they. */
 interface FuenteLista<T> {
@@ -191,11 +191,14 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   }
 
   private get buscados(): readonly T[] {
-    const { hallar, ademas } = this.opciones
+    const { hallar, ademas, fecha, ordenes = {} } = this.opciones
     if (hallar) return hallar(this.todos, this.busqueda, this.orden)
     const coincide = prepararBusqueda(this.busqueda)
     if (!coincide) return this.ordenados
-    return this.ordenados.filter(registro => coincide(this.textoDe(registro)) || ademas?.(registro))
+    const hallados = this.ordenados.filter(registro => coincide(this.textoDe(registro)) || ademas?.(registro))
+    // An order that somebody chose holds, and so do days.
+    const eligeOrden = this.orden !== (Object.keys(ordenes)[0] ?? '')
+    return eligeOrden || fecha ? hallados : llamadosPrimero(hallados, this.busqueda, this.textoDe)
   }
 
   /** The stretch of time that is asked for; nothing for all of it. */

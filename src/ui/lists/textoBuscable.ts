@@ -4,13 +4,13 @@ import { sinAcentos } from '../text/sinAcentos'
 const simplificar = (texto: string) =>
   /^[\x20-\x7e]*$/.test(texto) ? texto.toLowerCase() : sinAcentos(texto)
 
-/** One text of all that a record may be found by; numbers are amounts. */
+/** One text of all that a record may be found by, a line for each; numbers are amounts. */
 export const textoBuscable = (partes: readonly (string | number | undefined)[]): string =>
   simplificar(
     partes
       .map(parte => (typeof parte === 'number' ? parte.toFixed(2) : parte?.trim()))
       .filter(Boolean)
-      .join(' '),
+      .join('\n'),
   )
 
 /** "$1,250.50" and "(33) 1234-5678" as they are stored. */
@@ -23,4 +23,17 @@ export function prepararBusqueda(busqueda: string): ((texto: string) => boolean)
   if (!palabras.length) return undefined
   const formas = palabras.map(palabra => [...new Set([palabra, soloNumero(palabra)])])
   return texto => formas.every(forma => forma.some(palabra => texto.includes(palabra)))
+}
+
+/** Who is called just what was typed comes before those who have its words somewhere: Enter takes the first. */
+export function llamadosPrimero<T>(
+  hallados: readonly T[],
+  busqueda: string,
+  textoDe: (uno: T) => string,
+): readonly T[] {
+  const nombre = `\n${simplificar(busqueda).trim().replace(/\s+/g, ' ')}\n`
+  const seLlama = (uno: T) => `\n${textoDe(uno)}\n`.includes(nombre)
+  const suyos = hallados.filter(seLlama)
+  if (!suyos.length || suyos.length === hallados.length) return hallados
+  return [...suyos, ...hallados.filter(uno => !seLlama(uno))]
 }

@@ -20,6 +20,10 @@ import { Cartera } from './Cartera'
 
 const abonar = (cliente: Cliente) => abrirRegistro('/cobranza/abonar', cliente)
 
+/** Whom a search has left alone is meant; among several the page asks. */
+const abonarVisible = ({ lista: { visibles } }: Cartera) =>
+  visibles.length === 1 ? abonar(visibles[0]!) : abrirRuta('/cobranza/abonar')
+
 const recordatorio = ({ nombreCliente, deudaCliente }: Cliente) =>
   `Hola ${nombreCliente.trim() || 'cliente'}, le escribimos de su cuenta pendiente por ${formatearDinero(deudaCliente)}.`
 
@@ -111,7 +115,7 @@ export default observer(function PantallaCobranza() {
             icono: 'payments_outlined',
             etiqueta: 'Abonar',
             estilo: 'destacado' as const,
-            alPresionar: () => abrirRuta('/cobranza/abonar'),
+            alPresionar: () => abonarVisible(cartera),
           },
         hayDeudores && {
           icono: 'picture_as_pdf_outlined',

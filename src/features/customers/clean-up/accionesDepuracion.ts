@@ -1,5 +1,5 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import type { Cliente } from '#business/customer/Cliente'
+import { type Cliente, tieneSaldo } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -16,29 +16,42 @@ const lineas = (accion: string, clientes: readonly Cliente[]) => [
   clientes.length === 1 ? `#${clientes[0]!.idCliente} ${nombreVisible(clientes[0]!)}` : quienes(clientes),
 ]
 
-/** What would be forgotten with them. */
-const deudores = (clientes: readonly Cliente[]) =>
-  clientes
-    .filter(({ deudaCliente, saldoFavor }) => deudaCliente > 0 || saldoFavor > 0)
-    .map(c =>
-      [
-        nombreVisible(c),
-        c.deudaCliente > 0 && `debe ${formatearDinero(c.deudaCliente)}`,
-        c.saldoFavor > 0 && `tiene ${formatearDinero(c.saldoFavor)} a favor`,
-      ]
-        .filter(Boolean)
-        .join(' · '),
-    )
+const saldos = (clientes: readonly Cliente[]) =>
+  clientes.map(c =>
+    [
+      nombreVisible(c),
+      c.deudaCliente > 0 && `debe ${formatearDinero(c.deudaCliente)}`,
+      c.saldoFavor > 0 && `tiene ${formatearDinero(c.saldoFavor)} a favor`,
+    ]
+      .filter(Boolean)
+      .join(' · '),
+  )
 
-export async function eliminarClientes(clientes: readonly Cliente[]): Promise<boolean> {
-  const detalles = deudores(clientes)
+/** Their money would be forgotten with them. Out of sight, they still stand among those who owe. */
+async function ocultarConSaldo(clientes: readonly Cliente[]): Promise<boolean> {
+  const ocultar = await confirmar(
+    'Tienen saldo pendiente',
+    `No se puede eliminar a ${quienes(clientes)}: su cuenta se perdería. ¿Ocultar en su lugar? Lo que deben sigue en Cobranza.`,
+    { confirmar: 'Ocultar', tituloDetalle: 'Con saldo pendiente', detalles: saldos(clientes) },
+  )
+  return ocultar && ocultarConPermiso(clientes)
+}
+
+/** Who owes, or has money here, stays. */
+export async function eliminarClientes(marcados: readonly Cliente[]): Promise<boolean> {
+  const clientes = marcados.filter(uno => !tieneSaldo(uno))
+  const seQuedan = marcados.filter(tieneSaldo)
+  if (!clientes.length) return ocultarConSaldo(seQuedan)
   const seguro = await confirmar(
     'ELIMINAR PERMANENTEMENTE',
     `¿Borrar definitivamente a ${quienes(clientes)}? No se puede deshacer.`,
     {
       confirmar: 'Eliminar',
       destructiva: true,
-      ...(detalles.length > 0 && { tituloDetalle: 'Con saldo pendiente', detalles }),
+      ...(seQuedan.length > 0 && {
+        tituloDetalle: 'Se quedan, porque tienen saldo pendiente',
+        detalles: saldos(seQuedan),
+      }),
     },
   )
   if (!seguro) return false
@@ -58,7 +71,10 @@ export async function ocultarClientes(clientes: readonly Cliente[]): Promise<boo
     `¿Ocultar a ${quienes(clientes)}? Deja de verse en las listas; se puede volver a mostrar.`,
     { confirmar: 'Ocultar' },
   )
-  if (!seguro) return false
+  return seguro && ocultarConPermiso(clientes)
+}
+
+async function ocultarConPermiso(clientes: readonly Cliente[]): Promise<boolean> {
   const permiso = await pedirPermiso(CLAVE, {
     titulo: 'Ocultar cliente · PIN',
     lineas: lineas('Ocultar cliente', clientes),

@@ -23,7 +23,14 @@ export class ControladorListaClientes {
       { clave: 'todos', grupo: 'cuales', etiqueta: 'Todos' },
       { clave: 'deben', grupo: 'cuales', etiqueta: 'Con deuda', pasa: c => c.deudaCliente > 0 },
       { clave: 'favor', grupo: 'cuales', etiqueta: 'Saldo a favor', pasa: c => c.saldoFavor > 0.005 },
-      { clave: 'efos', grupo: 'cuales', etiqueta: 'EFOS/EDOS', pasa: bloqueadoPorListaSat },
+      {
+        clave: 'efos',
+        grupo: 'cuales',
+        etiqueta: 'EFOS/EDOS',
+        pasa: bloqueadoPorListaSat,
+        // A zero would read as if all had been looked up.
+        visible: () => buscar('ListaClientes').todos.some(bloqueadoPorListaSat),
+      },
     ],
     oculto: estaOculto,
     recuerda: 'clientes',

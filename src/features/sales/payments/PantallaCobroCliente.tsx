@@ -289,27 +289,32 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
   )
 })
 
-/** Whoever comes without a customer finds the one who owes most. */
-const MayorDeudor = observer(() => {
+/** Whoever comes without a customer is asked who pays: a guess would have his money on somebody else's account. */
+const SinCliente = observer(() => {
   const { todos, cargada } = buscar('ListaClientes')
-  const mayor = cargada
-    ? todos.reduce<Cliente | undefined>(
-        (uno, otro) => (otro.deudaCliente > Math.max(uno?.deudaCliente ?? 0, 0.009) ? otro : uno),
-        undefined,
-      )
-    : undefined
+  const hayDeudores = todos.some(({ deudaCliente }) => deudaCliente > 0.009)
   useEffect(() => {
-    if (mayor) irACliente(mayor)
-  }, [mayor])
-  if (!cargada || mayor) return <PaginaSinRegistro {...TITULO} estado="cargando" />
+    if (hayDeudores) void cambiarCliente()
+  }, [hayDeudores])
+  if (!cargada) return <PaginaSinRegistro {...TITULO} estado="cargando" />
   return (
     <>
       <EncabezadoPagina {...TITULO} />
-      <TarjetaEstadoVacio
-        icono="task_alt"
-        titulo="Nadie debe por ahora"
-        mensaje="Cuando vendas a crédito, aquí se registran los abonos."
-      />
+      {hayDeudores ? (
+        <TarjetaEstadoVacio
+          icono="person_search_outlined"
+          titulo="¿Quién abona?"
+          mensaje="Elige al cliente para ver lo que debe."
+          textoBoton="Elegir cliente"
+          alPulsar={cambiarCliente}
+        />
+      ) : (
+        <TarjetaEstadoVacio
+          icono="task_alt"
+          titulo="Nadie debe por ahora"
+          mensaje="Cuando vendas a crédito, aquí se registran los abonos."
+        />
+      )}
     </>
   )
 })
@@ -319,7 +324,7 @@ export default observer(function PantallaCobroCliente() {
   const cliente = useRegistro(buscar('ListaClientes'))
   const { venta } = useRuta().consulta
   useEffect(() => void import('#features/documents/pdfComprobanteAbono'), [])
-  if (!cliente) return <MayorDeudor />
+  if (!cliente) return <SinCliente />
   if (typeof cliente === 'string')
     return <PaginaSinRegistro {...TITULO} estado={cliente} rutaAlterna="/cobranza" />
   return <CobroCliente key={cliente.idUuid} cliente={cliente} venta={venta} />
