@@ -165,3 +165,26 @@ it('goes wrong as it is told', async () => {
   expect(await subir(ana.acceso, fila)).toMatchObject({ estado: 503, error: 'lleno' })
   expect((await subir(ana.acceso, fila)).estado).toBe(200)
 })
+
+it('tells nobody where his colleagues are, but who runs the shop and whom the owner lets', async () => {
+  const ana = await entrar('ana@x.mx')
+  const negocio = ana.negocio.id
+  const [beto, cris] = [
+    await entrar('beto@x.mx', { rol: 'cajero', negocio }),
+    await entrar('cris@x.mx', { rol: 'cajero', negocio }),
+  ]
+  const cuentaDe = ({ acceso }: Json) => JSON.parse(atob(acceso.split('.')[1])).sub as string
+  const tabla = 'ubicaciones_usuario'
+  const fila = (n: number, quien: Json) => ({ tabla, id: uuid(n), campos: { id_cuenta: cuentaDe(quien) } })
+  await subir(beto.acceso, fila(1, beto))
+  await subir(cris.acceso, fila(2, cris))
+  const ajena = await subir(cris.acceso, fila(1, cris), fila(3, beto))
+  expect(ajena.resultados.map((r: Json) => r.codigo)).toEqual(['sin_permiso', 'sin_permiso'])
+  const ve = async ({ acceso }: Json) =>
+    (await pedir(`GET /v1/sync/cambios?tabla=${tabla}`, undefined, acceso)).filas.map((f: Json) => f.id)
+  expect([await ve(ana), await ve(beto), await ve(cris)]).toEqual([[uuid(1), uuid(2)], [uuid(1)], [uuid(2)]])
+  const clave = `permisos_empleado.${cuentaDe(cris)}`
+  const permisos = { tabla: 'configuracion', id: uuid(9), campos: { clave, permisos: ['mod.monitoreo'] } }
+  await subir(ana.acceso, permisos)
+  expect(await ve(cris)).toEqual([uuid(1), uuid(2)])
+})

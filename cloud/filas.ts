@@ -1,5 +1,7 @@
 import { asientosDeFila, cuentaEnLibro, documentos, estadoDocumento } from '#data/ledger/asientosDeFilas'
+import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import type { Almacen } from './Almacen'
+import type { Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import { esAjuste, tablas, tablasDeEncargado } from './tablas'
 
@@ -17,6 +19,8 @@ interface Resultado {
   version?: string
 }
 
+type Quien = Pick<Sesion, 'id_negocio' | 'id_cuenta' | 'rol'>
+
 interface FilaGuardada {
   id: string
   version: number
@@ -31,7 +35,14 @@ const borrada = (fila: Record<string, unknown>) => Boolean(String(fila.borrado_e
  * Takes changed rows. Each stands for itself: one that is refused holds up no other. Only the given columns change,
  * so that two stations may each change their own part of a row.
  */
-export function subir(almacen: Almacen, negocio: string, rol: string, cambios: unknown): Resultado[] {
+export function subir(
+  almacen: Almacen,
+  negocio: string,
+  rol: string,
+  cambios: unknown,
+  cuenta = '',
+): Resultado[] {
+  const quien = { id_negocio: negocio, rol, id_cuenta: cuenta }
   if (!Array.isArray(cambios)) throw new Rechazo(422, 'datos_invalidos', { campo: 'cambios' })
   return almacen.junto(() => {
     almacen.hacer('UPDATE negocios SET version = version + 1 WHERE id = ?', negocio)
@@ -43,7 +54,7 @@ export function subir(almacen: Almacen, negocio: string, rol: string, cambios: u
       const tabla = String(cambio?.tabla ?? '')
       const id = String(cambio?.id ?? '')
       const guardada = leer(almacen, negocio, tabla, id)
-      const codigo = motivoDeRechazo(almacen, negocio, rol, { ...cambio, tabla, id }, guardada)
+      const codigo = motivoDeRechazo(almacen, quien, { ...cambio, tabla, id }, guardada)
       if (codigo) return { tabla, id, estado: 'rechazado', codigo }
       const fila = {
         ...guardada,
@@ -66,19 +77,28 @@ export function subir(almacen: Almacen, negocio: string, rol: string, cambios: u
 }
 
 /** The rows of a table that changed after the given place, oldest change first. */
-export function cambios(almacen: Almacen, negocio: string, consulta: URLSearchParams) {
+export function cambios(
+  almacen: Almacen,
+  negocio: string,
+  consulta: URLSearchParams,
+  { rol, id_cuenta }: Omit<Quien, 'id_negocio'> = { rol: 'dueno', id_cuenta: '' },
+) {
+  const quien = { id_negocio: negocio, rol, id_cuenta }
   const tabla = consulta.get('tabla') ?? ''
   if (!tablas.has(tabla)) throw new Rechazo(422, 'datos_invalidos', { campo: 'tabla' })
   const limite = Math.min(Math.max(Number(consulta.get('limite')) || LIMITE, 1), LIMITE)
   const version = Number(consulta.get('version')) || 0
   const id = consulta.get('id') ?? ''
+  const soloSuyas = tabla === TABLA_UBICACIONES && !veUbicaciones(almacen, quien)
   const filas = almacen.todas<FilaGuardada>(
     `SELECT id, version, json FROM filas WHERE id_negocio = ? AND tabla = ? AND (version, id) > (?, ?)
-     ORDER BY version, id LIMIT ?`,
+     AND (? = '' OR json ->> 'id_cuenta' = ?) ORDER BY version, id LIMIT ?`,
     negocio,
     tabla,
     version,
     id,
+    soloSuyas ? id_cuenta : '',
+    id_cuenta,
     limite + 1,
   )
   const pagina = filas.slice(0, limite)
@@ -88,6 +108,14 @@ export function cambios(almacen: Almacen, negocio: string, consulta: URLSearchPa
     siguiente: ultima ? { version: String(ultima.version), id: ultima.id } : { version: String(version), id },
     completo: filas.length <= limite,
   }
+}
+
+/** Who runs the shop sees where everybody is, and whom the owner lets. */
+function veUbicaciones(almacen: Almacen, { id_negocio, id_cuenta, rol }: Quien): boolean {
+  if (['dueno', 'encargado'].includes(rol)) return true
+  const clave = `permisos_empleado.${id_cuenta}`
+  const suyos = vivas(almacen, id_negocio, 'configuracion').find(fila => fila.clave === clave)?.permisos
+  return Array.isArray(suyos) && suyos.includes('mod.monitoreo')
 }
 
 /** Live rows of a table. */
@@ -110,13 +138,14 @@ function leer(almacen: Almacen, negocio: string, tabla: string, id: string) {
 
 function motivoDeRechazo(
   almacen: Almacen,
-  negocio: string,
-  rol: string,
+  { id_negocio: negocio, id_cuenta, rol }: Quien,
   { tabla, id, campos }: Partial<Cambio> & { tabla: string; id: string },
   guardada?: Record<string, unknown>,
 ): string | undefined {
   if (!tablas.has(tabla) || !uuid.test(id) || !campos || typeof campos !== 'object' || Array.isArray(campos))
     return 'datos_invalidos'
+  if (tabla === TABLA_UBICACIONES && [guardada ?? campos, campos].some(fila => fila.id_cuenta !== id_cuenta))
+    return 'sin_permiso'
   const deTodos =
     tabla === 'configuracion' &&
     [guardada, { ...guardada, ...campos }].every(fila => !fila || !esAjuste(id, fila.clave))

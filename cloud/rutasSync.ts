@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import { cambios, subir } from './filas'
 import { Rechazo } from './Rechazo'
 import type { Abiertas, ConSesion } from './rutas'
@@ -7,12 +8,15 @@ const MAXIMO_MEDIO = 12 * 1024 * 1024
 
 /** Rows of the business, and its files. */
 export const rutasSync: ConSesion = {
-  'POST /v1/sync/subir': ({ nube, cuerpo }, { id_negocio, rol, familia }) => {
-    const resultados = subir(nube.almacen, id_negocio, rol, cuerpo.cambios)
-    if (resultados.some(({ estado }) => estado === 'aceptado')) nube.alCambiar(id_negocio, familia)
+  'POST /v1/sync/subir': ({ nube, cuerpo }, { id_negocio, rol, familia, id_cuenta }) => {
+    const resultados = subir(nube.almacen, id_negocio, rol, cuerpo.cambios, id_cuenta)
+    // Somebody is on the move all day: who wants to see it asks for it.
+    if (resultados.some(({ estado, tabla }) => estado === 'aceptado' && tabla !== TABLA_UBICACIONES))
+      nube.alCambiar(id_negocio, familia)
     return { resultados }
   },
-  'GET /v1/sync/cambios': ({ nube, consulta }, { id_negocio }) => cambios(nube.almacen, id_negocio, consulta),
+  'GET /v1/sync/cambios': ({ nube, consulta }, sesion) =>
+    cambios(nube.almacen, sesion.id_negocio, consulta, sesion),
   'POST /v1/medios': ({ nube, cuerpo }, { id_negocio }) => {
     const contenido = Buffer.from(String(cuerpo.contenido_base64 ?? ''), 'base64')
     if (!contenido.length) throw new Rechazo(422, 'datos_invalidos', { campo: 'contenido_base64' })

@@ -1,7 +1,7 @@
-import { tablasDeSync } from '#data/sync/tablas'
+import { TABLA_UBICACIONES, tablasDeSync } from '#data/sync/tablas'
 
 /** What stations may send rows of. */
-export const tablas: ReadonlySet<string> = new Set(tablasDeSync)
+export const tablas: ReadonlySet<string> = new Set([...tablasDeSync, TABLA_UBICACIONES])
 
 /** Only who runs the business writes these; of "configuracion" its settings, see `esAjuste`. */
 export const tablasDeEncargado = new Set(['sucursales', 'configuracion'])

@@ -47,6 +47,7 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'cobros con terminal', hacer: async () => seguirCobros() },
   { nombre: 'personas', hacer: anotarPersonas },
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
+  { nombre: 'ubicación', hacer: seguirUbicacion },
   { nombre: 'recordatorios', hacer: empezarRecordatorios },
   {
     nombre: 'cargos automáticos',
@@ -145,6 +146,13 @@ async function anotarPersonas() {
 
 const anotarFalla = (traza: unknown) =>
   buscar('ConsolaSistema').logError({ fuente: 'Personas', mensaje: 'No se pudo anotar quién entró', traza })
+
+/** A till on the counter goes nowhere. */
+async function seguirUbicacion() {
+  if (!['MOVIL', 'TABLET'].includes(plataforma().equipo ?? '')) return
+  await (await import('#features/fleet/tracking/gpsApagado')).leerGpsApagado()
+  ;(await import('#features/fleet/tracking/RastreadorGps')).obtenerRastreadorGps().iniciar()
+}
 
 /** Whenever there is a line again, too. */
 async function traerFotosImportadas() {

@@ -30,4 +30,6 @@ export interface Ubicacion {
   ultima(edad: number): Promise<Posicion | undefined>
   /** Each new one until it is let go. A failure ends nothing: the next position may still come. */
   seguir(alLlegar: Oyente<Posicion>, alFallar: Oyente<ErrorUbicacion>): Soltar
+  /** Only where a device tells how hot it is: degrees of its battery, and how much it suffers, from 0 on. */
+  temperatura?(): Promise<{ bateria?: number; estado?: number } | undefined>
 }

@@ -371,6 +371,16 @@ const pasos: Record<number, Sentencia[]> = {
   // Nor there: campaigns are entries of the configuration.
   30: [{ sql: 'DROP TABLE IF EXISTS promociones_local' }],
   31: lotesEnLibro,
+  32: [
+    // Where this device was, and what became of each position.
+    ...crearTablas({
+      gps_local: `
+        id INTEGER PRIMARY KEY AUTOINCREMENT, persona TEXT NOT NULL, dia TEXT NOT NULL, ms INTEGER NOT NULL,
+        estado TEXT NOT NULL, motivo TEXT, latitud REAL, longitud REAL, exactitud REAL, kmh REAL,
+        enDia INTEGER NOT NULL DEFAULT 0`,
+    }),
+    indice('idx_gps_local_dia', 'gps_local', 'persona, dia, ms'),
+  ],
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

@@ -38,7 +38,6 @@ const base = [
   'flota_hojas_dia',
   'flota_hoja_fotos',
   'flota_hoja_fallos',
-  'ubicaciones_usuario',
   'envases_retornables',
 ] as const
 
@@ -64,8 +63,11 @@ const mensuales = [
   'movimientos_caja',
 ] as const
 
+/** Where people are: only who may see it asks for it, and nobody else's device has it. */
+export const TABLA_UBICACIONES = 'ubicaciones_usuario'
+
 /** A table whose rows travel between the stations of a business. */
-export type TablaNube = (typeof base)[number] | (typeof mensuales)[number]
+export type TablaNube = (typeof base)[number] | (typeof mensuales)[number] | typeof TABLA_UBICACIONES
 
 /** Tables that change little: every station has all their rows. */
 const tablasBase: readonly string[] = base

@@ -26,7 +26,7 @@ const EXPLICACIONES: Record<keyof typeof POR_MODULO, string> = {
   deudas: 'Deudas usa notificaciones para recordarte vencimientos de pagos.',
   ahorros: 'Ahorros usa notificaciones para avisarte sobre tus metas y movimientos.',
   monitoreo:
-    'Este módulo necesita permiso de ubicación «Permitir todo el tiempo» para registrar la posición de los equipos aun con la app cerrada.',
+    'Este módulo necesita permiso de ubicación «Permitir todo el tiempo» para registrar la posición de los equipos mientras Tiendora está abierta.',
 }
 
 const conocido = (modulo: string): modulo is keyof typeof POR_MODULO => Object.hasOwn(POR_MODULO, modulo)

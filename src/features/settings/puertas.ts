@@ -6,3 +6,7 @@ export { hayAjusteGeneral } from './general/ajustesGenerales'
 /** Asks the user for what the device must allow, and tells him where to change it if he has refused that for good. */
 export const asegurarPermiso = async (permiso: Permiso): Promise<boolean> =>
   (await import('./modules/permisosDispositivo')).asegurarPermiso(permiso)
+
+/** Asks for the location, once a session; who refuses goes on working. */
+export const pedirUbicacionMonitoreo = async (): Promise<void> =>
+  (await import('./modules/permisosDispositivo')).pedirUbicacionMonitoreo()

@@ -68,7 +68,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     equipo: tipoEquipo(),
     vida: vidaPagina(),
     sistema: new SistemaNavegador(sinMaquina),
-    permisos: new PermisosNavegador(),
+    permisos: new PermisosNavegador(tipoEquipo() !== 'WEB'),
     ubicacion: ubicacionNavegador,
     notificaciones: new NotificacionesTrabajador(),
     instalarAntes: Reflect.get(navigator, 'standalone') === false,

@@ -41,16 +41,26 @@ const CONSULTAS: { readonly [P in Permiso]?: Consulta } = {
   },
 }
 
-/** The questions of a desktop browser. */
+/** The questions of a browser. */
 export class PermisosNavegador implements PermisosDispositivo {
+  /** `seMueve`: it goes along with people. Of a computer nobody asks where it is all day. */
+  constructor(private seMueve = false) {}
+
   async estado(permiso: Permiso) {
-    return (await CONSULTAS[permiso]?.estado()) ?? 'concedido'
+    return (await this.consulta(permiso)?.estado()) ?? 'concedido'
   }
 
   async pedir(permiso: Permiso) {
     // A refusal is no failure: the state tells.
-    await CONSULTAS[permiso]?.pedir().catch(() => {})
+    await this.consulta(permiso)
+      ?.pedir()
+      .catch(() => {})
     return this.estado(permiso)
+  }
+
+  /** No page is told anything once it is closed: all the time means while it is open. */
+  private consulta(permiso: Permiso): Consulta | undefined {
+    return CONSULTAS[permiso === 'ubicacionSiempre' && this.seMueve ? 'ubicacion' : permiso]
   }
 
   async abrirAjustes() {

@@ -6,6 +6,7 @@ export class UbicacionDePrueba implements Ubicacion {
   posicion: Posicion | undefined
   /** Why nothing comes, for as long as it stands here. */
   falla: FallaUbicacion | undefined
+  calor: { bateria?: number; estado?: number } | undefined
   private siguen = new Set<{ alLlegar: Oyente<Posicion>; alFallar: Oyente<ErrorUbicacion> }>()
 
   get seguida() {
@@ -25,6 +26,10 @@ export class UbicacionDePrueba implements Ubicacion {
     const uno = { alLlegar, alFallar }
     this.siguen.add(uno)
     return () => void this.siguen.delete(uno)
+  }
+
+  async temperatura() {
+    return this.calor
   }
 
   mover(posicion: Posicion) {

@@ -1,11 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
-import { registrar, vaciarRegistro } from '#registry'
+import { vaciarRegistro } from '#registry'
 import { explicacionPermisos } from '../permisosModulo'
-import { asegurarPermisosModulo, exigirUbicacionMonitoreo } from './permisosDispositivo'
+import { asegurarPermisosModulo, pedirUbicacionMonitoreo } from './permisosDispositivo'
 
 let equipo: PlataformaDePrueba
 beforeEach(async () => {
@@ -61,21 +60,14 @@ it('gets the location of a closed program in two steps, and asks once about the 
   expect(await otraVez).toBe(true)
 })
 
-it('insists on the location for as long as the monitoring is on', async () => {
-  const modulos = registrar('ServicioModulos', new ServicioModulos())
+it('asks for the location once a session, and lets go whoever refuses', async () => {
   const { permisos } = equipo
-  permisos.estados = { ubicacionSiempre: 'negado' }
-  permisos.respuestas = { ubicacionSiempre: 'negado' }
-  await exigirUbicacionMonitoreo()
-  expect(permisos.pedidos).toEqual([])
-
-  await modulos.guardar({ monitoreo: true })
-  const exigencia = exigirUbicacionMonitoreo()
-  expect(exigirUbicacionMonitoreo()).toBe(exigencia)
-  await responder(true, true, true)
-  await vi.waitUntil(() => navegador.tope, { interval: 1 })
-  await modulos.guardar({})
+  permisos.estados = { ubicacion: 'bloqueado', ubicacionSiempre: 'bloqueado' }
+  permisos.respuestas = { ubicacion: 'bloqueado' }
+  const pregunta = pedirUbicacionMonitoreo()
+  expect(pedirUbicacionMonitoreo()).toBe(pregunta)
   await responder(true)
-  await exigencia
-  expect(permisos.pedidos).toEqual(['ubicacionSiempre', 'ubicacionSiempre'])
+  await pregunta
+  await pedirUbicacionMonitoreo()
+  expect([permisos.pedidos, navegador.tope]).toEqual([['ubicacion'], undefined])
 })

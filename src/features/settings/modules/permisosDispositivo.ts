@@ -1,11 +1,8 @@
 /** Asks the user for what a part of the program needs of the device, and says why first. */
 import { createElement } from 'react'
-import { leerCifrado } from '#data/secure/AlmacenCifrado'
-import { siSellado } from '#data/secure/colaSegura'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { perfilActual } from '#nav/access/permisos'
 import type { Permiso } from '#platform/PermisosDispositivo'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -13,7 +10,6 @@ import { explicacionPermisos, permisosDeModulo } from '../permisosModulo'
 import type { PreguntaPermiso } from './DialogoPermiso'
 
 const CLAVE_BATERIA = 'orvan_battery_opt_asked_v1'
-const CLAVE_GPS_APAGADO = 'orvan_gps_desactivado_admin_v1'
 const ESPERA_REGRESO_MS = 300_000
 
 const DialogoPermiso = vistaPerezosa(async () => (await import('./DialogoPermiso')).DialogoPermiso)
@@ -58,8 +54,7 @@ function esperarRegreso(): Promise<void> {
 export async function asegurarPermiso(permiso: Permiso): Promise<boolean> {
   if (await concedido(permiso)) return true
   if (permiso === 'ubicacionSiempre') {
-    await exigirUbicacionMonitoreo()
-    return concedido(permiso)
+    return pedirUbicacionEnDosPasos()
   }
   if (permiso === 'bluetooth') {
     // Looking for devices tells where one is.
@@ -117,7 +112,7 @@ Después te pediremos “Permitir todo el tiempo”.`,
   if (await concedido('ubicacionSiempre')) return true
   const seguir = await preguntar({
     titulo: 'Ubicación — paso 2 de 2',
-    texto: `Para GPS con la app cerrada elige “Permitir todo el tiempo”.
+    texto: `Para compartir la ubicación mientras trabajas elige “Permitir todo el tiempo”.
 
 Si Android abre Ajustes → Permisos → Ubicación, selecciona esa opción ahí.`,
     si: 'Pedir permiso',
@@ -139,41 +134,23 @@ async function irAAjustes() {
   if (await abrirAjustes()) await esperarRegreso()
 }
 
-let exigencia: Promise<void> | undefined
+let pregunta: Promise<void> | undefined
+/** Who has been asked since the program started. */
+const preguntados = new Set<string>()
 
-/** While the GPS monitoring is on, the device must give its location all the time. Whoever asks meanwhile waits too. */
-export function exigirUbicacionMonitoreo(): Promise<void> {
-  exigencia ??= insistir().finally(() => {
-    exigencia = undefined
+/** Asks whoever works here for his location, once a session. He may refuse and go on selling. */
+export function pedirUbicacionMonitoreo(): Promise<void> {
+  pregunta ??= preguntarUnaVez().finally(() => {
+    pregunta = undefined
   })
-  return exigencia
+  return pregunta
 }
 
-const monitoreoActivo = () => moduloEnUso('monitoreo')
-
-async function insistir() {
-  if (!monitoreoActivo() || (await gpsDesactivadoAdmin())) return
-  while (monitoreoActivo() && !(await concedido('ubicacionSiempre'))) {
-    if (await pedirUbicacionEnDosPasos({ conAjustes: false })) break
-    const reintentar = await preguntar({
-      titulo: 'Ubicación obligatoria',
-      texto: `Tiendora no puede continuar sin “Permitir todo el tiempo”.
-
-Es necesario para el GPS de monitoreo con la app cerrada.
-
-Ajustes → Permisos → Ubicación → Permitir todo el tiempo.`,
-      si: 'Reintentar',
-      no: 'Abrir ajustes',
-    })
-    if (!reintentar) await irAAjustes()
-  }
-  await pedirSinOptimizacionBateria()
-}
-
-/** The owner may leave himself out of the monitoring; sellers stay in it. */
-async function gpsDesactivadoAdmin(): Promise<boolean> {
-  const apagado = await leerCifrado(CLAVE_GPS_APAGADO, CLAVE_GPS_APAGADO, String).catch(siSellado(undefined))
-  return ['1', 'true'].includes(apagado ?? '') && perfilActual().rol === 'ADMINISTRADOR'
+async function preguntarUnaVez() {
+  const quien = buscarOpcional('EstadoSesion')?.usuarioActual.usuario ?? ''
+  if (preguntados.has(quien) || (await concedido('ubicacionSiempre'))) return
+  preguntados.add(quien)
+  if (await pedirUbicacionEnDosPasos({ conAjustes: false })) await pedirSinOptimizacionBateria()
 }
 
 /** Asked once for each installation, whatever the answer. */
@@ -182,7 +159,7 @@ async function pedirSinOptimizacionBateria(): Promise<void> {
   if (preferencias.leer(CLAVE_BATERIA) || (await concedido('bateriaSinLimite'))) return
   const si = await preguntar({
     titulo: 'Batería sin restricciones',
-    texto: `Para que el GPS siga activo con la app cerrada, permite que Tiendora ignore la optimización de batería.
+    texto: `Para que el GPS siga activo mientras trabajas, permite que Tiendora ignore la optimización de batería.
 
 Si el teléfono la limita, la ubicación deja de enviarse.`,
     si: 'Permitir',

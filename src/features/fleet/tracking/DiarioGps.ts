@@ -1,0 +1,117 @@
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { leerTexto } from '#data/database/valores'
+import type { Cambios } from '#data/sync/Cambios'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import type { FilaSql } from '#platform/BaseSqlite'
+import { diaLocal, moverDia } from '../diaLocal'
+import type { PuntoGps } from '../PuntoGps'
+
+export const TABLA_GPS = 'gps_local'
+const DIAS_GUARDADOS = 14
+
+/** "capturado" waits for the cloud, "enviado" is there; "filtrado" was none, and the others tell of the device. */
+export type EstadoFijo = 'capturado' | 'enviado' | 'filtrado' | 'error' | 'permiso' | 'calor' | 'enfriado'
+
+/** What became of one position. */
+export interface Fijo {
+  id: number
+  ms: number
+  estado: EstadoFijo
+  motivo: string
+  latitud?: number
+  longitud?: number
+  exactitud?: number
+  kmh?: number
+}
+
+export const leerFijo = (fila: FilaSql): Fijo => ({
+  id: Number(fila.id),
+  ms: Number(fila.ms),
+  estado: leerTexto(fila.estado) as EstadoFijo,
+  motivo: leerTexto(fila.motivo),
+  ...(fila.latitud !== null && {
+    latitud: Number(fila.latitud),
+    longitud: Number(fila.longitud),
+    exactitud: Number(fila.exactitud),
+    kmh: Number(fila.kmh ?? 0),
+  }),
+})
+
+export interface PuntoGuardado extends PuntoGps {
+  id: number
+  exactitud: number
+}
+
+const PUNTOS = `SELECT id, ms, latitud, longitud, exactitud, kmh, dia FROM ${TABLA_GPS}
+  WHERE persona = ? AND estado IN ('capturado', 'enviado')`
+
+/** What this device noted of where its users were, for two weeks. */
+export const diarioGps = {
+  anotar(persona: string, { ms, ...fijo }: Omit<Fijo, 'id'>): Promise<void> {
+    return guardarEnEquipo(tx => tx.insertar(TABLA_GPS, { persona, dia: diaLocal(ms), ms, ...fijo }))
+  },
+
+  async delDia(persona: string, dia: string): Promise<Fijo[]> {
+    const sql = `SELECT * FROM ${TABLA_GPS} WHERE persona = ? AND dia = ? ORDER BY ms, id`
+    return ((await baseLocalAbierta()?.consultar(sql, [persona, dia])) ?? []).map(leerFijo)
+  },
+
+  async dias(persona: string): Promise<string[]> {
+    const sql = `SELECT DISTINCT dia FROM ${TABLA_GPS} WHERE persona = ? ORDER BY dia DESC`
+    const filas = await baseLocalAbierta()?.consultar<{ dia: string }>(sql, [persona])
+    return (filas ?? []).map(({ dia }) => dia)
+  },
+
+  /** The way of a day, the earliest point first. */
+  async puntos(persona: string, dia: string): Promise<PuntoGuardado[]> {
+    return (
+      (await baseLocalAbierta()?.consultar<PuntoGuardado>(`${PUNTOS} AND dia = ? ORDER BY ms, id`, [
+        persona,
+        dia,
+      ])) ?? []
+    )
+  },
+
+  /** What no row of a whole day has taken to the cloud. */
+  async sueltos(persona: string): Promise<(PuntoGuardado & { dia: string })[]> {
+    return (
+      (await baseLocalAbierta()?.consultar<PuntoGuardado & { dia: string }>(
+        `${PUNTOS} AND enDia = 0 ORDER BY ms, id`,
+        [persona],
+      )) ?? []
+    )
+  },
+
+  async porEnviar(persona: string): Promise<number> {
+    const sql = `SELECT count(*) n FROM ${TABLA_GPS} WHERE persona = ? AND estado = 'capturado'`
+    return (await baseLocalAbierta()?.consultar<{ n: number }>(sql, [persona]))?.[0]?.n ?? 0
+  },
+
+  /** The cloud has these; `enDia`: in the row of their day. */
+  confirmar(puntos: readonly PuntoGuardado[], { enDia = false } = {}): Promise<void> {
+    if (!puntos.length) return Promise.resolve()
+    const ids = JSON.stringify(puntos.map(({ id }) => id))
+    const sql = `UPDATE ${TABLA_GPS} SET estado = 'enviado', enDia = max(enDia, ?)
+      WHERE id IN (SELECT value FROM json_each(?))`
+    return guardarEnEquipo(tx => tx.actualizarCon(TABLA_GPS, sql, [Number(enDia), ids]))
+  },
+
+  borrar(persona: string, dia: string, hasta = Number.MAX_SAFE_INTEGER): Promise<void> {
+    const donde = 'WHERE persona = ? AND dia = ?'
+    return guardarEnEquipo((tx: Cambios) => {
+      // What is left of that day goes to the cloud anew, without the rest.
+      tx.sql({
+        sql: `UPDATE ${TABLA_GPS} SET enDia = 0 ${donde} AND ms > ?
+          AND EXISTS (SELECT 1 FROM ${TABLA_GPS} ${donde} AND ms <= ?)`,
+        args: [persona, dia, hasta, persona, dia, hasta],
+      })
+      tx.borrarCon(TABLA_GPS, `DELETE FROM ${TABLA_GPS} ${donde} AND ms <= ?`, [persona, dia, hasta])
+    })
+  },
+
+  podar(): Promise<void> {
+    const sql = `DELETE FROM ${TABLA_GPS} WHERE dia < ?`
+    const args = [moverDia(diaLocal(), -DIAS_GUARDADOS)]
+    return guardarEnEquipo(tx => tx.sql({ sql, args }))
+  },
+}

@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { cambios, subir } from '#cloud/filas'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { Bajada } from '#data/sync/Bajada'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { type CursorTabla, type NubeSync, NubeSyncApi, type PaginaCambios } from '#data/sync/NubeSync'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { buscar, registrar } from '#registry'
+import { distancia } from '../distancias'
+import { obtenerListaUbicaciones } from '../ListaUbicaciones'
+import { kmRecorridos } from '../recorrido'
+import { diarioGps } from './DiarioGps'
+import { RastreadorGps } from './RastreadorGps'
+
+let servidor: ServidorNube
+let telefono: PlataformaDePrueba
+let base: Awaited<ReturnType<typeof entrarDePrueba>>['base']
+let ahora: number
+let rastreador: RastreadorGps
+const INICIO = new Date(2026, 5, 15, 7).getTime()
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: INICIO })
+  servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  const equipo = await entrarDePrueba(servidor.url)
+  telefono = equipo.plataforma
+  base = equipo.base
+  telefono.equipo = 'MOVIL'
+  ahora = 0
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  await modulos.guardar({ monitoreo: true })
+})
+afterEach(async () => {
+  rastreador?.alCerrar()
+  vi.useRealTimers()
+  await servidor.cerrar()
+})
+
+/** The stand-in without its line. Every tenth upload gets no answer, though it was taken; others are refused. */
+class NubeConFallas implements NubeSync {
+  private pedidos = 0
+  private negocio = buscar('BaseLocal').claveEmpresa ?? ''
+  private cuenta = buscar('EstadoSesion').usuarioActual.idCuenta ?? ''
+
+  async bajar(tabla: string, cursor: CursorTabla | undefined, limite: number) {
+    const consulta = new URLSearchParams({ tabla, limite: String(limite), ...cursor })
+    return cambios(servidor.nube.almacen, this.negocio, consulta) as PaginaCambios
+  }
+
+  async subir(filas: readonly CambioFila[]) {
+    this.pedidos++
+    if (this.pedidos % 7 === 3) return filas.map(() => ({ estado: 'rechazado', codigo: 'lleno' }))
+    const respuesta = subir(servidor.nube.almacen, this.negocio, 'cajero', filas, this.cuenta)
+    if (this.pedidos % 10 === 0) throw new Error('sin respuesta')
+    return respuesta
+  }
+}
+
+async function arrancar(nube: NubeSync = new NubeSyncApi()) {
+  rastreador = new RastreadorGps(nube, () => ahora)
+  rastreador.iniciar()
+  await vi.waitUntil(() => rastreador.activo && telefono.ubicacion.seguida, { interval: 1, timeout: 20_000 })
+}
+
+const METRO = 1 / 111_194.93
+async function avanzar(i: number, metros: number, precision = 6) {
+  ahora = i * 5000
+  vi.setSystemTime(INICIO + ahora)
+  const posicion = { latitud: 20 + metros * METRO, longitud: -100, precision, ms: INICIO + ahora }
+  telefono.ubicacion.posicion = posicion
+  await rastreador.recibir(posicion)
+}
+
+it('a whole day reaches the office once and in order, through tunnels, refusals and an empty battery', async () => {
+  const lista = (await import('../AjustesMonitoreo')).ajustesMonitoreo()
+  const { yo } = obtenerListaUsuarios()
+  const ajuste = lista.ajusteDe(yo)
+  await lista.guardar({ ...ajuste, intervalo: 5 })
+  await arrancar(new NubeConFallas())
+  expect(rastreador.tiempoReal).toBe(true)
+  for (let i = 1; i <= 5000; i++) {
+    // A tunnel: neither positions nor a network. Then the battery is empty for a while.
+    if (i > 1000 && i < 1060) continue
+    if (i === 2000) telefono.red.cambiar(['ninguna'])
+    if (i === 2600) telefono.red.cambiar(['movil'])
+    if (i === 3000) {
+      rastreador.alCerrar()
+      await arrancar(new NubeConFallas())
+    }
+    await avanzar(i, i * 40)
+  }
+  for (let i = 0; i < 4; i++) await rastreador.subir({ ya: true })
+  const esperados = await diarioGps.puntos(yo, '2026-06-15')
+  expect(esperados.length).toBe(5000 - 59)
+
+  await new Bajada({ base, nube: new NubeConFallas() }).correr(['ubicaciones_usuario'])
+  const ubicaciones = obtenerListaUbicaciones()
+  await ubicaciones.carga
+  const puntos = ubicaciones.recorrido(yo, '2026-06-15')
+  expect(puntos.map(({ ms }) => ms)).toEqual(esperados.map(({ ms }) => ms))
+  expect(Math.max(...puntos.map((punto, i) => distancia(punto, esperados[i]!)))).toBeLessThan(1)
+  expect(kmRecorridos(puntos)).toBeCloseTo(4999 * 0.04, 0)
+}, 120_000)
+
+it('follows phones and nobody else, and only while the shop wants it', async () => {
+  await arrancar()
+  await avanzar(1, 0)
+  await buscar('ServicioModulos').guardar({})
+  await vi.waitUntil(() => !telefono.ubicacion.seguida, { interval: 1 })
+  rastreador.alCerrar()
+  // A till on the counter.
+  telefono.equipo = undefined
+  rastreador = new RastreadorGps()
+  rastreador.iniciar()
+  await buscar('ServicioModulos').guardar({ monitoreo: true })
+  await new Promise(listo => setTimeout(listo, 20))
+  expect([rastreador.activo, telefono.ubicacion.seguida]).toEqual([false, false])
+})
+
+it('lives with a device that tells nothing, and goes on with the next position', async () => {
+  await arrancar()
+  telefono.ubicacion.fallar('negada')
+  telefono.ubicacion.fallar('negada')
+  await vi.waitUntil(async () => (await diarioGps.delDia(obtenerListaUsuarios().yo, '2026-06-15')).length)
+  await avanzar(1, 0)
+  const fijos = await diarioGps.delDia(obtenerListaUsuarios().yo, '2026-06-15')
+  expect([rastreador.falla, fijos.map(({ estado }) => estado).sort()]).toEqual([
+    undefined,
+    [expect.stringMatching('capturado|enviado'), 'permiso'],
+  ])
+})

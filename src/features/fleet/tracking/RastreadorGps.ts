@@ -1,0 +1,273 @@
+import { makeAutoObservable, reaction, runInAction } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { mensajeDeError } from '#data/cloud/errores'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { type NubeSync, NubeSyncApi } from '#data/sync/NubeSync'
+import { pedirUbicacionMonitoreo } from '#features/settings/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { plataforma } from '#platform/Plataforma'
+import type { ErrorUbicacion, FallaUbicacion, Posicion } from '#platform/Ubicacion'
+import { buscar, obtener } from '#registry'
+import { ajustesMonitoreo, INTERVALO_USUAL, TIEMPO_REAL } from '../AjustesMonitoreo'
+import { distancia } from '../distancias'
+import { horaComun } from '../horaComun'
+import { estaCaliente } from './CalorEquipo'
+import { diarioGps } from './DiarioGps'
+import { FiltroGps } from './FiltroGps'
+import { gpsApagado } from './gpsApagado'
+import { subirUbicaciones } from './subirUbicaciones'
+
+declare module '#registry' {
+  interface Servicios {
+    RastreadorGps: RastreadorGps
+  }
+}
+
+const MINUTO = 60_000
+/** How often a position is kept: in real time, and else while somebody moves. */
+const RITMO = { denso: 4000, normal: 30_000 }
+const PASO_M = 25
+/** How often the cloud hears of it. */
+const ENVIO = { denso: 15_000, normal: MINUTO }
+
+const FALLAS: Record<FallaUbicacion, { estado: 'permiso' | 'error'; motivo: string }> = {
+  apagada: { estado: 'error', motivo: 'Ubicación del equipo apagada' },
+  negada: { estado: 'permiso', motivo: 'Sin permiso de ubicación' },
+  sinSenal: { estado: 'error', motivo: 'El GPS no dio coordenadas' },
+}
+
+/** Keeps where this phone is, for those who run the shop, as long as its user works with it. */
+export class RastreadorGps {
+  activo = false
+  falla: FallaUbicacion | undefined
+  caliente = false
+  /** Why the cloud took nothing, in words. */
+  sinSubir = ''
+  /** The user has taken a vehicle out: its way is recorded, whatever the monitoring says. */
+  conHoja = false
+
+  private filtro = new FiltroGps()
+  private guardada: Posicion | undefined
+  private guardadaEn = Number.NEGATIVE_INFINITY
+  private soltar: (() => void)[] = []
+  private alParar: (() => void)[] = []
+  private turno: Promise<unknown> = Promise.resolve()
+  private subiendo: Promise<void> | undefined
+  private subidaEn = Number.NEGATIVE_INFINITY
+  private quien = ''
+
+  constructor(
+    private nube: NubeSync = new NubeSyncApi(),
+    private reloj: () => number = () => performance.now(),
+  ) {
+    makeAutoObservable<
+      this,
+      | 'filtro'
+      | 'guardada'
+      | 'guardadaEn'
+      | 'soltar'
+      | 'alParar'
+      | 'turno'
+      | 'subiendo'
+      | 'subidaEn'
+      | 'quien'
+      | 'nube'
+      | 'reloj'
+    >(
+      this,
+      {
+        filtro: false,
+        guardada: false,
+        guardadaEn: false,
+        soltar: false,
+        alParar: false,
+        turno: false,
+        subiendo: false,
+        subidaEn: false,
+        quien: false,
+        nube: false,
+        reloj: false,
+      },
+      { autoBind: true },
+    )
+  }
+
+  /** Phones and tablets go along with people; a till on the counter doesn't. */
+  get seMueve(): boolean {
+    const { equipo } = plataforma()
+    return equipo === 'MOVIL' || equipo === 'TABLET'
+  }
+
+  get debeSeguir(): boolean {
+    if (!this.seMueve || !buscar('EstadoSesion').tieneSesion || !baseLocalAbierta()) return false
+    return (moduloEnUso('monitoreo') || this.conHoja) && !gpsApagado()
+  }
+
+  get intervalo(): number {
+    const lista = ajustesMonitoreo()
+    return lista.cargada ? lista.ajusteDe(obtenerListaUsuarios().yo).intervalo : INTERVALO_USUAL
+  }
+
+  get tiempoReal(): boolean {
+    return this.intervalo <= TIEMPO_REAL && !this.caliente
+  }
+
+  /** From now on it begins and ends by itself. */
+  iniciar() {
+    this.soltar.push(
+      reaction(
+        () => (this.debeSeguir ? obtenerListaUsuarios().yo : ''),
+        quien => void this.cambiarDe(quien),
+        { fireImmediately: true },
+      ),
+      plataforma().red.alCambiar(() => void this.subir({ ya: true })),
+      reaction(
+        () => this.activo && ajustesMonitoreo().ajusteDe(this.quien).limpiados,
+        () => void this.obedecerLimpieza(),
+      ),
+    )
+  }
+
+  alCerrar() {
+    for (const soltar of this.soltar.splice(0)) soltar()
+    this.parar()
+  }
+
+  private async cambiarDe(quien: string) {
+    if (this.activo) {
+      this.parar()
+      // Whoever leaves isn't looked for; his account may still be open for this one word.
+      await this.subir({ ya: true, compartiendo: false })
+    }
+    this.quien = quien
+    if (quien) await this.empezar()
+  }
+
+  private async empezar() {
+    this.activo = true
+    await diarioGps.podar()
+    await pedirUbicacionMonitoreo()
+    if (!this.activo) return
+    const soltar = plataforma().ubicacion.seguir(
+      posicion => void this.recibir(posicion),
+      error => void this.alFallar(error),
+    )
+    const latido = setInterval(() => void this.latir(), ENVIO.denso)
+    this.alParar = [soltar, () => clearInterval(latido)]
+  }
+
+  private parar() {
+    for (const soltar of this.alParar.splice(0)) soltar()
+    this.activo = false
+    this.falla = undefined
+    this.filtro.olvidar()
+    this.guardada = undefined
+    this.guardadaEn = Number.NEGATIVE_INFINITY
+  }
+
+  /** One after the other: each is judged by the one before it. */
+  recibir(posicion: Posicion): Promise<void> {
+    const { quien } = this
+    const guardar = async () => {
+      if (!this.activo || quien !== this.quien) return
+      runInAction(() => {
+        this.falla = undefined
+      })
+      const ahora = this.reloj()
+      if (!this.toca(posicion, ahora)) return
+      const { vale, motivo = '', kmh } = this.filtro.juzgar(posicion, ahora)
+      if (vale) {
+        this.guardada = posicion
+        this.guardadaEn = ahora
+      }
+      await diarioGps.anotar(quien, {
+        ms: horaComun(posicion.ms),
+        estado: vale ? 'capturado' : 'filtrado',
+        motivo,
+        latitud: posicion.latitud,
+        longitud: posicion.longitud,
+        exactitud: posicion.precision,
+        kmh,
+      })
+    }
+    const hecho = this.turno.then(guardar).catch(this.anotarFalla)
+    this.turno = hecho
+    return hecho.then(() => this.subir())
+  }
+
+  private toca(posicion: Posicion, ahora: number): boolean {
+    const hace = ahora - this.guardadaEn
+    if (!this.guardada || this.tiempoReal) return hace >= RITMO.denso
+    const seMovio = distancia(this.guardada, posicion) >= PASO_M
+    return hace >= (seMovio ? RITMO.normal : Math.max(this.intervalo * 1000, MINUTO))
+  }
+
+  private async alFallar({ falla }: ErrorUbicacion) {
+    // A device without a signal says so again and again.
+    if (this.falla === falla) return
+    runInAction(() => {
+      this.falla = falla
+    })
+    await diarioGps.anotar(this.quien, { ms: horaComun(), ...FALLAS[falla] }).catch(this.anotarFalla)
+  }
+
+  private async latir() {
+    const temperatura = await plataforma().ubicacion.temperatura?.()
+    const caliente = temperatura ? estaCaliente(this.caliente, temperatura) : this.caliente
+    if (caliente !== this.caliente) {
+      runInAction(() => {
+        this.caliente = caliente
+      })
+      await diarioGps.anotar(this.quien, {
+        ms: horaComun(),
+        estado: caliente ? 'calor' : 'enfriado',
+        motivo: caliente ? 'Teléfono caliente: GPS sin tiempo real' : 'Teléfono enfriado: GPS normal',
+      })
+    }
+    await this.subir()
+  }
+
+  /** At most so often; what was kept meanwhile goes along. */
+  subir({ ya = false, compartiendo = true } = {}): Promise<void> {
+    const espera = this.tiempoReal ? ENVIO.denso : ENVIO.normal
+    if (this.subiendo) return this.subiendo
+    if (!ya && this.reloj() - this.subidaEn < espera) return Promise.resolve()
+    this.subidaEn = this.reloj()
+    this.subiendo = this.enviar(compartiendo).finally(() => {
+      this.subiendo = undefined
+    })
+    return this.subiendo
+  }
+
+  private async enviar(compartiendo: boolean) {
+    const { token, usuarioActual } = buscar('EstadoSesion')
+    const sinRed = plataforma().red.tipos.every(tipo => tipo === 'ninguna')
+    if (!this.quien || !token || !usuarioActual.idCuenta || sinRed || !baseLocalAbierta()) return
+    const { quien: persona, intervalo } = this
+    let sinSubir = ''
+    try {
+      const datos = { persona, idCuenta: usuarioActual.idCuenta, intervalo, compartiendo }
+      const rechazo = await subirUbicaciones(this.nube, datos)
+      if (rechazo) sinSubir = `La nube no la aceptó (${rechazo})`
+    } catch (error) {
+      sinSubir = mensajeDeError(error)
+    }
+    runInAction(() => {
+      this.sinSubir = sinSubir
+    })
+  }
+
+  /** What the office has cleared goes here, too, and that day's row is written anew without it. */
+  private async obedecerLimpieza() {
+    if (!this.activo) return
+    const { quien } = this
+    for (const [dia, hasta] of Object.entries(ajustesMonitoreo().ajusteDe(quien).limpiados))
+      await diarioGps.borrar(quien, dia, hasta)
+  }
+
+  private anotarFalla(traza: unknown) {
+    buscar('ConsolaSistema').logError({ fuente: 'GPS', mensaje: 'No se pudo guardar la posición', traza })
+  }
+}
+
+export const obtenerRastreadorGps = (): RastreadorGps => obtener('RastreadorGps', () => new RastreadorGps())

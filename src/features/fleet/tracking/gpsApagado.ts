@@ -1,0 +1,20 @@
+import { observable, runInAction } from 'mobx'
+import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { siSellado } from '#data/secure/colaSegura'
+import { perfilActual } from '#nav/access/permisos'
+
+const CLAVE = 'orvan_gps_desactivado_admin_v1'
+const apagado = observable.box(false)
+
+/** Who runs the shop may leave himself out of the monitoring; sellers stay in it. */
+export const gpsApagado = (): boolean => apagado.get() && perfilActual().rol === 'ADMINISTRADOR'
+
+export async function leerGpsApagado(): Promise<void> {
+  const valor = await leerCifrado(CLAVE, CLAVE, String).catch(siSellado(undefined))
+  runInAction(() => apagado.set(['1', 'true'].includes(valor ?? '')))
+}
+
+export async function apagarGps(si: boolean): Promise<void> {
+  await guardarCifrado(CLAVE, si ? '1' : '0', CLAVE)
+  runInAction(() => apagado.set(si))
+}
