@@ -76,6 +76,8 @@ export interface Recuperacion {
   deCopia: number
   /** Tables of which something couldn't be read. */
   incompletas: readonly string[]
+  /** What was saved last is there, but not all of it can be relied on. */
+  ultimoDudoso?: true
   copia?: CopiaBase
 }
 

@@ -96,7 +96,8 @@ export class BaseLocal {
       await this.cambiarPor(undefined, undefined)
       const hecho = await plataforma().bases.recuperar(nombreArchivoBase(clave))
       // Those of the copy are sums of what was there then.
-      const sumas = hecho.incompletas.some(tabla => SUMAS.includes(tabla)) ? sumarLibro : []
+      const sinSumas = hecho.ultimoDudoso || hecho.incompletas.some(tabla => SUMAS.includes(tabla))
+      const sumas = sinSumas ? sumarLibro : []
       await this.abrirAhora(clave, [...sumas, olvidarDerivados])
       return hecho
     })

@@ -16,9 +16,10 @@ export async function explicarRecuperacion(): Promise<string> {
 }
 
 /** What was saved, and what the user had better look at. */
-function explicarResultado({ leidas, deCopia, copia }: Recuperacion): string {
+function explicarResultado({ leidas, deCopia, copia, ultimoDudoso }: Recuperacion): string {
   if (!leidas && !copia) return 'No quedaba nada que leer ni había copias: la tienda empieza vacía.'
   if (!leidas) return `La tienda está como en la copia del ${cuando(copia!)}. Revisa lo que vendiste después.`
+  if (ultimoDudoso) return 'Se conservó lo que aún se podía leer. Revisa tus últimas ventas y cambios.'
   if (!copia) return 'Se conservó lo que aún se podía leer. Revisa tus productos, clientes y ventas.'
   return deCopia
     ? `Lo dañado se tomó de la copia del ${cuando(copia)}. Revisa lo que cambió después.`

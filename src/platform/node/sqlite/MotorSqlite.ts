@@ -19,21 +19,27 @@ import { esDano, fallaDisco } from '../fallaDisco'
 import { acompanantes, borrarBase } from './archivosBase'
 import { type Copiar, CopiasBases } from './CopiasBases'
 import { copiarBase } from './copiarBase'
+import { DiarioWal } from './DiarioWal'
 import { leerTrasDano } from './leerTrasDano'
 import { rescatarBase } from './rescatarBase'
 
 const sentenciasGuardadas = 300
 /** A page that is loaded again comes back within this time, also on a slow machine. */
 const msParaVolver = 15_000
+/** After so long without a write the log goes into the file: what lies there has copies, and the log is as short as can be. */
+const msDeCalma = 3000
 
 interface Conexion {
   archivo: string
   /** What the disk calls the file: another one may have taken its name. */
   nodo: number
   db: Database
+  conDiario: boolean
   sentencias: Map<string, Statement>
   /** Its page has left: it ends soon, or belongs to the next one. */
   porCerrar?: NodeJS.Timeout
+  /** Something stands in the write-ahead log. */
+  porPasar?: NodeJS.Timeout
 }
 
 /**
@@ -72,8 +78,11 @@ export class MotorSqlite {
     const abierta = this.retomar(archivo, esquema.version)
     if (abierta) return abierta
     const ruta = this.ruta(archivo)
-    if (tamano(ruta) > 0) this.revisarVersion(ruta, esquema.version)
-    else {
+    if (tamano(ruta) > 0) {
+      if (!esquema.renovable && DiarioWal.leer(ruta)?.danado)
+        throw new ErrorBaseDanada('Lo último que se guardó en esta tienda está dañado.')
+      this.revisarVersion(ruta, esquema.version)
+    } else {
       this.copiasBases.terminarMudanza(archivo)
       if (this.copiasBases.conoce(archivo))
         throw new ErrorBaseDanada('Los datos de esta tienda ya no están en este equipo.')
@@ -82,10 +91,10 @@ export class MotorSqlite {
     try {
       const esperar = this.opciones.durable && !esquema.renovable
       db.pragma(`synchronous = ${esperar ? 'FULL' : 'OFF'}`)
-      db.pragma('journal_mode = WAL')
+      const conDiario = db.pragma('journal_mode = WAL', { simple: true }) === 'wal' && !esquema.renovable
       db.pragma('fullfsync = ON')
       db.pragma('foreign_keys = OFF')
-      const conexion: Conexion = { archivo, nodo: nodoDe(ruta), db, sentencias: new Map() }
+      const conexion: Conexion = { archivo, nodo: nodoDe(ruta), db, conDiario, sentencias: new Map() }
       this.prepararEsquema(conexion, esquema)
       if (this.opciones.durable && esquema.renovable) db.pragma('synchronous = NORMAL')
       const id = this.siguiente++
@@ -138,6 +147,7 @@ export class MotorSqlite {
     const conexion = this.conexion(id)
     try {
       const respuesta = correr(conexion, { sql, args })
+      if (respuesta.cambios) this.pasarEnCalma(conexion)
       if (!conexion.db.inTransaction) return respuesta
     } catch (error) {
       throw this.falla(conexion, error)
@@ -148,6 +158,7 @@ export class MotorSqlite {
 
   transaccion(id: number, pasos: readonly (Sentencia | Punto)[]): RespuestaSentencia[] {
     const conexion = this.conexion(id)
+    this.pasarEnCalma(conexion)
     try {
       return conexion.db
         .transaction(() =>
@@ -162,6 +173,7 @@ export class MotorSqlite {
   cerrar(id: number): void {
     const conexion = this.conexiones.get(id)
     clearTimeout(conexion?.porCerrar)
+    clearTimeout(conexion?.porPasar)
     conexion?.db.close()
     this.conexiones.delete(id)
   }
@@ -257,6 +269,7 @@ export class MotorSqlite {
     const nueva = `${ruta}.tmp`
     borrarBase(nueva)
     try {
+      const ultimoDudoso = DiarioWal.leer(ruta)?.sanar() === false
       const filas = rescatarBase(ruta, copia?.ruta, nueva)
       this.copiasBases.anotar(archivo)
       this.copiasBases.apartar(archivo, ruta)
@@ -266,12 +279,35 @@ export class MotorSqlite {
         fs.rmSync(ruta, { force: true })
         this.copiasBases.olvidar(archivo)
       }
-      return { ...filas, copia }
+      return { ...filas, copia, ...(ultimoDudoso && { ultimoDudoso }) }
     } catch (error) {
       throw fallaDisco(error)
     } finally {
       borrarBase(nueva)
     }
+  }
+
+  private pasarEnCalma(conexion: Conexion) {
+    if (!conexion.conDiario) return
+    clearTimeout(conexion.porPasar)
+    conexion.porPasar = setTimeout(() => this.pasarDiario(conexion), msDeCalma).unref()
+  }
+
+  private pasarDiario(conexion: Conexion) {
+    const { db } = conexion
+    let pasado = false
+    try {
+      // Nobody waits for whoever is reading a long report.
+      db.pragma('busy_timeout = 0')
+      try {
+        pasado = db.pragma('wal_checkpoint(TRUNCATE)', { simple: true }) === 0
+      } finally {
+        db.pragma('busy_timeout = 5000')
+      }
+    } catch (error) {
+      if (esDano(error)) return this.alDanarse(conexion.archivo)
+    }
+    if (!pasado) this.pasarEnCalma(conexion)
   }
 
   private falla({ archivo }: Conexion, error: unknown, alGuardar = false): unknown {

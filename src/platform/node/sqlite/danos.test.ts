@@ -157,6 +157,67 @@ test('what a power cut left half written is undone when the file opens', async (
   expect(await contar(base)).toBe(productos)
 })
 
+describe.runIf(process.env.TIENDORA_MOTOR !== 'wasm')('after a power cut', () => {
+  /** What the disk holds at this moment takes the place of the file once it is closed. */
+  async function cortarLuz(danar: (diario: Buffer) => Buffer) {
+    const [archivo, diario] = [fs.readFileSync(ruta()), fs.readFileSync(`${ruta()}-wal`)]
+    await base.cerrar()
+    fs.writeFileSync(ruta(), archivo)
+    fs.writeFileSync(`${ruta()}-wal`, danar(diario))
+    fs.rmSync(`${ruta()}-shm`, { force: true })
+  }
+  const vender = async () => {
+    for (let i = 1; i <= 6; i++)
+      await base.ejecutar('INSERT INTO producto VALUES (?, ?, 1, ?)', [
+        `venta${i}`,
+        5000 + i,
+        'x'.repeat(900),
+      ])
+  }
+  const ventas = () => base.consultar("SELECT COUNT(*) n FROM producto NOT INDEXED WHERE id LIKE 'venta%'")
+
+  test.each([
+    ['a page', 24 + 3000],
+    ['a sum', 16],
+    ['the card', 10],
+  ])(
+    'confirmed sales behind a damaged entry (%s) aren’t forgotten, and the user is told',
+    async (_, lugar) => {
+      const antes = fs.statSync(`${ruta()}-wal`).size
+      await vender()
+      await cortarLuz(diario => {
+        diario[antes + lugar]! ^= 4
+        return diario
+      })
+      await expect(p.bases.abrir('tienda.db', esquema)).rejects.toMatchObject({ name: 'ErrorBaseDanada' })
+      await p.bases.recuperar('tienda.db')
+      base = await p.bases.abrir('tienda.db', esquema)
+      expect([await ventas(), await contar(base)]).toEqual([[{ n: 6 }], productos + 6])
+      expect(await base.consultar('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }])
+    },
+  )
+
+  test('only what was saved a moment ago still stands in the log', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    await vender()
+    vi.runOnlyPendingTimers()
+    vi.useRealTimers()
+    await cortarLuz(() => Buffer.alloc(0))
+    base = await p.bases.abrir('tienda.db', esquema)
+    expect(await ventas()).toEqual([{ n: 6 }])
+  })
+
+  test('what was just being written, and confirmed to nobody, is no damage', async () => {
+    await vender()
+    const antes = fs.statSync(`${ruta()}-wal`).size
+    await base.ejecutar("UPDATE producto SET precio = 2 WHERE id LIKE 'venta%'")
+    await cortarLuz(diario => diario.fill(0, antes + 100, antes + 600))
+    base = await p.bases.abrir('tienda.db', esquema)
+    expect(await base.consultar('SELECT COUNT(*) n FROM producto WHERE precio = 2')).toEqual([{ n: 1 }])
+    expect(await ventas()).toEqual([{ n: 6 }])
+  })
+})
+
 test('a file whose move to another name was cut off is not missed under its old one', async () => {
   await p.bases.copiar('tienda.db')
   await base.cerrar()
