@@ -37,6 +37,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'caja nueva',
     hacer: async () => void (await import('#features/sales/cash/avisarCajaNueva')).avisarCajaNueva(),
   },
+  {
+    nombre: 'caja tras una copia',
+    hacer: async () => void (await import('#features/sales/cash/avisarCajaDeCopia')).avisarCajaDeCopia(),
+  },
   // What is weighed first has settled by the time that somebody asks for it.
   { nombre: 'báscula', hacer: escucharBascula },
   // Asked before the first customer comes, not when he pays.

@@ -43,6 +43,13 @@ const olvidarDerivados: Sentencia = {
   args: [JSON.stringify(archivosDerivados('marca'))],
 }
 
+/** Set where the data have gone back to an older copy: the cloud brings much of what is missing, but not the money in the drawer. */
+export const DE_COPIA = 'datos.de_copia'
+const anotarDeCopia: Sentencia = {
+  sql: 'INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)',
+  args: [DE_COPIA, '1'],
+}
+
 /**
  * The open database: one file for each business, one for work without an account. Whoever keeps rows in memory
  * follows `base`: it changes as a whole when another business comes in.
@@ -98,7 +105,7 @@ export class BaseLocal {
       // Those of the copy are sums of what was there then.
       const sinSumas = hecho.ultimoDudoso || hecho.incompletas.some(tabla => SUMAS.includes(tabla))
       const sumas = sinSumas ? sumarLibro : []
-      await this.abrirAhora(clave, [...sumas, olvidarDerivados])
+      await this.abrirAhora(clave, [...sumas, olvidarDerivados, anotarDeCopia])
       return hecho
     })
   }
@@ -111,7 +118,7 @@ export class BaseLocal {
       try {
         await plataforma().bases.reemplazar(archivo, nombreArchivoBase(clave))
       } finally {
-        await this.abrirAhora(clave, [olvidarDerivados])
+        await this.abrirAhora(clave, [olvidarDerivados, anotarDeCopia])
       }
     })
   }

@@ -5,7 +5,7 @@ import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { movimientoDesdeFila } from '#business/drawer/MovimientoCaja'
 import { ClienteApi } from '#data/cloud/ClienteApi'
-import { exigirBase } from '#data/database/BaseLocal'
+import { DE_COPIA, exigirBase } from '#data/database/BaseLocal'
 import { esquema } from '#data/database/esquema'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
@@ -23,6 +23,7 @@ import { cancelarVenta } from '../changes/cancelarVenta'
 import { ListaVentas } from '../ListaVentas'
 import { ServicioVentas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
+import { avisarCajaDeCopia } from './avisarCajaDeCopia'
 import { avisarCajaNueva } from './avisarCajaNueva'
 import { leerCorteCaja } from './CorteCaja'
 import { pdfCorte } from './pdfCorte'
@@ -233,6 +234,39 @@ it('says once that a till which was set up anew has its sales, but not their mon
       ? vi.waitFor(() => expect(avisos.banner?.titulo).toBe(espera))
       : new Promise(seguir => setTimeout(seguir, 50)))
     expect(avisos.banner?.titulo).toBe(espera)
+    soltar()
+  }
+})
+
+it('says how much is missing where this till’s data have gone back to a copy, and its sales came from the cloud', async () => {
+  son(hoy(10))
+  await vender(116)
+  registrar('ServicioRedLocal', { origenActual: { origenEquipoId: 'esta' } } as never)
+  registrar('ServicioSincronizacion', { alDia: true } as never)
+  const deNube = (total: number, equipo: string, mas = {}) => ({
+    ...{
+      id: nuevoUuid(),
+      folio: 'A',
+      estado: 'cerrada',
+      forma_pago: 'efectivo',
+      fecha_venta: isoUtc(hoy(9)),
+    },
+    ...{ total, origen_equipo_id: equipo, ...mas },
+  })
+  await guardarEnEquipo(tx => {
+    tx.guardar('sync_estado', { clave: DE_COPIA, valor: '1' })
+    const filas = [
+      ...[deNube(116, 'esta'), deNube(116.5, 'esta'), deNube(50, 'esta', { forma_pago: 'tarjeta' })],
+      ...[deNube(70, 'esta', { estado: 'cancelada' }), deNube(900, 'otra')],
+    ]
+    for (const fila of filas)
+      tx.guardar('sync_hecho', { tabla: 'ventas', id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
+  })
+  for (const titulo of ['En la caja hay $232.50 más de lo que dice', undefined]) {
+    avisos.vaciar()
+    const soltar = avisarCajaDeCopia()
+    await new Promise(seguir => setTimeout(seguir, 100))
+    expect(avisos.banner?.titulo).toBe(titulo)
     soltar()
   }
 })
