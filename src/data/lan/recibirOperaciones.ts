@@ -1,3 +1,4 @@
+import { uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
@@ -10,13 +11,13 @@ import { esFilaUnica } from '../sync/filasUnicas'
 import { guardarDeNube } from '../sync/operaciones'
 import { tablasDeSync } from '../sync/tablas'
 import { cargaDe, type OperacionLan } from './diario'
-import { negocioDeAqui } from './negocioRed'
+import { EQUIPO_CON_CUENTA, negocioDeAqui } from './negocioRed'
 
-/** Only rows that the cloud might bring as well. */
+/** Only rows that the cloud might bring as well: it knows them by UUIDs alone. */
 export const filasDe = (operacion: OperacionLan): CambioFila[] => {
   const { filas } = cargaDe(operacion)
   return leerObjetos(filas).flatMap(({ tabla, id, campos, antes, nueva, sola }) => {
-    const clave = leerTexto(id).trim()
+    const clave = uuidONulo(id)
     return clave && tablasDeSync.includes(leerTexto(tabla))
       ? {
           tabla: leerTexto(tabla),
@@ -68,7 +69,11 @@ export async function sinAjustes(
   if (!negocioDeAqui() || !filas.some(({ tabla }) => tabla === 'configuracion')) return operacion
   const deAqui = await leerDeAqui(base, filas, receptores)
   const quedan = filas.filter((fila, i) =>
-    [deAqui[i], fila.campos].every(campos => !campos || !esFilaUnica({ ...fila, campos })),
+    [deAqui[i], fila.campos].every(
+      campos =>
+        !campos ||
+        (!esFilaUnica({ ...fila, campos }) && !leerTexto(campos.clave).startsWith(EQUIPO_CON_CUENTA)),
+    ),
   )
   return { ...operacion, payloadJson: JSON.stringify({ ...cargaDe(operacion), filas: quedan }) }
 }

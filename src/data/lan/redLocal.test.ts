@@ -583,6 +583,26 @@ describe('a network belongs to its business', () => {
     expect(await enlazar(caja3, 'otra')).toMatch('trabaja sin cuenta')
   })
 
+  it('one that has left doesn’t get in where another till becomes the server either', async () => {
+    await entrar(caja1, 'tienda')
+    await caja1.red.seguirCon('tienda')
+    expect(await enlazar(caja2, 'tienda')).toBe(true)
+    expect(await enlazar(caja3, 'tienda')).toBe(true)
+    // It can't take itself off the list.
+    const propia = { tabla: 'configuracion', id: caja2.red.config.equipoId }
+    await entrar(caja2, 'tienda')
+    await registrarOperacion({
+      tipo: 'configuracion.guardar',
+      descripcion: 'x',
+      filas: [{ ...propia, campos: { clave: `x.${propia.id}`, borrado_en: '2026-01-01' } }],
+    })
+    await caja2.enlace.intercambiar()
+    await entrar(caja3, 'tienda')
+    await caja3.enlace.intercambiar()
+    caja2.unirCon(caja3, () => true)
+    expect(await enlazar(caja2)).toMatch('ya no es de esta tienda')
+  })
+
   it('and its settings come from its cloud: a till without an account has no say in them', async () => {
     await entrar(caja1, 'tienda')
     await caja1.red.seguirCon('tienda')
@@ -605,6 +625,9 @@ describe('a network belongs to its business', () => {
     await configurar(caja1, destino, { clave: 'autorizaciones', telefono: '3311111111' })
     await configurar(caja3, destino, { telefono: '3399999999' }, { telefono: '3311111111' })
     await configurar(caja3, nuevoUuid(), { clave: 'autorizaciones', telefono: '3399999999' })
+    // Nor does it give anybody rights, whatever it calls the row.
+    const permisos = { clave: 'permisos_empleado.e1', id_empleado: 'e1', permisos: ['acc.usuarios.admin'] }
+    for (const id of ['permisos', 'permisos_empleado', nuevoUuid()]) await configurar(caja3, id, permisos)
     await configurar(caja3, ficha, { clave: `refacciones.ficha.${ficha}`, nota: 'De todos' })
     await caja3.usar().enlace.intercambiar()
     const sql = "SELECT json FROM sync_hecho WHERE tabla = 'configuracion' ORDER BY json ->> '$.clave'"

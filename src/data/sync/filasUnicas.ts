@@ -1,12 +1,14 @@
-import { uuidDeNombre } from '#data/database/ids'
+import { esUuid, uuidDeNombre } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import type { CambioFila } from './filasPendientes'
 import { guardarEnEquipo } from './operaciones'
 
-/** Settings of which a business has one row, whoever wrote it first. Others have their own UUID in their key. */
+/** Settings of which a business has one row, whoever wrote it first. The key of any other entry ends in its own UUID. */
 export const esFilaUnica = ({ tabla, id, campos }: CambioFila) =>
-  tabla === 'configuracion' && leerTexto(campos.clave) !== '' && !leerTexto(campos.clave).includes(id)
+  tabla === 'configuracion' &&
+  leerTexto(campos.clave) !== '' &&
+  !(esUuid(id) && leerTexto(campos.clave).endsWith(`.${id}`))
 
 /** What every station of a business calls the row of such a setting. */
 export const idFilaUnica = (negocio: string, clave: string) =>
