@@ -15,6 +15,7 @@ import {
 } from '#data/database/valores'
 import { type AbonoVenta, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
 import { type CambioDocumento, leerCambios } from './CambioDocumento'
+import { anticipoDe, type EncargoVenta, leerEncargo } from './EncargoVenta'
 import type { PartePago } from './FormaPagoElegida'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson } from './LineaDocumento'
 import { leerRenglonVendido, type RenglonVendido } from './RenglonVendido'
@@ -67,6 +68,8 @@ export interface ResumenVenta {
   readonly folioVentaGenerada: string
   /** The quote whose articles were sold with this one. */
   readonly deCotizacion?: string
+  /** The record that ended with it. */
+  readonly encargo?: EncargoVenta
   /** The document that this one was joined into. */
   readonly idVentaUnion?: number
   readonly folioUnion: string
@@ -191,6 +194,7 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     idVentaGenerada: positivo(json.idVentaGenerada),
     folioVentaGenerada: leerTexto(json.folioVentaGenerada),
     ...(typeof json.deCotizacion === 'string' && { deCotizacion: json.deCotizacion }),
+    ...leerEncargo(json.encargo),
     idVentaUnion: positivo(json.idVentaUnion),
     folioUnion: leerTexto(json.folioUnion),
     ...leerHistoria(json),
@@ -281,11 +285,14 @@ export const seDebe = (d: Pick<ResumenVenta, 'saldoPendiente'>) => d.saldoPendie
 /** Whether it was sold on credit, in full or in part. */
 export const seFio = (d: ResumenVenta) => d.montoCredito !== undefined || esCredito(d)
 
-/** Balance and collection state follow from what was paid. */
+/** How much of a sale was not paid when it was made. */
+export const fiado = (d: ResumenVenta): number =>
+  d.montoCredito ?? (esCredito(d) ? redondear2(d.total - anticipoDe(d)) : 0)
+
+/** Balance and collection state follow from what was paid since. */
 export function conPagos<T extends ResumenVenta>(documento: T, pagado: number): T {
-  const fiado = documento.montoCredito ?? (esCredito(documento) ? documento.total : 0)
   const debe = esVenta(documento) && !estaCancelada(documento)
-  const saldoPendiente = debe ? Math.max(0, redondear2(fiado - pagado)) : 0
+  const saldoPendiente = debe ? Math.max(0, redondear2(fiado(documento) - pagado)) : 0
   const pendiente = seDebe({ saldoPendiente }) || !esVenta(documento)
   const estadoCobro = estaCancelada(documento) ? 'CANCELADO' : pendiente ? 'PENDIENTE' : 'PAGADO'
   const igual = documento.saldoPendiente === saldoPendiente && documento.estadoCobro === estadoCobro

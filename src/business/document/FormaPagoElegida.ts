@@ -105,3 +105,6 @@ export const SIN_PAGO: FormaPagoElegida = {
   folioPago: '',
   tipoCobro: '',
 }
+
+/** The whole in cash. */
+export const EN_EFECTIVO: FormaPagoElegida = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO' }

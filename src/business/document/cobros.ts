@@ -1,6 +1,7 @@
 import { redondear2 } from '#data/database/valores'
 import { formatearDinero } from '#ui/text/formato'
-import { esCredito, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
+import { fiado, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
+import { anticipoDe } from './EncargoVenta'
 import type { PartePago } from './FormaPagoElegida'
 
 /** In the drawer, or on its way to the bank. */
@@ -28,22 +29,22 @@ export const sumarPartes = (partes: readonly PartePago[], forma: FormaCobro): nu
     ),
   )
 
-/** "MIXTO: efectivo $100.00 · tarjeta $82.00", any other form by its word. */
-export function textoFormaPago({ formaPago, partes }: ResumenVenta): string {
-  const montos = COLUMNAS_PAGO.flatMap(([forma]) => {
-    const monto = sumarPartes(partes ?? [], forma)
-    return monto > 0 ? `${forma.toLowerCase()} ${formatearDinero(monto)}` : []
-  })
-  return montos.length > 0 ? `${formaPago}: ${montos.join(' · ')}` : formaPago
+/** "MIXTO: efectivo $100.00 · tarjeta $82.00", any other form by its word; "Anticipo $600.00 · tarjeta $600.00" after a deposit. */
+export function textoFormaPago(venta: ResumenVenta): string {
+  const { formaPago, partes } = venta
+  const anticipo = anticipoDe(venta)
+  if (!partes && !anticipo) return formaPago
+  const montos = COLUMNAS_PAGO.map(([forma]) => [forma.toLowerCase(), cobradoEn(venta, forma)] as const)
+  const textos = [...montos, ['a crédito', anticipo && fiado(venta)] as const].flatMap(([nombre, monto]) =>
+    monto > 0 ? `${nombre} ${formatearDinero(monto)}` : [],
+  )
+  if (anticipo) return [`Anticipo ${formatearDinero(anticipo)}`, ...textos].join(' · ')
+  return textos.length > 0 ? `${formaPago}: ${textos.join(' · ')}` : formaPago
 }
-
-/** How much of a sale was not paid at once. */
-export const fiado = (venta: ResumenVenta): number =>
-  venta.montoCredito ?? (esCredito(venta) ? venta.total : 0)
 
 /** What was paid at once in that form. */
 export function cobradoEn(venta: ResumenVenta, forma: FormaCobro): number {
   if (venta.partes) return sumarPartes(venta.partes, forma)
   const suya = formaDeCobro(normalizarFormaPago(venta.formaPago))
-  return suya === forma ? redondear2(venta.total - fiado(venta)) : 0
+  return suya === forma ? redondear2(venta.total - fiado(venta) - anticipoDe(venta)) : 0
 }

@@ -1,7 +1,7 @@
 /** What sales and payments do to the drawer of this till: written in the transaction that carries them out. */
 import { type AbonoCobrado, type AbonoVenta, dineroDe } from '#business/document/AbonoVenta'
-import { cobradoEn, fiado, formaDeCobro } from '#business/document/cobros'
-import type { DocumentoVenta, ResumenVenta } from '#business/document/DocumentoVenta'
+import { cobradoEn, formaDeCobro } from '#business/document/cobros'
+import { type DocumentoVenta, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidDeNombre } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'

@@ -23,6 +23,8 @@ const CLASES = {
   'Saldo a favor': 'devuelto',
   Envases: 'devuelto',
   Cascos: 'devuelto',
+  /** Paid on what is sold later. */
+  Anticipos: 'devuelto',
   'Pago de deuda': 'compromiso',
   // Goods cost something on the day they are sold, not when the supplier gets his money.
   'Compra de mercancía': 'compromiso',

@@ -1,5 +1,6 @@
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import { cobraIva, etiquetaIva, fechaDocumento } from '#business/document/textosDocumento'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import {
@@ -27,6 +28,7 @@ function totales(venta: DetalleVenta): FilaTotal[] {
     ...filas.flatMap(([etiqueta, valor]) =>
       typeof valor === 'number' ? [{ etiqueta, valor: formatearDinero(valor) }] : [],
     ),
+    ...renglonesAnticipo(venta).map(([etiqueta, valor]) => ({ etiqueta: etiqueta.toUpperCase(), valor })),
     { etiqueta: 'TOTAL', valor: formatearDinero(venta.total), destacada: true },
   ]
 }

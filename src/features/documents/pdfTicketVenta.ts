@@ -1,6 +1,7 @@
 import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { leerPieCotizacion, tienePie } from '#business/document/PieCotizacion'
@@ -188,6 +189,7 @@ function totales(venta: DetalleVenta): Pieza[] {
       : []),
     espacio(6),
     renglon('TOTAL', formatearDinero(venta.total), { bold: true, fontSize: 14 }),
+    ...renglonesAnticipo(venta).map(([etiqueta, importe]) => renglon(etiqueta, importe, { fontSize: 10 })),
   ]
 }
 
@@ -232,7 +234,8 @@ export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[
   const { abonos, total, saldoPendiente } = venta
   if (abonos.length === 0 && !esCredito(venta)) return []
   const hora = ({ fechaAbono }: AbonoVenta) => fechaAbono?.getTime() ?? Date.now()
-  const aplicado = total - saldoPendiente
+  const anticipo = anticipoDe(venta)
+  const aplicado = total - anticipo - saldoPendiente
   const hayAplicado = Math.abs(aplicado) > 0.009
   const chico = { fontSize: 8 * escala }
   return [
@@ -253,6 +256,7 @@ export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[
       : []),
     divisor(0.6),
     renglon('Total nota', formatearDinero(total), chico),
+    ...(anticipo ? [renglon('Anticipo', formatearDinero(anticipo), chico)] : []),
     ...(hayAplicado ? [renglon('Aplicado (abonos/ajustes)', formatearDinero(aplicado), chico)] : []),
     renglon('Saldo pendiente', formatearDinero(saldoPendiente), { fontSize: 9 * escala, bold: true }),
   ]

@@ -1,7 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { trasGuardarVenta } from '#business/document/conVentas'
-import { type DetalleVenta, seFio } from '#business/document/DocumentoVenta'
-import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { type DetalleVenta, esVenta, seFio } from '#business/document/DocumentoVenta'
+import type { EncargoVenta } from '#business/document/EncargoVenta'
+import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { conMarcaEspera } from '#business/document/marcaEspera'
 import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
 import { mensajeDeError } from '#data/cloud/errores'
@@ -14,6 +15,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
+import { formatearDinero } from '#ui/text/formato'
 import { despuesDeVender } from './despuesDeVender'
 import {
   autorizarCreditoExcedido,
@@ -25,15 +27,6 @@ import { instantaneaAJson } from './InstantaneaVenta'
 import type { PestanaVenta } from './PestanaVenta'
 import { avisarListaSat, confirmarVentaCredito } from './preguntas'
 import { revisarReloj } from './revisarReloj'
-
-/** The work sheet that a till charges or quotes for. */
-export interface HojaVinculada {
-  /** Its document never becomes a sale here. */
-  readonly esCotizacion: boolean
-  readonly cerrada: boolean
-  /** Ties a saved document to the sheet; true when the sheet takes over from there. */
-  vincular(documento: DetalleVenta): Promise<boolean>
-}
 
 /** What became of a document, and how to see it. */
 export interface Hecho {
@@ -50,7 +43,6 @@ interface VentaHecha {
 
 interface Caja {
   readonly actual: PestanaVenta
-  readonly hoja: HojaVinculada | undefined
   readonly buscador: { readonly enCurso: Promise<unknown>; readonly texto: string }
   /** The document is finished: the next one comes on screen. */
   terminar(pestana: PestanaVenta, hecho?: Hecho, escrito?: string): void
@@ -82,21 +74,15 @@ export class CobroVenta {
     return this.hecho?.lineasDespues === this.caja.actual.lineas ? this.hecho : undefined
   }
 
-  get ventaPermitida(): boolean {
-    const { hoja } = this.caja
-    return !hoja || (hoja.cerrada && !hoja.esCotizacion)
-  }
-
   /** Whether the document on screen can be invoiced when it is charged. */
   get conFactura(): boolean {
-    return this.ventaPermitida && !this.caja.actual.notaCredito && seFactura()
+    return !this.caja.actual.notaCredito && seFactura()
   }
 
   /** What the charge key does: whoever presses it wants to be paid, also for what was a quote until now. */
   async accionCobrar(): Promise<void> {
     if (this.caja.actual.notaCredito) await this.guardarNotaCredito()
-    else if (this.ventaPermitida) await this.cobrarVenta()
-    else await this.accionCotizar()
+    else await this.cobrarVenta()
   }
 
   /** Charges the document on screen. Nothing when somebody went back; then the document is as it was. */
@@ -104,7 +90,7 @@ export class CobroVenta {
     return this.unaVez(async () => {
       const pestana = this.caja.actual
       if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
-      if (!hayLineas(pestana)) return
+      if (!hayLineas(pestana) || !(await encargoPorCobrar(pestana))) return
       if (!(await revisarReloj())) return
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
@@ -115,7 +101,7 @@ export class CobroVenta {
       const nuevo = this.hacerCuenta(pestana)
       const pago = pestana.comprador.esCredito
         ? SIN_PAGO
-        : await elegirCobro(pestana.documento?.idUuid ?? nuevo.uuid, nuevo.totales.total)
+        : await pagar(pestana.documento?.idUuid ?? nuevo.uuid, pestana)
       if (!pago) return
       const venta = await this.guardar(pestana, nuevo, pago)
       const { sinImpresion } = pestana
@@ -228,14 +214,9 @@ export class CobroVenta {
 
   /** The document is saved: whatever fails from here on is told, and is no failure of the sale. */
   private async cerrar(pestana: PestanaVenta, documento: DetalleVenta, pago?: FormaPagoElegida) {
-    const vinculado = await this.caja.hoja?.vincular(documento).catch(error => {
-      mostrarAviso('Hoja de trabajo', 'No se pudo vincular el documento', { error })
-      return false
-    })
     // In one step, which is drawn once: the next ticket, its free keys, and the change of the last one.
     runInAction(() => {
-      if (vinculado) pestana.fijarDocumento(documento)
-      else this.caja.terminar(pestana, this.dicho, this.escrito)
+      this.caja.terminar(pestana, this.dicho, this.escrito)
       if (pago) this.hecho = { venta: documento, pago, lineasDespues: this.caja.actual.lineas }
       this.liberar()
     })
@@ -262,8 +243,8 @@ export class CobroVenta {
 
   private async unaVez<T>(accion: () => Promise<T>): Promise<T | undefined> {
     if (this.ocupado) return undefined
-    // The page also opens by its address; a work sheet answers for its own people.
-    if (!this.caja.hoja && !tienePermiso('pag.ventas.crear')) {
+    // The page also opens by its address.
+    if (!tienePermiso('pag.ventas.crear')) {
       mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
       return undefined
     }
@@ -316,10 +297,36 @@ function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
     vence: comprador.vence,
     autorizaciones: pestana.autorizaciones,
     deCotizacion: pestana.deCotizacion,
+    encargo: encargoDe(pestana),
     // The lines are kept with the document itself.
     mostrador: instantaneaAJson({ ...pestana.instantanea, lineas: [] }),
   }
 }
+
+/** The sale keeps whose it was, not what had been agreed. */
+function encargoDe({ encargo }: PestanaVenta): EncargoVenta | undefined {
+  if (!encargo) return undefined
+  const { acordado, ...vendido } = encargo
+  return vendido
+}
+
+/** Another till may have charged it since it was opened here. */
+async function encargoPorCobrar({ encargo, uuid, porPagar }: PestanaVenta): Promise<boolean> {
+  if (!encargo) return true
+  const venta = await buscar('ServicioVentas').cargarVentaLocal(uuid)
+  const falla =
+    venta && esVenta(venta)
+      ? `${encargo.titulo} ya se cobró con la venta ${venta.folio}.`
+      : porPagar < 0
+        ? `Ya pagó ${formatearDinero(encargo.anticipo)}, más que esta venta. Agrega lo que falta, o cancela ${encargo.titulo} para devolverle su anticipo.`
+        : ''
+  if (falla) mostrarAviso('Ventas', falla)
+  return !falla
+}
+
+/** Nothing is left to pay where the deposit covers all. */
+const pagar = (ticket: string, { porPagar, encargo }: PestanaVenta) =>
+  encargo && porPagar === 0 ? EN_EFECTIVO : elegirCobro(ticket, porPagar)
 
 async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
   const operacion: OperacionFiscal = comprador.esCredito ? 'ventaCredito' : 'ventaContado'

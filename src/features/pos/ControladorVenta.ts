@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction, when } from 'mobx'
+import { makeAutoObservable, observableShallow, reaction, runInAction, when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import type { Cliente } from '#business/customer/Cliente'
 import { esVenta } from '#business/document/DocumentoVenta'
@@ -9,7 +9,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
-import { CobroVenta, type Hecho, type HojaVinculada } from './CobroVenta'
+import { CobroVenta, type Hecho } from './CobroVenta'
 import { dejarEnEspera, descartarEnEspera } from './enEspera'
 import type { CondicionPago } from './InstantaneaVenta'
 import { ConjuntosVenta } from './lines/ConjuntosVenta'
@@ -29,7 +29,6 @@ declare module '#registry' {
 export class ControladorVenta {
   pestanas: PestanaVenta[] = [new PestanaVenta()]
   indice = 0
-  hoja: HojaVinculada | undefined
   /** Ends when the kept documents are on screen. */
   abierta: Promise<void> = Promise.resolve()
   readonly lineas: LineasVenta
@@ -45,7 +44,6 @@ export class ControladorVenta {
       this,
       {
         pestanas: observableShallow,
-        hoja: observableRef,
         abierta: false,
         lineas: false,
         conjuntos: false,

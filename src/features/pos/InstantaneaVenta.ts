@@ -1,6 +1,7 @@
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { leerPaisTelefono } from '#business/customer/telefono'
 import { type CambioDocumento, leerCambios } from '#business/document/CambioDocumento'
+import { type EncargoVenta, leerEncargo } from '#business/document/EncargoVenta'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson } from '#business/document/LineaDocumento'
 import { IVA_GENERAL } from '#business/document/totales'
 import type { VehiculoVenta } from '#business/document/VehiculoVenta'
@@ -11,6 +12,12 @@ import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
 
 export type TipoDocumento = 'VENTA' | 'COTIZACION'
 export type CondicionPago = 'CONTADO' | 'CREDITO'
+
+/** A record that ends with this document. */
+export interface EncargoAbierto extends EncargoVenta {
+  /** At what prices its goods were promised. */
+  readonly acordado: readonly LineaDocumento[]
+}
 
 /** An open document as it survives a restart. */
 export interface InstantaneaVenta {
@@ -41,6 +48,7 @@ export interface InstantaneaVenta {
   readonly autorizaciones: readonly CambioDocumento[]
   /** UUID of the open quote whose articles these are. */
   readonly deCotizacion: string
+  readonly encargo?: EncargoAbierto
 }
 
 export const instantaneaNueva = (): InstantaneaVenta => ({
@@ -91,7 +99,14 @@ export const instantaneaAJson = (venta: InstantaneaVenta) => ({
   datosBancarios: venta.datosBancarios,
   autorizaciones: venta.autorizaciones,
   deCotizacion: venta.deCotizacion,
+  encargo: venta.encargo && { ...venta.encargo, acordado: venta.encargo.acordado.map(lineaAJson) },
 })
+
+function leerEncargoAbierto(valor: unknown): Pick<InstantaneaVenta, 'encargo'> {
+  const { encargo } = leerEncargo(valor)
+  const acordado = leerObjetos(leerObjeto(valor).acordado).map(leerLineaDocumento)
+  return encargo ? { encargo: { ...encargo, acordado } } : {}
+}
 
 const tieneCifras = (valor: unknown) => {
   const { precioUnitario, cantidad } = leerObjeto(valor)
@@ -129,5 +144,6 @@ export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
     vehiculo: leerVehiculoVenta(json.unidadTicket),
     autorizaciones: leerCambios(json.autorizaciones),
     deCotizacion: leerTexto(json.deCotizacion),
+    ...leerEncargoAbierto(json.encargo),
   }
 }

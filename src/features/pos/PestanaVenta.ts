@@ -3,6 +3,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { anticipoDe } from '#business/document/EncargoVenta'
 import { escribirPieCotizacion } from '#business/document/PieCotizacion'
 import { notasConVehiculo } from '#business/document/textosDocumento'
 import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/document/totales'
@@ -15,7 +16,12 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { CompradorVenta } from './CompradorVenta'
-import { type InstantaneaVenta, instantaneaNueva, type TipoDocumento } from './InstantaneaVenta'
+import {
+  type EncargoAbierto,
+  type InstantaneaVenta,
+  instantaneaNueva,
+  type TipoDocumento,
+} from './InstantaneaVenta'
 import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './lines/acomodarLineas'
 import { abrirLinea, cantidadDe, type LineaAbierta } from './lines/lineas'
 import { PieDocumento } from './PieDocumento'
@@ -43,6 +49,8 @@ export class PestanaVenta {
   autorizaciones: readonly CambioDocumento[] = []
   /** The open quote whose articles these are. */
   deCotizacion = ''
+  /** The record that ends with this sale. */
+  encargo: EncargoAbierto | undefined
 
   constructor(venta: InstantaneaVenta = instantaneaNueva()) {
     makeAutoObservable<this, 'elegido'>(
@@ -54,6 +62,7 @@ export class PestanaVenta {
         elegido: observableRef,
         documento: observableRef,
         autorizaciones: observableRef,
+        encargo: observableRef,
       },
       { autoBind: true },
     )
@@ -76,6 +85,11 @@ export class PestanaVenta {
 
   get totales(): TotalesDocumento {
     return calcularTotales(this.lineas, this, this.descuento)
+  }
+
+  /** What the customer is asked for: what he paid on it before is taken off. */
+  get porPagar(): number {
+    return redondear2(this.totales.total - anticipoDe(this))
   }
 
   get descuento(): number {
@@ -105,7 +119,7 @@ export class PestanaVenta {
 
   get creditoExcedido(): boolean {
     // What the customer owes holds the note that is being changed already.
-    const nuevo = this.totales.total - (this.notaCredito ? (this.documento?.total ?? 0) : 0)
+    const nuevo = this.porPagar - (this.notaCredito ? (this.documento?.total ?? 0) : 0)
     return this.comprador.esCredito && nuevo > 0 && nuevo > this.comprador.creditoDisponible
   }
 
@@ -147,6 +161,10 @@ export class PestanaVenta {
       this.deCotizacion = ''
     }
     this.lineas = lineas
+  }
+
+  fijarEncargo(encargo: EncargoAbierto) {
+    this.encargo = encargo
   }
 
   /** Once more before it is charged: another ticket may have taken goods out of the same batches. */
@@ -248,6 +266,7 @@ export class PestanaVenta {
       vehiculo: this.vehiculo,
       autorizaciones: this.autorizaciones,
       deCotizacion: this.deCotizacion,
+      encargo: this.encargo,
     }
   }
 
@@ -263,6 +282,7 @@ export class PestanaVenta {
     this.elegido = { vehiculo: venta.vehiculo, idCliente: venta.idCliente }
     this.autorizaciones = venta.autorizaciones
     this.deCotizacion = venta.deCotizacion
+    this.encargo = venta.encargo
     this.sinImpresion = venta.deshabilitarImpresion
     this.fijarDocumento(undefined)
     this.comprador.restaurar(venta)

@@ -80,8 +80,9 @@ export function perdidaDeLinea(linea: LineaAbierta, venta: PestanaVenta): number
   return redondear2(linea.cantidad * venta.conIva(lista - linea.precioUnitario, linea.tasaIva))
 }
 
-/** On a credit sale that is changed: so many of it, or more, were sold for that. */
-function yaSeVendioAsi(linea: LineaAbierta, { notaCredito, documento, lineas }: PestanaVenta): boolean {
+/** So many of it, or more, were sold for that on a credit sale that is changed, or promised for it. */
+function yaSeAcordo(linea: LineaAbierta, { notaCredito, documento, encargo, lineas }: PestanaVenta): boolean {
+  const acordadas = notaCredito ? documento?.items : encargo?.acordado
   const cuantas = (todas: readonly LineaDocumento[] = []) =>
     todas.reduce(
       (suma, otra) =>
@@ -92,13 +93,13 @@ function yaSeVendioAsi(linea: LineaAbierta, { notaCredito, documento, lineas }: 
           : suma,
       0,
     )
-  return notaCredito && cuantas(lineas) <= cuantas(documento?.items)
+  return acordadas !== undefined && cuantas(lineas) <= cuantas(acordadas)
 }
 
 export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
   if (!(await darPrecios(venta))) return false
   for (const linea of venta.lineas)
-    if (!yaSeVendioAsi(linea, venta) && !(await permitePrecio(linea, venta))) return false
+    if (!yaSeAcordo(linea, venta) && !(await permitePrecio(linea, venta))) return false
   return true
 }
 

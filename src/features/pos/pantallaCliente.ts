@@ -1,5 +1,6 @@
 import { compareStructural, reaction } from 'mobx'
 import { sePesa } from '#business/article/Articulo'
+import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
 import { redondear2 } from '#data/database/valores'
 import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
 import { plataforma } from '#platform/Plataforma'
@@ -31,11 +32,11 @@ function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCli
     const { cambio = 0 } = ultimo.pago
     return {
       titulo,
-      total: formatearDinero(ultimo.venta.total),
+      total: formatearDinero(ultimo.venta.total - anticipoDe(ultimo.venta)),
       cambio: cambio > 0 ? formatearDinero(cambio) : undefined,
     }
   }
-  const { lineas, descuento } = actual
+  const { lineas, descuento, encargo } = actual
   if (lineas.length === 0) return { titulo }
   return {
     titulo,
@@ -45,8 +46,11 @@ function contenidoPantallaCliente({ actual, cobro }: Caja): ContenidoPantallaCli
         importe: formatearDinero(redondear2(cantidad * actual.conIva(precioUnitario, tasaIva))),
       })),
       ...(descuento > 0 ? [{ texto: 'Descuento', importe: formatearDinero(-descuento) }] : []),
+      ...(encargo?.anticipo
+        ? [{ texto: nombrarAnticipo(encargo), importe: formatearDinero(-encargo.anticipo) }]
+        : []),
     ],
-    total: formatearDinero(actual.totales.total),
+    total: formatearDinero(actual.porPagar),
   }
 }
 

@@ -1,5 +1,6 @@
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
+import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import {
   cobraIva,
@@ -148,6 +149,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
       : linea('PRECIOS SIN IVA', { negrita: true }),
     ...(venta.descuentoMonto > 0 ? [linea(`Descuento: ${formatearDinero(venta.descuentoMonto)}`)] : []),
     linea(`TOTAL: ${formatearDinero(venta.total)}`, { negrita: true }),
+    ...renglonesAnticipo(venta).flatMap(([etiqueta, importe]) => parrafo(`${etiqueta}: ${importe}`)),
     ...(seDebe(venta) ? [linea(`Saldo pendiente: ${formatearDinero(venta.saldoPendiente)}`)] : []),
     ...(nota ? [separador, ...parrafo(`NOTA: ${nota}`)] : []),
     Uint8Array.of(27, 100, perfilTexto(p).avance, 29, 86, 0),

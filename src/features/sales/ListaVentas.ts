@@ -1,7 +1,6 @@
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
-import { fiado } from '#business/document/cobros'
-import { esDeCinta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { esDeCinta, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, fechaDeUuid } from '#data/database/ids'

@@ -1,6 +1,7 @@
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { partesConVenta } from '#business/document/conVentas'
-import { conPagos, type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { conPagos, type DetalleVenta, fiado, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
@@ -44,6 +45,8 @@ export interface NuevoDocumento {
   readonly autorizaciones?: readonly CambioDocumento[]
   /** The open quote from which its articles were taken. */
   readonly deCotizacion?: string
+  /** The record that ends with this sale, and what was paid on it before. */
+  readonly encargo?: EncargoVenta
   /** What a quote needs to come back to the till as it was. */
   readonly mostrador?: DetalleVenta['mostrador']
 }
@@ -93,6 +96,7 @@ export function armarDocumento(
   const { uuid, totales, lineas } = nuevo
   if ((pago?.cobrarConTerminal || pago?.cobrarConLink) && !pago.idPagoTerminal)
     throw new Error('Falta cobrar esta venta en la terminal.')
+  const { encargo } = nuevo
   const base = leerDocumentoVenta({
     idVenta: asignarNumero('venta', uuid),
     idUuid: uuid,
@@ -113,6 +117,7 @@ export function armarDocumento(
       descripcion: nuevo.descripcion.trim().toUpperCase(),
       notas: nuevo.notas,
       ...(nuevo.vence && { vence: nuevo.vence }),
+      ...(encargo && tipo === 'VENTA' && { encargo }),
       ...(nuevo.autorizaciones?.length && { cambios: nuevo.autorizaciones }),
       subtotal: totales.subtotal,
       ivaPorcentaje: totales.tasaIva,
@@ -221,7 +226,7 @@ export class ServicioVentas {
           anotarVenta(tx, venta)
           conVenta.enEquipo(tx)
         },
-        saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: venta.total }] : [],
+        saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: fiado(venta) }] : [],
         filas: [...filasDeVenta(venta), ...conVenta.filas],
       })
       return venta

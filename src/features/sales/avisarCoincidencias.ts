@@ -1,13 +1,15 @@
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoCobrado, estaAnulado } from '#business/document/AbonoVenta'
-import { fiado } from '#business/document/cobros'
-import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
-import { leerTexto } from '#data/database/valores'
+import { estaCancelada, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { anticipoDe } from '#business/document/EncargoVenta'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
+import { mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
+import { cabeceraDeFilaNube } from './ventaGuardada'
 
 /** Debts follow a moment after the rows. */
 const PAUSA_MS = 500
@@ -19,10 +21,11 @@ interface Coincidencia {
   /** What is long, as some names are, comes last: a notice cuts it off. */
   mensaje: string
   /** Where the rest of it is told. */
-  lugar: readonly [ruta: string, id: string]
+  ver: () => unknown
 }
 
-const pagosDe = ({ idUuid }: ResumenVenta) => ['/abonos-venta', idUuid] as const
+const abrir = (ruta: string, id: string) => () => abrirRuta(ruta, { consulta: { id } })
+const pagosDe = ({ idUuid }: ResumenVenta) => abrir('/abonos-venta', idUuid)
 
 /** Money that two tills have taken for one debt, this one among them. */
 function cobradaDosVeces(uuidAbono: string): Coincidencia | undefined {
@@ -38,7 +41,7 @@ function cobradaDosVeces(uuidAbono: string): Coincidencia | undefined {
   return {
     titulo: 'Cobrada en dos cajas',
     mensaje: `Sobran ${formatearDinero(deMas)} en la venta ${venta.folio}: también se cobró en otra caja. Cliente: ${venta.nombreCliente}`,
-    lugar: pagosDe(venta),
+    ver: pagosDe(venta),
   }
 }
 
@@ -56,7 +59,7 @@ function cintaCobradaDosVeces({ idUuid, idCliente = 0, abono }: AbonoCobrado): C
   return {
     titulo: 'Cobrado en dos cajas',
     mensaje: `Sobran ${formatearDinero(deMas)} en una cinta: también se cobró en otra caja. Cliente: ${nombreVisible(cliente)}`,
-    lugar: ['/cobranza/cinta', cliente.idUuid],
+    ver: abrir('/cobranza/cinta', cliente.idUuid),
   }
 }
 
@@ -75,7 +78,7 @@ function unidaDosVeces(uuidVenta: string): Coincidencia | undefined {
   return {
     titulo: 'Unida en dos cajas',
     mensaje: `La nota ${nota.folio} (${formatearDinero(nota.total)}) se debe dos veces: en ${otra.folio} y en ${union.folio}. Cliente: ${union.nombreCliente}`,
-    lugar: pagosDe(otra),
+    ver: pagosDe(otra),
   }
 }
 
@@ -96,7 +99,23 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
   return {
     titulo: 'Pasó su límite de crédito',
     mensaje: `${venta.nombreCliente} debe ${formatearDinero(deudaCliente)} y su límite es ${formatearDinero(creditoCliente)}: le fiaron aquí y en otra caja.`,
-    lugar: pagosDe(venta),
+    ver: pagosDe(venta),
+  }
+}
+
+/** A record that ended with a sale at two tills: it is one sale, and there is the money of two. */
+function encargoCobradoDosVeces(uuidVenta: string, json: unknown): Coincidencia | undefined {
+  const venta = buscar('ListaVentas').porUuid(uuidVenta)
+  if (!venta?.encargo || !venta.guardadaAqui || estaCancelada(venta)) return undefined
+  const otra = cabeceraDeFilaNube({ ...leerObjeto(leerJson(json)), id: uuidVenta })
+  const cobrado = otra.total - fiado(otra) - anticipoDe(otra)
+  if (cobrado <= MINIMO || !otra.fechaDocumento || !venta.fechaDocumento) return undefined
+  // Its own echo tells the very moment.
+  if (Math.abs(otra.fechaDocumento.getTime() - venta.fechaDocumento.getTime()) < 1000) return undefined
+  return {
+    titulo: 'Cobrado en dos cajas',
+    mensaje: `Sobran ${formatearDinero(cobrado)}: ${venta.encargo.titulo} también se cobró en otra caja. Cliente: ${venta.nombreCliente}`,
+    ver: () => mostrarDetalleDocumento(venta),
   }
 }
 
@@ -106,13 +125,14 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
  */
 export function avisarCoincidencias(): () => void {
   const vistas = new Set<string>()
-  const revisar = (tabla: string, uuid: string) => {
+  const revisar = (tabla: string, uuid: string, json: unknown) => {
     const coincidencia =
-      tabla === 'abonos' ? cobradaDosVeces(uuid) : (unidaDosVeces(uuid) ?? fiadaDosVeces(uuid))
+      tabla === 'abonos'
+        ? cobradaDosVeces(uuid)
+        : (encargoCobradoDosVeces(uuid, json) ?? unidaDosVeces(uuid) ?? fiadaDosVeces(uuid))
     if (!coincidencia || vistas.has(coincidencia.mensaje)) return
     vistas.add(coincidencia.mensaje)
-    const { lugar, ...aviso } = coincidencia
-    const [ruta, id] = lugar
+    const { ver, ...aviso } = coincidencia
     mostrarBannerAviso({
       ...aviso,
       tono: 'aviso',
@@ -120,17 +140,17 @@ export function avisarCoincidencias(): () => void {
       insiste: true,
       accion: {
         etiqueta: 'Ver',
-        alPresionar: () => abrirRuta(ruta, { consulta: { id } }),
+        alPresionar: ver,
       },
     })
   }
   return alCambiarTabla('sync_hecho', ({ guardadas }) => {
     const filas = guardadas
       .filter(({ tabla, borradoEn }) => (tabla === 'ventas' || tabla === 'abonos') && !borradoEn)
-      .map(({ tabla, id }) => [leerTexto(tabla), leerTexto(id)] as const)
+      .map(({ tabla, id, json }) => [leerTexto(tabla), leerTexto(id), json] as const)
     if (!filas.length) return
     setTimeout(() => {
-      for (const [tabla, id] of filas) revisar(tabla, id)
+      for (const fila of filas) revisar(...fila)
     }, PAUSA_MS)
   })
 }

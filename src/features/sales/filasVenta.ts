@@ -3,6 +3,7 @@ import {
   type DetalleVenta,
   esDeCinta,
   estaCancelada,
+  fiado,
   normalizarFormaPago,
 } from '#business/document/DocumentoVenta'
 import { importesConIva } from '#business/document/totales'
@@ -53,7 +54,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
   const deVenta = {
     total: venta.total,
     descuento: venta.descuentoMonto,
-    pago_credito: venta.montoCredito ?? (formaNube(venta.formaPago) === 'credito' ? venta.total : 0),
+    pago_credito: fiado(venta),
   }
   const cabecera: CambioFila = {
     tabla: 'ventas',
@@ -79,6 +80,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       nombre_usuario: venta.nombreUsuarioCreador,
       ...(venta.vence && { fecha_vencimiento: isoUtc(venta.vence) }),
       ...(esDeCinta(venta) && { de_cinta: true }),
+      ...(venta.encargo && { encargo: venta.encargo }),
       ...(venta.unionDe && { union_de: venta.unionDe }),
       ...(venta.yaVendido && { ya_vendido: venta.yaVendido }),
       ...(venta.cambios && { cambios: venta.cambios }),

@@ -105,6 +105,7 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
         nombreUsuarioCreador: fila.nombre_usuario,
         folioUnion: fila.folio_union,
         unionDe: fila.union_de,
+        encargo: fila.encargo,
         yaVendido: fila.ya_vendido,
         cambios: fila.cambios,
         vence: fila.fecha_vencimiento,

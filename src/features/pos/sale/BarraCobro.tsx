@@ -3,17 +3,18 @@ import { Boton } from '#ui/fields/Boton'
 import { letraDeCifra } from '#ui/text/anchoCifra'
 import { formatearDinero } from '#ui/text/formato'
 import type { ControladorVenta } from '../ControladorVenta'
+import { rotuloDeTotal } from './PanelTotales'
 
-export const rotuloDeCobro = ({ actual, cobro }: ControladorVenta) =>
+export const rotuloDeCobro = ({ actual }: ControladorVenta) =>
   actual.notaCredito
     ? 'Guardar cambios'
-    : !cobro.ventaPermitida
-      ? 'Guardar Cotizacion'
-      : actual.comprador.esCredito
-        ? 'Generar Venta'
+    : actual.comprador.esCredito
+      ? 'Generar Venta'
+      : actual.encargo && actual.porPagar === 0
+        ? 'Entregar'
         : 'Cobrar'
 
-export const seCotiza = ({ actual, cobro }: ControladorVenta) => !actual.notaCredito && cobro.ventaPermitida
+export const seCotiza = ({ actual }: ControladorVenta) => !actual.notaCredito
 export const rotuloDeCotizar = ({ actual }: ControladorVenta) =>
   actual.esCotizacion ? 'Actualizar Cotizacion' : 'Generar Cotizacion'
 
@@ -23,7 +24,7 @@ export const BotonCobrar = observer(({ caja }: { caja: ControladorVenta }) => (
     <Boton
       ancho
       variante="relleno"
-      icono={caja.cobro.ventaPermitida ? 'point_of_sale' : 'request_quote_outlined'}
+      icono="point_of_sale"
       etiqueta={rotuloDeCobro(caja)}
       ocupado={caja.cobro.ocupado}
       alPresionar={caja.cobro.accionCobrar}
@@ -45,11 +46,11 @@ export const BotonCotizar = observer(
 )
 
 export const BarraCobro = observer(({ caja }: { caja: ControladorVenta }) => {
-  const total = formatearDinero(caja.actual.totales.total)
+  const total = formatearDinero(caja.actual.porPagar)
   return (
     <div className="barra-cobro">
       <span>
-        TOTAL
+        {rotuloDeTotal(caja.actual)}
         <output style={{ fontSize: letraDeCifra(total, 28) }}>{total}</output>
       </span>
       <BotonCobrar caja={caja} />

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { nombrarAnticipo } from '#business/document/EncargoVenta'
 import { etiquetaIva } from '#business/document/textosDocumento'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -40,12 +41,15 @@ const Total = styled('div')({
   },
 })
 
+/** After a deposit he is only asked for what is left. */
+export const rotuloDeTotal = ({ encargo }: PestanaVenta) => (encargo?.anticipo ? 'RESTA' : 'TOTAL')
+
 /** What the customer hears. */
 export const TotalDocumento = observer(({ pestana }: { pestana: PestanaVenta }) => {
-  const total = formatearDinero(pestana.totales.total)
+  const total = formatearDinero(pestana.porPagar)
   return (
     <Total>
-      <span>TOTAL</span>
+      <span>{rotuloDeTotal(pestana)}</span>
       <output style={{ fontSize: letraDeCifra(total, 44, 62) }}>{total}</output>
     </Total>
   )
@@ -74,6 +78,22 @@ const Desglose = observer(({ pestana: { aplicaIva, lineas, totales } }: PropsTot
   </>
 ))
 
+/** What was paid on it before, and what it comes to with that. */
+const Anticipo = observer(({ pestana: { encargo, totales } }: PropsTotales) =>
+  encargo?.anticipo ? (
+    <>
+      <div className="renglon">
+        Total <span className="cifra">{formatearDinero(totales.total)}</span>
+      </div>
+      <div className="renglon">
+        {nombrarAnticipo(encargo)} <span className="cifra">{formatearDinero(-encargo.anticipo)}</span>
+      </div>
+    </>
+  ) : (
+    encargo && <small>{encargo.titulo}</small>
+  ),
+)
+
 /** How the document comes to its total. */
 export const PanelTotales = observer(({ pestana }: PropsTotales) => {
   const { aplicaIva, comprador, documento, notaCredito, esCotizacion } = pestana
@@ -100,6 +120,7 @@ export const PanelTotales = observer(({ pestana }: PropsTotales) => {
           />
         </span>
       </div>
+      <Anticipo pestana={pestana} />
       {!esCotizacion && comprador.esCredito && (
         <small className={pestana.creditoExcedido ? 'excedido' : undefined}>
           Forma pago: {comprador.formaPago} | Credito insuficiente: {pestana.creditoExcedido ? 'SI' : 'NO'}

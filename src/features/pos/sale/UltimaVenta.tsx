@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { esCredito } from '#business/document/DocumentoVenta'
+import { anticipoDe } from '#business/document/EncargoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
 import { Boton } from '#ui/fields/Boton'
@@ -31,13 +32,14 @@ export const UltimaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const { venta, pago } = ultimo
   const { cambio = 0, recibido = 0 } = pago
   const fiada = esCredito(venta)
+  const total = formatearDinero(venta.total - anticipoDe(venta))
   const enEfectivo = pago.tipoCobro === 'EFECTIVO'
   return (
     <Marco role="status">
       <span>
         <strong>{fiada ? 'A crédito' : enEfectivo ? 'Cambio' : formaDePago(venta)}</strong>
         <br />
-        {enEfectivo ? formatearDinero(venta.total) : venta.nombreCliente}
+        {enEfectivo ? total : venta.nombreCliente}
         {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
       </span>
       {fiada && (
@@ -46,7 +48,7 @@ export const UltimaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
           <Boton variante="texto" etiqueta="Carta" alPresionar={() => mostrarCartaVenta(venta)} />
         </span>
       )}
-      <output>{formatearDinero(enEfectivo ? cambio : venta.total)}</output>
+      <output>{enEfectivo ? formatearDinero(cambio) : total}</output>
     </Marco>
   )
 })

@@ -66,7 +66,11 @@ export function consecuencias(venta: DetalleVenta): string {
       : ''
   const aSuFavor = aFavor > 0.009 ? `\n- ${formatearDinero(aFavor)} regresan a su saldo a favor.` : ''
   const falta = faltaEnCaja(cobradoEn(venta, 'EFECTIVO') + abonadoEn(venta, 'EFECTIVO'))
-  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${aSuFavor}${falta && `\n- ${falta}`}`
+  const { encargo } = venta
+  const anticipo = encargo
+    ? `\n- ${encargo.titulo} queda abierto${encargo.anticipo ? ` con su anticipo de ${formatearDinero(encargo.anticipo)}, que no se devuelve aquí` : ''}.`
+    : ''
+  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${aSuFavor}${anticipo}${falta && `\n- ${falta}`}`
 }
 
 /** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */

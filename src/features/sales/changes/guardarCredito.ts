@@ -9,6 +9,7 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
+import { anticipoDe } from '#business/document/EncargoVenta'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -87,6 +88,7 @@ export async function guardarCredito(
     nombreUsuarioCreador,
     vence,
     deCotizacion,
+    encargo,
     idSucursal,
   } = actual
   const armado = armarDocumento({ ...nuevo, uuid, aCredito: true }, 'VENTA')
@@ -95,6 +97,7 @@ export async function guardarCredito(
     fechaDocumento,
     vence,
     deCotizacion,
+    ...(encargo && { encargo }),
     idSucursal,
     idUsuarioCreador,
     usuarioCreador,
@@ -108,7 +111,7 @@ export async function guardarCredito(
   const yaVendido = unionDe && (actual.yaVendido ?? renglonesVendidos(anterior))
   const venta = conPagos(
     { ...armado, ...suyo, idCliente: actual.idCliente, edicion, cambios, unionDe, yaVendido },
-    pagado,
+    pagado - anticipoDe(actual),
   )
   const [cabecera, ...contenido] = filasDeVenta(venta)
   const { tabla, campos } = cabecera!

@@ -6,10 +6,12 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
+import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
 import { claveInicialFormaPago, formaPagoPorClave } from '#business/document/FormaPagoElegida'
 import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
 import { quedoAMedias } from '#business/invoice/tieneFactura'
+import { redondear2 } from '#data/database/valores'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { formatearDinero } from '#ui/text/formato'
 
@@ -65,18 +67,25 @@ export function facturaDe(venta: ResumenVenta): string {
 /** With what it was paid, part by part: what a customer asks when his statement says something else. */
 export function pagosDe(venta: ResumenVenta): { forma: string; monto?: number }[] {
   if (!esVenta(venta)) return []
+  const { encargo, partes, terminacionTarjeta, folioPago } = venta
   const nombrar = (claveSat: string, tipoCobro: string) =>
     formaPagoPorClave(claveInicialFormaPago(claveSat, tipoCobro))?.etiqueta.replace(/^\d+ — /, '')
-  if (venta.partes)
-    return venta.partes.map(({ formaPagoSat, tipoCobro, monto }) => ({
-      forma: nombrar(formaPagoSat, tipoCobro) ?? formaPagoSat,
-      monto,
-    }))
-  const { terminacionTarjeta, folioPago } = venta
+  const anticipo = encargo?.anticipo ? [{ forma: nombrarAnticipo(encargo), monto: encargo.anticipo }] : []
+  if (partes)
+    return [
+      ...anticipo,
+      ...partes.map(({ formaPagoSat, tipoCobro, monto }) => ({
+        forma: nombrar(formaPagoSat, tipoCobro) ?? formaPagoSat,
+        monto,
+      })),
+    ]
   const forma = venta.formaPagoSat.trim() && nombrar(venta.formaPagoSat, venta.tipoCobro)
   const seguido = [
     terminacionTarjeta && `terminación ${terminacionTarjeta}`,
     folioPago && `ref. ${folioPago}`,
   ]
-  return [{ forma: [forma || formaDePago(venta), ...seguido].filter(Boolean).join(' · ') }]
+  const suya = [forma || formaDePago(venta), ...seguido].filter(Boolean).join(' · ')
+  if (!anticipo.length) return [{ forma: suya }]
+  const monto = redondear2(venta.total - anticipoDe(venta))
+  return monto > 0 ? [...anticipo, { forma: suya, monto }] : anticipo
 }

@@ -1,0 +1,33 @@
+import type { Registros } from '#data/records/Registros'
+import type { Registro } from '#data/sync/Coleccion'
+import type { ConVenta } from './conVentas'
+import type { DetalleVenta } from './DocumentoVenta'
+
+interface Pasos<T> {
+  /** What becomes of the record once its goods are sold … */
+  readonly vendido: Partial<T> | ((venta: DetalleVenta) => Partial<T>)
+  /** … and when that sale is cancelled: it can be charged again, with what was paid on it. */
+  readonly abierto: Partial<T>
+}
+
+/**
+ * Lets records of one kind follow the sale with which they end, in its own operation; `tipo` is the one that `cobrarEncargo` is
+ * told. Hand it in where all that hangs on a sale is joined (`app/conVentas.ts`).
+ */
+export const encargoConVenta = <T extends Registro>(
+  tipo: string,
+  lista: () => Registros<T>,
+  { vendido, abierto }: Pasos<T>,
+): ConVenta => ({
+  async parte({ antes, ahora }) {
+    const venta = ahora ?? antes
+    // Other lines for a credit sale change nothing.
+    if (venta?.encargo?.tipo !== tipo || (antes && ahora)) return undefined
+    await lista().carga
+    const registro = lista().porUuid(venta.encargo.id)
+    // The customer has paid: the sale counts, whoever has deleted the record meanwhile.
+    if (!registro) return undefined
+    const campos = antes ? abierto : typeof vendido === 'function' ? vendido(venta) : vendido
+    return lista().cambio({ ...registro, ...campos }, registro)
+  },
+})

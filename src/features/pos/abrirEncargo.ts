@@ -1,0 +1,104 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { estaCancelada, esVenta } from '#business/document/DocumentoVenta'
+import type { EncargoVenta } from '#business/document/EncargoVenta'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
+import { uuidDeNombre } from '#data/database/ids'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { ponerDocumento } from './abrirDocumento'
+import { instantaneaNueva } from './InstantaneaVenta'
+import { lineaLibre, sumarArticulo } from './lines/lineas'
+import { PestanaVenta } from './PestanaVenta'
+import { obtenerControladorVenta } from './puertas'
+
+interface ArticuloEncargado {
+  /** UUIDs of the product, and of its size or colour. */
+  readonly articulo: string
+  readonly variante?: string
+  readonly cantidad: number
+  /** What the customer pays for one; where nothing was agreed, what it costs today. */
+  readonly precio?: number
+  readonly nombre?: string
+}
+
+/** What the catalogue lacks. */
+interface TrabajoEncargado {
+  readonly nombre: string
+  readonly cantidad: number
+  readonly precio: number
+}
+
+export interface PorCobrar {
+  readonly encargo: Omit<EncargoVenta, 'anticipo'> & Partial<Pick<EncargoVenta, 'anticipo'>>
+  /** UUID; who isn't in the list of customers has only a name. */
+  readonly cliente?: string
+  readonly nombreCliente?: string
+  readonly lineas: readonly (ArticuloEncargado | TrabajoEncargado)[]
+}
+
+function lineasDe(pedida: ArticuloEncargado | TrabajoEncargado): readonly LineaDocumento[] {
+  const { cantidad, nombre } = pedida
+  const articulo = 'articulo' in pedida && buscar('ListaArticulos').porUuid(pedida.articulo)
+  if (!articulo) return [lineaLibre(nombre || 'Artículo', cantidad, precioSinIva(pedida.precio ?? 0))]
+  const variante = pedida.variante ? obtenerListaVariantes().porUuid(pedida.variante) : undefined
+  const { precio = precioHoy(articulo, cantidad, variante).pagado } = pedida
+  const precioUnitario = netoDeLista(precioSinIva(precio), articulo)
+  return sumarArticulo([], { articulo, cantidad, variante, nombre }).map(linea => ({
+    ...linea,
+    precioUnitario,
+  }))
+}
+
+/**
+ * The sale with which a record ends: its identity follows from the record's, so that two tills, or two clicks, make one. What was
+ * cancelled doesn't count.
+ */
+async function ventaDe({ tipo, id }: PorCobrar['encargo']) {
+  for (let vez = 0; ; vez++) {
+    const uuid = uuidDeNombre(`encargo:${tipo}:${id}:${vez}`)
+    const documento = await buscar('ServicioVentas').cargarVentaLocal(uuid)
+    if (!documento || !estaCancelada(documento)) return { uuid, documento }
+  }
+}
+
+const comprador = (cliente: Cliente) => ({
+  idCliente: cliente.idCliente,
+  nombreCliente: cliente.aliasCliente.trim() || cliente.nombreCliente.trim(),
+})
+
+/** Opens the till with the sale that ends a record: what was paid on it counts, and its prices hold. See `encargoConVenta`. */
+export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: PorCobrar): Promise<void> {
+  const caja = obtenerControladorVenta()
+  await Promise.all([
+    caja.abierta,
+    buscar('ListaArticulos').carga,
+    buscar('ListaClientes').carga,
+    lineas.some(linea => 'variante' in linea && linea.variante) && obtenerListaVariantes().carga,
+  ])
+  if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
+  const { uuid, documento } = await ventaDe(encargo)
+  if (documento && esVenta(documento))
+    return mostrarAviso('Ventas', `${encargo.titulo} ya se cobró con la venta ${documento.folio}.`)
+  const acordado = lineas.flatMap(lineasDe)
+  const actual = { anticipo: 0, ...encargo, acordado }
+  const conocido = cliente ? buscar('ListaClientes').porUuid(cliente) : undefined
+  const abierta = caja.pestanas.findIndex(pestana => pestana.uuid === uuid)
+  if (documento && abierta < 0) await ponerDocumento(caja, documento, 'continuar')
+  else if (abierta >= 0) caja.cambiarPestana(abierta)
+  else
+    caja.ponerPestana(
+      new PestanaVenta({
+        ...instantaneaNueva(),
+        ...(nombreCliente && { nombreCliente }),
+        ...(conocido && comprador(conocido)),
+        uuid,
+        lineas: acordado,
+      }),
+    )
+  // More may have been paid on it since it was opened before.
+  caja.actual.fijarEncargo(actual)
+  buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta')
+}

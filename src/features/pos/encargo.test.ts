@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest'
+import { textoFormaPago } from '#business/document/cobros'
+import { fijarConVentas } from '#business/document/conVentas'
+import { encargoConVenta } from '#business/document/encargoConVenta'
+import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { moverCaja } from '#business/drawer/moverCaja'
+import { nuevoUuid } from '#data/database/ids'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { escribirFilas } from '#data/sync/Bajada'
+import { guardarDeNube } from '#data/sync/operaciones'
+import { avisarCoincidencias } from '#features/sales/avisarCoincidencias'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { cancelarVenta, consecuencias } from '#features/sales/changes/cancelarVenta'
+import { filasDeVenta } from '#features/sales/filasVenta'
+import { pagosDe } from '#features/sales/history/textosHistorial'
+import { buscar, registrar } from '#registry'
+import { ponerDocumento } from './abrirDocumento'
+import { ControladorVenta } from './ControladorVenta'
+import { abrirCaja, responder, ultimoAviso } from './pruebas'
+import { cobrarEncargo } from './puertas'
+
+const COLUMNAS = { estado: columna.texto() }
+
+/** Ana had a dress put aside for 99 pesos, and paid some of it; now it costs 116. */
+async function apartar(anticipo: number) {
+  const abierta = await abrirCaja({
+    rol: 'VENDEDOR',
+    articulos: [
+      { nombre: 'Vestido', stock: 3, precioVenta: 100 },
+      { nombre: 'Cinto', stock: 3, precioVenta: 50 },
+    ],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const apartados = new RegistrosEquipo<RegistroDe<typeof COLUMNAS>>({
+    ...{ tipo: 'apartado', titulo: 'Apartado', nombre: () => 'A-1', ...describir(COLUMNAS) },
+  })
+  const pasos = { vendido: { estado: 'entregado' }, abierto: { estado: 'abierto' } }
+  fijarConVentas([encargoConVenta('apartado', () => apartados, pasos)])
+  const apartado = apartados.nuevo({ estado: 'abierto' })
+  const dinero = { tipo: 'entrada', monto: anticipo, concepto: 'A-1', categoria: 'Anticipos' } as const
+  await apartados.guardar(apartado, undefined, moverCaja(nuevoUuid(), dinero))
+  const abrir = () =>
+    cobrarEncargo({
+      encargo: { tipo: 'apartado', id: apartado.idUuid, titulo: 'Apartado A-1', anticipo },
+      cliente: abierta.cliente('Ana').idUuid,
+      lineas: [{ articulo: abierta.articulo('Vestido').idUuid, cantidad: 1, precio: 99 }],
+    })
+  await abrir()
+  return {
+    ...abierta,
+    abrir,
+    efectivo: () => buscar('ServicioCaja').resumen(new Date()).pendiente,
+    estado: () => apartados.porUuid(apartado.idUuid)?.estado,
+    existencia: () => abierta.articulo('Vestido').stock,
+  }
+}
+
+const cobrar = async (caja: ControladorVenta, ...respuestas: [string, unknown][]) => {
+  const venta = caja.cobrarVenta()
+  await responder(...respuestas)
+  return (await venta)!
+}
+const pago = { ...EN_EFECTIVO, recibido: 100, cambio: 21 }
+
+test('a layaway is sold at its price, for what is left to pay; its cancelled sale opens it again', async () => {
+  const { caja, efectivo, estado, existencia, abrir } = await apartar(20)
+  expect([caja.actual.totales.total, caja.actual.porPagar, efectivo()]).toEqual([99, 79, 20])
+  const venta = await cobrar(caja, ['forma-de-pago', pago])
+  expect([efectivo(), estado(), existencia(), venta.total]).toEqual([99, 'entregado', 2, 99])
+  expect(textoFormaPago(venta)).toBe('Anticipo $20.00 · efectivo $79.00')
+  expect(pagosDe(venta)).toEqual([
+    { forma: 'Anticipo · Apartado A-1', monto: 20 },
+    { forma: 'Efectivo', monto: 79 },
+  ])
+
+  // Once is enough.
+  await abrir()
+  expect(ultimoAviso()).toContain(`ya se cobró con la venta ${venta.folio}`)
+  expect(caja.actual.lineas).toEqual([])
+
+  expect(consecuencias(venta)).toMatch(
+    /Devuelve \$79.00 en efectivo[\s\S]*Apartado A-1 queda abierto con su anticipo de \$20.00/,
+  )
+  await cancelarVenta(venta, {} as never)
+  expect([efectivo(), estado(), existencia()]).toEqual([20, 'abierto', 3])
+  await abrir()
+  const otra = await cobrar(caja, ['forma-de-pago', pago])
+  expect([otra.idUuid === venta.idUuid, efectivo(), estado()]).toEqual([false, 99, 'entregado'])
+})
+
+test('a deposit that covers all leaves nothing to ask for', async () => {
+  const { caja, efectivo, estado } = await apartar(99)
+  const venta = await cobrar(caja)
+  expect([efectivo(), estado(), textoFormaPago(venta)]).toEqual([99, 'entregado', 'Anticipo $99.00'])
+})
+
+test('on credit the customer owes the rest, also once he takes more', async () => {
+  const { caja, articulo, cliente, efectivo } = await apartar(20)
+  await caja.cambiarFormaPago('CREDITO')
+  const venta = await cobrar(caja, ['tipo-de-venta', true])
+  expect([efectivo(), cliente('Ana').deudaCliente, venta.saldoPendiente]).toEqual([20, 79, 79])
+  await ponerDocumento(caja, venta, 'credito')
+  await caja.agregarArticulo(articulo('Cinto'))
+  await caja.cobro.guardarNotaCredito()
+  expect([efectivo(), cliente('Ana').deudaCliente]).toEqual([20, 137])
+})
+
+test('it is still that layaway after a restart', async () => {
+  const { caja, estado } = await apartar(20)
+  await caja.guardado()
+  caja.alCerrar()
+  const otra = registrar('ControladorVenta', new ControladorVenta())
+  await otra.abierta
+  expect(otra.actual.porPagar).toBe(79)
+  await cobrar(otra, ['forma-de-pago', pago])
+  expect(estado()).toBe('entregado')
+})
+
+test('charged at two tills without a line between them it is one sale, and there is money to give back', async () => {
+  const soltar = avisarCoincidencias()
+  const { caja, existencia } = await apartar(20)
+  const venta = await cobrar(caja, ['forma-de-pago', pago])
+  const otra = { ...venta, fechaDocumento: new Date(Date.now() + 60_000), formaPago: 'TARJETA' }
+  const filas = filasDeVenta(otra).map(fila => ({ ...fila, campos: JSON.parse(JSON.stringify(fila.campos)) }))
+  await guardarDeNube(filas, (tx, suyas) => escribirFilas(tx, suyas, {}))
+  await expect.poll(ultimoAviso).toContain('Sobran $79.00: Apartado A-1 también se cobró en otra caja')
+  expect(existencia()).toBe(2)
+  soltar()
+})
