@@ -20,10 +20,16 @@ export function pedirMotivoCancelacion(
   const formulario = new Formulario<CancelacionCfdi, CancelacionCfdi>(
     { motivo: '02', folioSustitucion: '' },
     {
-      revisar: ({ motivo, folioSustitucion }) =>
-        motivo === '01' && !FOLIO_FISCAL.test(folioSustitucion.trim())
-          ? { campo: 'folioSustitucion', mensaje: 'Capture un folio fiscal válido (36 caracteres).' }
-          : undefined,
+      revisar({ motivo, folioSustitucion }) {
+        const sustituto = folioSustitucion.trim()
+        if (motivo !== '01') return undefined
+        const campo = 'folioSustitucion'
+        if (!FOLIO_FISCAL.test(sustituto))
+          return { campo, mensaje: 'Capture un folio fiscal válido (36 caracteres).' }
+        return sustituto.toLowerCase() === folioFiscal.toLowerCase()
+          ? { campo, mensaje: 'Es el folio de esta misma factura: capture el de la que la sustituye.' }
+          : undefined
+      },
       guardar: async ({ motivo, folioSustitucion }) => ({
         motivo,
         folioSustitucion: motivo === '01' ? folioSustitucion.trim() : '',

@@ -4,8 +4,10 @@ import { type DetalleVenta, esDeCinta, estaTimbrada, nombrarVenta } from '#busin
 import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
 import { ApiFacturacion, type CancelacionCfdi } from '../ApiFacturacion'
 import { mensajeFalla } from '../mensajeErrorFacturacion'
+import { devolverIvaAgregado } from '../stamp/cobrarIvaAgregado'
 import { aplicarFactura } from '../stamp/timbrarVenta'
 import { pedirMotivoCancelacion } from './DialogoCancelarCfdi'
 
@@ -32,7 +34,8 @@ export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
       ? 'Sus renglones siguen en la cinta: se pueden corregir y facturar otra vez.'
       : 'La venta queda cobrada, sin factura. Para facturarla otra vez habrá que cancelarla y cobrarla de nuevo.',
   )
-  if (!cancelacion || !(await pedirConsentimiento(documento, cancelacion, folioFiscal))) return
+  const permiso = cancelacion && (await pedirConsentimiento(documento, cancelacion, folioFiscal))
+  if (!permiso) return
   try {
     // An answer that gets lost and a second try are one cancellation.
     const clave = `venta-factura-cancelar-${folioFiscal}-${cancelacion.motivo}-${cancelacion.folioSustitucion}`
@@ -40,7 +43,9 @@ export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
       ApiFacturacion.cancelar(venta.idUuid, cancelacion, clave),
     )
     await aplicarFactura(venta, hecha)
-    avisarHecho(`Motivo ${cancelacion.motivo} · ${documento}`, 'Cancelación enviada')
+    const iva = await devolverIvaAgregado(venta, permiso)
+    const devuelve = iva > 0 ? ` · Devuelve al cliente ${formatearDinero(iva)} de IVA` : ''
+    avisarHecho(`Motivo ${cancelacion.motivo} · ${documento}${devuelve}`, 'Cancelación enviada')
   } catch (error) {
     await avisoError(mensajeFalla(error), { titulo, error })
   }

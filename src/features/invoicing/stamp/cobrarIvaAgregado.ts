@@ -1,12 +1,14 @@
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
+import { estaAnulado } from '#business/document/AbonoVenta'
 import { type DetalleVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
 import { agregaIva } from '#business/invoice/ModoIva'
+import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDeNombre } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
-import { guardarEnEquipo } from '#data/sync/operaciones'
-import { ajustarSaldo } from '#features/sales/changes/puertas'
+import { leerCantidad, leerJson, leerObjeto, redondear2 } from '#data/database/valores'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { ajustarSaldo, alAnular } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
@@ -39,6 +41,8 @@ export async function pedirPermisoDeIva(
   return permiso ?? false
 }
 
+const uuidDelIva = (folioFiscal: string) => uuidDeNombre(`iva_factura:${folioFiscal}`)
+
 /** The VAT that was put on top is owed, or was paid just now; once, however often it is booked. */
 export async function cobrarIvaAgregado(
   venta: DetalleVenta,
@@ -48,7 +52,7 @@ export async function cobrarIvaAgregado(
 ): Promise<void> {
   const monto = ivaAgregado(venta, eleccion)
   if (!(monto > 0)) return
-  const uuid = uuidDeNombre(`iva_factura:${folioFiscal}`)
+  const uuid = uuidDelIva(folioFiscal)
   const motivo = `IVA de la factura de ${venta.folio}`
   try {
     if (permiso) await ajustarSaldo(venta, { monto, sube: true, motivo, uuid }, permiso)
@@ -65,4 +69,34 @@ export async function cobrarIvaAgregado(
       },
     )
   }
+}
+
+/**
+ * Without its invoice that VAT is nobody's: it is no longer owed, or goes back to whoever paid it. Answers what has to be
+ * given back out of the drawer.
+ */
+export async function devolverIvaAgregado(
+  { folio, uuidCfdi, abonos }: DetalleVenta,
+  permiso: Permiso,
+): Promise<number> {
+  const uuid = uuidDelIva(uuidCfdi)
+  const debido = abonos.find(abono => abono.idUuid === uuid && !estaAnulado(abono))
+  if (debido) {
+    const descripcion = `IVA de la factura cancelada de ${folio}`
+    await registrarOperacion({
+      tipo: 'venta.ajustar_saldo',
+      descripcion,
+      ...alAnular([debido], folio, permiso),
+    })
+    return 0
+  }
+  const [fila] = await exigirBase().consultar('SELECT payloadJson FROM caja_mov_local WHERE uuid = ?', [uuid])
+  const monto = leerCantidad(leerObjeto(leerJson(fila?.payloadJson)).monto)
+  if (monto > 0)
+    await guardarEnEquipo(tx =>
+      anotarEntrada(tx, uuidDeNombre(`caja:devuelto:${uuid}`), -monto, `Devuelto: IVA de ${folio}`, {
+        documento: uuid,
+      }),
+    )
+  return monto
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { leerCliente } from '#business/customer/Cliente'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -22,7 +23,7 @@ import { buscar, registrar } from '#registry'
 import { ApiFacturacion } from '../ApiFacturacion'
 import { obtenerXmlFactura, refrescarXmlFactura } from '../xmlFactura'
 import { completarClaves, guardarClavesRenglon } from './clavesRenglon'
-import { cobrarIvaAgregado } from './cobrarIvaAgregado'
+import { cobrarIvaAgregado, devolverIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
 import { dondeSeCorrige } from './corregirFactura'
 import { IntentosFactura } from './IntentosFactura'
 import { pedidoDe } from './solicitudDe'
@@ -59,7 +60,7 @@ beforeEach(async () => {
 afterEach(() => nube.cerrar())
 
 /** A soft drink at $18.00 and eggs at $42.00, up in the cloud. */
-async function vender({ aplicaIva = true, claveProdServ = '50202306' } = {}) {
+async function vender({ aplicaIva = true, claveProdServ = '50202306', aCredito = false } = {}) {
   const linea = { claveProdServ, claveUnidad: 'H87', cantidad: 1 }
   const lineas = [
     leerLineaDocumento({ ...linea, nombreArticulo: 'Refresco', precioUnitario: precioSinIva(18) }),
@@ -72,7 +73,7 @@ async function vender({ aplicaIva = true, claveProdServ = '50202306' } = {}) {
     nombreCliente: '',
     descripcion: '',
     notas: '',
-    aCredito: false,
+    aCredito,
   })
   await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
   return venta
@@ -167,8 +168,27 @@ it('books the VAT that an invoice puts on top once, also when its answer came to
   const entradas = () =>
     buscar('BaseLocal').base!.consultar("SELECT payloadJson FROM caja_mov_local WHERE tipo = 'entrada'")
   for (let vez = 0; vez < 2; vez++) await cobrarIvaAgregado(sinIva, { modoIva: 'AGREGAR' }, hecha, undefined)
-  expect((await entradas()).map(({ payloadJson }) => JSON.parse(String(payloadJson)).monto)).toEqual([2.48])
+  const montos = async () =>
+    (await entradas()).map(({ payloadJson }) => JSON.parse(String(payloadJson)).monto)
+  expect(await montos()).toEqual([2.48])
   expect(buscar('IntentosFactura').de(await alDia())).toBeUndefined()
+  // Without the invoice it goes back, once too.
+  const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  for (let vez = 0; vez < 2; vez++) expect(await devolverIvaAgregado(await alDia(), permiso)).toBe(2.48)
+  expect(await montos()).toEqual([2.48, -2.48])
+})
+
+it('a debt loses the VAT of a cancelled invoice again', async () => {
+  const { idUuid } = await vender({ aplicaIva: false, aCredito: true })
+  const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  const antes = (await alDia()).saldoPendiente
+  const eleccion = { modoIva: 'AGREGAR' } as const
+  const permiso = await pedirPermisoDeIva(await alDia(), eleccion)
+  const hecha = await timbrarVenta(await alDia(), { ...pedido, modo_iva: 'AGREGAR' })
+  await cobrarIvaAgregado(await alDia(), eleccion, hecha, permiso)
+  expect((await alDia()).saldoPendiente).toBeCloseTo(antes + 2.48)
+  await devolverIvaAgregado(await alDia(), (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!)
+  expect((await alDia()).saldoPendiente).toBe(antes)
 })
 
 it.each([
