@@ -1,5 +1,7 @@
 import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { useEstaALaVista } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { Icono } from '#ui/text/Icono'
@@ -25,16 +27,26 @@ const Chip = styled('button')(({ theme: { palette } }) => ({
   '& span': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
 }))
 
-/** What the account has left to spend in the cloud. Asked once; nothing shows until there is an answer. */
-export function ChipCreditos() {
+const CADA = 10 * 60_000
+
+/**
+ * What the account has left to spend in the cloud; nothing shows until there is an answer. Asked anew whenever somebody comes
+ * back to it: meanwhile he may have invoiced.
+ */
+export const ChipCreditos = observer(() => {
   const [saldo, setSaldo] = useState('')
+  const aLaVista = useEstaALaVista()
   useEffect(() => {
+    if (!aLaVista) return
     let vigente = true
-    void leerSaldoCreditos().then(texto => vigente && setSaldo(texto))
+    const leer = () => void leerSaldoCreditos().then(texto => vigente && texto && setSaldo(texto))
+    leer()
+    const reloj = setInterval(leer, CADA)
     return () => {
       vigente = false
+      clearInterval(reloj)
     }
-  }, [])
+  }, [aLaVista])
   const { cuenta } = plataforma().nube.direcciones
   return (
     saldo && (
@@ -45,4 +57,4 @@ export function ChipCreditos() {
       </Chip>
     )
   )
-}
+})

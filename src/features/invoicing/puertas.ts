@@ -7,6 +7,8 @@ import {
   esVenta,
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
+import type { CfdiLeido } from '#business/invoice/CfdiLeido'
+import { fallaDeComplemento } from '#business/invoice/fallaDeComplemento'
 import { estadoFactura, quedoAMedias } from '#business/invoice/tieneFactura'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
@@ -18,6 +20,7 @@ export { BotonSugerirClaves } from './keys/BotonSugerirClaves'
 export { CampoClaveSat } from './keys/CampoClaveSat'
 export { ChipClaveSat } from './keys/ChipClaveSat'
 export { ClavesSatArticulo } from './keys/ClavesSatArticulo'
+export { useCfdi } from './useCfdi'
 
 /** Without an account nobody stamps anything, and nobody is offered it. */
 export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpcional('EstadoSesion')?.token)
@@ -69,12 +72,20 @@ export const recuperarCfdiVenta = async (venta: DetalleVenta): Promise<void> =>
 export const cancelarCfdiVenta = async (venta: DetalleVenta): Promise<void> =>
   (await import('./cancel/cancelarCfdi')).cancelarCfdiVenta(venta)
 
-/** Money that came in on an invoiced sale, and of which the tax authority hasn't heard yet. */
-export const admiteComplemento = (venta: ResumenVenta, abono: AbonoVenta): boolean =>
-  seFactura() && estaTimbrada(venta) && dineroDe(abono) > 0 && abono.estadoFacturaPago !== 'TIMBRADA'
+/** Money that came in on an invoiced sale, and of which the tax authority hasn't heard yet. `cfdi` is what `useCfdi` knows. */
+export const admiteComplemento = (venta: ResumenVenta, abono: AbonoVenta, cfdi?: CfdiLeido): boolean =>
+  seFactura() &&
+  estaTimbrada(venta) &&
+  dineroDe(abono) > 0 &&
+  abono.estadoFacturaPago !== 'TIMBRADA' &&
+  !(cfdi && fallaDeComplemento(cfdi, venta, abono))
 
 export const timbrarComplementoPago = async (idAbono: string): Promise<void> =>
   (await import('./stamp/liquidarTrasFactura')).timbrarComplementoPago(idAbono)
+
+/** Asks whether to, right after the payment. */
+export const ofrecerComplemento = async (idAbono: string): Promise<void> =>
+  (await import('./stamp/liquidarTrasFactura')).ofrecerComplemento(idAbono)
 
 export const cancelarComplementoPago = async (abono: AbonoVenta, folio: string): Promise<void> =>
   (await import('./cancel/cancelarCfdi')).cancelarComplementoPago(abono, folio)

@@ -13,10 +13,10 @@ const SIN_XML =
 type Venta = Pick<ResumenVenta, 'idUuid' | 'idVenta'>
 
 const pareceCfdi = (xml: string) => xml.length <= MAXIMO && xml.includes('Comprobante')
-const claveDe = ({ idUuid }: Venta) => `venta:${idUuid}`
+const claveDe = ({ idUuid }: Pick<Venta, 'idUuid'>) => `venta:${idUuid}`
 
 /** As this device keeps it; empty where it doesn't. */
-export async function leerXmlLocal(venta: Venta): Promise<string> {
+export async function leerXmlLocal(venta: Pick<Venta, 'idUuid'>): Promise<string> {
   const filas = await baseLocalAbierta()?.consultar<{ xml: string }>(
     'SELECT xml FROM factura_xml_local WHERE clave = ?',
     [claveDe(venta)],

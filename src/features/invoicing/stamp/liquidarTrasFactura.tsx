@@ -1,11 +1,13 @@
 import { observer, useLocalObservable } from 'mobx-react-lite'
 import { estaAnulado, METODOS } from '#business/document/AbonoVenta'
 import { type DetalleVenta, folioCfdiTexto, seDebe, seFio } from '#business/document/DocumentoVenta'
+import { fallaDeComplemento } from '#business/invoice/fallaDeComplemento'
+import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { formasPagoCobro } from '#business/sat/CatalogosSat'
 import { complementoTimbrado } from '#features/sales/changes/puertas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoAdvertencia, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -13,6 +15,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { ApiFacturacion, type ResultadoFactura } from '../ApiFacturacion'
 import { mensajeFalla } from '../mensajeErrorFacturacion'
+import { obtenerXmlFactura } from '../xmlFactura'
 import type { EleccionFactura } from './ControladorFactura'
 
 /** The method of collecting that a payment form of the tax authority stands for. */
@@ -115,7 +118,7 @@ export async function liquidarTrasFactura(
   }
 }
 
-async function ofrecerComplemento(idAbono: string): Promise<void> {
+export async function ofrecerComplemento(idAbono: string): Promise<void> {
   const si = await confirmar(
     'Complemento de pago',
     'La venta ya tiene CFDI PPD. ¿Timbrar complemento de pago (CFDI tipo P) de este cobro?',
@@ -136,6 +139,10 @@ const contarComplemento = (uuid: string) =>
 export async function timbrarComplementoPago(idAbono: string): Promise<void> {
   const cobrado = buscar('ListaVentas').abono(idAbono)
   if (!cobrado || estaAnulado(cobrado.abono) || complementoTimbrado(cobrado.abono)) return
+  const venta = buscar('ListaVentas').porUuid(cobrado.uuidVenta)
+  const xml = venta && (await obtenerXmlFactura(venta).catch(() => ''))
+  const falla = xml && fallaDeComplemento(leerCfdiXml(xml), venta, cobrado.abono)
+  if (falla) return avisoAdvertencia(falla, { titulo: 'Complemento de pago' })
   const { metodoPago, uuidCfdiPago: cancelado } = cobrado.abono
   const forma = await elegirOpcion(
     'Forma de pago del cobro (SAT)',

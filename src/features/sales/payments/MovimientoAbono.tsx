@@ -4,6 +4,7 @@ import { formaDeCobro } from '#business/document/cobros'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
+import type { CfdiLeido } from '#business/invoice/CfdiLeido'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import {
@@ -55,9 +56,11 @@ interface PropsMovimiento {
   venta: ResumenVenta
   abono: AbonoVenta
   numero: number
+  /** Of its sale, where it is known. */
+  cfdi?: CfdiLeido
 }
 
-export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
+export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento) => {
   const anulado = estaAnulado(abono)
   const timbrado = complementoTimbrado(abono)
   return (
@@ -90,7 +93,7 @@ export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
                 etiqueta: 'Compartir comprobante',
                 alPresionar: () => entregarComprobante(venta, abono, 'compartir'),
               },
-              admiteComplemento(venta, abono) && {
+              admiteComplemento(venta, abono, cfdi) && {
                 icono: 'verified_outlined',
                 etiqueta: 'Timbrar complemento de pago',
                 separadorAntes: true,

@@ -6,6 +6,7 @@ import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
+import { admiteComplemento, ofrecerComplemento, useCfdi } from '#features/invoicing/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
@@ -113,6 +114,7 @@ const CobrarAhora = observer(({ alCobrar }: { alCobrar: (como: 'terminal' | 'lin
 export const RegistrarPago = observer(
   ({ venta, enfocar = true }: { venta: ResumenVenta; enfocar?: boolean }) => {
     const { idUuid } = venta
+    const cfdi = useCfdi(venta)
     const [formulario] = useState(() => formularioAbono(idUuid))
     const [enMonto, setEnMonto] = useState(false)
     const { marco, guardar } = useFormulario(formulario, {
@@ -131,6 +133,7 @@ export const RegistrarPago = observer(
             alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
           },
         })
+        if (cfdi && admiteComplemento(venta, abono, cfdi)) void ofrecerComplemento(abono.idUuid)
       },
     })
     const debe = seDebe(venta)
@@ -237,6 +240,7 @@ export const RegistrarPago = observer(
 
 /** What was paid on it before. */
 export const HistorialPagos = observer(({ venta }: { venta: ResumenVenta }) => {
+  const cfdi = useCfdi(venta)
   const abonos = buscar('ListaVentas')
     .abonosDe(venta)
     .map(({ abono }) => abono)
@@ -249,7 +253,7 @@ export const HistorialPagos = observer(({ venta }: { venta: ResumenVenta }) => {
     >
       {abonos.length === 0 && <span>Sin abonos registrados</span>}
       {abonos.map((abono, i) => (
-        <MovimientoAbono key={abono.idUuid} venta={venta} abono={abono} numero={i + 1} />
+        <MovimientoAbono key={abono.idUuid} venta={venta} abono={abono} numero={i + 1} cfdi={cfdi} />
       ))}
     </Seccion>
   )
