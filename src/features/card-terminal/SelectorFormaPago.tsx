@@ -41,7 +41,8 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
   },
   '& .efectivo > :first-child': { containerType: 'inline-size' },
   // Two million fit on a phone, too.
-  '& .efectivo input': { fontSize: 'min(26px, 12.5cqi)', fontWeight: 700, height: 60 },
+  '& .efectivo .caja-campo': { fontSize: 'min(26px, 12.5cqi)' },
+  '& .efectivo input': { fontSize: 'inherit', fontWeight: 700, height: 60 },
   '& .efectivo > button': { gridColumn: '1 / -1' },
   '& .billetes': { display: 'flex', gap: 8, gridColumn: '1 / -1' },
   '& .billetes > *': { flex: 1, minWidth: 0 },

@@ -6,6 +6,8 @@ import { formatearDinero } from '../text/formato'
 export interface Barra {
   /** As "12 mar". */
   readonly nombre: string
+  /** The same under the bar, as "12". */
+  readonly corto: string
   readonly valor: number
 }
 
@@ -16,6 +18,8 @@ interface PropsGrafica {
 }
 
 const ALTO = 180
+/** How many of them are named below: more would run into each other on a phone. */
+const NOMBRADAS = 8
 
 const Marco = styled('figure')(
   porTema(({ palette }) => ({
@@ -60,6 +64,8 @@ const Marco = styled('figure')(
     },
     '& .pierde i': { borderRadius: '0 0 3px 3px', background: palette.error.main },
     '& .vista i': { opacity: 1 },
+    '& .pie': { position: 'relative', height: 20, marginTop: 5, fontSize: 13, color: palette.text.secondary },
+    '& .pie > span': { position: 'absolute', transform: 'translateX(-50%)', whiteSpace: 'nowrap' },
     '& .cero': { position: 'relative', borderTop: `1px solid ${palette.marca.contorno}` },
   })),
 )
@@ -77,6 +83,7 @@ export function GraficaBarras({ etiqueta, barras }: PropsGrafica) {
   const total = maximo - minimo || 1
   const cero = (maximo / total) * 100
   const dicha = barras[vista ?? barras.length - 1]
+  const paso = Math.ceil(barras.length / NOMBRADAS)
   return (
     <Marco>
       <figcaption className="dicho">
@@ -108,6 +115,16 @@ export function GraficaBarras({ etiqueta, barras }: PropsGrafica) {
         />
       </div>
       <div className="cero" style={{ top: `${-ALTO * (1 - cero / 100)}px` }} />
+      <div className="pie" aria-hidden="true">
+        {barras.map(
+          ({ nombre, corto }, i) =>
+            i % paso === 0 && (
+              <span key={nombre} style={{ left: `${((i + 0.5) / barras.length) * 100}%` }}>
+                {corto}
+              </span>
+            ),
+        )}
+      </div>
     </Marco>
   )
 }

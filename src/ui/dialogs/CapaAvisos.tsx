@@ -1,9 +1,10 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
+import { capaDeArriba } from '#nav/routes/capas'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
-import { ANCHO_PAGINA } from '../pantalla'
+import { ANCHO_PAGINA, CON_TECLADO } from '../pantalla'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
 import { TONOS_AVISO } from '../tonos'
@@ -37,12 +38,13 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   touchAction: 'none',
   cursor: 'pointer',
   transition: 'transform 260ms cubic-bezier(0.215, 0.61, 0.355, 1), opacity 260ms',
-  '@starting-style': { transform: 'translateY(-60%)', opacity: 0 },
+  '--fuera': '-60%',
+  '@starting-style': { transform: 'translateY(var(--fuera))', opacity: 0 },
   '& button': { color: 'inherit' },
   '& .MuiButton-root, & .MuiIconButton-root': { minHeight: 0, height: 40 },
   '& .MuiButton-root': { minWidth: 0, paddingInline: 8 },
   '&.saliendo': {
-    transform: 'translateY(-60%)',
+    transform: 'translateY(var(--fuera))',
     opacity: 0,
     transition: 'transform 180ms cubic-bezier(0.55, 0.055, 0.675, 0.19), opacity 180ms',
   },
@@ -84,6 +86,17 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     paddingRight: 2,
     '& .medalla': { width: 22, height: 22 },
   },
+  // Where each article is told and the buttons above are needed for the next one: over the tabs at the foot.
+  '&.abajo': {
+    '--fuera': '60%',
+    top: 'auto',
+    bottom: 'calc(env(safe-area-inset-bottom, 0px) + 4px)',
+    left: 4,
+    right: 4,
+    margin: '0 auto',
+    // They give way to a keyboard, and the bar with the total takes their place.
+    [CON_TECLADO]: { bottom: 82 },
+  },
 }))
 
 const BannerAviso = observer(({ banner }: { banner: Banner }) => {
@@ -93,6 +106,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const [saliendo, setSaliendo] = useState(false)
   const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
   const inicio = useRef({ x: 0, y: 0 })
+  const [abajo] = useState(() => capaDeArriba().some(capa => capa.querySelector('[data-avisos-abajo]')))
   const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
   const color = banner.color ?? acento
   useEffect(() => {
@@ -116,7 +130,9 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
     if (!presionado) return
     const x = evento.clientX - inicio.current.x
     const y = evento.clientY - inicio.current.y
-    setArrastre(Math.abs(x) > Math.abs(y) ? { x, y: 0 } : { x: 0, y: Math.min(0, y) })
+    setArrastre(
+      Math.abs(x) > Math.abs(y) ? { x, y: 0 } : { x: 0, y: abajo ? Math.max(0, y) : Math.min(0, y) },
+    )
   }
   const soltar = () => {
     if (!presionado) return
@@ -129,7 +145,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
 
   return (
     <Tarjeta
-      className={[fijo && 'fijo', presionado && 'presionado', saliendo && 'saliendo']
+      className={[abajo && 'abajo', fijo && 'fijo', presionado && 'presionado', saliendo && 'saliendo']
         .filter(Boolean)
         .join(' ')}
       style={{

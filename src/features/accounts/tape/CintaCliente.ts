@@ -31,6 +31,13 @@ const sumar = (renglones: readonly RenglonCinta[]) =>
 
 export const etiquetaNota = ({ folio }: Pick<ResumenVenta, 'folio'>): string => `venta #${folio}`
 
+interface ParteDeCuenta {
+  readonly nombre: string
+  readonly total: number
+  /** Of a note: when it was sold. */
+  readonly fecha?: ResumenVenta['fechaDocumento']
+}
+
 /** All that one customer owes: lines as typed, in subgroups, and his unpaid notes beside them. */
 export class CintaCliente {
   /** "Resumen", a note ("venta #12"), or the name of a subgroup. */
@@ -168,10 +175,14 @@ export class CintaCliente {
   }
 
   /** All that the total is made of: subgroups, notes and what there was before. */
-  get partes(): readonly { nombre: string; total: number }[] {
+  get partes(): readonly ParteDeCuenta[] {
     return [
       ...this.subgrupos,
-      ...this.notas.map(nota => ({ nombre: etiquetaNota(nota), total: nota.saldoPendiente })),
+      ...this.notas.map(nota => ({
+        nombre: etiquetaNota(nota),
+        total: nota.saldoPendiente,
+        fecha: nota.fechaDocumento,
+      })),
       { nombre: this.anterior < 0 ? 'Pagado de más' : 'Saldo anterior', total: this.anterior },
     ].filter(({ total }) => Math.abs(total) > 0.009)
   }

@@ -1,9 +1,13 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearDinero } from '#ui/text/formato'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { useUltimos } from '../useUltimos'
 import type { CintaCliente } from './CintaCliente'
+
+const Final = styled('span')({ width: 36, '@media (pointer: coarse)': { width: 44 } })
 
 /** What is owed by part, what was paid beyond, and what it comes to. */
 export const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
@@ -11,13 +15,27 @@ export const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
   const debe = partes.filter(parte => parte.total > 0)
   const { vistos, masAntiguos } = useUltimos(debe, 'al final')
   const aFavor = partes.filter(parte => parte.total < 0)
-  const fila = (parte: { nombre: string; total: number }) => (
+  const fila = ({ nombre, total: suma, fecha }: (typeof partes)[number]) => (
     <FilaLista
-      key={parte.nombre}
+      key={nombre}
       completa
-      titulo={parte.nombre}
-      cifra={formatearDinero(parte.total)}
-      tono={parte.total < 0 ? 'exito' : 'normal'}
+      titulo={nombre}
+      datos={[fecha && fechaCorta(fecha)]}
+      cifra={formatearDinero(suma)}
+      tono={suma < 0 ? 'exito' : 'normal'}
+      // Room for it in all rows: the figures stand in one line.
+      final={
+        <Final>
+          {fecha && (
+            <BotonIcono
+              icono="chevron_right"
+              etiqueta={`Ver ${nombre}`}
+              tamano={20}
+              alPresionar={() => cinta.elegir(nombre)}
+            />
+          )}
+        </Final>
+      }
     />
   )
   if (!partes.length) return <span>Sin deudas registradas</span>

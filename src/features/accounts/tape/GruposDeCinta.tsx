@@ -26,8 +26,8 @@ const Area = styled('div')({
   },
 })
 
-/** More than that would push the lines out of sight; all of them are listed where they are paid. */
-const MAXIMO_NOTAS = 12
+/** In one row with the rest: all of them stand below, with their dates. */
+const MAXIMO_NOTAS = 3
 
 /** Resumen, notes and subgroups. What else can be done with one opens by a long press or the right button. */
 export const GruposDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {

@@ -7,10 +7,12 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
+import { ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { accionesCinta } from './accionesCinta'
 import { CapturaDeCinta } from './CapturaDeCinta'
@@ -30,10 +32,10 @@ const Area = styled('div')(({ theme: { palette } }) => ({
   gridTemplateColumns: 'minmax(0, 1fr)',
   gap: 12,
   alignContent: 'start',
-  maxWidth: 760,
+  maxWidth: 992,
   width: '100%',
-  margin: '0 auto',
   padding: '8px 10px 12px',
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: '8px 16px 12px' },
   // What he owes stays in view, however long the tape.
   '& .total': {
     position: 'sticky',
@@ -90,7 +92,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
             />
           ))}
           <NotaDeCinta cinta={cinta} />
-          {!subgrupo && !nota && cinta.cargada && <ComoVaLaCuenta cinta={cinta} />}
+          {!subgrupo && !nota && (cinta.cargada ? <ComoVaLaCuenta cinta={cinta} /> : <ListaEsqueleto />)}
           {!nota && puede && (
             <CapturaDeCinta
               cinta={cinta}

@@ -48,7 +48,7 @@ export const BotonCotizar = observer(
 export const BarraCobro = observer(({ caja }: { caja: ControladorVenta }) => {
   const total = formatearDinero(caja.actual.porPagar)
   return (
-    <div className="barra-cobro">
+    <div className="barra-cobro" data-avisos-abajo>
       <span>
         {rotuloDeTotal(caja.actual)}
         <output style={{ fontSize: letraDeCifra(total, 28) }}>{total}</output>

@@ -138,7 +138,7 @@ export const FilaLinea = observer(
     return (
       <li
         ref={marco}
-        className={`fila${elegida ? ' elegida' : ''}${arrastre.hacia === lugar && arrastre.desde !== undefined ? ' destino' : ''}`}
+        className={`fila${elegida ? ' elegida' : ''}${url ? ' con-foto' : ''}${arrastre.hacia === lugar && arrastre.desde !== undefined ? ' destino' : ''}`}
         onPointerDown={evento => {
           lineas.elegir(linea.clave)
           if (evento.pointerType === 'touch') toque.current = evento.clientX
@@ -180,7 +180,7 @@ export const FilaLinea = observer(
             onClick={() => void editarTexto(lineas, linea)}
             {...marca('boton', nombre)}
           >
-            {nombre}
+            <span>{nombre}</span>
           </button>
           <div className="detalle">
             {variante && (
@@ -213,7 +213,7 @@ export const FilaLinea = observer(
         <div className="cantidad">
           <BotonIcono
             icono="remove"
-            etiqueta="Menos"
+            etiqueta={`Menos ${nombre}`}
             tamano={20}
             alPresionar={() => lineas.decrementar(linea)}
           />
@@ -227,7 +227,12 @@ export const FilaLinea = observer(
           >
             {cantidadPesada(linea.cantidad)}
           </button>
-          <BotonIcono icono="add" etiqueta="Más" tamano={20} alPresionar={() => lineas.incrementar(linea)} />
+          <BotonIcono
+            icono="add"
+            etiqueta={`Más ${nombre}`}
+            tamano={20}
+            alPresionar={() => lineas.incrementar(linea)}
+          />
         </div>
         <button
           type="button"
@@ -243,11 +248,11 @@ export const FilaLinea = observer(
         <div className="acciones">
           <BotonIcono
             icono="delete_outline"
-            etiqueta="Eliminar"
+            etiqueta={`Eliminar ${nombre}`}
             tamano={20}
             alPresionar={() => lineas.eliminar(linea)}
           />
-          <MenuMasOpciones opciones={menu} />
+          <MenuMasOpciones etiqueta={`Más opciones de ${nombre}`} opciones={menu} />
         </div>
       </li>
     )

@@ -12,6 +12,7 @@ import { FilaLinea, type PropsLista } from './FilaLinea'
 
 /** Below this width a line takes two rows. */
 const ANCHO_TABLA = 640
+const ANCHO_TELEFONO = 480
 /** … and three where its figures don't fit beside each other on a phone. */
 const ANCHO_CIFRAS = 326
 const ANCHO_DIGITO = 9.2
@@ -64,6 +65,13 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
     cursor: 'pointer',
   },
   '& .nombre': { fontWeight: 600, lineHeight: 1.25, overflowWrap: 'anywhere' },
+  // One long name would fill the ticket; the chosen line shows all of its own.
+  '& .fila:not(.elegida) .nombre > span': {
+    display: '-webkit-box',
+    WebkitBoxOrient: 'vertical',
+    WebkitLineClamp: 3,
+    overflow: 'hidden',
+  },
   '& .detalle': { fontSize: 13, color: palette.text.secondary },
   '& .variante': { textDecoration: 'underline dotted', textUnderlineOffset: 3 },
   '& .promo': { color: palette.success.main, fontWeight: 600 },
@@ -113,6 +121,14 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
     '& .cabeza + .fila': { borderTop: 0 },
     '& .cantidad': { justifyContent: 'start', marginLeft: -6 },
     '& .precio': { textAlign: 'left', justifySelf: 'start' },
+  },
+  // On a phone the name needs the room of what only stands for a photo.
+  [`@container (max-width: ${ANCHO_TELEFONO}px)`]: {
+    '& .fila': { paddingLeft: 16 },
+    '& .fila:not(.con-foto)': {
+      '& .foto': { display: 'none' },
+      '& .texto': { gridColumnStart: 1 },
+    },
   },
 }))
 

@@ -12,7 +12,7 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
-import { barrasDeDias } from './barrasDeDias'
+import { barrasDeDias } from '../barrasDeDias'
 import { leerEstadoResultados } from './estadoResultados'
 
 const hoy = () => new Date(new Date().setHours(0, 0, 0, 0))

@@ -7,9 +7,11 @@ import { buscarPagina, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar, buscarOpcional } from '#registry'
+import { GraficaBarras } from '#ui/charts/GraficaBarras'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { contar, type NombreRegistros } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
@@ -17,6 +19,7 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
+import { barrasDeDias } from '../barrasDeDias'
 import { Consulta } from '../Consulta'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
@@ -35,7 +38,11 @@ const Area = styled('div')({
   gap: 12,
   padding: '8px 10px 12px',
   '& .otros': { display: 'flex', flexWrap: 'wrap', gap: 8 },
-  '@media (min-width: 980px)': { padding: '0 0 12px' },
+  '@media (min-width: 980px)': {
+    padding: '0 0 12px',
+    '& > .vistazo': { display: 'grid', gridAutoFlow: 'column', gridAutoColumns: 'minmax(0, 1fr)', gap: 12 },
+  },
+  '& > .vistazo > * + *': { marginTop: 12, '@media (min-width: 980px)': { marginTop: 0 } },
 })
 
 type Detallada = [cifra: number, detalle: string]
@@ -160,7 +167,17 @@ const Cifras = observer(({ resumen, inventario }: PropsCifras) => {
   )
 })
 
-const MasVendidos = ({ resumen }: { resumen: ResumenNegocio }) => (
+const VendidoPorDia = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
+  <Seccion titulo={resumen?.propio ? 'Mis ventas por día' : 'Vendido por día'} icono="bar_chart_rounded">
+    {resumen ? (
+      <GraficaBarras etiqueta="Vendido en estos días" barras={barrasDeDias(resumen, resumen.porDia)} />
+    ) : (
+      <ListaEsqueleto />
+    )}
+  </Seccion>
+)
+
+const MasVendidos = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
   <Seccion
     titulo="Más vendidos"
     icono="leaderboard_outlined"
@@ -170,15 +187,17 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio }) => (
       )
     }
   >
-    {resumen.masVendidos.length === 0 && <span>Aún no hay ventas en estos días</span>}
+    {!resumen && <ListaEsqueleto />}
+    {resumen?.masVendidos.length === 0 && <span>Aún no hay ventas en estos días</span>}
     <div>
-      {resumen.masVendidos.map(({ clave, nombre, cantidad, pagado }, n) => (
+      {resumen?.masVendidos.map(({ clave, nombre, cantidad, pagado }, n, [primero]) => (
         <FilaLista
           key={clave}
           completa
           titulo={`${n + 1}. ${nombre}`}
           cifra={`Cant. ${formatearCantidad(cantidad)}`}
           estado={formatearDinero(pagado)}
+          parte={cantidad / primero!.cantidad}
         />
       ))}
     </div>
@@ -247,8 +266,12 @@ export default observer(function PantallaMenuReportes() {
             </CajaAviso>
           )}
           <Cifras resumen={valor} inventario={inventario.valor} />
+          {/* Both stand where they will be before they know anything: what comes late would push the buttons away. */}
+          <div className="vistazo">
+            {tienePermiso('acc.reportes.ventas') && <VendidoPorDia resumen={valor} />}
+            {tienePermiso('acc.reportes.mas_vendidos') && <MasVendidos resumen={valor} />}
+          </div>
           <OtrosReportes />
-          {valor && tienePermiso('acc.reportes.mas_vendidos') && <MasVendidos resumen={valor} />}
         </Area>
       </CuerpoPagina>
     </>

@@ -12,23 +12,29 @@ import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendid
 import { sumarDe } from '../warehouse/columnas'
 import { valorizadas } from '../warehouse/fuentes'
 
-export interface ResumenNegocio {
+export interface ResumenNegocio extends DiasVendidos {
   /** Only what whoever asks has sold himself. */
   readonly propio: boolean
   readonly total: SumaVendida
   readonly utilidad: number
+  /** What was sold on each day, by its date. */
+  readonly porDia: ReadonlyMap<string, number>
   readonly masVendidos: readonly SumaVendida[]
 }
 
-const MAS_VENDIDOS = 10
+const MAS_VENDIDOS = 6
 
 /** What was sold in these days, by all or by whoever may see no more than his own. */
 export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNegocio> {
-  const total = await obtenerLineasVendidas().total(dias, deQuien())
+  const lineas = obtenerLineasVendidas()
+  const total = await lineas.total(dias, deQuien())
+  const porDia = await lineas.sumar(dias, 'dia', deQuien())
   return {
+    ...dias,
     propio: deQuien() !== undefined,
     total,
     utilidad: utilidadDe(total),
+    porDia: new Map(porDia.map(({ clave, pagado }) => [clave, pagado])),
     masVendidos: await articulosMasVendidos(dias, MAS_VENDIDOS),
   }
 }
