@@ -48,6 +48,12 @@ describe('tabs of the sales shell', () => {
     expect([pila(), shell.pestanaActual]).toEqual([['/'], 'productos'])
   })
 
+  it('hold the only till: its address leads there, and puts no second one on top', () => {
+    void abrirRuta('/ayuda')
+    void abrirRuta('/crear-venta')
+    expect([pila(), buscar('EstadoPestanasVentas').pestanaActual]).toEqual([['/'], 'crearVenta'])
+  })
+
   it('that the user may not see lead to the first one; without a session to the sign-in', () => {
     const shell = buscar('EstadoPestanasVentas')
     buscar('RolActual').fijarRol('COBRADOR')

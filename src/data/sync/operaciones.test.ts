@@ -6,7 +6,7 @@ import type { BaseAbierta, Punto, Sentencia } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { alCambiarTabla } from './Cambios'
 import type { CargaOperacion } from './EntradaOutbox'
-import { avisoGuardado, documentoLocal, registrarOperacion } from './operaciones'
+import { alRegistrarOperacion, avisoGuardado, documentoLocal, registrarOperacion } from './operaciones'
 import { abrirBaseDePrueba } from './pruebas'
 
 let base: BaseAbierta
@@ -52,6 +52,15 @@ describe('registrarOperacion', () => {
     expect(entrada).toMatchObject({ op: 'venta.abono', estado: 'pendiente', opUuid: uuid, idUsuario: 3 })
     expect(entrada!.carga).toMatchObject({ descripcion: 'Abono A-120 · María', usuario: 'Ana Ruiz' })
     expect(buscar('ColaOutbox').pendientes).toBe(1)
+  })
+
+  test('who wants to know is told what was done, until he has heard enough', async () => {
+    const oyente = vi.fn()
+    const soltar = alRegistrarOperacion(oyente)
+    await registrarOperacion(venta())
+    soltar()
+    await registrarOperacion(venta())
+    expect(oyente.mock.calls).toEqual([['venta.abono']])
   })
 
   test('a failure at any step leaves nothing behind, and nobody hears of a change', async () => {

@@ -68,6 +68,14 @@ export interface Operacion {
   alGuardar?: () => void
 }
 
+const oyentes = new Set<(tipo: string) => void>()
+
+/** Told the type of each operation of this device once it is saved. The answer ends it. */
+export function alRegistrarOperacion(oyente: (tipo: string) => void): () => void {
+  oyentes.add(oyente)
+  return () => oyentes.delete(oyente)
+}
+
 /** More records than one sale changes. */
 const MUCHOS = 20
 
@@ -124,6 +132,7 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
     }
   })
   if (nuevas !== 0) colaOutbox()?.alEntrar(nuevas)
+  for (const oyente of oyentes) oyente(tipo)
   return uuid
 }
 

@@ -5,6 +5,7 @@ import { faltaImpresora } from '#features/printing/impresora'
 import { hayAjusteGeneral } from '#features/settings/puertas'
 import { perfilActual } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -74,7 +75,7 @@ const primerosPasos = [
     titulo: 'Haz tu primera venta',
     descripcion: 'Agrega productos al carrito y cobra en efectivo.',
     icono: 'point_of_sale',
-    abrir: () => buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta'),
+    abrir: () => abrirRuta('/crear-venta'),
     hecho: () => buscar('ListaVentas').todos.some(esVenta),
     hito: 'Ya sabes hacer tu primera venta.',
     // What another till has sold is no praise for this one.

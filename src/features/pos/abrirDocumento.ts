@@ -11,6 +11,7 @@ import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { baseGravada } from '#business/document/totales'
 import { creditoEditable } from '#features/sales/changes/puertas'
+import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import type { ControladorVenta } from './ControladorVenta'
@@ -89,7 +90,7 @@ export async function abrirDocumentoEnVenta(resumen: ResumenVenta, modo: ModoDoc
   const caja = obtenerControladorVenta()
   if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
   await ponerDocumento(caja, documento, modo)
-  buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta')
+  void abrirRuta('/crear-venta')
   if (modo === 'articulos')
     mostrarAviso(
       'Ventas',

@@ -192,11 +192,20 @@ function pasoConResultado<R>(abrir: () => Entrada | undefined): Promise<R | unde
   })
 }
 
+/** There is one till: a second one on top of it would have tickets of its own. */
+function irALaCaja(ruta: string): boolean {
+  const pestanas = buscarOpcional('EstadoPestanasVentas')
+  if (!pestanas || !navegador.shell || buscarPagina(ruta)?.tab !== 'crearVenta') return false
+  pestanas.irAPestanaShell('crearVenta')
+  return true
+}
+
 /**
  * Opens a page on top; the promise ends with what it closes with. The page already on top isn't opened again with
  * the same query and arguments.
  */
 export function abrirRuta<R = unknown>(ruta: string, opciones: OpcionesRuta = {}): Promise<R | undefined> {
+  if (irALaCaja(ruta)) return Promise.resolve(undefined)
   return pasoConResultado(() => {
     const destino = resolver(ruta, opciones)
     if (!destino || esActual(destino)) return

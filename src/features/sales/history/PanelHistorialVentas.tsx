@@ -4,7 +4,7 @@ import { PanelCinta } from '#features/accounts/puertas'
 import { elegirCliente } from '#features/customers/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, tieneAlguno, veTodasLasVentas } from '#nav/access/permisos'
-import { buscar } from '#registry'
+import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
@@ -171,7 +171,7 @@ const Ventas = observer(() => {
         titulo: 'Aún no hay ventas',
         mensaje: 'Aquí verás cada venta y cotización de tu negocio.',
         textoBoton: 'Nueva venta',
-        alPulsar: () => buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta'),
+        alPulsar: () => abrirRuta('/crear-venta'),
       }}
     />
   )
