@@ -2,6 +2,8 @@ import { reaction, when } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { limpiarDiario } from '#data/lan/ServidorLocalLan'
 import { anotarPresencia } from '#data/sync/hayAlguien'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { precargarVistas } from '#ui/vistaPerezosa'
@@ -74,6 +76,7 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'búsqueda de ventas',
     hacer: async () => (await import('#features/sales/IndiceVentas')).obtenerIndiceVentas(),
   },
+  { nombre: 'mapas', hacer: traerMapas },
   { nombre: 'fotos importadas', hacer: traerFotosImportadas },
   // In a large shop the first time takes long: nobody should wait for it with a report open.
   {
@@ -153,9 +156,15 @@ const anotarFalla = (traza: unknown) =>
 
 /** A till on the counter goes nowhere. */
 async function seguirUbicacion() {
-  if (!['MOVIL', 'TABLET'].includes(plataforma().equipo ?? '')) return
+  if (!equipoSeMueve()) return
   await (await import('#features/fleet/tracking/gpsApagado')).leerGpsApagado()
   ;(await import('#features/fleet/tracking/RastreadorGps')).obtenerRastreadorGps().iniciar()
+}
+
+/** Streets for those who will need them on the road. */
+async function traerMapas() {
+  if (!['monitoreo', 'flota'].some(moduloEnUso)) return
+  void (await import('#data/maps/zonaMapas')).descargarZonaSola()
 }
 
 /** Whenever there is a line again, too. */

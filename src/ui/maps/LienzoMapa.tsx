@@ -1,7 +1,8 @@
 import 'leaflet/dist/leaflet.css'
-import { map, tileLayer } from 'leaflet'
+import { map } from 'leaflet'
 import { useEffect, useRef } from 'react'
 import { plataforma } from '#platform/Plataforma'
+import { capaCalles } from './capaCalles'
 import { ZOOM_MAXIMO, ZOOM_MINIMO } from './MandoMapa'
 import type { PropsMapa } from './Mapa'
 
@@ -22,8 +23,8 @@ export function LienzoMapa({ mando, etiqueta, alTocar, centrado, quieto, enFormu
       attributionControl: false,
       trackResize: false,
     })
-    const { mapa: calles } = plataforma().nube.direcciones
-    if (calles) tileLayer(calles, { minZoom: ZOOM_MINIMO, maxZoom: ZOOM_MAXIMO }).addTo(mapa)
+    const calles = plataforma().nube.direcciones.mapa ? capaCalles().addTo(mapa) : undefined
+    mapa.on('moveend', () => void calles?.adelantar(mapa))
     mapa.on('click', ({ latlng }) => {
       const { lat, lng } = latlng.wrap()
       tocar.current?.({ latitud: lat, longitud: lng })
@@ -33,6 +34,7 @@ export function LienzoMapa({ mando, etiqueta, alTocar, centrado, quieto, enFormu
     medidor.observe(marco.current!)
     return () => {
       medidor.disconnect()
+      calles?.detener()
       mando.conectar(undefined)
       mapa.remove()
     }

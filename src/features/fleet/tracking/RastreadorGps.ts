@@ -5,6 +5,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { type NubeSync, NubeSyncApi } from '#data/sync/NubeSync'
 import { pedirUbicacionMonitoreo } from '#features/settings/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
 import type { ErrorUbicacion, FallaUbicacion, Posicion } from '#platform/Ubicacion'
 import { buscar, obtener } from '#registry'
@@ -92,14 +93,8 @@ export class RastreadorGps {
     )
   }
 
-  /** Phones and tablets go along with people; a till on the counter doesn't. */
-  get seMueve(): boolean {
-    const { equipo } = plataforma()
-    return equipo === 'MOVIL' || equipo === 'TABLET'
-  }
-
   get debeSeguir(): boolean {
-    if (!this.seMueve || !buscar('EstadoSesion').tieneSesion || !baseLocalAbierta()) return false
+    if (!equipoSeMueve() || !buscar('EstadoSesion').tieneSesion || !baseLocalAbierta()) return false
     return (moduloEnUso('monitoreo') || this.conHoja) && !gpsApagado()
   }
 

@@ -15,6 +15,8 @@ import { FilaOpcion } from '../FilaOpcion'
 import { SelectorTemaPdf } from '../SelectorTemaPdf'
 import { AcercaDe } from './AcercaDe'
 import { AvisosRecordatorios } from './AvisosRecordatorios'
+import { GpsTelefono } from './GpsTelefono'
+import { MapasGuardados } from './MapasGuardados'
 import { SinonimosCatalogo } from './SinonimosCatalogo'
 
 const TEMAS = [
@@ -65,6 +67,8 @@ const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>>
   pdfTema: ColoresPdf,
   agendaTono: AvisosRecordatorios,
   sinonimos: SinonimosCatalogo,
+  mapas: MapasGuardados,
+  gps: GpsTelefono,
   version: AcercaDe,
   respaldo: Respaldo,
   restaurar: Respaldo,

@@ -1,13 +1,17 @@
 import type { NombreAjuste } from '#data/settings/ajustes'
 import { cumple, type Requisito } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
+import { equipoSeMueve } from '#platform/equipoSeMueve'
+import { plataforma } from '#platform/Plataforma'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
-  clave: NombreAjuste | `/${string}` | 'sinonimos' | 'version' | 'respaldo' | 'restaurar'
+  clave: NombreAjuste | `/${string}` | 'sinonimos' | 'mapas' | 'gps' | 'version' | 'respaldo' | 'restaurar'
   titulo: string
   detalle: string
   icono?: string
+  /** Only where this device has what it is about. */
+  hay?: () => boolean
   /** What the program still lacks for it. Whoever builds that takes this word away, and the row is there. */
   falta?: string
 }
@@ -50,6 +54,12 @@ const SECCIONES: readonly SeccionGeneral[] = [
   { columna: 2, titulo: 'Búsqueda de artículos', icono: 'manage_search_outlined', subtitulo: 'Sinónimos con IA y coincidencia inteligente.', filas: [
     { clave: 'sinonimos', titulo: 'Sinónimos con IA', detalle: 'La búsqueda automática se queda igual. Este botón pide a Gemini/Groq/OpenAI sinónimos del catálogo para enriquecer resultados.' },
   ] },
+  { columna: 2, titulo: 'Mapas', icono: 'map_outlined', subtitulo: 'Zonas descargadas y memoria caché sin conexión.', filas: [
+    { clave: 'mapas', titulo: 'Almacenamiento de mapas', detalle: '', hay: () => plataforma().nube.direcciones.mapa !== '' },
+  ] },
+  { columna: 2, titulo: 'GPS de este teléfono', icono: 'gps_fixed', subtitulo: 'Control del rastreo en monitoreo.', filas: [
+    { clave: 'gps', titulo: 'GPS obligatorio (monitoreo)', detalle: '', claves: '', hay: equipoSeMueve },
+  ] },
   { columna: 2, titulo: 'Más opciones', icono: 'more_horiz', subtitulo: 'Otras pantallas de configuración.', filas: [
     { clave: '/configuracion-ventas', icono: 'point_of_sale_outlined', titulo: 'Configuración de ventas', detalle: 'Existencias, precios, corte de caja, pie de cotización y colores del historial' },
     { clave: '/sincronizacion', icono: 'cloud_sync_outlined', titulo: 'Sincronización', detalle: 'Subir pendientes y descargar catálogo al dispositivo' },
@@ -68,8 +78,8 @@ const SECCIONES: readonly SeccionGeneral[] = [
   ] },
 ]
 
-const visible = ({ clave, falta, ...requisito }: FilaAjustes) =>
-  !falta && (!clave.startsWith('/') || seLeOfrece(clave)) && cumple(requisito)
+const visible = ({ clave, falta, hay, ...requisito }: FilaAjustes) =>
+  !falta && (hay?.() ?? true) && (!clave.startsWith('/') || seLeOfrece(clave)) && cumple(requisito)
 
 /** What the general settings show: only rows that do something, and sections with any. */
 export const seccionesGenerales = (): SeccionGeneral[] =>

@@ -1,0 +1,132 @@
+import { leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { plataforma } from '#platform/Plataforma'
+import { almacenTeselas } from './AlmacenTeselas'
+import { teselasDe } from './teselas'
+
+const CLAVE = 'osm_region_meta'
+const KM_POR_GRADO = 111
+const MS_VIGENTE = 18 * 3_600_000
+const CERCA_KM = 10.5
+const ZONA = { radioKm: 25, minZ: 11, maxZ: 14 }
+
+interface Centro {
+  latitud: number
+  longitud: number
+}
+
+/** The part of the world that this device has, seen or not. */
+export interface ZonaMapas extends Centro {
+  radioKm: number
+  minZ: number
+  maxZ: number
+  fecha: Date
+}
+
+export interface ResultadoZona {
+  nuevas: number
+  yaEstaban: number
+  errores: number
+  sinEspacio: boolean
+}
+
+interface OpcionesZona {
+  /** Between two requests: it is other people's service. */
+  pausa?: number
+  avanzar?: (hechas: number, total: number) => void
+  zona?: typeof ZONA
+}
+
+export function zonaGuardada(): ZonaMapas | undefined {
+  const { lat, lng, radioKm, minZ, maxZ, fecha } = leerObjeto(
+    leerJson(leerTexto(plataforma().preferencias.leer(CLAVE))),
+  )
+  const [latitud, longitud] = [leerRealFlexible(lat), leerRealFlexible(lng)]
+  if (latitud === undefined || longitud === undefined) return undefined
+  return {
+    latitud,
+    longitud,
+    radioKm: leerRealFlexible(radioKm) ?? 8,
+    minZ: leerRealFlexible(minZ) ?? 12,
+    maxZ: leerRealFlexible(maxZ) ?? 15,
+    fecha: new Date(leerTexto(fecha)),
+  }
+}
+
+const kmPorGradoDeLongitud = (latitud: number) =>
+  Math.max(0.2, Math.cos((latitud * Math.PI) / 180)) * KM_POR_GRADO
+
+/** Whether who is here has his streets already, and not from last year. */
+export function zonaCubre({ latitud, longitud }: Centro): boolean {
+  const zona = zonaGuardada()
+  if (!zona || zona.radioKm < ZONA.radioKm - 0.5 || zona.maxZ < ZONA.maxZ) return false
+  if (!(Date.now() - zona.fecha.getTime() <= MS_VIGENTE)) return false
+  const norte = (zona.latitud - latitud) * KM_POR_GRADO
+  const este = (zona.longitud - longitud) * kmPorGradoDeLongitud(latitud)
+  return Math.hypot(norte, este) < CERCA_KM
+}
+
+/** Fetches all streets around a place. One that fails holds up no other. */
+export async function descargarZona(
+  { latitud, longitud }: Centro,
+  { pausa = 550, avanzar, zona = ZONA }: OpcionesZona = {},
+): Promise<ResultadoZona> {
+  const { radioKm, minZ, maxZ } = zona
+  const [alto, ancho] = [radioKm / KM_POR_GRADO, radioKm / kmPorGradoDeLongitud(latitud)]
+  const limites = {
+    norte: latitud + alto,
+    sur: latitud - alto,
+    este: longitud + ancho,
+    oeste: longitud - ancho,
+  }
+  const teselas = Array.from({ length: maxZ - minZ + 1 }, (_, i) => teselasDe(limites, minZ + i)).flat()
+  const almacen = almacenTeselas()
+  const resultado = { nuevas: 0, yaEstaban: 0, errores: 0, sinEspacio: false }
+  for (const [hechas, tesela] of teselas.entries()) {
+    avanzar?.(hechas, teselas.length)
+    if (await almacen.lleno()) {
+      resultado.sinEspacio = true
+      break
+    }
+    if (await almacen.tiene(tesela)) {
+      resultado.yaEstaban++
+      continue
+    }
+    const bytes = await almacen.leer(tesela).catch(() => undefined)
+    if (bytes) resultado.nuevas++
+    else resultado.errores++
+    if (pausa) await new Promise(seguir => setTimeout(seguir, pausa))
+  }
+  avanzar?.(teselas.length, teselas.length)
+  // Without a single street there is no zone.
+  if (resultado.nuevas + resultado.yaEstaban)
+    await plataforma().preferencias.guardar(
+      CLAVE,
+      JSON.stringify({ lat: latitud, lng: longitud, ...zona, fecha: new Date().toISOString() }),
+    )
+  return resultado
+}
+
+export async function vaciarMapas(): Promise<void> {
+  await almacenTeselas().vaciar()
+  await plataforma().preferencias.quitar(CLAVE)
+}
+
+let enCurso = false
+
+/** Whoever is on the road tomorrow has his streets today: by itself, and never on mobile data. */
+export async function descargarZonaSola(): Promise<void> {
+  const { red, ubicacion, permisos, nube } = plataforma()
+  const barata = red.tipos.some(tipo => tipo === 'wifi' || tipo === 'ethernet')
+  // Nobody is asked for his location to fill a store.
+  if (enCurso || !barata || !nube.direcciones.mapa || (await permisos.estado('ubicacion')) !== 'concedido')
+    return
+  enCurso = true
+  try {
+    const aqui = (await ubicacion.ultima(3_600_000)) ?? (await ubicacion.actual(8000))
+    if (!zonaCubre(aqui)) await descargarZona(aqui, { pausa: 180 })
+  } catch {
+    // The next start tries again.
+  } finally {
+    enCurso = false
+  }
+}

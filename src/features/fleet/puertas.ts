@@ -1,0 +1,2 @@
+/** What other features may use of the fleet. */
+export { apagarGps, gpsDesactivado } from './tracking/gpsApagado'

@@ -1,0 +1,108 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { almacenTeselas, MAXIMO_MAPAS } from '#data/maps/AlmacenTeselas'
+import { descargarZona, vaciarMapas, zonaGuardada } from '#data/maps/zonaMapas'
+import { useControlador } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { obtenerUbicacionActual } from '#ui/maps/obtenerUbicacionActual'
+import { FilaOpcion } from '../FilaOpcion'
+
+const MB = 1024 * 1024
+const FECHA = new Intl.DateTimeFormat('es-MX', { dateStyle: 'short', timeStyle: 'short' })
+
+class ControladorMapas {
+  tamano = ''
+  zona = ''
+  progreso = ''
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true })
+  }
+
+  async medir() {
+    const bytes = await almacenTeselas().tamano()
+    const zona = zonaGuardada()
+    runInAction(() => {
+      this.tamano = `${(bytes / MB).toFixed(1)} MB / ${MAXIMO_MAPAS / MB} MB máx.`
+      this.zona = zona
+        ? `Zona ${Math.round(zona.radioKm)} km · z${zona.minZ}–${zona.maxZ} · ${FECHA.format(zona.fecha)}`
+        : 'Sin zona descargada aún'
+    })
+  }
+
+  async descargar({ otraVez = false } = {}) {
+    if (this.progreso || !(await this.aceptaDatos())) return
+    const guardada = otraVez ? zonaGuardada() : undefined
+    if (otraVez && !guardada) return mostrarAviso('Mapas', 'No hay zona guardada para actualizar')
+    this.decir('Preparando…')
+    try {
+      const centro = guardada ?? (await obtenerUbicacionActual())
+      const { nuevas, yaEstaban, errores, sinEspacio } = await descargarZona(centro, {
+        zona: guardada,
+        avanzar: (hechas, total) => this.decir(`${hechas} / ${total} partes`),
+      })
+      const limite = sinEspacio ? ' (detenido: límite de almacenamiento)' : ''
+      mostrarAviso('Mapas', `Listo: ${nuevas} nuevos, ${yaEstaban} ya en caché, ${errores} errores${limite}`)
+    } finally {
+      this.decir('')
+      await this.medir()
+    }
+  }
+
+  async vaciar() {
+    await vaciarMapas()
+    await this.medir()
+    mostrarAviso('Mapas', 'Mapas guardados borrados')
+  }
+
+  private decir(progreso: string) {
+    this.progreso = progreso
+  }
+
+  private async aceptaDatos(): Promise<boolean> {
+    const { tipos } = plataforma().red
+    if (!tipos.includes('movil') || tipos.some(tipo => tipo === 'wifi' || tipo === 'ethernet')) return true
+    return confirmar(
+      'Usar datos móviles',
+      'No hay Wi‑Fi. La descarga de mapas puede consumir varios MB. ¿Continuar con datos móviles?',
+      { confirmar: 'Descargar' },
+    )
+  }
+}
+
+/** The streets that this device has without a network. */
+export const MapasGuardados = observer(() => {
+  const mapas = useControlador('ControladorMapas', () => new ControladorMapas())
+  useEffect(() => void mapas.medir(), [mapas])
+  return (
+    <>
+      <FilaOpcion
+        icono="sd_storage_outlined"
+        titulo="Almacenamiento de mapas"
+        detalle={`${mapas.tamano} · ${mapas.zona}`}
+        alPresionar={mapas.medir}
+      />
+      <FilaOpcion
+        icono="download"
+        titulo="Descargar zona (mi ubicación)"
+        detalle={mapas.progreso || '≈25 km a la redonda. Preferible con Wi‑Fi.'}
+        alPresionar={() => mapas.descargar()}
+      />
+      <FilaOpcion
+        icono="refresh"
+        titulo="Actualizar zona guardada"
+        detalle="Vuelve a bajar lo que falte de la última zona."
+        alPresionar={() => mapas.descargar({ otraVez: true })}
+      />
+      <FilaOpcion
+        icono="delete_outlined"
+        titulo="Vaciar caché de mapas"
+        detalle="Se volverán a descargar al abrir un mapa o al bajar una zona."
+        alPresionar={mapas.vaciar}
+      />
+    </>
+  )
+})

@@ -1,0 +1,70 @@
+import { type Coords, GridLayer, type Map as MapaLeaflet } from 'leaflet'
+import { almacenTeselas } from '#data/maps/AlmacenTeselas'
+import { teselasDe, urlTesela } from '#data/maps/teselas'
+import { ZOOM_MAXIMO, ZOOM_MINIMO } from './MandoMapa'
+
+const CALMA_MS = 280
+const POR_DELANTE = 24
+const PAUSA_MS = 120
+
+/** Streets out of the device's own store; what it lacks comes from the service, and stays. */
+class CapaCalles extends GridLayer {
+  private turno = 0
+
+  override createTile({ x, y, z }: Coords, listo: (error?: Error, tesela?: HTMLElement) => void) {
+    const imagen = document.createElement('img')
+    imagen.alt = ''
+    const poner = (url: string) => {
+      imagen.onload = () => {
+        URL.revokeObjectURL(url)
+        listo(undefined, imagen)
+      }
+      imagen.onerror = () => listo(new Error('Tesela ilegible'), imagen)
+      imagen.src = url
+    }
+    const tesela = { x, y, z }
+    almacenTeselas()
+      .leer(tesela)
+      .then(
+        bytes =>
+          bytes
+            ? poner(URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>])))
+            : listo(new Error('Sin tesela'), imagen),
+        // A browser alone may show pictures that it lets nobody read.
+        () => poner(urlTesela(tesela)),
+      )
+    return imagen
+  }
+
+  /** What lies around the view is fetched while its user looks, until he moves on. */
+  async adelantar(mapa: MapaLeaflet): Promise<void> {
+    const turno = ++this.turno
+    const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
+    const sigue = () => turno === this.turno
+    await esperar(CALMA_MS)
+    if (!sigue()) return
+    const [vista, zoom] = [mapa.getBounds(), Math.round(mapa.getZoom())]
+    const limites = {
+      norte: vista.getNorth(),
+      sur: vista.getSouth(),
+      este: vista.getEast(),
+      oeste: vista.getWest(),
+    }
+    const zooms = [zoom, zoom - 1, zoom + 1].filter(z => z >= ZOOM_MINIMO && z <= ZOOM_MAXIMO)
+    const almacen = almacenTeselas()
+    let traidas = 0
+    for (const tesela of zooms.flatMap(z => teselasDe(limites, z, 1))) {
+      if (!sigue() || traidas >= POR_DELANTE || (await almacen.lleno())) return
+      if (await almacen.tiene(tesela)) continue
+      if (!(await almacen.leer(tesela).catch(() => undefined))) return
+      traidas++
+      await esperar(PAUSA_MS)
+    }
+  }
+
+  detener() {
+    this.turno++
+  }
+}
+
+export const capaCalles = () => new CapaCalles({ minZoom: ZOOM_MINIMO, maxZoom: ZOOM_MAXIMO, keepBuffer: 2 })
