@@ -1,10 +1,13 @@
 import path from 'node:path'
+import { reaction } from 'mobx'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { agregarVendedorLocal, leerUsuariosLocales } from '#data/session/UsuariosLocales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
+import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { estropear } from '#platform/node/sqlite/pruebas'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
@@ -183,6 +186,28 @@ describe('an account that signs in', () => {
     const { empresaClabeNormal, empresaTelefono, modoTema } = buscar('PreferenciasApp')
     expect([empresaClabeNormal, empresaTelefono, modoTema]).toEqual(['', '', 'dark'])
     expect(buscar('EstadoBloqueo').identidad).toBeUndefined()
+  })
+
+  it('is set up already, from the moment that its data open', async () => {
+    const pidio: boolean[] = []
+    const soltar = reaction(
+      () => base.claveEmpresa,
+      () => pidio.push(requiereAsistenteInicial()),
+    )
+    for (const negocio of ['A', 'B', 'A']) await vincularBaseLocalCuenta(negocio, si)
+    soltar()
+    expect(pidio.length && pidio.filter(Boolean)).toEqual([])
+  })
+
+  it('of another business sends the sellers of the former away, and keeps those of the work without one', async () => {
+    await vincularBaseLocalCuenta('A', si)
+    await agregarVendedorLocal('pepe', '1357')
+    await base.abrir()
+    await agregarVendedorLocal('maria', '2468')
+    await guardarCliente('local')
+    await vincularBaseLocalCuenta('B', si, { traerTrabajoLocal: true })
+    expect((await leerUsuariosLocales()).map(({ usuario }) => usuario)).toEqual(['maria'])
+    expect(acceso.tieneUsuarios).toBe(true)
   })
 
   it('has settings of its own; those of the work without an account come back with it', async () => {

@@ -1,7 +1,11 @@
 import { olvidarCuentas } from '#data/session/CuentasDelEquipo'
 import { tieneCandado } from '#data/session/claveCuenta'
-import { olvidarUsuariosLocales } from '#data/session/UsuariosLocales'
-import { adoptarPreferencias, olvidarOtrosNegocios } from '#data/settings/PreferenciasNegocio'
+import { olvidarUsuariosDe } from '#data/session/UsuariosLocales'
+import {
+  adoptarPreferencias,
+  darPorConfigurado,
+  olvidarOtrosNegocios,
+} from '#data/settings/PreferenciasNegocio'
 import { SIN_NOTICIA } from '#data/sync/sinNoticia'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
@@ -107,6 +111,7 @@ export async function vincularBaseLocalCuenta(
   const retomarSesion = soltarSesion()
   const pasado = pasar && (await base.pasarA(clave))
   try {
+    if (clave && !traerTrabajoLocal) await darPorConfigurado(sanearClaveEmpresa(clave))
     await base.abrir(clave)
     if (sigue) await buscarOpcional('ServicioRedLocal')?.seguirCon(sanearClaveEmpresa(clave))
     if (clave) {
@@ -125,7 +130,7 @@ export async function vincularBaseLocalCuenta(
     await olvidarOtrosNegocios([CLAVE_SIN_CUENTA, sanearClaveEmpresa(clave)])
     await buscarOpcional('MediaLocalStore')?.vaciar()
     await buscar('EstadoBloqueo').olvidar()
-    await olvidarUsuariosLocales()
+    await olvidarUsuariosDe(anterior)
     await olvidarCuentas(({ idTenant }) => idTenant !== '' && !mismaClaveEmpresa(idTenant, clave))
   }
   return true

@@ -50,6 +50,8 @@ export class EnlaceLan {
   conectado: boolean | undefined
   /** Why it isn't, in words. */
   falla = ''
+  /** So many milliseconds the server's clock is ahead of ours. */
+  desfaseReloj = 0
   private reloj: ReturnType<typeof setTimeout> | undefined
   private enCurso: Promise<void> | undefined
   private marca: { lugar: Lugar; ms: number } | undefined
@@ -128,6 +130,11 @@ export class EnlaceLan {
     })
   }
 
+  private anotarHora(suya: unknown) {
+    const desfase = new Date(leerTexto(suya)).getTime() - Date.now()
+    if (Number.isFinite(desfase)) this.desfaseReloj = desfase
+  }
+
   private async entregar(base: BaseAbierta) {
     const { config, origenActual } = buscar('ServicioRedLocal')
     const estacion = {
@@ -197,6 +204,7 @@ export class EnlaceLan {
       const { seq, uuid } = (await leerLugar(base)) ?? { seq: 0, uuid: '' }
       const ruta = `/lan/operaciones?desdeSeq=${seq}&uuid=${uuid}`
       const { operaciones, conocido, lugar, ahora } = await pedirLan(config, 'GET', ruta)
+      this.anotarHora(ahora)
       if (conocido === false) await this.devolver(base)
       const lista = leerObjetos(operaciones).flatMap(o => operacionDeJson(o) ?? [])
       const ultima = lista.at(-1)

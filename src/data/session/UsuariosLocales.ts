@@ -1,8 +1,9 @@
+import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { leerJson, leerObjetos } from '#data/database/valores'
 import { borrarSeguro, guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
 import { crearTurno } from '#platform/crearTurno'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { type PoliticaAutorizaciones, politicaAJson, politicaDesdeJson } from './PoliticaAutorizaciones'
 
 const CLAVE = 'usuarios_locales_v1'
@@ -60,11 +61,15 @@ async function leerFichas(): Promise<Ficha[]> {
 
 export const leerUsuariosLocales = async (): Promise<UsuarioLocal[]> => (await leerFichas()).map(leerFicha)
 
-/** Another business works on this device now. */
-export async function olvidarUsuariosLocales(): Promise<void> {
-  await enTurno(() => borrarSeguro(CLAVE))
-  await buscar('EstadoAcceso').fijar({ tieneUsuarios: false })
-}
+/** The business that they worked for has left this device. Nobody noted whose the oldest are. */
+export const olvidarUsuariosDe = (negocio: string): Promise<void> =>
+  enTurno(async () => {
+    const quedan = (await leerFichas()).filter(
+      ficha => typeof ficha.negocio === 'string' && !mismaClaveEmpresa(ficha.negocio, negocio),
+    )
+    await (quedan.length ? guardarSeguro(CLAVE, JSON.stringify(quedan)) : borrarSeguro(CLAVE))
+    await buscar('EstadoAcceso').fijar({ tieneUsuarios: quedan.length > 0 })
+  })
 
 /** The storing step: name and PIN follow the rules, and nobody has that name yet. */
 export const agregarVendedorLocal = (nombre: string, pin: string): Promise<UsuarioLocal> =>
@@ -82,6 +87,7 @@ export const agregarVendedorLocal = (nombre: string, pin: string): Promise<Usuar
       activo: true,
       hash: await hashPin(pin),
       es_pin: true,
+      negocio: buscarOpcional('BaseLocal')?.claveEmpresa ?? '',
       ...politicaAJson(politicaDesdeJson({})),
     }
     await guardarSeguro(CLAVE, JSON.stringify([...fichas, ficha]))

@@ -13,6 +13,7 @@ declare module '#registry' {
 
 const EN_USO = 'negocio.en_uso'
 const APARTADAS = 'negocio.apartadas.'
+const CONFIGURADO = 'onboarding.completado'
 
 /**
  * What belongs to this machine and the people before it, whatever business is open: printers, scales, looks, who may
@@ -75,6 +76,18 @@ export async function adoptarAjustes(guardados: Readonly<Record<string, unknown>
 /** The settings go along with the work: they are the new business's from now on. */
 export const adoptarPreferencias = (clave: string): Promise<void> =>
   plataforma().preferencias.guardar(EN_USO, clave)
+
+/**
+ * It has been set up on another device, and nobody is asked once more here. To be called before it opens: its settings come in
+ * one step, which nothing can cut in two.
+ */
+export function darPorConfigurado(clave: string): Promise<void> {
+  const { preferencias } = plataforma()
+  if ([clave, undefined].includes(preferencias.leer(EN_USO) as string | undefined))
+    return preferencias.guardar(CONFIGURADO, true)
+  const apartadas = leerLista(leerJson(preferencias.leer(APARTADAS + clave)))
+  return preferencias.guardar(APARTADAS + clave, JSON.stringify([...apartadas, [CONFIGURADO, true]]))
+}
 
 /** What was put aside for businesses whose data are gone from this device. */
 export async function olvidarOtrosNegocios(conservar: readonly string[]): Promise<void> {

@@ -117,3 +117,29 @@ it('what was done before the address was confirmed comes along into the account 
   expect(clientes).toHaveLength(1)
   await servidor.cerrar()
 })
+
+it('a cashier who was sent away reads so; the cloud of the shop is only offered again where it is gone', async () => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  const datos = { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' }
+  const { negocio } = crearCuenta(servidor.nube, datos)
+  const { cuenta } = crearCuenta(servidor.nube, { ...datos, correo: 'cris@x.mx' })
+  await entrarDePrueba(servidor.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  const entrar = async (usuario: string) => {
+    buscar('ServicioSesion').bloquear()
+    const login = new ControladorLogin(true)
+    login.cambiar({ usuario, secreto: 'secreta123' })
+    const entrada = login.enviar()
+    const pregunta = await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina), 20_000)
+    navegador.cerrarEntrada(pregunta, undefined)
+    await entrada
+    return pregunta.nombre
+  }
+  servidor.nube.almacen.hacer('DELETE FROM personal WHERE id_cuenta = ?', cuenta)
+  expect(await entrar('cris@x.mx')).toBe('aviso')
+  servidor.nube.almacen.hacer('UPDATE negocios SET sin_nube = 1 WHERE id = ?', negocio)
+  expect(await entrar('ana@x.mx')).toBe('dialogo')
+  await servidor.cerrar()
+})

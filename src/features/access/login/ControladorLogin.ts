@@ -3,6 +3,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { leerTexto } from '#data/database/valores'
 import { ErrorLogin, pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
+import { leerCuentas } from '#data/session/CuentasDelEquipo'
 import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
 import { leerClaimsJwt } from '#data/session/jwt'
 import { personasConPin } from '#data/session/personasConPin'
@@ -13,7 +14,7 @@ import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisoAdvertencia, mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarCuentaCerrada } from '../avisarCuentaCerrada'
 import { documentosLegalesVigentes } from '../legal/DocumentoLegal'
 import { navegarTrasLogin } from '../navegarTrasLogin'
@@ -308,8 +309,26 @@ export class ControladorLogin {
     const { cuentaLigada, ultimoTenantLocal, nombreNegocio } = buscar('EstadoAcceso')
     const id = cuentaLigada.trim() || ultimoTenantLocal.trim()
     if (!id) return mostrarAviso('Nube borrada', SIN_NUBE)
+    const sesion = buscar('ServicioSesion')
+    const negocio = nombreNegocio || 'esta tienda'
+    // Whoever was sent away has no business either: only the cloud knows which it is.
+    const motivo = await sesion.entrarANegocio(eleccion, id).then(
+      entro => entro && 'entro',
+      error => (error instanceof ErrorLogin && error.codigo) || Promise.reject(error),
+    )
+    if (motivo === 'entro') return this.trasLoginExitoso(eleccion.correo)
+    if (motivo === 'sin_permiso')
+      return avisoAdvertencia(`Tu cuenta ya no es del equipo de ${negocio}. Habla con su dueño.`, {
+        titulo: 'Ya no trabajas aquí',
+      })
+    if (!motivo) return
+    const suya = (await leerCuentas()).find(({ correo }) => correo === eleccion.correo)
+    if (suya && suya.rol !== 'ADMINISTRADOR')
+      return avisoAdvertencia(`La nube de ${negocio} se borró. Solo su dueño puede recuperarla.`, {
+        titulo: 'Nube borrada',
+      })
     if (!(await ofrecerRecuperar(nombreNegocio))) return
-    if (!(await buscar('ServicioSesion').entrarANegocio(eleccion, id, { reactivar: true }))) return
+    if (!(await sesion.entrarANegocio(eleccion, id, { reactivar: true }))) return
     await (await import('#features/sync-status/puertas')).recuperarNube()
     await this.trasLoginExitoso(eleccion.correo)
     mostrarAviso('Negocio recuperado', 'Lo que hay en este equipo vuelve a subirse a la nube.')
@@ -326,9 +345,7 @@ export class ControladorLogin {
     await recordarDatos(this.recordar, correo)
     void estrenarFoto({ urlGoogle, cuentaNueva }).catch(() => {})
     await asegurarPinCuenta()
-    // The business has been set up on another device.
     if (cuentaNueva) await buscar('ConfiguracionNegocio').publicarModulos()
-    else await plataforma().preferencias.guardar('onboarding.completado', true)
     const { preguntarRolRed } = await import('#features/sync-status/network/preguntarRolRed')
     await preguntarRolRed()
     navegarTrasLogin()
