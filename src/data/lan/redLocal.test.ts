@@ -143,9 +143,9 @@ function nubeDePrueba() {
     bajar: async (tabla, cursor) =>
       cambios(almacen, 'n', new URLSearchParams({ tabla, ...(cursor as object) })),
   }
-  const sincronizar = async (caja: Equipo) => {
+  const sincronizar = async (caja: Equipo, token = 't') => {
     caja.usar()
-    registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
+    registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube(token, {
       idUsuario: 1,
       usuario: 'a',
       rol: 'dueno',
@@ -443,6 +443,24 @@ describe('tills without internet', () => {
     expect(vivas(almacen, 'n', 'ventas').map(({ total }) => total)).toEqual([21, 40])
     expect(vivas(almacen, 'n', 'proveedores')).toMatchObject([{ nombre: 'B', telefono: '3' }])
     for (const caja of [caja1, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-6)
+  })
+
+  it.each([
+    ['cajero', []],
+    ['dueno', ['Caja Norte', 'horario']],
+  ])('tell the cloud nothing of others that it wouldn’t take from them: a %s', async (rol, esperadas) => {
+    const { sincronizar } = nubeDePrueba()
+    caja1.usar()
+    const filas = [
+      { tabla: 'sucursales', id: nuevoUuid(), campos: { nombre: 'Caja Norte' } },
+      { tabla: 'configuracion', id: nuevoUuid(), campos: { clave: 'horario' } },
+    ]
+    await registrarOperacion({ tipo: 'configuracion.guardar', descripcion: 'x', filas })
+    await intercambiar()
+    await sincronizar(caja2, `.${btoa(JSON.stringify({ rol }))}.`)
+    const cola = await caja2.local.base!.consultar('SELECT payloadJson FROM outbox')
+    const enviadas = cola.flatMap(({ payloadJson }) => JSON.parse(String(payloadJson)).filas)
+    expect(enviadas.map(({ campos }) => campos.nombre ?? campos.clave).sort()).toEqual(esperadas)
   })
 
   it('tell the cloud the whole of a sale of which it had heard no more than that it was cancelled', async () => {

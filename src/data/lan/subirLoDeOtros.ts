@@ -1,11 +1,13 @@
 import { enTurno } from '#data/database/enTurno'
-import { leerJson, leerObjeto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { leerClaimsJwt, normalizarRol } from '#data/session/jwt'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Bajada'
 import { EDICION, mismo } from '../sync/disputas'
 import { unirACola } from '../sync/entradasCola'
 import { type CambioFila, soloCambios } from '../sync/filasPendientes'
+import { esFilaUnica } from '../sync/filasUnicas'
 import { cargaDe, EN_COLA, leerEnNube, leerSinSaber, type OperacionLan } from './diario'
 import { filasDe, leerDeAqui } from './recibirOperaciones'
 
@@ -91,6 +93,19 @@ export async function encolarAjena(
   return unirACola(base, registro, carga, undefined, createdAt)
 }
 
+/** What only who runs the shop may write, his own till tells the cloud: it would take that from nobody else. */
+function loPuedeSubir(fila: CambioFila, deAqui: CambioFila['campos'] = {}): boolean {
+  const soloEncargado =
+    fila.tabla === 'sucursales' || esFilaUnica({ ...fila, campos: { ...deAqui, ...fila.campos } })
+  return !soloEncargado || esEncargadoEnNube()
+}
+
+const esEncargadoEnNube = () => {
+  const { token } = buscarOpcional('EstadoSesion') ?? {}
+  const { rol } = (token && leerClaimsJwt(token)) || {}
+  return rol === undefined || normalizarRol(leerTexto(rol)) === 'ADMINISTRADOR'
+}
+
 /**
  * Without internet other tills told this one what they did. Whoever did it will tell the cloud, unless that till never
  * comes back: so it is told from here as well. To be called before the cloud is asked anything: what it knows by then
@@ -122,7 +137,7 @@ async function ponerEnCola(
   const deAqui = await leerDeAqui(base, dichas, receptores)
   const filas = dichas
     .map((fila, i) => loQueFalta(fila, deAqui[i], uuid, historia))
-    .filter(({ campos }) => Object.keys(campos).length)
+    .filter((fila, i) => Object.keys(fila.campos).length && loPuedeSubir(fila, deAqui[i]))
   await enTurno(async () => {
     const enCola = await encolarAjena(base, operacion, filas)
     const sql = 'UPDATE lan_operaciones SET estadoNube = ? WHERE seq = ?'

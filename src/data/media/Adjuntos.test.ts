@@ -39,4 +39,11 @@ test('what waits goes to the cloud once there is a session, and what fails waits
   vi.spyOn(subida, 'subirMedio').mockResolvedValueOnce('uno').mockResolvedValueOnce(undefined)
   await almacen.subirPendientes()
   expect(de.todos.map(({ tokenNube }) => tokenNube)).toEqual(['uno', ''])
+
+  // One that the cloud refuses holds up no other.
+  await de.agregar({ nombre: '3.jpg', tipo: 'image/jpeg', bytes })
+  registrar('MonitorConexion', { comprobar: async () => true } as never)
+  vi.mocked(subida.subirMedio).mockResolvedValueOnce(undefined).mockResolvedValueOnce('tres')
+  await almacen.subirPendientes()
+  expect(de.todos.map(({ tokenNube }) => tokenNube)).toEqual(['uno', '', 'tres'])
 })

@@ -76,8 +76,11 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
       const bytes = await plataforma().archivos.leer(adjunto.ruta)
       if (!bytes) continue
       const tokenNube = await subirMedio({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
-      // Without a line the others would fail too.
-      if (!tokenNube) return
+      if (!tokenNube) {
+        // Without a line the others would fail too; one that the cloud doesn't want keeps none of them back.
+        if (await buscarOpcional('MonitorConexion')?.comprobar()) continue
+        return
+      }
       // Drawn on meanwhile: then the new one waits.
       if (this.porUuid(adjunto.idUuid)?.ruta === adjunto.ruta)
         await this.guardar({ ...adjunto, tokenNube }, adjunto)

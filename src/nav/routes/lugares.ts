@@ -126,8 +126,9 @@ export function rutaPermitidaPorGuardas(ruta: string, perfil: PerfilAcceso = per
   return abre === undefined || tieneAlguno(abre.split(' '), perfil)
 }
 
-/** Whether to offer whoever works here the way to a page. */
-export const seLeOfrece = (ruta: string): boolean => paginaLista(ruta) && rutaPermitidaPorGuardas(ruta)
+/** Whether to offer whoever works here the way to a page, or to one record on it. */
+export const seLeOfrece = (ruta: string): boolean =>
+  paginaLista(ruta) && rutaPermitidaPorGuardas(rutaBase(ruta))
 
 /** What the user knows a page as. */
 export function tituloDeRuta(ruta: string): string {

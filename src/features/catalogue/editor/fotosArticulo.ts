@@ -6,6 +6,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { reducirImagen } from '#ui/images/reducirImagen'
+import { seLeeImagen } from '#ui/images/seLeeImagen'
 import { conDedo } from '#ui/pantalla'
 import type { FotoArticulo } from './DatosArticulo'
 
@@ -21,7 +22,7 @@ type Archivo = Pick<ArchivoElegido, 'nombre' | 'bytes'>
 
 async function prepararFoto({ nombre, bytes }: Archivo) {
   const reducida = bytes.length > PESO ? await reducirImagen(bytes, LADO) : bytes
-  if (!reducida?.length) return undefined
+  if (!reducida || !(await seLeeImagen(reducida))) return undefined
   const menor = reducida.length < bytes.length ? reducida : bytes
   const extension = menor === bytes ? (/\.(\w{3,4})$/.exec(nombre)?.[1]?.toLowerCase() ?? 'jpg') : 'jpg'
   return { idRecurso: nuevoUuid(), extension, bytes: menor }
