@@ -6,6 +6,7 @@ import { moverAhorro } from '#features/accounts/savings/moverAhorro'
 import { agregarDePrelista } from '#features/autoparts/vehicles/aplicarPrelista'
 import { prelistaDe } from '#features/autoparts/vehicles/prelistas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ListaClientes } from '#features/customers/ListaClientes'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
@@ -19,7 +20,8 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
   const { plataforma } = await abrirBaseDePrueba({ carpeta })
   const articulos = registrar('ListaArticulos', new ListaArticulos())
   const proveedores = registrar('ListaProveedores', new ListaProveedores())
-  await Promise.all([articulos.carga, proveedores.carga])
+  const clientes = registrar('ListaClientes', new ListaClientes())
+  await Promise.all([articulos.carga, proveedores.carga, clientes.carga])
   const norte = await proveedores.guardar(
     proveedores.nuevo({ nombre: 'ABARROTES DEL NORTE', telefono: '8112345678', rfc: 'ANO010203AB1' }),
   )

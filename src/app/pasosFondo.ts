@@ -73,6 +73,11 @@ export const pasosFondo: readonly PasoArranque[] = [
       (await import('#features/modules/promotions/tomarCampanasDeAntes')).tomarCampanasDeAntes(),
   },
   {
+    nombre: 'apartados de antes',
+    hacer: async () =>
+      (await import('#features/modules/layaway/tomarApartadosDeAntes')).tomarApartadosDeAntes(),
+  },
+  {
     nombre: 'búsqueda de ventas',
     hacer: async () => (await import('#features/sales/IndiceVentas')).obtenerIndiceVentas(),
   },

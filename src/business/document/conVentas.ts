@@ -1,6 +1,7 @@
 import type { ParteOperacion } from '#data/records/Registros'
 import type { FiltroLista } from '#ui/lists/ListaFiltrada'
 import type { DetalleVenta, ResumenVenta } from './DocumentoVenta'
+import type { EncargoVenta } from './EncargoVenta'
 
 /** What becomes of a sale: without `antes` it is new, without `ahora` it is cancelled. */
 export interface CambioVenta {
@@ -12,6 +13,8 @@ export interface CambioVenta {
 export interface ConVenta {
   /** Why the sale can't change like that, in words. */
   readonly falla?: (cambio: CambioVenta) => Promise<string | undefined> | string | undefined
+  /** Why the record that ends with a sale can't be charged, right before anybody pays. */
+  readonly fallaAlCobrar?: (encargo: EncargoVenta) => Promise<string | undefined>
   /** What is saved with it, all together or not at all. What it needs it reads; a new sale waits for nothing else. */
   readonly parte?: (
     cambio: CambioVenta,
@@ -34,6 +37,11 @@ export async function fallaConVenta(cambio: CambioVenta): Promise<string | undef
     if (porque) return porque
   }
   return undefined
+}
+
+export async function fallaAlCobrar(encargo: EncargoVenta): Promise<string | undefined> {
+  const fallas = await Promise.all(todos.map(una => una.fallaAlCobrar?.(encargo)))
+  return fallas.find(falla => falla)
 }
 
 /** For the operation that saves, changes or cancels the sale. */

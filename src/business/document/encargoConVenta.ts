@@ -8,7 +8,14 @@ interface Pasos<T> {
   readonly vendido: Partial<T> | ((venta: DetalleVenta) => Partial<T>)
   /** … and when that sale is cancelled: it can be charged again, with what was paid on it. */
   readonly abierto: Partial<T>
+  /** Whether it can be charged as it stands; else only where it is as `abierto` says. */
+  readonly seCobra?: (registro: T) => boolean
 }
+
+const estaComo =
+  <T extends Registro>(campos: Partial<T>) =>
+  (registro: T): boolean =>
+    Object.entries(campos).every(([campo, valor]) => registro[campo as keyof T] === valor)
 
 /**
  * Lets records of one kind follow the sale with which they end, in its own operation; `tipo` is the one that `cobrarEncargo` is
@@ -17,8 +24,16 @@ interface Pasos<T> {
 export const encargoConVenta = <T extends Registro>(
   tipo: string,
   lista: () => Registros<T>,
-  { vendido, abierto }: Pasos<T>,
+  { vendido, abierto, seCobra = estaComo(abierto) }: Pasos<T>,
 ): ConVenta => ({
+  async fallaAlCobrar(encargo) {
+    if (encargo.tipo !== tipo) return undefined
+    await lista().carga
+    const registro = lista().porUuid(encargo.id)
+    return registro && seCobra(registro)
+      ? undefined
+      : `${encargo.titulo} ya no está pendiente: revísalo antes de cobrar.`
+  },
   async parte({ antes, ahora }) {
     const venta = ahora ?? antes
     // Other lines for a credit sale change nothing.

@@ -7,12 +7,16 @@ import { personaActual } from './PersonaCaja'
 
 interface DineroDeCaja {
   readonly tipo: 'entrada' | 'salida'
+  /** In cash. */
   readonly monto: number
+  /** What the bank has of it; below 0 it gives it back. */
+  readonly tarjeta?: number
+  readonly transferencia?: number
   readonly concepto: string
   readonly categoria: CategoriaCaja
 }
 
-/** Cash that comes in or goes out without a sale or payment of its own: a part of the operation that moves it. */
+/** Money that comes in or goes out without a sale or payment of its own: a part of the operation that moves it. */
 export function moverCaja(uuid: string, dinero: DineroDeCaja): ParteOperacion {
   const campos = { id_sucursal: idSucursalActual(), ...dinero, fecha_movimiento: isoUtc() }
   return {

@@ -7,6 +7,7 @@ import { avisarRepetidoEscaneado } from './duplicates/avisarRepetidos'
 import { abrirFormularioArticulo } from './editor/abrirFormularioArticulo'
 import { precargaDeTexto } from './editor/precargaDeTexto'
 import { Renglones } from './lines/Renglones'
+import { lineasAcordadas, renglonesDeVenta } from './lines/renglonesDeVenta'
 import { useCampoEsperado } from './lines/useCampoEsperado'
 import { avisarDesconocido } from './picker/avisarDesconocido'
 import { elegirArticulo } from './picker/elegirArticulo'
@@ -34,9 +35,11 @@ export {
   escanearArticulo,
   leerCodigo,
   leerCodigoDeProveedor,
+  lineasAcordadas,
   notaDeResultados,
   precargaDeTexto,
   Renglones,
+  renglonesDeVenta,
   seccionesCompatibles,
   separarCantidad,
   seRefiereA,

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { trasGuardarVenta } from '#business/document/conVentas'
+import { fallaAlCobrar, trasGuardarVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, seFio } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
@@ -319,7 +319,7 @@ async function encargoPorCobrar({ encargo, uuid, porPagar }: PestanaVenta): Prom
       ? `${encargo.titulo} ya se cobró con la venta ${venta.folio}.`
       : porPagar < 0
         ? `Ya pagó ${formatearDinero(encargo.anticipo)}, más que esta venta. Agrega lo que falta, o cancela ${encargo.titulo} para devolverle su anticipo.`
-        : ''
+        : await fallaAlCobrar(encargo)
   if (falla) mostrarAviso('Ventas', falla)
   return !falla
 }

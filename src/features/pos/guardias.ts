@@ -1,3 +1,4 @@
+import { seBajanPrecios } from '#business/consent/bajarPrecio'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
@@ -29,15 +30,9 @@ async function consentir(venta: PestanaVenta, que: string, clave: string, solici
 async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: PestanaVenta) {
   const { nombreArticulo, precioUnitario } = linea
   if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
-  if (buscar('PreferenciasApp').permitirPrecioMenorCatalogo) {
-    const lineas = [`Bajar precio de ${nombreArticulo}`, `Lista ${pesos(lista)} → ${pesos(precioUnitario)}`]
-    return consentir(venta, lineas.join('. '), 'acc.ventas.precio_bajo_catalogo', { lineas })
-  }
-  mostrarAviso(
-    'Precio',
-    'No se permite vender bajo el precio establecido: solo el dueño puede. Se cambia en Configuración de ventas.',
-  )
-  return false
+  if (!seBajanPrecios()) return false
+  const lineas = [`Bajar precio de ${nombreArticulo}`, `Lista ${pesos(lista)} → ${pesos(precioUnitario)}`]
+  return consentir(venta, lineas.join('. '), 'acc.ventas.precio_bajo_catalogo', { lineas })
 }
 
 async function permiteBajoCosto(linea: LineaDocumento, costo: number, venta: PestanaVenta) {

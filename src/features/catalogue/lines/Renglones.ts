@@ -96,9 +96,14 @@ export class Renglones<R extends Renglon> {
     return this.opciones.sinCantidad ?? false
   }
 
-  importeDe(renglon: R): number {
+  /** What one of it is worth. */
+  valorDe(renglon: R): number {
     const { valor = ({ precio = '' }) => leerDinero(precio) ?? 0 } = this.opciones
-    return redondear2(renglon.cantidad * valor(renglon, this.articuloDe(renglon)))
+    return valor(renglon, this.articuloDe(renglon))
+  }
+
+  importeDe(renglon: R): number {
+    return redondear2(renglon.cantidad * this.valorDe(renglon))
   }
 
   articuloDe({ articulo }: Pick<Renglon, 'articulo'>): Articulo | undefined {

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { type AbonoCobrado, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
 import { estaCancelada, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { anticipoDe } from '#business/document/EncargoVenta'
 import { nombreMovimiento } from '#business/document/textosDocumento'
 import { esGasto } from '#business/drawer/categoriasGasto'
 import { anulados, type MovimientoCaja, seAnula } from '#business/drawer/MovimientoCaja'
@@ -76,7 +77,7 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
           ? venta.folioUnion
             ? `Unida en ${venta.folioUnion}`
             : 'Cancelada en otra caja'
-          : hayDinero(venta.total - anotado)
+          : hayDinero(venta.total - anticipoDe(venta) - anotado)
             ? `Cambió: aquí ${formatearDinero(anotado)}`
             : seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`
       }
@@ -116,7 +117,7 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
 /** What it was, and what more there is to say of it. */
 function textosDe({ tipo, categoria, concepto }: MovimientoCaja): [titulo: string, detalle: string] {
   if (tipo === 'entrega') return ['Entrega', concepto]
-  if (tipo === 'entrada') return ['Entrada de efectivo', concepto]
+  if (tipo === 'entrada') return [categoria === 'Anticipos' ? 'Anticipo' : 'Entrada de efectivo', concepto]
   if (tipo === 'salida')
     return [
       `${esGasto(categoria) ? 'Gasto · ' : ''}${categoria || concepto}`,

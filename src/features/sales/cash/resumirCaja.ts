@@ -147,6 +147,11 @@ export function resumirCaja(
       const clase = claseDeDinero(categoria)
       if (clase === 'compromiso') sumar(cuenta, 'pagosDeuda', -efectivo)
       else sumar(cuenta, clase === 'ahorro' ? 'ahorroRetirosCaja' : 'entradas', efectivo)
+      // A deposit that the bank has.
+      sumar(cuenta, 'abonos', tarjeta + transferencia)
+      sumar(cuenta, 'cobrado', tarjeta + transferencia)
+      sumar(cuenta, 'tarjeta', tarjeta)
+      sumar(cuenta, 'transferencia', transferencia)
       sumar(cuenta, 'pendiente', efectivo)
     } else if (tipo === 'devolucion') {
       sacar(cuenta, -efectivo, 'devoluciones')

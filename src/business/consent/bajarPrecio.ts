@@ -1,0 +1,40 @@
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { formatearDinero } from '#ui/text/formato'
+import { precioHoy } from '../price/precioHoy'
+import { puedeSinAutorizacion } from './facultades'
+import { pedirPermiso } from './pedirPermiso'
+
+/** Whether anybody but the owner may go below the established price at all; where not, he reads so. */
+export function seBajanPrecios(): boolean {
+  if (puedeSinAutorizacion() || buscar('PreferenciasApp').permitirPrecioMenorCatalogo) return true
+  mostrarAviso(
+    'Precio',
+    'No se permite vender bajo el precio establecido: solo el dueño puede. Se cambia en Configuración de ventas.',
+  )
+  return false
+}
+
+interface Acordado {
+  /** UUID of the product; what the catalogue lacks costs what was typed. */
+  readonly articulo?: string
+  readonly cantidad: number
+  /** What the customer pays for one. */
+  readonly precio: number
+}
+
+/** For goods that are handed over later: less than they cost today is agreed to now, as the till won't ask any more. */
+export async function acordarPrecios(lineas: readonly Acordado[]): Promise<boolean> {
+  const bajos = lineas.flatMap(({ articulo: uuid = '', cantidad, precio }) => {
+    const articulo = buscar('ListaArticulos').porUuid(uuid)
+    const hoy = articulo ? precioHoy(articulo, cantidad).pagado : 0
+    return articulo && precio < hoy - 0.009
+      ? `${articulo.nombre}: de ${formatearDinero(hoy)} a ${formatearDinero(precio)}`
+      : []
+  })
+  if (!bajos.length) return true
+  return (
+    seBajanPrecios() &&
+    (await pedirPermiso('acc.ventas.precio_bajo_catalogo', { lineas: bajos })) !== undefined
+  )
+}

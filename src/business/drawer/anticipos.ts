@@ -1,0 +1,68 @@
+import { nuevoUuid } from '#data/database/ids'
+import type { ParteOperacion } from '#data/records/Registros'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
+import { pedirPermiso } from '../consent/pedirPermiso'
+import { type FormaCobro, formaDeCobro, sumarPartes } from '../document/cobros'
+import type { FormaPagoElegida } from '../document/FormaPagoElegida'
+import { alcanzaLaCaja } from './alcanzaLaCaja'
+import { moverCaja } from './moverCaja'
+
+/** What a customer pays on something that he gets later. It counts today: the sale with which he gets it only asks for the rest. */
+export function cobrarAnticipo(
+  monto: number,
+  { partes, tipoCobro }: FormaPagoElegida,
+  concepto: string,
+): ParteOperacion {
+  const en = (forma: FormaCobro) =>
+    partes ? sumarPartes(partes, forma) : formaDeCobro(tipoCobro) === forma ? monto : 0
+  return moverCaja(nuevoUuid(), {
+    tipo: 'entrada',
+    monto: en('EFECTIVO'),
+    ...(en('TARJETA') && { tarjeta: en('TARJETA') }),
+    ...(en('TRANSFERENCIA') && { transferencia: en('TRANSFERENCIA') }),
+    concepto,
+    categoria: 'Anticipos',
+  })
+}
+
+const SIN_DINERO: ParteOperacion = { enEquipo: () => {}, filas: [] }
+
+/**
+ * He doesn't take it after all: does he get his money back, and how? Answers what that does to the drawer, for the operation that
+ * cancels the record; nothing where somebody went back.
+ */
+export async function devolverAnticipo(titulo: string, monto: number): Promise<ParteOperacion | undefined> {
+  const dinero = formatearDinero(monto)
+  const forma =
+    monto > 0
+      ? await elegirOpcion<FormaCobro | 'nada'>(`Cancelar ${titulo}`, [
+          { valor: 'EFECTIVO', etiqueta: `Devolver ${dinero} en efectivo`, icono: 'payments_outlined' },
+          { valor: 'TARJETA', etiqueta: `Devolver ${dinero} a su tarjeta`, icono: 'credit_card' },
+          {
+            valor: 'TRANSFERENCIA',
+            etiqueta: `Devolver ${dinero} por transferencia`,
+            icono: 'account_balance_outlined',
+          },
+          { valor: 'nada', etiqueta: `La tienda se queda con ${dinero}`, icono: 'storefront_outlined' },
+        ])
+      : await elegirOpcion<'nada'>(`Cancelar ${titulo}`, [
+          { valor: 'nada', etiqueta: 'Cancelar', detalle: 'No dejó anticipo', icono: 'cancel_outlined' },
+        ])
+  if (!forma) return undefined
+  if (forma === 'nada') return SIN_DINERO
+  if (forma === 'EFECTIVO' && !(await alcanzaLaCaja(monto, 'El anticipo'))) return undefined
+  const permiso = await pedirPermiso('acc.ventas.cancelar', {
+    titulo: 'Devolver anticipo',
+    lineas: [titulo, dinero],
+  })
+  if (!permiso) return undefined
+  return moverCaja(nuevoUuid(), {
+    tipo: 'salida',
+    monto: forma === 'EFECTIVO' ? monto : 0,
+    ...(forma === 'TARJETA' && { tarjeta: -monto }),
+    ...(forma === 'TRANSFERENCIA' && { transferencia: -monto }),
+    concepto: `Anticipo devuelto: ${titulo}`,
+    categoria: 'Anticipos',
+  })
+}

@@ -1,0 +1,36 @@
+import { precioHoy } from '#business/price/precioHoy'
+import { leerDinero } from '#ui/text/formato'
+import type { Renglon } from './Renglon'
+import { Renglones } from './Renglones'
+
+interface Documento {
+  leer: () => readonly Renglon[]
+  poner: (renglones: readonly Renglon[]) => unknown
+}
+
+/** Lines of what a customer gets later: each costs what it does today, unless somebody types what else was agreed. */
+export const renglonesDeVenta = (documento: Documento): Renglones<Renglon> => {
+  const renglones: Renglones<Renglon> = new Renglones({
+    ...documento,
+    nuevo: (_, precio = '') => ({ precio }),
+    valor: ({ precio = '', cantidad, variante }, articulo) =>
+      leerDinero(precio) ??
+      (articulo ? precioHoy(articulo, cantidad || 1, renglones.varianteDe({ variante })).pagado : 0),
+    defecto: ({ texto, precio = '' }) =>
+      texto !== undefined && !leerDinero(precio) ? 'escribe cuánto paga el cliente' : undefined,
+    conServicios: true,
+    conTextos: true,
+    conVariantes: true,
+  })
+  return renglones
+}
+
+/** They as the record keeps them: with what the customer pays for one, whatever it costs by then. */
+export const lineasAcordadas = (renglones: Renglones<Renglon>) =>
+  renglones.todos.map(renglon => ({
+    articulo: renglon.articulo ?? '',
+    variante: renglon.variante ?? '',
+    nombre: renglones.nombreDe(renglon),
+    cantidad: renglon.cantidad,
+    precio: renglones.valorDe(renglon),
+  }))

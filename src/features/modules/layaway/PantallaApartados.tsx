@@ -1,0 +1,105 @@
+import { observer } from 'mobx-react-lite'
+import { cobrarEncargo } from '#features/pos/puertas'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { cancelarApartado } from './cancelarApartado'
+import {
+  type Apartado,
+  articulosDe,
+  clienteDe,
+  fechaDe,
+  nombrarApartado,
+  obtenerApartados,
+} from './ListaApartados'
+
+const entregar = (apartado: Apartado) => {
+  const { idUuid: id, cliente, anticipo } = apartado
+  const encargo = { tipo: 'apartado', id, titulo: nombrarApartado(apartado), anticipo }
+  return cobrarEncargo({
+    encargo,
+    cliente,
+    nombreCliente: clienteDe(apartado),
+    lineas: articulosDe(apartado),
+  })
+}
+
+async function cancelar(apartado: Apartado) {
+  if (await cancelarApartado(apartado)) avisarHecho(`${nombrarApartado(apartado)} cancelado`)
+}
+
+const estados = new EstadosRegistro<Apartado, Apartado['estado']>({
+  de: ({ estado }) => estado,
+  titulo: 'Apartados',
+  estados: {
+    abierto: { filtro: 'Abiertos', etiqueta: 'Abierto', icono: 'bookmark_border', tono: 'aviso' },
+    entregado: { filtro: 'Entregados', etiqueta: 'Entregado', icono: 'check', tono: 'exito' },
+    cancelado: { filtro: 'Cancelados', etiqueta: 'Cancelado', icono: 'close', anulada: true },
+  },
+  acciones: [
+    { etiqueta: 'Entregar', icono: 'point_of_sale', en: ['abierto'], hacer: entregar },
+    { etiqueta: 'Cancelar', icono: 'cancel_outlined', en: ['abierto'], hacer: cancelar },
+  ],
+})
+
+const textoArticulos = (apartado: Apartado) =>
+  articulosDe(apartado)
+    .map(({ nombre, cantidad }) => (cantidad === 1 ? nombre : `${formatearCantidad(cantidad)} × ${nombre}`))
+    .join(', ')
+
+function nuevaLista() {
+  const lista = new ListaFiltrada<Apartado>({
+    fuente: obtenerApartados,
+    texto: apartado => [clienteDe(apartado), textoArticulos(apartado), apartado.notas, apartado.total],
+    filtros: estados.filtros,
+    ordenes: {
+      fecha: { etiqueta: 'Más reciente', por: fechaDe, descendente: true },
+    },
+  })
+  lista.empezarCon('abierto')
+  return lista
+}
+
+const porPagar = (apartados: readonly Apartado[]) =>
+  apartados.reduce(
+    (suma, { estado, total, anticipo }) => suma + (estado === 'abierto' ? total - anticipo : 0),
+    0,
+  )
+
+/** What is put aside for customers, and what they still have to pay for it. */
+export default observer(function PantallaApartados() {
+  const lista = useControlador('Apartados', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Apartados"
+      icono="bookmark_border"
+      registros={['apartado', 'apartados']}
+      pista="Buscar cliente o artículo"
+      alta={{ etiqueta: 'Nuevo apartado', ruta: '/apartados/nuevo' }}
+      nombre={clienteDe}
+      dibujar={apartado => (
+        <FilaLista
+          {...estados.fila(apartado)}
+          titulo={clienteDe(apartado)}
+          datos={[
+            fechaDiaMes(fechaDe(apartado)),
+            textoArticulos(apartado),
+            `Anticipo ${formatearDinero(apartado.anticipo)}`,
+            apartado.estado === 'abierto' && `Resta ${formatearDinero(apartado.total - apartado.anticipo)}`,
+            apartado.notas,
+          ]}
+          cifra={formatearDinero(apartado.total)}
+          menu={estados.acciones(apartado)}
+        />
+      )}
+      alAbrir={apartado => void estados.acciones(apartado)[0]?.alPresionar?.()}
+      pie={apartados => `Por pagar ${formatearDinero(porPagar(apartados))}`}
+      vacio={{ titulo: 'Nada apartado', mensaje: 'Apartados de ropa: anticipo mínimo 20 % del total.' }}
+    />
+  )
+})

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { nuevoUuid } from '#data/database/ids'
+import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
+import { cobrarEncargo } from '#features/pos/puertas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, registrar } from '#registry'
+import { cancelarApartado } from './cancelarApartado'
+import { articulosDe, nombrarApartado, obtenerApartados } from './ListaApartados'
+import { nuevoApartado } from './nuevoApartado'
+import { tomarApartadosDeAntes } from './tomarApartadosDeAntes'
+
+async function abrir() {
+  const caja = await abrirCaja({
+    articulos: [{ nombre: 'Vestido', stock: 2, precioVenta: 1000 / 1.16 }],
+    clientes: [{ nombreCliente: 'Ana' }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const { f, renglones } = nuevoApartado()
+  renglones.agregar(caja.articulo('Vestido'))
+  f.cambiar('cliente', caja.cliente('Ana').idUuid)
+  const apartar = async (anticipo: string) => {
+    f.cambiar('anticipo', anticipo)
+    const guardado = f.guardar()
+    if (Number(anticipo) >= 200) await responder(['forma-de-pago', EN_EFECTIVO])
+    return guardado
+  }
+  return { ...caja, f, apartar, efectivo: () => buscar('ServicioCaja').resumen(new Date()).pendiente }
+}
+
+test('a dress of $1,000 is put aside for 200 or more, and handed over for the rest', async () => {
+  const { caja, f, apartar, efectivo, articulo } = await abrir()
+  expect(await apartar('199')).toBeUndefined()
+  expect(f.falla).toEqual({ campo: 'anticipo', mensaje: 'Anticipo debe ser al menos 20 % del total' })
+  const apartado = (await apartar('200'))!
+  expect([efectivo(), articulo('Vestido').stock]).toEqual([200, 2])
+  const { idUuid: id, cliente, anticipo } = apartado
+  const encargo = { tipo: 'apartado', id, titulo: nombrarApartado(apartado), anticipo }
+  await cobrarEncargo({ encargo, cliente, lineas: articulosDe(apartado) })
+  expect(caja.actual.porPagar).toBe(800)
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  expect((await venta)!.items).toMatchObject([{ nombreArticulo: 'VESTIDO', cantidad: 1 }])
+  expect([efectivo(), articulo('Vestido').stock]).toEqual([1000, 1])
+  expect(obtenerApartados().todos).toMatchObject([{ estado: 'entregado', total: 1000 }])
+})
+
+test('one that is cancelled gives back its deposit, and can’t be charged any more', async () => {
+  const { caja, apartar, efectivo } = await abrir()
+  const apartado = (await apartar('250'))!
+  const encargo = { tipo: 'apartado', id: apartado.idUuid, titulo: 'Apartado de Ana', anticipo: 250 }
+  await cobrarEncargo({ encargo, lineas: articulosDe(apartado) })
+  await Promise.all([cancelarApartado(apartado), responder(['dialogo', 'EFECTIVO'])])
+  expect([efectivo(), obtenerApartados().todos[0]!.estado]).toEqual([0, 'cancelado'])
+  expect(await caja.cobrarVenta()).toBeUndefined()
+  expect(ultimoAviso()).toContain('Apartado de Ana ya no está pendiente')
+})
+
+test('one that only tells what it comes to is sold as that', async () => {
+  const { caja } = await abrir()
+  const lista = obtenerApartados()
+  const total = 500
+  const apartado = await lista.guardar(
+    lista.nuevo({
+      idUuid: nuevoUuid(),
+      total,
+      lineas: [{ ...lista.nuevo().lineas[0]!, nombre: 'Beto', total }],
+    }),
+  )
+  const encargo = { tipo: 'apartado', id: apartado.idUuid, titulo: nombrarApartado(apartado) }
+  expect(encargo.titulo).toBe('Apartado de Beto')
+  await cobrarEncargo({ encargo, lineas: articulosDe(apartado) })
+  expect(caja.actual.totales.total).toBe(500)
+})
+
+test('those of early versions are taken in once', async () => {
+  await abrir()
+  const antes = [
+    { titulo: ' Ana ', detalle: 'Anticipo: 100 total 400' },
+    { nombre_cliente: 'Beto', extra: { estado: 'ENTREGADO ' } },
+  ]
+  await plataforma().preferencias.guardar('vavo.apartados', JSON.stringify(antes))
+  for (const _ of [1, 2]) await tomarApartadosDeAntes()
+  expect(obtenerApartados().todos).toMatchObject([
+    { total: 400, anticipo: 100, estado: 'abierto', lineas: [{ nombre: 'Ana' }] },
+    { estado: 'entregado' },
+  ])
+})

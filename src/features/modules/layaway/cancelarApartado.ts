@@ -1,0 +1,8 @@
+import { devolverAnticipo } from '#business/drawer/anticipos'
+import { type Apartado, nombrarApartado, obtenerApartados } from './ListaApartados'
+
+/** The customer doesn't want it any more; nothing where somebody went back. */
+export async function cancelarApartado(apartado: Apartado): Promise<Apartado | undefined> {
+  const devuelto = await devolverAnticipo(nombrarApartado(apartado), apartado.anticipo)
+  return devuelto && obtenerApartados().guardar({ ...apartado, estado: 'cancelado' }, apartado, devuelto)
+}

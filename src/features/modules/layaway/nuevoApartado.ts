@@ -1,0 +1,63 @@
+import { acordarPrecios } from '#business/consent/bajarPrecio'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { cobrarAnticipo } from '#business/drawer/anticipos'
+import { redondear2 } from '#data/database/valores'
+import { elegirFormaPago } from '#features/card-terminal/puertas'
+import type { Renglon } from '#features/catalogue/lines/Renglon'
+import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
+import { buscar } from '#registry'
+import { Formulario } from '#ui/forms/Formulario'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { type Apartado, nombrarApartado, obtenerApartados } from './ListaApartados'
+
+interface DatosApartado {
+  cliente: string
+  anticipo: string
+  notas: string
+  lineas: readonly Renglon[]
+}
+
+const PARTE_MINIMA = 0.2
+
+/** A layaway while somebody puts it together. */
+export function nuevoApartado() {
+  const renglones = renglonesDeVenta({
+    leer: () => f.datos.lineas,
+    poner: lineas => f.cambiar('lineas', lineas),
+  })
+  const f: Formulario<DatosApartado, Apartado> = new Formulario<DatosApartado, Apartado>(
+    { cliente: '', anticipo: '', notas: '', lineas: [] },
+    {
+      revisar({ cliente, anticipo, lineas }) {
+        if (!cliente) return { campo: 'cliente', mensaje: 'Elige el cliente' }
+        if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega lo que se aparta' }
+        if (renglones.falta) return { campo: 'lineas', mensaje: renglones.falta, titulo: 'Artículos' }
+        const { importe } = renglones
+        const monto = leerDinero(anticipo) ?? 0
+        if (monto + 0.009 < importe * PARTE_MINIMA)
+          return { campo: 'anticipo', mensaje: 'Anticipo debe ser al menos 20 % del total' }
+        return monto > importe + 0.009
+          ? { campo: 'anticipo', mensaje: `Es más que el total: ${formatearDinero(importe)}` }
+          : undefined
+      },
+      async guardar({ cliente, anticipo: texto, notas }, idUuid) {
+        const lineas = lineasAcordadas(renglones)
+        if (!(await acordarPrecios(lineas))) return undefined
+        const anticipo = redondear2(leerDinero(texto) ?? 0)
+        const pago = await elegirFormaPago({ titulo: 'Anticipo', total: anticipo })
+        if (!pago) return undefined
+        const { importe: total } = renglones
+        const nombre = nombreVisible(buscar('ListaClientes').porUuid(cliente)!)
+        const primera = { nombre, total, articulo: '', variante: '', cantidad: 0, precio: 0 }
+        const lista = obtenerApartados()
+        const apartado = lista.nuevo({
+          ...{ idUuid, cliente, anticipo, total, notas },
+          lineas: [primera, ...lineas.map(linea => ({ ...linea, total: 0 }))],
+        })
+        return lista.guardar(apartado, undefined, cobrarAnticipo(anticipo, pago, nombrarApartado(apartado)))
+      },
+      alFallar: 'No se pudo guardar el apartado. Lo que escribiste sigue aquí.',
+    },
+  )
+  return { f, renglones }
+}
