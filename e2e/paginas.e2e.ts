@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import type { AxeResults } from 'axe-core'
-import { abrir, paginas } from './paginas'
+import { convertirEnPatio } from './convertirEnPatio'
+import { abrir, paginas, paginasDePatio } from './paginas'
 import { expect, test } from './prueba'
 import { ejemplos } from './surtir'
 import { ir } from './vender'
@@ -26,9 +27,13 @@ for (const [colorScheme, width, height] of [
 ] as const)
   test.describe(`${width} px, ${colorScheme}`, () => {
     test.use({ colorScheme, viewport: { width, height }, hasTouch: width < 980 })
-    test('every page stands', async ({ page }) => {
+    test('every page stands', async ({ page, tienda }) => {
       const faltas: string[] = []
-      for (const ruta of paginas) {
+      for (const ruta of [...paginas, ...paginasDePatio]) {
+        if (ruta === paginasDePatio[0]) {
+          await convertirEnPatio(tienda)
+          await page.goto(tienda.direccion)
+        }
         await abrir(page, ruta)
         if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
         const [ancho, bajada, letra, { violations }] = await page.evaluate(async reglas => {

@@ -7,10 +7,18 @@ import { ir } from './vender'
 /** Pages that lead on to another one, or that a day never comes back to. */
 const APARTE = ['/arranque', '/auth-usuarios', '/asistente-inicial']
 
-/** Every page that is built. */
-export const paginas = lugares()
-  .filter(({ ruta, pagina }) => pagina && !APARTE.includes(ruta))
-  .map(({ ruta }) => ruta)
+/** `PAGINAS=promo,licencia` tries only those whose address holds one of these. */
+const elegidas = process.env.PAGINAS?.split(',') ?? ['']
+
+const construidas = lugares().filter(
+  ({ ruta, pagina }) => pagina && !APARTE.includes(ruta) && elegidas.some(parte => ruta.includes(parte)),
+)
+const esDePatio = ({ modulo = '' }: { modulo?: string }) => modulo.endsWith('_estacionamiento')
+
+/** Every page that is built … */
+export const paginas = construidas.filter(lugar => !esDePatio(lugar)).map(({ ruta }) => ruta)
+/** … and those of a car park, which is no shop: see `convertirEnPatio`. */
+export const paginasDePatio = construidas.filter(esDePatio).map(({ ruta }) => ruta)
 
 /** Opens a page and waits until it stands still. */
 export async function abrir(page: Page, ruta: string) {

@@ -2,6 +2,7 @@ import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { nuevoUuid } from '#data/database/ids'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { buscar } from '#registry'
+import { surtirPatio } from './surtirPatio'
 
 const DIA = 24 * 3_600_000
 
@@ -44,5 +45,6 @@ export async function surtirModulos(): Promise<Record<string, string>> {
     campanas.nuevo({ titulo: 'Regreso a clases', reglas, desde: new Date(+hasta - 7 * DIA), hasta }),
   )
   await surtirApartados()
+  await surtirPatio()
   return { '/promociones/detalle': campana.idUuid }
 }

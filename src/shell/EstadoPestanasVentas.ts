@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import { moduloApagado } from '#nav/access/moduloEnUso'
 import { puedeVer, tienePermiso } from '#nav/access/permisos'
-import { lugares } from '#nav/routes/lugares'
+import { type Lugar, lugares } from '#nav/routes/lugares'
 import {
   abrirRuta,
   cerrarEncimaDelShell,
@@ -38,9 +38,17 @@ export const pestanaDeTexto = (texto = ''): VentasShellTab =>
 const pestanaDeConsulta = (texto: string | undefined, otra: VentasShellTab): VentasShellTab =>
   texto?.trim() ? pestanaDeTexto(texto) : otra
 
-/** The business has switched off the place that this tab is. */
-const apagada = (tab: VentasShellTab): boolean =>
-  moduloApagado(lugares().find(lugar => lugar.tab === tab)?.modulo)
+const lugaresDe = (tab: VentasShellTab) => lugares().filter(lugar => lugar.tab === tab)
+
+/** The place that this tab is now: a car park has a till of its own. */
+export const lugarDePestana = (tab: VentasShellTab): Lugar | undefined =>
+  lugaresDe(tab).find(({ modulo }) => !moduloApagado(modulo))
+
+/** The till of a car park stands in the place of the shop's own. */
+export const conCajaDePatio = (): boolean => lugarDePestana('crearVenta')?.ruta === '/caja-estacionamiento'
+
+/** The business has switched off all that this tab could be. */
+const apagada = (tab: VentasShellTab): boolean => lugaresDe(tab).length > 0 && !lugarDePestana(tab)
 
 /** The tab itself, or `inicio` when the user may not see it. */
 export function pestanaPermitida(tab: VentasShellTab): VentasShellTab {

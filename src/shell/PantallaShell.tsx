@@ -7,7 +7,7 @@ import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar } from '#registry'
 import { conDedo } from '#ui/pantalla'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import { pestanaPermitida } from './EstadoPestanasVentas'
+import { conCajaDePatio, pestanaPermitida } from './EstadoPestanasVentas'
 import { PestanaInicio } from './home/PestanaInicio'
 
 const PAGINAS: Record<VentasShellTab, ComponentType> = {
@@ -16,6 +16,10 @@ const PAGINAS: Record<VentasShellTab, ComponentType> = {
   productos: vistaPerezosa(async () => (await import('./PestanaProductos')).PestanaProductos),
   crearVenta: vistaPerezosa(async () => (await import('#features/pos/sale/PantallaVenta')).default),
 }
+
+const CAJA_PATIO = vistaPerezosa(
+  async () => (await import('#features/modules/parking/yard/PantallaPatio')).default,
+)
 
 const Marco = styled('div')({ flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' })
 
@@ -46,13 +50,15 @@ function Pestana({ children }: { children: ReactNode }) {
 export default observer(function PantallaShell() {
   const estado = buscar('EstadoPestanasVentas')
   const { pestanaActual, visitadas } = estado
+  const conPatio = conCajaDePatio()
+  const vendeMercancia = !conPatio && pestanaPermitida('crearVenta') === 'crearVenta'
   // A customer with his article in hand: the sale begins wherever the cashier was.
-  useAtajos(9, [], { alEscanear: pestanaPermitida('crearVenta') === 'crearVenta' ? vender : undefined })
+  useAtajos(9, [], { alEscanear: vendeMercancia ? vender : undefined })
   useAlRegresar(pestanaActual === 'inicio' ? undefined : estado.retrocederPestana)
   return pestanasVentas
     .filter(tab => visitadas.has(tab) || tab === pestanaActual)
     .map(tab => {
-      const Pagina = PAGINAS[tab]
+      const Pagina = conPatio && tab === 'crearVenta' ? CAJA_PATIO : PAGINAS[tab]
       return (
         <Activity key={tab} mode={tab === pestanaActual ? 'visible' : 'hidden'}>
           <Pestana>

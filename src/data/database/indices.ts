@@ -44,6 +44,9 @@ export const deConteo = "cuenta = 'articulo' AND motivo = 'CONTEO'"
 /** Goods that were bought, in `libro`. */
 export const esCompra = "cuenta = 'articulo' AND tipo = 'INGRESO_COMPRA'"
 
+/** When a vehicle left the car park, in UTC; those that are still there come last. */
+export const salidaDeBoleto = "iif(json_valid(json), coalesce(json ->> '$.salida', '9') || id, NULL)"
+
 /** Rows of `sync_hecho` that tell of a sale. */
 export const deVentas = "tabla IN ('ventas', 'venta_detalle')"
 
@@ -84,6 +87,7 @@ export const indices: readonly Sentencia[] = [
   'idx_venta_local_cambio ON venta_local (updatedAt)',
   `idx_sync_hecho_cambio ON sync_hecho (updatedAt) WHERE ${deVentas}`,
   `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,
+  `idx_sync_hecho_boleto ON sync_hecho (${salidaDeBoleto}) WHERE tabla = 'estac_boletos'`,
   `idx_sync_hecho_edicion ON sync_hecho (${edicionDeFila}) WHERE ${edicionDeFila} IS NOT NULL`,
 ]
   .map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))

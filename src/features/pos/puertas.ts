@@ -2,6 +2,7 @@
 import { obtener } from '#registry'
 import type { PorCobrar } from './abrirEncargo'
 import { ControladorVenta } from './ControladorVenta'
+import type { cobrarConcepto as cobrar } from './cobrarConcepto'
 
 /** The shop's own till, with its open documents. */
 export const obtenerControladorVenta = (): ControladorVenta =>
@@ -10,3 +11,7 @@ export const obtenerControladorVenta = (): ControladorVenta =>
 /** Opens the till with the sale that ends a record: a layaway, an order, a work sheet. What was paid on it before counts. */
 export const cobrarEncargo = async (porCobrar: PorCobrar): Promise<void> =>
   (await import('./abrirEncargo')).abrirEncargo(porCobrar)
+
+/** Charges one thing that isn't in the catalogue, beside whatever is open on the till. Nothing where it wasn't paid. */
+export const cobrarConcepto = async (...de: Parameters<typeof cobrar>): ReturnType<typeof cobrar> =>
+  (await import('./cobrarConcepto')).cobrarConcepto(...de)

@@ -14,6 +14,7 @@ import { ventaDeRenglon } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { textoONulo } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Sentencia } from '#platform/BaseSqlite'
@@ -164,10 +165,14 @@ export async function listasLeidas(): Promise<void> {
 
 /** The only door to sales and quotes. Everything is saved on this device; the cloud learns of it later. */
 export class ServicioVentas {
-  /** Saves a whole sale: document, stock, balance and what the cloud must learn, or nothing. */
-  async crearVenta(nuevo: NuevoDocumento, pago?: FormaPagoElegida): Promise<DetalleVenta> {
+  /** Saves a whole sale: document, stock, balance, what the cloud must learn and what is saved along with it, or nothing. */
+  async crearVenta(
+    nuevo: NuevoDocumento,
+    pago?: FormaPagoElegida,
+    ademas?: ParteOperacion,
+  ): Promise<DetalleVenta> {
     await listasLeidas()
-    return this.guardar(armarDocumento(nuevo, 'VENTA', pago), quitarCotizacion(nuevo.uuid))
+    return this.guardar(armarDocumento(nuevo, 'VENTA', pago), quitarCotizacion(nuevo.uuid), ademas)
   }
 
   /** A new quote, or the new state of one that is still open. */
@@ -211,7 +216,11 @@ export class ServicioVentas {
     return { ...documento, ...actual, abonos: lista.abonosDe(actual).map(({ abono }) => abono) }
   }
 
-  private async guardar(venta: DetalleVenta, antes: Sentencia): Promise<DetalleVenta> {
+  private async guardar(
+    venta: DetalleVenta,
+    antes: Sentencia,
+    ademas?: ParteOperacion,
+  ): Promise<DetalleVenta> {
     const credito = venta.formaPago === 'CREDITO' && venta.idCliente
     const conVenta = await partesConVenta({ ahora: venta })
     try {
@@ -225,9 +234,10 @@ export class ServicioVentas {
           if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion, venta)
           anotarVenta(tx, venta)
           conVenta.enEquipo(tx)
+          ademas?.enEquipo(tx)
         },
         saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: fiado(venta) }] : [],
-        filas: [...filasDeVenta(venta), ...conVenta.filas],
+        filas: [...filasDeVenta(venta), ...conVenta.filas, ...(ademas?.filas ?? [])],
       })
       return venta
     } catch (error) {

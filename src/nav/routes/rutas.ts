@@ -1,7 +1,7 @@
 import type { Consulta } from './Entrada'
 
 const SHELL = ['/', '/menu-principal-ventas', '']
-const RAIZ = [...SHELL, '/crear-venta', '/listar-articulos']
+const RAIZ = [...SHELL, '/crear-venta', '/caja-estacionamiento', '/listar-articulos']
 const SISTEMA = ['/arranque', '/auth-usuarios', '/consola-sistema']
 export const MODAL_COMPLETO = 'app-modal-pantalla-completa'
 

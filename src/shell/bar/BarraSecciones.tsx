@@ -8,7 +8,7 @@ import { navegador } from '#nav/routes/navegador'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { esRutaShell } from '#nav/routes/rutas'
 import { buscar } from '#registry'
-import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
+import { conCajaDePatio, pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
 import { CON_TECLADO, DE_ESCRITORIO, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { velo } from '#ui/temas'
@@ -65,6 +65,8 @@ const PESTANAS: Record<VentasShellTab, { etiqueta: string; icono: string; iconoA
   crearVenta: { etiqueta: 'Crear', icono: 'add_shopping_cart_outlined', iconoActivo: 'add_shopping_cart' },
 }
 
+const CAJA_PATIO = { etiqueta: 'Caja', icono: 'local_parking', iconoActivo: 'local_parking' }
+
 /** Half-done screens, with their number. */
 const BotonPantallasFondo = observer(() => {
   const { length } = buscar('ServicioPendientes').lista
@@ -105,7 +107,8 @@ const Secciones = observer(() => {
       <div className="pestanas">
         {pestanasVentas.map((tab, indice) => {
           if (pestanaPermitida(tab) !== tab) return null
-          const { etiqueta, icono, iconoActivo } = PESTANAS[tab]
+          const { etiqueta, icono, iconoActivo } =
+            tab === 'crearVenta' && conCajaDePatio() ? CAJA_PATIO : PESTANAS[tab]
           const actual = enShell && estado.pestanaActual === tab
           const tecla = `Ctrl+${indice + 1}`
           return (

@@ -3,7 +3,7 @@ import { registrarGastoDialogo } from '#features/sales/cash/abrirCaja'
 import { perfilActual } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
-import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
+import { conCajaDePatio, pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
 import { senalarAjuste } from '#ui/forms/senalarAjuste'
 import { abrirLugar } from '#ui/pages/abrirLugar'
@@ -54,7 +54,10 @@ const SEGUNDO_PLANO: ComandoPaleta = {
 }
 
 const comandosFijos = (): ComandoPaleta[] => [
-  ...PESTANAS.filter(({ tab }) => pestanaPermitida(tab) === tab).map(({ tab, ...comando }) => ({
+  // The car park's till is found as the place that it is.
+  ...PESTANAS.filter(
+    ({ tab }) => pestanaPermitida(tab) === tab && !(tab === 'crearVenta' && conCajaDePatio()),
+  ).map(({ tab, ...comando }) => ({
     ...comando,
     seccion: 'Navegación',
     accion: () => irAPestana(tab),

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { PanelCinta } from '#features/accounts/puertas'
 import { elegirCliente } from '#features/customers/puertas'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, tieneAlguno, veTodasLasVentas } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
@@ -170,8 +170,10 @@ const Ventas = observer(() => {
         icono: 'receipt_long_outlined',
         titulo: 'Aún no hay ventas',
         mensaje: 'Aquí verás cada venta y cotización de tu negocio.',
-        textoBoton: 'Nueva venta',
-        alPulsar: () => abrirRuta('/crear-venta'),
+        ...(!moduloApagado('nueva_venta') && {
+          textoBoton: 'Nueva venta',
+          alPulsar: () => abrirRuta('/crear-venta'),
+        }),
       }}
     />
   )

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, puedeVer, tieneAlguno, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -26,7 +26,7 @@ interface EntradaLanzador {
 
 // biome-ignore format: a table
 const ENTRADAS: readonly EntradaLanzador[] = [
-  { titulo: 'Nueva venta', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
+  { titulo: 'Nueva venta', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') && !moduloApagado('nueva_venta') },
   { titulo: 'Productos', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
   { titulo: 'Abonos', icono: 'payments_outlined', ruta: '/cobranza/abonar', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
   { titulo: 'Más vendidos', icono: 'trending_up', ruta: '/mas-vendidos' },

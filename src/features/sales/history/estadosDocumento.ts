@@ -43,7 +43,7 @@ import {
   imprimirTicketVenta,
 } from '#features/printing/puertas'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -58,7 +58,7 @@ import { cambiarEstadoCotizacion } from '../changes/cotizacionAbierta'
 import { creditoEditable } from '../changes/guardarCredito'
 import { estadoVenta } from './textosHistorial'
 
-const vende = () => tienePermiso('pag.ventas.crear')
+const vende = () => tienePermiso('pag.ventas.crear') && !moduloApagado('nueva_venta')
 
 async function imprimir(venta: DetalleVenta): Promise<void> {
   const forma = await elegirOpcion(`Imprimir venta ${venta.folio}`, [

@@ -1,0 +1,55 @@
+import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
+import { precioSinIva } from '#business/price/precioConIva'
+import type { ParteOperacion } from '#data/records/Registros'
+import { elegirCobro } from '#features/card-terminal/puertas'
+import { tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { despuesDeVender } from './despuesDeVender'
+import { lineaLibre } from './lines/lineas'
+import { revisarReloj } from './revisarReloj'
+
+export interface ConceptoPorCobrar {
+  /** The sale's own: asked twice, it is one sale. */
+  readonly uuid: string
+  readonly concepto: string
+  readonly notas?: string
+  /** What the customer pays. */
+  readonly importe: number
+  /** What is saved together with the sale, once it is known how it was paid. */
+  readonly ademas?: (tipoCobro: string) => ParteOperacion | undefined
+}
+
+/**
+ * Charges one thing that isn't in the catalogue, as a stay in the car park, beside whatever is open on the till. Nothing where
+ * the customer didn't pay.
+ */
+export async function cobrarConcepto({
+  uuid,
+  concepto,
+  notas = '',
+  importe,
+  ademas,
+}: ConceptoPorCobrar): Promise<DetalleVenta | undefined> {
+  if (!tienePermiso('pag.ventas.crear'))
+    return void mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
+  if (!(await revisarReloj())) return
+  const lineas = [lineaLibre(concepto, 1, precioSinIva(importe))]
+  const totales = calcularTotales(lineas, { aplicaIva: true, tasaIva: IVA_GENERAL })
+  const pago = await elegirCobro(uuid, totales.total)
+  if (!pago) return
+  const nuevo = {
+    uuid,
+    lineas,
+    totales,
+    nombreCliente: PUBLICO_GENERAL,
+    descripcion: concepto,
+    notas,
+    aCredito: false,
+  }
+  const venta = await buscar('ServicioVentas').crearVenta(nuevo, pago, ademas?.(pago.tipoCobro))
+  void despuesDeVender(venta)
+  return venta
+}
