@@ -58,7 +58,9 @@ import { cambiarEstadoCotizacion } from '../changes/cotizacionAbierta'
 import { creditoEditable } from '../changes/guardarCredito'
 import { estadoVenta } from './textosHistorial'
 
-const vende = () => tienePermiso('pag.ventas.crear') && !moduloApagado('nueva_venta')
+const vende = () => tienePermiso('pag.ventas.crear')
+/** A car park sells no goods: its till takes no such document. */
+const hayMostrador = () => vende() && !moduloApagado('nueva_venta')
 
 async function imprimir(venta: DetalleVenta): Promise<void> {
   const forma = await elegirOpcion(`Imprimir venta ${venta.folio}`, [
@@ -142,19 +144,19 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
       etiqueta: venta =>
         esEnEspera(venta.descripcion) ? 'Continuar en espera' : 'Retomar cotización (completa)',
       icono: 'edit_document',
-      visible: venta => vende() && !fallaAlRetomar(venta, 'continuar'),
+      visible: venta => hayMostrador() && !fallaAlRetomar(venta, 'continuar'),
       hacer: venta => abrirDocumentoEnVenta(venta, 'continuar'),
     },
     {
       etiqueta: 'Editar artículos (crédito)',
       icono: 'edit_outlined',
-      visible: venta => vende() && moduloEnUso('credito') && creditoEditable(venta),
+      visible: venta => hayMostrador() && moduloEnUso('credito') && creditoEditable(venta),
       hacer: venta => abrirDocumentoEnVenta(venta, 'credito'),
     },
     {
       etiqueta: 'Retomar solo artículos',
       icono: 'playlist_add',
-      visible: vende,
+      visible: hayMostrador,
       hacer: venta => abrirDocumentoEnVenta(venta, 'articulos'),
     },
     {

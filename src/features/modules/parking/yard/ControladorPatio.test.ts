@@ -9,7 +9,7 @@ import { ListaBoletos, obtenerBoletos, ventaDeBoleto } from '../ListaBoletos'
 import { obtenerTarifas } from '../Tarifa'
 import { ControladorPatio } from './ControladorPatio'
 
-const pagar = alContado.slice(1)
+const pagar = alContado
 
 async function abrirPatio() {
   const { caja, articulo } = await abrirCaja({
