@@ -12,6 +12,7 @@ import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPed
 import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrar, vaciarRegistro } from '#registry'
+import { surtirCrm } from './surtirCrm'
 import { surtirJornada } from './surtirJornada'
 import { surtirModulos } from './surtirModulos'
 
@@ -60,10 +61,12 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
   await agregarDePrelista(prelistaDe('auto_camioneta'))
   await surtirJornada()
   const deModulos = await surtirModulos()
+  const deCrm = await surtirCrm()
   vaciarRegistro()
   await plataforma.cerrar()
   return {
     ...deModulos,
+    ...deCrm,
     '/actualizar-proveedor': norte.idUuid,
     '/deuda-proveedor': norte.idUuid,
     '/deudas/cinta': norte.idUuid,

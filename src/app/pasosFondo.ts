@@ -194,7 +194,11 @@ async function empezarRecordatorios() {
   const { Recordatorios } = await import('#features/notifications/reminders/Recordatorios')
   const { recordatoriosDeCuentas } = await import('#features/accounts/recordatorios')
   const { recordatorioCorte } = await import('#features/sales/cash/recordatorioCorte')
-  registrar('Recordatorios', new Recordatorios([...recordatoriosDeCuentas, recordatorioCorte]))
+  const { recordatorioCitas } = await import('#features/crm/agenda/recordatoriosCitas')
+  registrar(
+    'Recordatorios',
+    new Recordatorios([...recordatoriosDeCuentas, recordatorioCorte, recordatorioCitas]),
+  )
 }
 
 /** What happens to the data of this device is told to the user, whatever page he is on. */

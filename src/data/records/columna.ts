@@ -48,7 +48,15 @@ export const columna = {
   numero: de(valor => leerRealFlexible(valor) ?? 0),
   /** … or nothing. */
   numeroOpcional: de(leerRealFlexible),
+  /** This one where the row has none. */
+  numeroUsual: (usual: number, nombre?: string): Columna<number> => ({
+    nombre,
+    leer: valor => leerRealFlexible(valor) ?? usual,
+    escribir: igual,
+  }),
   siNo: de(leerBandera),
+  /** Yes, unless the row says no. */
+  siUsual: de(valor => valor === undefined || valor === null || leerBandera(valor)),
   fecha: de(leerFechaFlexible, fecha => fecha?.toISOString()),
   /** One of these, in any case of letters; the first where it is none. */
   opcion: <const O extends string>(opciones: readonly [O, ...O[]], nombre?: string): Columna<O> => ({

@@ -1,0 +1,162 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type KeyboardEvent, useEffect, useRef } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { porTema } from '#ui/porTema'
+import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
+import type { ControladorAgenda } from './ControladorAgenda'
+import { sumarDias } from './diasCalendario'
+
+const FORMATOS = [
+  { valor: 'mes', etiqueta: 'Mes' },
+  { valor: 'quincena', etiqueta: '2 semanas' },
+  { valor: 'semana', etiqueta: 'Semana' },
+] as const
+
+const SEMANA = ['Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb', 'Dom']
+
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'grid',
+    gap: 10,
+    '& .mes': { display: 'flex', alignItems: 'center', gap: 4 },
+    '& .mes strong': { flex: 1, fontSize: 17 },
+    '& .mes strong::first-letter': { textTransform: 'uppercase' },
+    '& .dias': { display: 'grid', gridTemplateColumns: 'repeat(7, minmax(0, 1fr))', gap: 2 },
+    '& .dias > span': { textAlign: 'center', fontSize: 13, color: palette.text.secondary },
+    '& .dias > button': {
+      position: 'relative',
+      height: 46,
+      border: 0,
+      borderRadius: 10,
+      background: 'none',
+      color: palette.text.primary,
+      font: 'inherit',
+      fontSize: 15,
+      fontVariantNumeric: 'tabular-nums',
+      cursor: 'pointer',
+      '&:hover': { background: palette.action.hover },
+      '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
+    },
+    '& .dias > .fuera': { color: palette.text.secondary },
+    '& .dias > .hoy': { fontWeight: 700, boxShadow: `inset 0 0 0 1px ${palette.marca.acento}` },
+    '& .dias > [aria-pressed=true]': {
+      background: palette.marca.suave,
+      color: palette.marca.enSuave,
+      fontWeight: 700,
+    },
+    '& .punto': { width: 7, height: 7, borderRadius: '50%', background: 'var(--estado)' },
+    '& .dias .punto': { position: 'absolute', bottom: 5, left: 'calc(50% - 3.5px)' },
+    '& .pendiente': { '--estado': palette.marca.acento },
+    '& .vencida': { '--estado': palette.warning.main },
+    '& .completada': { '--estado': palette.success.main },
+    '& .cancelada': { '--estado': palette.text.disabled },
+    '& .leyenda': {
+      display: 'flex',
+      alignItems: 'center',
+      flexWrap: 'wrap',
+      gap: '4px 14px',
+      fontSize: 13,
+      color: palette.text.secondary,
+    },
+    '& .leyenda > span': { display: 'flex', alignItems: 'center', gap: 6 },
+    '& .leyenda > :last-child': { marginLeft: 'auto' },
+  })),
+)
+
+/** What matters most of a day is its colour. */
+const ORDEN = ['vencida', 'pendiente', 'completada', 'cancelada'] as const
+const LEYENDA = { pendiente: 'Pendiente', vencida: 'Vencida', completada: 'Completada' }
+
+const FLECHAS: Readonly<Record<string, number>> = {
+  ArrowLeft: -1,
+  ArrowRight: 1,
+  ArrowUp: -7,
+  ArrowDown: 7,
+}
+
+/** The days on sight with a dot on each that has something; arrows go from day to day. */
+export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
+  const marco = useRef<HTMLDivElement>(null)
+  const conFlechas = useRef(false)
+  const elegido = fechaIso(de.dia)
+  const hoy = fechaIso(de.ahora)
+  const alTeclear = (evento: KeyboardEvent) => {
+    const paso = FLECHAS[evento.key]
+    const pagina = { PageUp: -1, PageDown: 1 }[evento.key] as 1 | -1 | undefined
+    if (!paso && !pagina) return
+    evento.preventDefault()
+    evento.stopPropagation()
+    conFlechas.current = true
+    if (paso) de.verDia(sumarDias(de.dia, paso))
+    else if (pagina) de.pasar(pagina)
+  }
+  useEffect(() => {
+    if (conFlechas.current) marco.current?.querySelector<HTMLElement>(`[data-dia="${elegido}"]`)?.focus()
+    conFlechas.current = false
+  }, [elegido])
+  const mes = fechaConAnio(de.dia)
+    .replace(/^\d+ de /, '')
+    .replace(' de ', ' ')
+  const pagina = de.formato === 'mes' ? 'Mes' : 'Semana'
+  return (
+    <Marco>
+      <div className="mes">
+        <strong>{mes}</strong>
+        <BotonIcono icono="chevron_left" etiqueta={`${pagina} anterior`} alPresionar={() => de.pasar(-1)} />
+        <BotonIcono icono="chevron_right" etiqueta={`${pagina} siguiente`} alPresionar={() => de.pasar(1)} />
+      </div>
+      <SelectorSegmentos
+        etiqueta="Cuánto se ve"
+        valor={de.formato}
+        opciones={FORMATOS}
+        alCambiar={de.verFormato}
+      />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrows move between its buttons */}
+      <div className="dias" ref={marco} onKeyDown={alTeclear}>
+        {SEMANA.map(nombre => (
+          <span key={nombre}>{nombre}</span>
+        ))}
+        {de.dias.map(dia => {
+          const clave = fechaIso(dia)
+          const citas = de.deDia(dia)
+          const estados = new Set(citas.map(de.estado))
+          const estado = ORDEN.find(uno => estados.has(uno))
+          const cuantas = citas.length && `, ${citas.length === 1 ? '1 cita' : `${citas.length} citas`}`
+          const clases = [
+            de.formato === 'mes' && dia.getMonth() !== de.dia.getMonth() && 'fuera',
+            clave === hoy && 'hoy',
+          ]
+          return (
+            <button
+              key={clave}
+              type="button"
+              {...marca('tarjeta', fechaConDia(dia))}
+              data-dia={clave}
+              className={clases.filter(Boolean).join(' ')}
+              aria-pressed={clave === elegido}
+              aria-label={`${fechaConDia(dia)}${cuantas || ''}`}
+              tabIndex={clave === elegido ? 0 : -1}
+              onClick={() => de.verDia(dia)}
+            >
+              {dia.getDate()}
+              {estado && <i className={`punto ${estado}`} />}
+            </button>
+          )
+        })}
+      </div>
+      <div className="leyenda">
+        {Object.entries(LEYENDA).map(([estado, etiqueta]) => (
+          <span key={estado}>
+            <i className={`punto ${estado}`} />
+            {etiqueta}
+          </span>
+        ))}
+        <Boton variante="texto" icono="today" etiqueta="Hoy" alPresionar={() => de.verDia(new Date())} />
+      </div>
+    </Marco>
+  )
+})

@@ -1,0 +1,158 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { fechaIso } from '#ui/text/formato'
+import { esParaMi, veEquipo } from '../exigirSuyo'
+import { type Cita, contactoDe, obtenerListaCitas } from '../ListaCitas'
+import { diasALaVista, type Formato, inicioDelDia, pasarPagina } from './diasCalendario'
+import { estadoCita } from './estadosCita'
+
+const CADA_MINUTO = 60_000
+
+/** Of whose agenda; an empty one is everybody's. */
+const TODOS = ''
+
+/** What the agenda shows: whose, which day, and its lists. */
+export class ControladorAgenda {
+  dia = inicioDelDia(new Date())
+  formato: Formato = 'mes'
+  /** Nobody chosen: one's own. */
+  private elegida: string | undefined
+  /** The one that a reminder led to. */
+  senalada = ''
+  /** Appointments become overdue while the page is open. */
+  ahora = new Date()
+  readonly pendientes: ListaFiltrada<Cita>
+  readonly historial: ListaFiltrada<Cita>
+  private readonly reloj = setInterval(() => this.avanzar(), CADA_MINUTO)
+
+  constructor() {
+    makeAutoObservable<this, 'reloj'>(
+      this,
+      { dia: observableRef, ahora: observableRef, pendientes: false, historial: false, reloj: false },
+      { autoBind: true },
+    )
+    const comun = {
+      fuente: () => ({ todos: this.citas, cargada: this.cargada, falla: obtenerListaCitas().falla }),
+      texto: (cita: Cita) => [cita.titulo, contactoDe(cita), cita.notas, cita.direccion],
+      fecha: ({ inicio }: Cita) => inicio,
+    }
+    const grupo = 'cuando'
+    this.pendientes = new ListaFiltrada<Cita>({
+      ...comun,
+      entra: ({ estado }) => estado === 'PENDIENTE',
+      ordenes: { inicio: { etiqueta: 'Primero lo próximo', por: ({ inicio }) => inicio } },
+      filtros: [
+        // Late ones of today are still of today.
+        { clave: 'hoy', grupo, etiqueta: 'Hoy', pasa: cita => this.esDelDia(cita, this.ahora) },
+        { clave: 'vencidas', grupo, etiqueta: 'Vencidas', pasa: cita => this.estado(cita) === 'vencida' },
+        { clave: 'proximas', grupo, etiqueta: 'Próximas', pasa: cita => this.estado(cita) === 'pendiente' },
+        { clave: 'todas', grupo, etiqueta: 'Todas' },
+      ],
+    })
+    this.historial = new ListaFiltrada<Cita>({
+      ...comun,
+      entra: ({ estado }) => estado !== 'PENDIENTE',
+      ordenes: {
+        inicio: { etiqueta: 'Primero lo último', por: ({ inicio }) => inicio, descendente: true },
+      },
+    })
+    this.pendientes.empezarCon('hoy')
+  }
+
+  private avanzar() {
+    this.ahora = new Date()
+  }
+
+  alCerrar() {
+    clearInterval(this.reloj)
+  }
+
+  get cargada() {
+    return obtenerListaCitas().cargada
+  }
+
+  get puedeVerEquipo() {
+    return veEquipo('pag.crm.agenda')
+  }
+
+  /** Whose agenda is shown. */
+  get quien(): string {
+    return this.puedeVerEquipo && this.elegida !== undefined ? this.elegida : obtenerListaUsuarios().yo
+  }
+
+  set quien(persona: string) {
+    this.elegida = persona
+  }
+
+  get titulo(): string {
+    const usuarios = obtenerListaUsuarios()
+    if (this.quien === TODOS) return 'Agenda de todos'
+    return this.quien === usuarios.yo ? 'Mi agenda CRM' : `Agenda de ${usuarios.nombreDe(this.quien)}`
+  }
+
+  /** Theirs, and what is everybody's. */
+  get citas(): readonly Cita[] {
+    const { todos } = obtenerListaCitas()
+    const { quien } = this
+    if (quien === TODOS) return todos
+    const usuarios = obtenerListaUsuarios()
+    if (quien === usuarios.yo) return todos.filter(({ persona }) => esParaMi(persona))
+    return todos.filter(({ persona }) => !persona || usuarios.actual(persona) === quien)
+  }
+
+  private get porDia(): ReadonlyMap<string, readonly Cita[]> {
+    const porDia = new Map<string, Cita[]>()
+    for (const cita of this.citas) {
+      const dia = fechaIso(cita.inicio)
+      const suyas = porDia.get(dia)
+      if (suyas) suyas.push(cita)
+      else porDia.set(dia, [cita])
+    }
+    return porDia
+  }
+
+  deDia(dia: Date): readonly Cita[] {
+    return (this.porDia.get(fechaIso(dia)) ?? []).toSorted((a, b) => Number(a.inicio) - Number(b.inicio))
+  }
+
+  estado(cita: Cita) {
+    return estadoCita(cita, this.ahora)
+  }
+
+  private esDelDia({ inicio }: Cita, dia: Date) {
+    return fechaIso(inicio) === fechaIso(dia)
+  }
+
+  get dias(): readonly Date[] {
+    return diasALaVista(this.dia, this.formato)
+  }
+
+  verDia(dia: Date) {
+    this.dia = inicioDelDia(dia)
+  }
+
+  verFormato(formato: Formato) {
+    this.formato = formato
+  }
+
+  pasar(cuantas: 1 | -1) {
+    this.dia = pasarPagina(this.dia, this.formato, cuantas)
+  }
+
+  /** From a reminder, or another page: its day, and which one it is. */
+  async senalar(id: string) {
+    const lista = obtenerListaCitas()
+    await lista.carga
+    const cita = lista.porUuid(id)
+    if (!cita?.inicio || !(this.puedeVerEquipo || esParaMi(cita.persona)))
+      return mostrarAviso('Agenda', 'No se encontró la cita del aviso')
+    const { inicio, idUuid } = cita
+    runInAction(() => {
+      if (!this.citas.includes(cita)) this.elegida = TODOS
+      this.senalada = idUuid
+      this.verDia(inicio)
+    })
+  }
+}

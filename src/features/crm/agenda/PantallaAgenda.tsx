@@ -1,0 +1,178 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { CampoPersona } from '#business/person/CampoPersona'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { AreaLista } from '#ui/lists/AreaLista'
+import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { contar } from '#ui/lists/NombreRegistros'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { Seccion } from '#ui/pages/Seccion'
+import { ANCHO_PAGINA } from '#ui/pantalla'
+import { fechaConAnio, fechaConDia } from '#ui/text/formato'
+import { type Cita, contactoDe } from '../ListaCitas'
+import { Calendario } from './Calendario'
+import { ControladorAgenda } from './ControladorAgenda'
+import { FilaCita } from './FilaCita'
+import { abrirFormularioCita } from './FormularioCita'
+
+const ANCHO_CALENDARIO = 420
+
+const Dia = styled('main')({
+  display: 'grid',
+  alignContent: 'start',
+  gap: 12,
+  flex: '1 1 0',
+  minHeight: 0,
+  overflowY: 'auto',
+  padding: 12,
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    gridTemplateColumns: `${ANCHO_CALENDARIO}px minmax(0, 1fr)`,
+    alignItems: 'start',
+  },
+})
+
+const nueva = (de: ControladorAgenda) => {
+  const inicio = new Date(de.dia)
+  const ahora = new Date()
+  // The next full hour of the chosen day.
+  inicio.setHours(ahora.getHours() + 1, 0, 0, 0)
+  return abrirFormularioCita({ nueva: { inicio, persona: de.quien } })
+}
+
+const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
+  const citas = de.deDia(de.dia)
+  return (
+    <Seccion
+      titulo={`Citas del ${fechaConDia(de.dia).replace(',', '')} de ${de.dia.getFullYear()}`}
+      icono="event_outlined"
+    >
+      <ListaVirtual
+        etiqueta={`Citas del ${fechaConAnio(de.dia)}`}
+        elementos={citas}
+        clave={({ idUuid }) => idUuid}
+        nombre={({ titulo }) => titulo}
+        alto={58}
+        altoMaximo="none"
+        dibujar={cita => (
+          <FilaCita cita={cita} senalada={cita.idUuid === de.senalada} conPersona={!de.quien} sinFecha />
+        )}
+        alAbrir={cita => abrirFormularioCita({ cita })}
+        vacio={
+          de.cargada && (
+            <TarjetaEstadoVacio
+              icono="event_note_outlined"
+              titulo="Sin citas este día"
+              mensaje="Agenda una llamada, visita o seguimiento para esta fecha."
+              textoBoton="Nueva cita"
+              alPulsar={() => nueva(de)}
+            />
+          )
+        }
+      />
+      {citas.length > 0 && <small>{contar(citas.length, ['cita', 'citas'])}</small>}
+    </Seccion>
+  )
+})
+
+interface PropsTabla {
+  de: ControladorAgenda
+  lista: ListaFiltrada<Cita>
+  vacio: { icono: string; titulo: string; mensaje: string; textoBoton?: string; alPulsar?: () => unknown }
+}
+
+const Citas = observer(({ de, lista, vacio }: PropsTabla) => (
+  <AreaLista>
+    <PanelLista
+      lista={lista}
+      registros={['cita', 'citas']}
+      pista="Buscar por título, contacto o lugar"
+      nombre={cita => `${cita.titulo} ${contactoDe(cita)}`}
+      dibujar={cita => <FilaCita cita={cita} conPersona={!de.quien} />}
+      alAbrir={cita => abrirFormularioCita({ cita })}
+      vacio={vacio}
+    />
+  </AreaLista>
+))
+
+/** Appointments: by day, those still to come, and those that are over. */
+export default observer(function PantallaAgenda() {
+  const de = useControlador('ControladorAgenda', () => new ControladorAgenda())
+  const { id } = useRuta().consulta
+  useEffect(() => {
+    if (id) void de.senalar(id)
+  }, [de, id])
+  const alta = () => nueva(de)
+  useAtajos(10, [{ tecla: 'F4', etiqueta: 'Nueva cita', accion: alta }], { titulo: 'Agenda' })
+  return (
+    <Pestanas
+      titulo={de.titulo}
+      icono="event_note_outlined"
+      acciones={[{ icono: 'add', etiqueta: 'Nueva cita', estilo: 'principal', alPresionar: alta }]}
+      pestanas={[
+        {
+          clave: 'calendario',
+          etiqueta: 'Calendario',
+          icono: 'calendar_month_outlined',
+          contenido: () => (
+            <Dia>
+              <Seccion titulo="Agenda" icono="calendar_month_outlined">
+                {de.puedeVerEquipo && (
+                  <CampoPersona
+                    etiqueta="Agenda de"
+                    icono="groups"
+                    todos="Todos"
+                    valor={de.quien}
+                    alCambiar={quien => {
+                      de.quien = quien
+                    }}
+                  />
+                )}
+                <Calendario de={de} />
+              </Seccion>
+              <DiaElegido de={de} />
+            </Dia>
+          ),
+        },
+        {
+          clave: 'pendientes',
+          etiqueta: 'Pendientes',
+          icono: 'event_available_outlined',
+          contenido: () => (
+            <Citas
+              de={de}
+              lista={de.pendientes}
+              vacio={{
+                icono: 'event_available_outlined',
+                titulo: 'Sin citas pendientes',
+                mensaje: 'No hay seguimientos pendientes en este filtro.',
+                textoBoton: 'Nueva cita',
+                alPulsar: alta,
+              }}
+            />
+          ),
+        },
+        {
+          clave: 'historial',
+          etiqueta: 'Historial',
+          icono: 'history',
+          contenido: () => (
+            <Citas
+              de={de}
+              lista={de.historial}
+              vacio={{
+                icono: 'history',
+                titulo: 'Sin historial de citas',
+                mensaje: 'Las citas completadas o canceladas aparecerán aquí.',
+              }}
+            />
+          ),
+        },
+      ]}
+    />
+  )
+})

@@ -1,0 +1,107 @@
+import { beforeEach, expect, test } from 'vitest'
+import { idDePersona } from '#business/person/ListaUsuarios'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import { type Cita, obtenerListaCitas } from '../ListaCitas'
+import { ControladorAgenda } from './ControladorAgenda'
+import { diasALaVista, pasarPagina } from './diasCalendario'
+import { nuevoFormularioCita } from './nuevoFormularioCita'
+import { avisosDeCita } from './recordatoriosCitas'
+
+const beto = idDePersona({ usuario: 'beto' })
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual())
+  registrar('ListaClientes', new ListaClientes())
+  registrar('ListaProveedores', new ListaProveedores())
+  entrar('ana', 'ADMINISTRADOR')
+  await obtenerListaCitas().carga
+})
+
+function entrar(usuario: string, rol: string) {
+  buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario, rol })
+  buscar('RolActual').fijarRol(rol)
+}
+
+const guardar = (datos: Partial<Cita>) => {
+  const lista = obtenerListaCitas()
+  return lista.guardar(lista.nuevo({ titulo: 'Visita', ...datos }))
+}
+
+test('one sees one’s own and what is everybody’s; who may, also that of the others', async () => {
+  const inicio = new Date(2026, 0, 31, 23, 30)
+  await guardar({ titulo: 'De Beto', persona: beto, inicio })
+  await guardar({ titulo: 'De todos', inicio })
+  const agenda = new ControladorAgenda()
+  const titulos = () => agenda.deDia(inicio).map(({ titulo }) => titulo)
+  expect(titulos()).toEqual(['De todos'])
+  agenda.quien = ''
+  expect(titulos()).toEqual(['De Beto', 'De todos'])
+  entrar('beto', 'TECNICO')
+  expect([titulos(), agenda.titulo]).toEqual([['De Beto', 'De todos'], 'Mi agenda CRM'])
+  agenda.alCerrar()
+})
+
+test('nobody changes or deletes a colleague’s appointment, by whatever road he comes', async () => {
+  const cita = await guardar({ persona: beto, inicio: new Date() })
+  entrar('carla', 'TECNICO')
+  const lista = obtenerListaCitas()
+  await expect(lista.guardar({ ...cita, titulo: 'Otra', persona: '' }, cita)).rejects.toThrow('pídele')
+  await expect(lista.borrar([cita])).rejects.toThrow('pídele')
+  expect(lista.todos).toEqual([cita])
+})
+
+test('reminds the day before, some minutes before and at the start, each only while it is true', () => {
+  const inicio = new Date(2026, 2, 5, 18)
+  const cita = obtenerListaCitas().nuevo({ titulo: 'Visita', inicio, recordarMinutosAntes: 30 })
+  const avisos = (datos: Partial<Cita> = {}, ahora = inicio) =>
+    avisosDeCita({ ...cita, ...datos }, ahora).map(({ titulo, momento, hasta }) => [titulo, momento, hasta])
+  expect(avisos()).toEqual([
+    ['Cita mañana: Visita', new Date(2026, 2, 4, 18), new Date(2026, 2, 5)],
+    ['Recordatorio: Visita', new Date(2026, 2, 5, 17, 30), inicio],
+    ['Cita ahora: Visita', inicio, new Date(2026, 2, 7, 18)],
+  ])
+  const solo = { recordarMinutosAntes: 0, avisarUnDiaAntes: false }
+  expect(avisos(solo, new Date(2026, 2, 5, 18, 3))[0]![0]).toBe('Cita vencida: Visita')
+  expect(avisos({ estado: 'CANCELADA' })).toEqual([])
+})
+
+test('the form makes one appointment, and keeps what nobody typed right', async () => {
+  const f = nuevoFormularioCita({})
+  f.cambiar('titulo', ' ')
+  f.cambiar('duracion', '0')
+  f.cambiar('recordar', 0)
+  const cita = (await f.guardar())!
+  expect(cita).toMatchObject({ titulo: 'Cita', duracionMinutos: 60, recordarMinutosAntes: 0 })
+  const lista = obtenerListaCitas()
+  const releida = nuevoFormularioCita({ cita })
+  // "No avisar" stays so.
+  expect([releida.datos.recordar, lista.todos]).toEqual([0, [cita]])
+})
+
+test('a supplier must be chosen where the appointment is with one', async () => {
+  const f = nuevoFormularioCita({})
+  f.cambiar('contacto', 'proveedor')
+  expect(await f.guardar()).toBeUndefined()
+  expect(f.falla?.campo).toBe('proveedor')
+})
+
+test.each([
+  ['mes', new Date(2026, 2, 31), 42, new Date(2026, 1, 23)],
+  ['mes', new Date(2027, 1, 10), 28, new Date(2027, 1, 1)],
+  ['quincena', new Date(2026, 2, 1), 14, new Date(2026, 1, 23)],
+  ['semana', new Date(2026, 2, 2), 7, new Date(2026, 2, 2)],
+] as const)('a calendar by %s around %s shows %i days from %s on', (formato, dia, cuantos, primero) => {
+  const dias = diasALaVista(dia, formato)
+  expect([dias.length, dias[0]]).toEqual([cuantos, primero])
+})
+
+test('the month after 31 January ends on its own last day', () => {
+  expect(pasarPagina(new Date(2026, 0, 31), 'mes', 1)).toEqual(new Date(2026, 1, 28))
+})

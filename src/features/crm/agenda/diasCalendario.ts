@@ -1,0 +1,28 @@
+/** What a calendar shows at once, in weeks; a month as many as it touches. */
+export type Formato = 'mes' | 'quincena' | 'semana'
+
+export const inicioDelDia = (momento: Date) =>
+  new Date(momento.getFullYear(), momento.getMonth(), momento.getDate())
+
+export const sumarDias = (dia: Date, dias: number) =>
+  new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + dias)
+
+const lunesDe = (dia: Date) => sumarDias(dia, -((dia.getDay() + 6) % 7))
+
+/** The days on sight around `dia`, whole weeks from Monday on. */
+export function diasALaVista(dia: Date, formato: Formato): Date[] {
+  const primero = lunesDe(formato === 'mes' ? new Date(dia.getFullYear(), dia.getMonth(), 1) : dia)
+  const ultimo = new Date(dia.getFullYear(), dia.getMonth() + 1, 0)
+  const semanas = { semana: 1, quincena: 2, mes: Math.ceil((diasEntre(primero, ultimo) + 1) / 7) }[formato]
+  return Array.from({ length: semanas * 7 }, (_, i) => sumarDias(primero, i))
+}
+
+/** Days have 23 or 25 hours where the clocks change. */
+const diasEntre = (desde: Date, hasta: Date) => Math.round((hasta.getTime() - desde.getTime()) / 86_400_000)
+
+/** One page further or back; a month keeps to its last day where it has fewer. */
+export function pasarPagina(dia: Date, formato: Formato, cuantas: 1 | -1): Date {
+  if (formato !== 'mes') return sumarDias(dia, cuantas * (formato === 'semana' ? 7 : 14))
+  const ultimo = new Date(dia.getFullYear(), dia.getMonth() + cuantas + 1, 0)
+  return new Date(ultimo.getFullYear(), ultimo.getMonth(), Math.min(dia.getDate(), ultimo.getDate()))
+}

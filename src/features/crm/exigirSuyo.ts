@@ -1,0 +1,17 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { tienePermiso } from '#nav/access/permisos'
+
+type Trabajo = 'pag.crm.agenda' | 'pag.crm.hojas' | 'pag.tareas'
+
+/** Whether whoever works here may see and change what is somebody else's. */
+export const veEquipo = (trabajo: Trabajo): boolean => tienePermiso(`${trabajo}.equipo`)
+
+/** What names nobody is everybody's. */
+export const esParaMi = (persona: string): boolean => !persona || obtenerListaUsuarios().esMio(persona)
+
+/** Asked where something is written: its page can be reached by many roads. */
+export function exigirSuyo(persona: string, trabajo: Trabajo): void {
+  if (esParaMi(persona) || veEquipo(trabajo)) return
+  throw new ErrorExplicado(`Es de ${obtenerListaUsuarios().nombreDe(persona)}: pídele a él el cambio.`)
+}
