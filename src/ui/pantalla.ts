@@ -16,6 +16,9 @@ export const ANCHO_MAXIMO_TRES = 1920
 /** A mouse, and room for all that helps the keyboard. */
 export const DE_ESCRITORIO = `@media (min-width: ${ANCHO_PAGINA}px) and (pointer: fine)`
 
+/** A phone that lies on its side: what frames a page gives its height to what the page is about. */
+export const ACOSTADO = '@media (min-width: 600px) and (max-height: 480px)'
+
 /** Room for the wide layout of a page. */
 export const usePantallaAncha = () => useMediaQuery(`(min-width: ${ANCHO_PAGINA}px)`, { noSsr: true })
 /** A phone or a narrow window: what is many folds into menus. */

@@ -8,7 +8,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
   gap: 12,
   // What stands over and under a table: the filters, and the program's own bars.
-  '--alto': 'calc(100vh - 300px)',
+  '--alto': 'max(260px, 100vh - 300px)',
   '@media (min-width: 980px)': { '--alto': 'calc(100vh - 220px)' },
   '& dl': { display: 'flex', flexWrap: 'wrap', gap: '8px 28px', margin: 0 },
   '& dt': { fontSize: 13, color: palette.text.secondary },

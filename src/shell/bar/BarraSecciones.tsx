@@ -10,7 +10,7 @@ import { esRutaShell } from '#nav/routes/rutas'
 import { buscar } from '#registry'
 import { conCajaDePatio, pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
-import { CON_TECLADO, DE_ESCRITORIO, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
+import { ACOSTADO, CON_TECLADO, DE_ESCRITORIO, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { velo } from '#ui/temas'
 import { BarraAtajos } from './BarraAtajos'
 import { BotonSeccion } from './BotonSeccion'
@@ -42,6 +42,10 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
   '@media (min-width: 768px)': {
     '& > .pestanas, & .fondo': { flex: 'none' },
     '& > .pestanas > *, & .fondo': { flex: 'none', width: 96 },
+  },
+  [ACOSTADO]: {
+    height: 'calc(42px + env(safe-area-inset-bottom, 0px))',
+    '& > .pestanas > *, & .fondo': { width: 116 },
   },
   [CON_TECLADO]: { display: 'none' },
   // The keys of the page share its row.

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import type { MouseEvent } from 'react'
 import { marca } from '#nav/keyboard/marcas'
-import { DE_ESCRITORIO } from '#ui/pantalla'
+import { ACOSTADO, DE_ESCRITORIO } from '#ui/pantalla'
 import { pista as conPista } from '#ui/pistas'
 import { RADIO_CONTROL, velo } from '#ui/temas'
 import { Icono } from '#ui/text/Icono'
@@ -72,6 +72,7 @@ const Boton = styled('button')(({ theme: { palette } }) => ({
     background: velo(palette.marca.acento, 0.16),
     borderColor: velo(palette.marca.acento, palette.mode === 'dark' ? 0.35 : 0.24),
   },
+  [ACOSTADO]: { flexDirection: 'row', gap: 0, '& .pildora': { padding: '3px 7px' } },
   [DE_ESCRITORIO]: {
     flexDirection: 'row',
     gap: 7,

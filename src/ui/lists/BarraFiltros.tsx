@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { BotonIcono } from '../fields/BotonIcono'
 import { ANCHO_PAGINA } from '../pantalla'
 import { porTema } from '../porTema'
@@ -61,6 +61,8 @@ interface PropsBarra<T extends object, O extends string> {
   /** The way to the boxes stands here, not beside the search. */
   marcable?: boolean
   controles?: ReactNode
+  /** Rarely wanted: with the choices behind "Más filtros" where all of them would take rows from the list. */
+  masControles?: ReactNode
 }
 
 /** The filters that are one tap away, each with what it would show. */
@@ -69,7 +71,10 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
   angosta,
   marcable,
   controles,
+  masControles,
 }: PropsBarra<T, O>) {
+  const [todos, setTodos] = useState(false)
+  const seGuardan = !angosta && Boolean(masControles)
   const { filtros, conteos, conOcultos, otros } = lista
   if (!tieneFiltros(lista, angosta) && !controles) return null
   return (
@@ -97,7 +102,9 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           alCambiar={lista.fijarVerOcultos}
         />
       )}
-      <EleccionesLista lista={lista} />
+      {seGuardan && <FichaFiltro etiqueta="Más filtros" icono="tune" activo={todos} alCambiar={setTodos} />}
+      {(todos || !seGuardan) && masControles}
+      <EleccionesLista lista={lista} soloElegidas={seGuardan && !todos} />
       {angosta && <PeriodoYOrden lista={lista} />}
       {lista.conFiltros && (
         <BotonIcono

@@ -8,6 +8,8 @@ import { type ClavePeriodo, PERIODOS, rangoPeriodo } from './periodosLista'
 
 interface PropsElecciones<T extends object, O extends string> {
   lista: ListaFiltrada<T, O>
+  /** Those that narrow the list now. */
+  soloElegidas?: boolean
 }
 
 /** As wide as what is chosen. */
@@ -25,8 +27,12 @@ async function elegirFechas<T extends object, O extends string>(lista: ListaFilt
 /** The values that the records have, to choose one of. */
 export const EleccionesLista = observer(function Elecciones<T extends object, O extends string>({
   lista,
+  soloElegidas,
 }: PropsElecciones<T, O>) {
-  return lista.eleccionesUtiles.map(eleccion => (
+  const elecciones = soloElegidas
+    ? lista.eleccionesUtiles.filter(eleccion => lista.valorElegido(eleccion))
+    : lista.eleccionesUtiles
+  return elecciones.map(eleccion => (
     <div key={eleccion.clave} style={JUSTO}>
       <Desplegable
         compacto
@@ -42,7 +48,7 @@ export const EleccionesLista = observer(function Elecciones<T extends object, O 
 /** Of which time, and in which order. */
 export const PeriodoYOrden = observer(function Elecciones<T extends object, O extends string>({
   lista,
-}: PropsElecciones<T, O>) {
+}: Pick<PropsElecciones<T, O>, 'lista'>) {
   const { fechas } = lista
   const { ordenes, fecha } = lista.opciones
   const deFechas = fechas && `${fechaCorta(fechas.desde)} – ${fechaCorta(fechas.hasta)}`
@@ -82,4 +88,4 @@ export const PeriodoYOrden = observer(function Elecciones<T extends object, O ex
       )}
     </>
   )
-}) as <T extends object, O extends string>(props: PropsElecciones<T, O>) => ReactNode
+}) as <T extends object, O extends string>(props: Pick<PropsElecciones<T, O>, 'lista'>) => ReactNode

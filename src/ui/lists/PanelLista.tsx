@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '../fields/CampoBuscador'
 import type { Acciones } from '../pages/accionesEncabezado'
-import { conDedo, usePantallaAngosta } from '../pantalla'
+import { ACOSTADO, conDedo, usePantallaAngosta } from '../pantalla'
 import { Icono } from '../text/Icono'
 import { BarraFiltros, BotonMarcar, tieneFiltros } from './BarraFiltros'
 import { type AccionMarcados, BarraMarcados } from './BarraMarcados'
@@ -51,6 +51,8 @@ interface PropsBase<T extends object, O extends string> {
   bajoBuscador?: ReactNode
   /** Controls of its own beside the filters. */
   controles?: ReactNode
+  /** Rarely wanted ones: on a wide page they and the choices stand behind "Más filtros". */
+  masControles?: ReactNode
   /** The list itself, for a search field of one's own. */
   refLista?: React.RefObject<ManejoLista | null>
 }
@@ -81,7 +83,21 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   gap: 6,
   minWidth: 0,
   minHeight: 0,
-  '& > .arriba': {
+  '& > .mando': {
+    display: 'flex',
+    flexDirection: 'column',
+    gap: 6,
+    flexShrink: 0,
+    // Search and filters beside each other: of a list on a low screen there would be half a row left.
+    [ACOSTADO]: {
+      flexFlow: 'row wrap',
+      '& > *': { flex: '1 0 100%', minWidth: 0, order: 1 },
+      '& > .arriba': { flex: '2 1 260px', order: 0 },
+      '& > .arriba:has(> :nth-child(4))': { flexBasis: '100%' },
+      '& > [role=toolbar]': { flex: '3 1 300px', order: 0 },
+    },
+  },
+  '& .arriba': {
     display: 'flex',
     alignItems: 'center',
     flexWrap: 'wrap',
@@ -248,40 +264,43 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
 
   return (
     <Marco ref={marco} style={{ ['--alto' as string]: `${alto}px` }}>
-      <div className="arriba">
-        <div className="campo">
-          {props.buscador ?? (
-            <search data-enter-propio={alEscanear && ''}>
-              <CampoBuscador
-                valor={lista.busqueda}
-                alCambiar={lista.buscar}
-                alEnviar={props.alEnviar ?? enviar}
-                alEscanear={alEscanear}
-                pista={pista}
-                lista={manejo}
-                autoFocus={!angosta}
-                compacto
-              />
-            </search>
-          )}
+      <div className="mando">
+        <div className="arriba">
+          <div className="campo">
+            {props.buscador ?? (
+              <search data-enter-propio={alEscanear && ''}>
+                <CampoBuscador
+                  valor={lista.busqueda}
+                  alCambiar={lista.buscar}
+                  alEnviar={props.alEnviar ?? enviar}
+                  alEscanear={alEscanear}
+                  pista={pista}
+                  lista={manejo}
+                  autoFocus={!angosta}
+                  compacto
+                />
+              </search>
+            )}
+          </div>
+          {!angosta && !vacia && <PeriodoYOrden lista={lista} />}
+          {props.juntoABuscador}
+          {marcable && !marcarAbajo && !vacia && <BotonMarcar lista={lista} />}
         </div>
-        {!angosta && !vacia && <PeriodoYOrden lista={lista} />}
-        {props.juntoABuscador}
-        {marcable && !marcarAbajo && !vacia && <BotonMarcar lista={lista} />}
+        {props.bajoBuscador}
+        {marcando && marcable ? (
+          <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={pie} />
+        ) : (
+          (!vacia || props.controles) && (
+            <BarraFiltros
+              lista={lista}
+              angosta={angosta}
+              marcable={marcable && marcarAbajo}
+              controles={props.controles}
+              masControles={props.masControles}
+            />
+          )
+        )}
       </div>
-      {props.bajoBuscador}
-      {marcando && marcable ? (
-        <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={pie} />
-      ) : (
-        (!vacia || props.controles) && (
-          <BarraFiltros
-            lista={lista}
-            angosta={angosta}
-            marcable={marcable && marcarAbajo}
-            controles={props.controles}
-          />
-        )
-      )}
       {lista.cargando ? <ListaEsqueleto alto={alto} /> : filas}
       {visibles.length > 0 && (
         <div className="pie">

@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { navegador } from '#nav/routes/navegador'
 import { Boton } from '../fields/Boton'
-import { ANCHO_MAXIMO } from '../pantalla'
+import { ACOSTADO, ANCHO_MAXIMO } from '../pantalla'
 
 const Banda = styled('footer')(({ theme: { palette } }) => ({
   flexShrink: 0,
@@ -18,6 +18,7 @@ const Banda = styled('footer')(({ theme: { palette } }) => ({
     maxWidth: ANCHO_MAXIMO,
     margin: '0 auto',
     padding: '6px 16px',
+    [ACOSTADO]: { paddingBlock: 1 },
   },
 }))
 

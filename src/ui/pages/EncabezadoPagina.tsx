@@ -5,6 +5,7 @@ import { isValidElement, type ReactNode, useContext } from 'react'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { BotonIcono } from '../fields/BotonIcono'
+import { ACOSTADO } from '../pantalla'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
 import { type Acciones, AccionesEncabezado } from './accionesEncabezado'
@@ -44,6 +45,7 @@ const Banda = styled('header')(({ theme: { palette } }) => ({
     padding: '3px 8px 3px 6px',
     paddingTop: 'max(3px, env(safe-area-inset-top))',
     '@media (pointer: coarse)': { minHeight: 56 },
+    [ACOSTADO]: { minHeight: 44, paddingBlock: 0 },
     // In line with what stands under it.
     '@media (min-width: 768px)': { paddingRight: 16 },
   },

@@ -16,6 +16,8 @@ interface PropsSinCuenta {
 export const PaginaSinCuenta = ({ titulo, icono, que, mensaje }: PropsSinCuenta) => (
   <>
     <EncabezadoPagina titulo={titulo} icono={icono} />
-    <TarjetaEstadoVacio icono={icono} titulo={que} mensaje={mensaje} {...caminoACuenta()} />
+    <main style={{ display: 'contents' }}>
+      <TarjetaEstadoVacio icono={icono} titulo={que} mensaje={mensaje} {...caminoACuenta()} />
+    </main>
   </>
 )

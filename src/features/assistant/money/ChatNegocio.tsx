@@ -9,7 +9,7 @@ import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import { usePantallaAngosta } from '#ui/pantalla'
+import { ANCHO_PAGINA, usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { RADIO_TARJETA } from '#ui/temas'
 import { fechaDiaMes, formatearHora } from '#ui/text/formato'
@@ -24,9 +24,9 @@ const Panel = styled('main')(
     flex: '1 1 0',
     minHeight: 0,
     width: 'min(860px, 100%)',
-    margin: '0 auto',
     padding: '8px 10px',
     gap: 8,
+    [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: '8px 16px' },
     '& > .cabeza': { display: 'flex', alignItems: 'center', gap: 8, minHeight: 40 },
     '& > .cabeza > h2': { flex: 1, margin: 0, fontSize: 15, fontWeight: 700 },
     '& > .cabeza > .icono': { color: palette.marca.acento },

@@ -4,6 +4,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { conDedo } from '#ui/pantalla'
+import { Icono } from '#ui/text/Icono'
 import { EntradaRenglones } from './EntradaRenglones'
 import { FilaRenglon, type PropsRenglon } from './FilaRenglon'
 import type { Renglon } from './Renglon'
@@ -17,7 +18,14 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   gap: 8,
   minWidth: 0,
   minHeight: 0,
-  '& .vacio': { margin: 0, padding: 16, color: palette.text.secondary },
+  '& .vacio': {
+    display: 'grid',
+    justifyItems: 'center',
+    gap: 8,
+    padding: '56px 16px',
+    color: palette.text.secondary,
+    textAlign: 'center',
+  },
   '& .vacio.falla': { color: palette.error.main, fontWeight: 600 },
   '& > .pie': {
     display: 'flex',
@@ -110,7 +118,12 @@ export const CapturaRenglones = observer(function Captura<R extends Renglon>({
         separacion={0}
         encabezado={encabezado}
         alAbrir={alAbrir}
-        vacio={<p className={falla ? 'vacio falla' : 'vacio'}>{falla ?? vacio}</p>}
+        vacio={
+          <div className={falla ? 'vacio falla' : 'vacio'}>
+            <Icono nombre="barcode_reader" tamano={44} />
+            {falla ?? vacio}
+          </div>
+        }
         dibujar={(renglon, _, lugar) => (
           // biome-ignore lint/a11y/noStaticElementInteractions: for the mouse; the order is only for the eye
           <div data-enter-propio data-renglon onDragOver={soltarSobre(renglon)}>

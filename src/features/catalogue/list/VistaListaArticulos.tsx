@@ -154,6 +154,8 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
           </>
         }
         controles={<Controles lista={articulos} edita={edita} angosta={angosta} />}
+        // Beside the vehicle they would take a second and a third row from the list.
+        masControles={articulos.paraVehiculo.activa && <PorVarianteYFrescura lista={articulos} />}
         dibujar={articulo => (
           <TarjetaArticulo
             articulo={articulo}
@@ -209,18 +211,8 @@ const Vehiculo = observer(
     ),
 )
 
-/** What only products have. */
-const Controles = observer(({ lista, edita, angosta }: PropsControles & { angosta: boolean }) => (
+const PorVarianteYFrescura = observer(({ lista }: Pick<PropsControles, 'lista'>) => (
   <>
-    {!(angosta && lista.vehiculo.idVehiculo) && <Vehiculo lista={lista} />}
-    {lista.paraVehiculo.activa && lista.vehiculoDelTicket && (
-      <FichaFiltro
-        etiqueta="Unidad del ticket"
-        icono="directions_car_outlined"
-        activo={false}
-        alCambiar={lista.tomarVehiculoDelTicket}
-      />
-    )}
     {moduloEnUso('variantes') && (
       <FiltroTallaColor
         variantes={obtenerListaVariantes().todos}
@@ -236,6 +228,22 @@ const Controles = observer(({ lista, edita, angosta }: PropsControles & { angost
         alCambiar={lista.fijarFiltroFrescos}
       />
     )}
+  </>
+))
+
+/** What only products have. */
+const Controles = observer(({ lista, edita, angosta }: PropsControles & { angosta: boolean }) => (
+  <>
+    {!(angosta && lista.vehiculo.idVehiculo) && <Vehiculo lista={lista} />}
+    {lista.paraVehiculo.activa && lista.vehiculoDelTicket && (
+      <FichaFiltro
+        etiqueta="Unidad del ticket"
+        icono="directions_car_outlined"
+        activo={false}
+        alCambiar={lista.tomarVehiculoDelTicket}
+      />
+    )}
+    {!lista.paraVehiculo.activa && <PorVarianteYFrescura lista={lista} />}
     <FiltroEtiquetas lista={lista} />
     {angosta && <ComoSeBusca lista={lista} edita={edita} />}
   </>

@@ -23,7 +23,10 @@ const Cuerpo = styled('div')({
   display: 'flex',
   flexDirection: 'column',
   '& > main': { minWidth: 0 },
-  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+  // Whoever types needs the ticket.
+  '.con-teclado & > section': { display: 'none' },
+  // Also on a phone that lies on its side: above it they would leave nothing of the ticket.
+  [`@media (min-width: ${ANCHO_PAGINA}px), (min-width: 600px) and (max-height: 520px)`]: {
     flexDirection: 'row',
     '& > section': { width: 236, padding: '10px 0 10px 16px' },
     '& > section > .mosaicos': { gridTemplateColumns: '1fr', maxHeight: 'none' },

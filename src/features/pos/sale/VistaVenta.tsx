@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { ChipVehiculoVenta } from '#features/autoparts/puertas'
 import { useEstaArriba } from '#nav/routes/pagina'
-import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
+import { ACOSTADO, ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
 import type { ControladorVenta } from '../ControladorVenta'
 import { CompatiblesVenta } from '../parts/CompatiblesVenta'
 import { BarraCobro, BotonCobrar, BotonCotizar } from './BarraCobro'
@@ -68,6 +68,11 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     padding: '8px 12px calc(8px + env(safe-area-inset-bottom))',
     borderTop: `1px solid ${palette.divider}`,
     backgroundColor: palette.background.paper,
+  },
+  [ACOSTADO]: {
+    '& .barra-cobro': { paddingBlock: 2 },
+    '& .barra-cobro > span': { display: 'flex', alignItems: 'baseline', gap: 12 },
+    '& .cobrar .MuiButton-root': { minHeight: 44 },
   },
   '& .barra-cobro > span': { containerType: 'inline-size' },
   '& .barra-cobro output': {

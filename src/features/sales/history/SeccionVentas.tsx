@@ -8,7 +8,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import type { VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar } from '#registry'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
-import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
+import { ACOSTADO, ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { RADIO_CONTROL, RADIO_TARJETA } from '#ui/temas'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
@@ -71,6 +71,8 @@ const Area = styled('main')(({ theme: { palette } }) => ({
     color: palette.primary.contrastText,
   },
   '& .folio': { flexShrink: 0, paddingRight: 6 },
+  // There the list needs the height; all of them are on the home page, too.
+  [ACOSTADO]: { gridTemplateRows: 'minmax(0, 1fr)', paddingTop: 6, '& .lanzador': { display: 'none' } },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     gridTemplateRows: 'minmax(0, 1fr)',
     gridTemplateColumns: '220px minmax(0, 1fr)',

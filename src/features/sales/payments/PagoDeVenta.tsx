@@ -13,6 +13,7 @@ import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { Par } from '#ui/fields/Par'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
@@ -80,7 +81,7 @@ async function ajustar(venta: ResumenVenta): Promise<void> {
   }
 }
 
-/** What is done with a sale that is being paid, for the header of its page. */
+/** What is done with a sale that is being paid. */
 export const accionesPago = (venta: ResumenVenta): AccionEncabezado[] => [
   {
     icono: 'receipt_long_outlined',
@@ -110,133 +111,144 @@ const CobrarAhora = observer(({ alCobrar }: { alCobrar: (como: 'terminal' | 'lin
   )
 })
 
+interface PropsRegistrar {
+  venta: ResumenVenta
+  enfocar?: boolean
+  /** What else is done with it, where the page is about more than this sale. */
+  acciones?: readonly AccionEncabezado[]
+}
+
 /** What is owed on one sale, and what comes in now. */
-export const RegistrarPago = observer(
-  ({ venta, enfocar = true }: { venta: ResumenVenta; enfocar?: boolean }) => {
-    const { idUuid } = venta
-    const cfdi = useCfdi(venta)
-    const [formulario] = useState(() => formularioAbono(idUuid))
-    const [enMonto, setEnMonto] = useState(false)
-    const { marco, guardar } = useFormulario(formulario, {
-      etiqueta: 'Registrar abono',
-      titulo: 'Abonos de venta',
-      recordar: false,
-      alGuardar: abono => {
-        formulario.reiniciar(SIN_DATOS)
-        // The next amount is a payment too, and no discount.
-        enfocarCampo(marco.current, 'monto')
-        const { montoAbono, montoDescuento } = abono
-        const que = montoAbono ? 'Abono' : 'Descuento'
-        mostrarAviso('Abonos', `${que} registrado: ${formatearDinero(montoAbono || montoDescuento)}`, {
-          accion: {
-            etiqueta: 'Comprobante',
-            alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
-          },
-        })
-        if (cfdi && admiteComplemento(venta, abono, cfdi)) void ofrecerComplemento(abono.idUuid)
-      },
-    })
-    const debe = seDebe(venta)
-    const cobra = debe && llevaCuentas()
-    const enTotal = porCobrar([venta])
-    const liquidar = () => formulario.cambiar('monto', enTotal.toFixed(2))
-    const aFavor = aFavorDe(venta)
-    const metodos =
-      aFavor > 0.005
-        ? [...METODOS, { valor: METODO_SALDO_FAVOR, etiqueta: `A favor ${formatearDinero(aFavor)}` }]
-        : METODOS
-    // One Enter too many would lead to the discount, and the money that is typed next would be given away.
-    const pedirMonto = () => formulario.marcar({ campo: 'monto', mensaje: 'Escribe cuánto paga' })
-    useAtajos(
-      11,
-      [{ tecla: 'Enter', accion: pedirMonto, etiqueta: 'Registrar abono', alEscribir: true, enBarra: false }],
-      { titulo: 'Monto abono', activo: enMonto && !formulario.datos.monto },
-    )
-    const elegirMetodo = (metodo: string) => {
-      formulario.cambiar('metodoPago', metodo)
-      if (metodo === METODO_SALDO_FAVOR && !formulario.datos.monto)
-        formulario.cambiar('monto', Math.min(aFavor, venta.saldoPendiente).toFixed(2))
-    }
-    const cobrarCon = async (como: 'terminal' | 'link') => {
-      if (!leerDinero(formulario.datos.monto)) return pedirMonto()
-      formulario.cambiar('cobrarCon', como)
-      await guardar()
-      formulario.cambiar('cobrarCon', '')
-    }
-    return (
-      <div ref={marco} style={{ display: 'contents' }}>
-        <Seccion
-          icono="person_outlined"
-          titulo={venta.nombreCliente || 'Público general'}
-          subtitulo={`Folio ${venta.folio}`}
-        >
-          <Cifra>
-            <span>Saldo pendiente</span>
-            <output>{formatearDinero(venta.saldoPendiente)}</output>
-          </Cifra>
-          {debe && enTotal < venta.saldoPendiente - 0.009 && (
-            <>
-              <CajaAviso tono="aviso">
-                {`En total sólo debe ${formatearDinero(enTotal)}: lo demás ya lo pagó de más en otra nota o en su cinta.`}
-              </CajaAviso>
-              {cobra && (
-                <Boton
-                  etiqueta={`Descontar ${formatearDinero(venta.saldoPendiente - enTotal)} ya pagados`}
-                  alPresionar={() => cubrirNota(venta)}
-                />
-              )}
-            </>
-          )}
-          <Cifra>
-            <span className="tenue">
-              {venta.saldoPendiente !== venta.total && `De ${formatearDinero(venta.total)} · `}
-              {formatearFechaHora(venta.fechaDocumento)}
-            </span>
-            {cobra && enTotal > 0.009 && (
-              <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={liquidar} />
+export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }: PropsRegistrar) => {
+  const { idUuid } = venta
+  const cfdi = useCfdi(venta)
+  const [formulario] = useState(() => formularioAbono(idUuid))
+  const [enMonto, setEnMonto] = useState(false)
+  const { marco, guardar } = useFormulario(formulario, {
+    etiqueta: 'Registrar abono',
+    titulo: 'Abonos de venta',
+    recordar: false,
+    alGuardar: abono => {
+      formulario.reiniciar(SIN_DATOS)
+      // The next amount is a payment too, and no discount.
+      enfocarCampo(marco.current, 'monto')
+      const { montoAbono, montoDescuento } = abono
+      const que = montoAbono ? 'Abono' : 'Descuento'
+      mostrarAviso('Abonos', `${que} registrado: ${formatearDinero(montoAbono || montoDescuento)}`, {
+        accion: {
+          etiqueta: 'Comprobante',
+          alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
+        },
+      })
+      if (cfdi && admiteComplemento(venta, abono, cfdi)) void ofrecerComplemento(abono.idUuid)
+    },
+  })
+  const debe = seDebe(venta)
+  const cobra = debe && llevaCuentas()
+  const enTotal = porCobrar([venta])
+  const liquidar = () => formulario.cambiar('monto', enTotal.toFixed(2))
+  const aFavor = aFavorDe(venta)
+  const metodos =
+    aFavor > 0.005
+      ? [...METODOS, { valor: METODO_SALDO_FAVOR, etiqueta: `A favor ${formatearDinero(aFavor)}` }]
+      : METODOS
+  // One Enter too many would lead to the discount, and the money that is typed next would be given away.
+  const pedirMonto = () => formulario.marcar({ campo: 'monto', mensaje: 'Escribe cuánto paga' })
+  useAtajos(
+    11,
+    [{ tecla: 'Enter', accion: pedirMonto, etiqueta: 'Registrar abono', alEscribir: true, enBarra: false }],
+    { titulo: 'Monto abono', activo: enMonto && !formulario.datos.monto },
+  )
+  const elegirMetodo = (metodo: string) => {
+    formulario.cambiar('metodoPago', metodo)
+    if (metodo === METODO_SALDO_FAVOR && !formulario.datos.monto)
+      formulario.cambiar('monto', Math.min(aFavor, venta.saldoPendiente).toFixed(2))
+  }
+  const cobrarCon = async (como: 'terminal' | 'link') => {
+    if (!leerDinero(formulario.datos.monto)) return pedirMonto()
+    formulario.cambiar('cobrarCon', como)
+    await guardar()
+    formulario.cambiar('cobrarCon', '')
+  }
+  return (
+    <div ref={marco} style={{ display: 'contents' }}>
+      <Seccion
+        icono="person_outlined"
+        titulo={venta.nombreCliente || 'Público general'}
+        subtitulo={`Folio ${venta.folio}`}
+        accesorio={
+          acciones.length > 0 &&
+          acciones.map(({ icono, etiqueta, alPresionar }) => (
+            <BotonIcono key={etiqueta} icono={icono} etiqueta={etiqueta} alPresionar={alPresionar} />
+          ))
+        }
+      >
+        <Cifra>
+          <span>Saldo pendiente</span>
+          <output>{formatearDinero(venta.saldoPendiente)}</output>
+        </Cifra>
+        {debe && enTotal < venta.saldoPendiente - 0.009 && (
+          <>
+            <CajaAviso tono="aviso">
+              {`En total sólo debe ${formatearDinero(enTotal)}: lo demás ya lo pagó de más en otra nota o en su cinta.`}
+            </CajaAviso>
+            {cobra && (
+              <Boton
+                etiqueta={`Descontar ${formatearDinero(venta.saldoPendiente - enTotal)} ya pagados`}
+                alPresionar={() => cubrirNota(venta)}
+              />
             )}
-          </Cifra>
-        </Seccion>
-        {cobra && (
-          <Seccion titulo="Registrar abono" icono="add_card">
-            <Campo
-              de={formulario}
-              campo="monto"
-              etiqueta="Monto abono"
-              tipo="dinero"
-              autoFocus={enfocar}
-              alEntrar={() => setEnMonto(true)}
-              alSalir={() => setEnMonto(false)}
-            />
-            <SelectorSegmentos
-              etiqueta="Método"
-              valor={formulario.datos.metodoPago}
-              opciones={metodos}
-              alCambiar={elegirMetodo}
-            />
-            <Campo
-              de={formulario}
-              campo="descuento"
-              etiqueta="Descuento (opcional)"
-              tipo="dinero"
-              ayuda="Lo que ya no tiene que pagar"
-            />
-            <Campo de={formulario} campo="nota" etiqueta="Nota" pista="Opcional" />
-            <Boton
-              ancho
-              variante="relleno"
-              icono="payments_outlined"
-              etiqueta="Registrar abono"
-              ocupado={formulario.guardando}
-              alPresionar={guardar}
-            />
-            <CobrarAhora alCobrar={cobrarCon} />
-          </Seccion>
+          </>
         )}
-      </div>
-    )
-  },
-)
+        <Cifra>
+          <span className="tenue">
+            {venta.saldoPendiente !== venta.total && `De ${formatearDinero(venta.total)} · `}
+            {formatearFechaHora(venta.fechaDocumento)}
+          </span>
+          {cobra && enTotal > 0.009 && (
+            <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={liquidar} />
+          )}
+        </Cifra>
+      </Seccion>
+      {cobra && (
+        <Seccion titulo="Registrar abono" icono="add_card">
+          <Campo
+            de={formulario}
+            campo="monto"
+            etiqueta="Monto abono"
+            tipo="dinero"
+            autoFocus={enfocar}
+            alEntrar={() => setEnMonto(true)}
+            alSalir={() => setEnMonto(false)}
+          />
+          <SelectorSegmentos
+            etiqueta="Método"
+            valor={formulario.datos.metodoPago}
+            opciones={metodos}
+            alCambiar={elegirMetodo}
+          />
+          <Campo
+            de={formulario}
+            campo="descuento"
+            etiqueta="Descuento (opcional)"
+            tipo="dinero"
+            ayuda="Lo que ya no tiene que pagar"
+          />
+          <Campo de={formulario} campo="nota" etiqueta="Nota" pista="Opcional" />
+          <Boton
+            ancho
+            variante="relleno"
+            icono="payments_outlined"
+            etiqueta="Registrar abono"
+            ocupado={formulario.guardando}
+            alPresionar={guardar}
+          />
+          <CobrarAhora alCobrar={cobrarCon} />
+        </Seccion>
+      )}
+    </div>
+  )
+})
 
 /** What was paid on it before. */
 export const HistorialPagos = observer(({ venta }: { venta: ResumenVenta }) => {

@@ -227,7 +227,6 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
             enMenu: true,
             alPresionar: () => estadoCuentaCliente(cliente),
           },
-          ...(ancha && actual ? accionesPago(actual) : []),
         ]}
       />
       <Marco className={ancha ? 'ancha' : undefined}>
@@ -268,7 +267,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
           <aside aria-label="Abono">
             {actual ? (
               <div key={`${actual.idUuid} ${notas.pagando}`} style={{ display: 'contents' }}>
-                <RegistrarPago venta={actual} enfocar={notas.pagando} />
+                <RegistrarPago venta={actual} enfocar={notas.pagando} acciones={accionesPago(actual)} />
                 <HistorialPagos venta={actual} />
               </div>
             ) : (
