@@ -1,6 +1,7 @@
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { nuevoUuid } from '#data/database/ids'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
+import { obtenerLicencias } from '#features/modules/licences/ListaLicencias'
 import { buscar } from '#registry'
 import { surtirPatio } from './surtirPatio'
 
@@ -46,5 +47,25 @@ export async function surtirModulos(): Promise<Record<string, string>> {
   )
   await surtirApartados()
   await surtirPatio()
-  return { '/promociones/detalle': campana.idUuid }
+  const licencias = obtenerLicencias()
+  const licencia = await licencias.guardar(
+    licencias.nuevo({
+      tipo: 'WINDOWS_365',
+      clave: 'M365-8841-NEGOCIO',
+      compartida: true,
+      maxAsientos: 5,
+      usuarioCuenta: 'oficina@ejemplo.mx',
+      cliente: 'Taller Ruiz',
+      vencimiento: new Date(Date.now() + 12 * DIA),
+      asientos: [{ persona: 'Rosa', equipo: 'PC-CAJA', usuario: 'rosa' }],
+    }),
+  )
+  for (const [tipo, clave, dias] of [
+    ['OFFICE', 'XKCD-2291-QWER-0007', 200],
+    ['WINDOWS', 'NJ29-FF81-KKLM-3310', -3],
+  ] as const)
+    await licencias.guardar(
+      licencias.nuevo({ tipo, clave, maxAsientos: 1, vencimiento: new Date(Date.now() + dias * DIA) }),
+    )
+  return { '/agregar-licencia': licencia.idUuid, '/promociones/detalle': campana.idUuid }
 }

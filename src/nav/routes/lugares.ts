@@ -22,6 +22,8 @@ interface Mosaico extends Muestra {
   color?: string
   /** Draws the sign of a brand in place of the icon. */
   marca?: 'whatsapp'
+  /** Loads what counts the things that wait behind it. */
+  insignia?: () => Promise<() => number>
   /** The tab that takes the page's place as long as there is none. */
   tab?: VentasShellTab
 }

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction } from 'mobx'
 import { perfilActual, veTodasLasVentas } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -23,10 +23,16 @@ export function saludoPorHora(hora: number): string {
 export class ControladorInicio {
   /** Moves on by the minute while the screen is looked at. */
   ahora = new Date()
+  /** By tile, what counts what waits behind it. */
+  private contadores = new Map<string, () => number>()
   private orden: readonly string[] = leerOrden(plataforma().preferencias.leer(CLAVE_ORDEN))
 
   constructor() {
-    makeAutoObservable<this, 'orden'>(this, { orden: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'orden' | 'contadores'>(
+      this,
+      { orden: observableRef, contadores: observableShallow },
+      { autoBind: true },
+    )
   }
 
   get nombre(): string {
@@ -46,6 +52,31 @@ export class ControladorInicio {
     const todos = mosaicosInicio(perfilActual(), buscar('ServicioModulos').interruptores)
     const porTitulo = new Map(todos.map(mosaico => [mosaico.titulo, mosaico]))
     return fusionarOrden([...porTitulo.keys()], this.orden).map(titulo => porTitulo.get(titulo)!)
+  }
+
+  /** How many things wait behind a tile; 0 as long as nobody has counted them. */
+  insigniaDe({ titulo }: MosaicoInicio): number {
+    return this.contadores.get(titulo)?.() ?? 0
+  }
+
+  /** Reads what the tiles count, for as long as the screen is there. The tiles themselves wait for none of it. */
+  contar() {
+    return reaction(
+      () => this.mosaicos.filter(({ titulo, insignia }) => insignia && !this.contadores.has(titulo)),
+      porContar => {
+        for (const { titulo, insignia } of porContar)
+          void insignia!().then(
+            contador => runInAction(() => this.contadores.set(titulo, contador)),
+            traza =>
+              buscar('ConsolaSistema').logWarn({
+                fuente: 'Inicio',
+                mensaje: `No se contó lo de ${titulo}`,
+                traza,
+              }),
+          )
+      },
+      { fireImmediately: true },
+    )
   }
 
   /** Whose money the cash card shows: everybody's, or a seller's own. */

@@ -110,20 +110,25 @@ const ParaDedos = styled('p')(({ theme: { palette } }) => ({
   '@media (pointer: coarse)': { display: 'block' },
 }))
 
+/** The till, of a shop or of a car park. */
+const PRINCIPALES: readonly unknown[] = ['/crear-venta', '/caja-estacionamiento']
+
 const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
   const reordenar = useReordenar<HTMLDivElement>(inicio.mover)
+  useEffect(() => inicio.contar(), [inicio])
   return (
     <AreaMosaicos>
       <Mosaicos {...reordenar}>
-        {inicio.mosaicos.map(({ titulo, ruta, icono, color, marca, accion }, lugar) => (
-          <div key={titulo} data-lugar={lugar}>
+        {inicio.mosaicos.map((mosaico, lugar) => (
+          <div key={mosaico.titulo} data-lugar={lugar}>
             <TarjetaMosaico
-              titulo={titulo}
-              icono={icono}
-              color={color}
-              dibujo={marca === 'whatsapp' ? <IconoWhatsApp tamano={30} /> : undefined}
-              alPresionar={accion}
-              principal={ruta === '/crear-venta'}
+              titulo={mosaico.titulo}
+              icono={mosaico.icono}
+              color={mosaico.color}
+              dibujo={mosaico.marca === 'whatsapp' ? <IconoWhatsApp tamano={30} /> : undefined}
+              alPresionar={mosaico.accion}
+              principal={PRINCIPALES.includes(mosaico.ruta)}
+              insignia={inicio.insigniaDe(mosaico)}
               movible
             />
           </div>

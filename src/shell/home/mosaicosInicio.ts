@@ -14,6 +14,8 @@ export interface MosaicoInicio {
   color: string
   /** Draws the sign of a brand in place of the icon. */
   marca?: 'whatsapp'
+  /** Loads what counts the things that wait behind it. */
+  insignia?: () => Promise<() => number>
   accion: () => unknown
 }
 
@@ -33,9 +35,17 @@ const destino = ({ ruta, tab }: Mosaico, perfil: PerfilAcceso): (() => unknown) 
 /** The tiles of a user, in their first order: what is switched on, what he may see, and what opens. */
 export const mosaicosInicio = (perfil: PerfilAcceso, interruptores: Interruptores): MosaicoInicio[] =>
   mosaicos().flatMap(mosaico => {
-    const { ruta, modulo = '', titulo, icono, color = identidadDeModulo(modulo).color, marca } = mosaico
+    const {
+      ruta,
+      modulo = '',
+      titulo,
+      icono,
+      color = identidadDeModulo(modulo).color,
+      marca,
+      insignia,
+    } = mosaico
     const accion = destino(mosaico, perfil)
     const encendido = !modulo || moduloActivo(interruptores, modulo)
     if (!accion || !encendido || !cumple(mosaico, perfil)) return []
-    return { titulo, ruta, icono, color, marca, accion }
+    return { titulo, ruta, icono, color, marca, insignia, accion }
   })

@@ -109,6 +109,13 @@ export class Formulario<D extends object, R = unknown> {
     return Object.fromEntries(campos) as Partial<D>
   }
 
+  /** What may lie on the disk in the clear. */
+  private get sinSecretos(): object {
+    const campos = Object.entries<{ tipo?: string } | undefined>(this.campos)
+    const secretos = campos.filter(([, campo]) => campo?.tipo === 'secreto').map(([nombre]) => nombre)
+    return Object.fromEntries(Object.entries(this.cambios).filter(([nombre]) => !secretos.includes(nombre)))
+  }
+
   /** What tells this half-filled form from others of its kind. */
   get nombre(): string {
     const datos = this.datos as Record<string, unknown>
@@ -201,7 +208,7 @@ export class Formulario<D extends object, R = unknown> {
     return reaction(
       () =>
         this.tocado
-          ? escribirBorrador({ ...this.cambios, [IDENTIDAD]: this.identidad, [NOMBRE]: this.nombre })
+          ? escribirBorrador({ ...this.sinSecretos, [IDENTIDAD]: this.identidad, [NOMBRE]: this.nombre })
           : '',
       texto => {
         const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)

@@ -1,0 +1,209 @@
+import { observer } from 'mobx-react-lite'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { tienePermiso } from '#nav/access/permisos'
+import { useControlador } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import { avisarHecho, copiarTexto } from '#ui/dialogs/avisos'
+import { hoy } from '#ui/hoy'
+import { Depurador } from '#ui/lists/Depurador'
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { fechaCorta } from '#ui/text/formato'
+import {
+  type Licencia,
+  nombreTipo,
+  textoAsiento,
+  textoCompartir,
+  tituloLicencia,
+  type UsoLicencia,
+  usoDe,
+  type Vencimiento,
+  vencimientoDe,
+} from '../Licencia'
+import { obtenerLicencias } from '../ListaLicencias'
+
+const puedeCambiar = () => tienePermiso('acc.licencias.mutar')
+
+async function compartir(licencia: Licencia) {
+  const titulo = tituloLicencia(licencia)
+  const texto = textoCompartir(licencia, await obtenerLicencias().contrasenaDe(licencia))
+  if (!(await plataforma().sistema.compartir({ titulo, texto })))
+    await copiarTexto(texto, 'Datos copiados: pégalos donde los quieras enviar')
+}
+
+async function fijarEstado(licencia: Licencia, estado: Licencia['estado'], hecho: string) {
+  const lineas = [tituloLicencia(licencia)]
+  if (!(await pedirPermiso('acc.licencias.mutar', { titulo: 'Licencias', lineas }))) return
+  await obtenerLicencias().guardar({ ...licencia, estado }, licencia)
+  avisarHecho(hecho)
+}
+
+type Estado = UsoLicencia | 'vencida' | 'por_vencer'
+
+/** What there is to know first. */
+function estadoDe(licencia: Licencia): Estado {
+  const uso = usoDe(licencia)
+  const vence = vencimientoDe(licencia, hoy())
+  return uso !== 'descartada' && (vence === 'vencida' || vence === 'por_vencer') ? vence : uso
+}
+
+const estados = new EstadosRegistro<Licencia, Estado>({
+  de: estadoDe,
+  titulo: 'Licencias',
+  estados: {
+    disponible: { etiqueta: 'Disponible', icono: 'radio_button_unchecked' },
+    en_uso: { etiqueta: 'En uso', icono: 'check_circle', tono: 'exito' },
+    por_vencer: { etiqueta: 'Por vencer', icono: 'event', tono: 'aviso' },
+    vencida: { etiqueta: 'Vencida', icono: 'event_busy', tono: 'error' },
+    descartada: { etiqueta: 'Descartada', icono: 'block', anulada: true },
+  },
+  acciones: [
+    {
+      etiqueta: 'Copiar clave',
+      icono: 'content_copy',
+      hacer: ({ clave }) => copiarTexto(clave, 'Clave copiada'),
+    },
+    { etiqueta: 'Compartir', icono: 'share', hacer: compartir },
+    {
+      etiqueta: 'Reactivar',
+      icono: 'restore',
+      en: ['descartada'],
+      visible: puedeCambiar,
+      hacer: licencia => fijarEstado(licencia, 'DISPONIBLE', 'Licencia reactivada'),
+    },
+    {
+      etiqueta: 'Descartar',
+      icono: 'block',
+      en: ['disponible', 'en_uso', 'por_vencer', 'vencida'],
+      visible: puedeCambiar,
+      hacer: licencia => fijarEstado(licencia, 'DESCARTADA', 'Licencia marcada como descartada'),
+    },
+  ],
+})
+
+const depurador = new Depurador<Licencia>({
+  uno: 'licencia',
+  lista: obtenerLicencias,
+  nombre: tituloLicencia,
+  advertencia: ({ asientos }) => asientos.length > 0 && 'Se borra también a quién se asignó.',
+})
+
+const USOS: Record<UsoLicencia, string> = {
+  disponible: 'Disponible',
+  en_uso: 'En uso',
+  descartada: 'Descartada',
+}
+const VENCIMIENTOS: Record<Vencimiento, string> = {
+  vigente: 'Vigente',
+  por_vencer: 'Por vencer',
+  vencida: 'Vencida',
+  sin_fecha: 'Sin fecha',
+}
+
+const deUso = (licencia: Licencia) => usoDe(licencia) !== 'descartada'
+const AL_FINAL = 8.64e15
+
+const nuevaLista = () =>
+  new ListaFiltrada<Licencia>({
+    fuente: obtenerLicencias,
+    texto: ({ clave, producto, cliente, asientos, ...licencia }) => [
+      clave,
+      producto,
+      nombreTipo(licencia),
+      cliente,
+      ...asientos.map(textoAsiento),
+    ],
+    filtros: [
+      {
+        clave: 'libres',
+        grupo: 'rapido',
+        etiqueta: 'Libres',
+        // Nobody wants one that is over.
+        pasa: licencia => usoDe(licencia) === 'disponible' && vencimientoDe(licencia, hoy()) !== 'vencida',
+      },
+      {
+        clave: 'por_vencer',
+        grupo: 'rapido',
+        etiqueta: 'Por vencer',
+        pasa: licencia => estadoDe(licencia) === 'por_vencer',
+      },
+      {
+        clave: 'vencidas',
+        grupo: 'rapido',
+        etiqueta: 'Vencidas',
+        pasa: licencia => estadoDe(licencia) === 'vencida',
+      },
+    ],
+    elecciones: [
+      { clave: 'tipo', etiqueta: 'Tipo', todos: 'Todos los tipos', valor: nombreTipo },
+      {
+        clave: 'uso',
+        etiqueta: 'Estado',
+        todos: 'Todos los estados',
+        valor: licencia => USOS[usoDe(licencia)],
+      },
+      {
+        clave: 'vence',
+        etiqueta: 'Vence',
+        todos: 'Con y sin fecha',
+        valor: licencia => VENCIMIENTOS[vencimientoDe(licencia, hoy())],
+      },
+    ],
+    ordenes: {
+      vencimiento: {
+        etiqueta: 'Vence primero',
+        // What nobody uses any more comes last.
+        por: licencia => (deUso(licencia) ? Number(licencia.vencimiento ?? AL_FINAL - 1) : AL_FINAL),
+      },
+      producto: { etiqueta: 'Producto', por: tituloLicencia },
+    },
+    oculto: ({ oculto = false }) => oculto,
+  })
+
+const dibujar = (licencia: Licencia) => {
+  const { clave, compartida, asientos, maxAsientos, vencimiento, cliente, usuarioCuenta } = licencia
+  return (
+    <FilaLista
+      {...estados.fila(licencia)}
+      titulo={`${tituloLicencia(licencia)} · ${clave}`}
+      datos={[
+        licencia.oculto && 'Oculta',
+        compartida && `${asientos.length}/${maxAsientos} asientos`,
+        vencimiento && `Vence ${fechaCorta(vencimiento)}`,
+        cliente,
+        compartida && usuarioCuenta && `Cuenta ${usuarioCuenta}`,
+        ...asientos.map(textoAsiento),
+      ]}
+      menu={[...estados.acciones(licencia), ...(puedeCambiar() ? depurador.menu(licencia) : [])]}
+    />
+  )
+}
+
+/** The keys and accounts that the shop sells: who has which, and until when. */
+export default observer(function PantallaLicencias() {
+  const lista = useControlador('LicenciasFiltradas', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Licencias"
+      icono="vpn_key_outlined"
+      registros={['licencia', 'licencias']}
+      pista="Buscar clave, producto o cliente"
+      alta={
+        tienePermiso('acc.licencias.crear')
+          ? { etiqueta: 'Agregar licencia', ruta: '/agregar-licencia' }
+          : undefined
+      }
+      nombre={tituloLicencia}
+      dibujar={dibujar}
+      alAbrir={puedeCambiar() ? licencia => void abrirRegistro('/agregar-licencia', licencia) : undefined}
+      vacio={{
+        titulo: 'No hay licencias',
+        mensaje: 'Aquí verás cada clave que vendes: quién la tiene, en qué equipo y cuándo vence.',
+      }}
+    />
+  )
+})
