@@ -290,7 +290,9 @@ export class MotorSqlite {
   private pasarEnCalma(conexion: Conexion) {
     if (!conexion.conDiario) return
     clearTimeout(conexion.porPasar)
-    conexion.porPasar = setTimeout(() => this.pasarDiario(conexion), msDeCalma).unref()
+    conexion.porPasar = setTimeout(() => this.pasarDiario(conexion), msDeCalma)
+    // On a phone this engine runs in the browser, whose timers keep nothing alive.
+    conexion.porPasar.unref?.()
   }
 
   private pasarDiario(conexion: Conexion) {
