@@ -1,6 +1,9 @@
 import { obtenerListaCitas } from '#features/crm/ListaCitas'
+import { obtenerSeriesTareas } from '#features/crm/ListaSeriesTareas'
+import { obtenerListaTareas } from '#features/crm/ListaTareas'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { registrar } from '#registry'
+import { fechaIso } from '#ui/text/formato'
 
 const HORA = 3_600_000
 
@@ -21,5 +24,17 @@ export async function surtirCrm(): Promise<Record<string, string>> {
     { titulo: 'Revisar goteras', inicio: new Date(+hoy - 50 * HORA), estado: 'COMPLETADA' as const },
   ])
     await citas.guardar(citas.nuevo(cita))
+  const tareas = obtenerListaTareas()
+  await tareas.carga
+  const dia = (dias: number) => fechaIso(new Date(+hoy + dias * 24 * HORA))
+  for (const tarea of [
+    { titulo: 'Acomodar el pasillo de pinturas', dia: dia(0), hora: '16:30' },
+    { titulo: 'Cotizar lámina para el techo', dia: dia(-1), descripcion: 'Pedir precio a dos proveedores' },
+    { titulo: 'Contar herramienta de renta', dia: dia(3) },
+    { titulo: 'Limpiar el almacén', dia: dia(-2), estado: 'COMPLETADA' as const, completadaEn: hoy },
+  ])
+    await tareas.guardar(tareas.nuevo(tarea))
+  const series = obtenerSeriesTareas()
+  await series.guardar(series.nuevo({ titulo: 'Revisar caducidades', dias: '1,4', inicio: dia(0) }))
   return {}
 }

@@ -60,6 +60,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#features/accounts/charges/cobrarCadaDia')).cobrarCadaDia(),
   },
   {
+    nombre: 'tareas recurrentes',
+    hacer: async () => (await import('#features/crm/tasks/repetirCadaDia')).repetirCadaDia(),
+  },
+  {
     nombre: 'comprobantes de pagos',
     hacer: async () => (await import('#features/accounts/comprobantes')).cuidarComprobantes(),
   },
@@ -195,9 +199,10 @@ async function empezarRecordatorios() {
   const { recordatoriosDeCuentas } = await import('#features/accounts/recordatorios')
   const { recordatorioCorte } = await import('#features/sales/cash/recordatorioCorte')
   const { recordatorioCitas } = await import('#features/crm/agenda/recordatoriosCitas')
+  const { recordatorioTareas } = await import('#features/crm/tasks/recordatorioTareas')
   registrar(
     'Recordatorios',
-    new Recordatorios([...recordatoriosDeCuentas, recordatorioCorte, recordatorioCitas]),
+    new Recordatorios([...recordatoriosDeCuentas, recordatorioCorte, recordatorioCitas, recordatorioTareas]),
   )
 }
 

@@ -1,0 +1,126 @@
+import { exigirBase } from '#data/database/BaseLocal'
+import { uuidDerivado } from '#data/database/ids'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { tienePermiso } from '#nav/access/permisos'
+import { obtener } from '#registry'
+import { fechaIso } from '#ui/text/formato'
+import { obtenerListaTareas } from './ListaTareas'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaSeriesTareas: ListaSeriesTareas
+  }
+}
+
+const COLUMNAS = {
+  titulo: columna.texto(),
+  descripcion: columna.texto(),
+  persona: columna.referencia('id_usuario_asignado'),
+  /** 1 is Monday, 7 Sunday: "1,3,5". */
+  dias: columna.texto('dias_semana'),
+  hora: columna.clave('08:00', 'hora_recordatorio'),
+  limite: columna.opcion(['INDEFINIDO', 'REPETICIONES', 'FECHA'], 'tipo_limite'),
+  fin: columna.texto('fecha_fin'),
+  veces: columna.numero('max_repeticiones'),
+  /** Tasks that it has made, also those that somebody deleted since … */
+  hechas: columna.numero('repeticiones_generadas'),
+  /** … and the day of the last one. */
+  ultima: columna.texto('ultima_generada'),
+  /** From this day on. */
+  inicio: columna.texto('fecha_inicio'),
+  latitud: columna.numeroOpcional(),
+  longitud: columna.numeroOpcional(),
+  direccion: columna.texto('direccion_texto'),
+  /** Stopped: what it has made stays. */
+  oculto: columna.oculto(),
+}
+
+/** A task that comes again on certain days of the week. */
+export type SerieTareas = RegistroDe<typeof COLUMNAS>
+
+export class ListaSeriesTareas extends RegistrosConfiguracion<SerieTareas> {
+  constructor() {
+    super({
+      entrada: 'crm.serie',
+      tipo: 'serie_tareas',
+      titulo: 'Tarea recurrente',
+      nombre: ({ titulo }) => titulo,
+      ...describir(COLUMNAS),
+      sinNumero: true,
+    })
+  }
+
+  override cambio(serie: SerieTareas, vista?: SerieTareas): ParteOperacion | undefined {
+    if (!tienePermiso('acc.tareas.crear') && !tienePermiso('pag.tareas.equipo'))
+      throw new ErrorExplicado('No puedes editar series')
+    return super.cambio(serie, vista)
+  }
+
+  /** That a task was made, which anybody's device may do. */
+  contar(serie: SerieTareas, ultima: string): ParteOperacion | undefined {
+    return super.cambio({ ...serie, ultima, hechas: serie.hechas + 1 }, serie)
+  }
+}
+
+export const obtenerSeriesTareas = (): ListaSeriesTareas =>
+  obtener('ListaSeriesTareas', () => new ListaSeriesTareas())
+
+export const diasDe = ({ dias }: Pick<SerieTareas, 'dias'>): number[] =>
+  [...new Set(dias.split(/[,;\s]+/).map(dia => Number(dia || -1) || 7))]
+    .filter(dia => dia >= 1 && dia <= 7)
+    .sort()
+
+/** The last chosen day until today for which it hasn't made its task; days missed before aren't made up for. */
+export function diaPorHacer(serie: SerieTareas, hoy: Date): string | undefined {
+  const { oculto, limite, veces, hechas, fin, inicio, ultima } = serie
+  const elegidos = diasDe(serie)
+  if (oculto || !elegidos.length || (limite === 'REPETICIONES' && hechas >= veces)) return undefined
+  for (let atras = 0; atras < 7; atras++) {
+    const fecha = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - atras)
+    const dia = fechaIso(fecha)
+    if (!elegidos.includes(fecha.getDay() || 7) || (limite === 'FECHA' && dia > fin)) continue
+    return dia > ultima && dia >= inicio ? dia : undefined
+  }
+  return undefined
+}
+
+const yaEstuvo = async (id: string) => {
+  const sql = "SELECT 1 FROM sync_hecho WHERE tabla = 'configuracion' AND id = ?"
+  return (await exigirBase().consultar(sql, [id])).length > 0
+}
+
+let enCurso: Promise<void> | undefined
+
+/** Makes the tasks that fall due: no cloud does. Each has the same UUID on every station. */
+export function hacerTareasDeSeries(hoy = new Date()): Promise<void> {
+  enCurso ??= hacer(hoy).finally(() => {
+    enCurso = undefined
+  })
+  return enCurso
+}
+
+async function hacer(hoy: Date) {
+  const [series, tareas] = [obtenerSeriesTareas(), obtenerListaTareas()]
+  await Promise.all([series.carga, tareas.carga])
+  for (const serie of series.todos) {
+    const dia = diaPorHacer(serie, hoy)
+    if (!dia) continue
+    const { idUuid, titulo, descripcion, persona, hora, latitud, longitud, direccion } = serie
+    const id = uuidDerivado('tarea', idUuid, dia)
+    const nueva = tareas.nuevo({
+      ...{ idUuid: id, titulo, descripcion, persona, dia, hora, serie: idUuid },
+      ...{ latitud, longitud, direccion },
+    })
+    await registrarOperacion({
+      tipo: 'tarea.guardar',
+      titulo: 'Tarea',
+      descripcion: titulo,
+      registro: id,
+      ...unirPartes([!(await yaEstuvo(id)) && tareas.nacida(nueva), series.contar(serie, dia)]),
+    })
+  }
+}

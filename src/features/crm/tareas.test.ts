@@ -1,0 +1,168 @@
+import { beforeEach, expect, test } from 'vitest'
+import { idDePersona } from '#business/person/ListaUsuarios'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { buscar, registrar } from '#registry'
+import { fechaIso } from '#ui/text/formato'
+import {
+  diaPorHacer,
+  diasDe,
+  hacerTareasDeSeries,
+  obtenerSeriesTareas,
+  type SerieTareas,
+} from './ListaSeriesTareas'
+import { momentoDe, notaNueva, obtenerListaTareas } from './ListaTareas'
+import { ControladorTareas } from './tasks/ControladorTareas'
+import { nuevoFormularioTarea } from './tasks/nuevoFormularioTarea'
+
+let base: BaseAbierta
+beforeEach(async () => {
+  base = (await abrirBaseDePrueba()).base
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual())
+  entrar('ana', 'ADMINISTRADOR')
+  await obtenerListaTareas().carga
+})
+
+function entrar(usuario: string, rol: string) {
+  buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario, rol })
+  buscar('RolActual').fijarRol(rol)
+}
+
+const nuevaSerie = (datos: Partial<SerieTareas> = {}) => {
+  const series = obtenerSeriesTareas()
+  return series.guardar(series.nuevo({ titulo: 'Regar', dias: '1,4', inicio: '2026-03-02', ...datos }))
+}
+
+const JUEVES = new Date(2026, 2, 5, 9)
+const LUNES = new Date(2026, 2, 9, 9)
+
+test('a series makes the task of its last chosen day, once, and none that was deleted', async () => {
+  await nuevaSerie({ limite: 'REPETICIONES', veces: 2 })
+  await hacerTareasDeSeries(JUEVES)
+  await hacerTareasDeSeries(JUEVES)
+  const lista = obtenerListaTareas()
+  expect(lista.todos.map(({ titulo, dia }) => [titulo, dia])).toEqual([['Regar', '2026-03-05']])
+  await lista.borrar(lista.todos)
+  await hacerTareasDeSeries(new Date(2026, 2, 6))
+  expect(lista.todos).toEqual([])
+  await hacerTareasDeSeries(LUNES)
+  // The deleted one counts.
+  await hacerTareasDeSeries(new Date(2026, 2, 12))
+  expect(lista.todos.map(({ dia }) => dia)).toEqual(['2026-03-09'])
+})
+
+test('what another station made, settled or deleted isn’t undone by making it here, too', async () => {
+  const serie = await nuevaSerie()
+  await hacerTareasDeSeries(JUEVES)
+  const lista = obtenerListaTareas()
+  await lista.borrar(lista.todos)
+  const series = obtenerSeriesTareas()
+  // As if the word of the series hadn't come yet.
+  await series.guardar({ ...series.porUuid(serie.idUuid)!, ultima: '', hechas: 0 })
+  await hacerTareasDeSeries(JUEVES)
+  expect(lista.todos).toEqual([])
+
+  const { filas } = lista.nacida(lista.nuevo({ titulo: 'Regar', dia: '2026-03-05' }))
+  expect(Object.keys(filas[0]!.campos).sort()).toEqual(['clave', 'fecha_programada', 'titulo'])
+})
+
+test.each([
+  [{}, JUEVES, '2026-03-05'],
+  [{}, new Date(2026, 2, 8), '2026-03-05'],
+  [{ ultima: '2026-03-05' }, JUEVES, undefined],
+  [{ inicio: '2026-03-06' }, JUEVES, undefined],
+  [{ limite: 'FECHA', fin: '2026-03-04' }, JUEVES, '2026-03-02'],
+  [{ limite: 'REPETICIONES', veces: 3, hechas: 3 }, JUEVES, undefined],
+  [{ oculto: true }, JUEVES, undefined],
+  [{ dias: '0', inicio: '' }, JUEVES, '2026-03-01'],
+] as const)('a series %o has on %s the task of %s to make', (datos, hoy, dia) => {
+  const serie = obtenerSeriesTareas().nuevo({ dias: '1,4', inicio: '2026-03-02', ...datos })
+  expect(diaPorHacer(serie, hoy)).toBe(dia)
+})
+
+test('days of the week are read however they are written', () => {
+  expect([diasDe({ dias: '1; 3 5' }), diasDe({ dias: '0,8,7' }), diasDe({ dias: '' })]).toEqual([
+    [1, 3, 5],
+    [7],
+    [],
+  ])
+})
+
+test('two people may write notes about the same task at once', async () => {
+  const lista = obtenerListaTareas()
+  const tarea = await lista.guardar(lista.nuevo({ titulo: 'Pintar' }))
+  await lista.guardar({ ...tarea, notas: [notaNueva('Falta rodillo', 'Ana')] }, tarea)
+  await lista.guardar({ ...tarea, notas: [notaNueva('Ya lo llevo', 'Beto')] }, tarea)
+  expect(lista.porUuid(tarea.idUuid)!.notas.map(({ texto }) => texto)).toEqual([
+    'Falta rodillo',
+    'Ya lo llevo',
+  ])
+  expect(await base.consultar("SELECT 1 FROM sync_hecho WHERE json LIKE '%Ya lo llevo%'")).toHaveLength(1)
+})
+
+test('nobody changes a colleague’s task, nor makes one without the right to', async () => {
+  const lista = obtenerListaTareas()
+  const tarea = await lista.guardar(
+    lista.nuevo({ titulo: 'Pintar', persona: idDePersona({ usuario: 'beto' }) }),
+  )
+  entrar('carla', 'COBRADOR')
+  await expect(lista.guardar({ ...tarea, titulo: 'Otra' }, tarea)).rejects.toThrow('pídele')
+  await expect(lista.guardar(lista.nuevo({ titulo: 'Nueva' }))).rejects.toThrow('No puedes crear tareas')
+})
+
+test.each([
+  ['2026-03-05', '14:30', new Date(2026, 2, 5, 14, 30)],
+  ['2026-03-05', 'tarde', new Date(2026, 2, 5, 8)],
+  ['', '14:30', undefined],
+])('a task of %s at %s is due at %s', (dia, hora, momento) => {
+  expect(momentoDe({ dia, hora })).toEqual(momento)
+})
+
+test('each list has its own: late ones are still of today, settled ones are history', async () => {
+  const lista = obtenerListaTareas()
+  const dia = (dias: number) => fechaIso(new Date(Date.now() + dias * 86_400_000))
+  for (const datos of [
+    { titulo: 'De ayer', dia: dia(-1) },
+    { titulo: 'De mañana', dia: dia(1) },
+    { titulo: 'De Beto', dia: dia(0), persona: idDePersona({ usuario: 'beto' }) },
+    { titulo: 'Hecha', dia: dia(0), estado: 'COMPLETADA' as const },
+  ])
+    await lista.guardar(lista.nuevo(datos))
+  const de = new ControladorTareas()
+  const titulos = [de.hoy, de.pendientes, de.programados, de.historial, de.equipo].map(una =>
+    una.visibles.map(({ titulo }) => titulo),
+  )
+  expect(titulos).toEqual([
+    ['De ayer'],
+    ['De ayer', 'De mañana'],
+    ['De mañana'],
+    ['Hecha'],
+    ['De ayer', 'De Beto', 'De mañana'],
+  ])
+  de.alCerrar()
+})
+
+test('the form makes a task for tomorrow, or a series that begins to work at once', async () => {
+  const f = nuevoFormularioTarea({})
+  f.cambiar('titulo', 'Pintar')
+  f.cambiar('cuando', 'manana')
+  await f.guardar()
+  expect(obtenerListaTareas().todos.map(({ dia }) => dia)).toEqual([
+    fechaIso(new Date(new Date().setDate(new Date().getDate() + 1))),
+  ])
+  const serie = nuevoFormularioTarea({})
+  serie.cambiar('titulo', 'Regar')
+  serie.cambiar('cuando', 'repetir')
+  serie.cambiar('dias', [])
+  expect([await serie.guardar(), serie.falla?.campo]).toEqual([undefined, 'dias'])
+  serie.cambiar('dias', [1, 2, 3, 4, 5, 6, 7])
+  await serie.guardar()
+  expect(
+    obtenerListaTareas()
+      .todos.filter(({ serie }) => serie)
+      .map(({ dia }) => dia),
+  ).toEqual([fechaIso(new Date())])
+})

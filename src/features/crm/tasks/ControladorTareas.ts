@@ -1,0 +1,104 @@
+import { makeAutoObservable } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { titularPorUuid, VencimientosDeuda } from '#features/accounts/puertas'
+import { seLeOfrece } from '#nav/routes/lugares'
+import { hoy } from '#ui/hoy'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { fechaIso } from '#ui/text/formato'
+import { esParaMi, veEquipo } from '../exigirSuyo'
+import { obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
+import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
+
+/** A task, or the day on which a debt is to be paid: that one is settled in its account. */
+export type Pendiente = Tarea & { readonly deuda?: true }
+
+/** The lists of the tasks' page, one for each tab. */
+export class ControladorTareas {
+  private readonly vencimientos = seLeOfrece('/deudas/cinta') ? new VencimientosDeuda() : undefined
+  readonly hoy = this.lista(tarea => this.esMia(tarea) && tarea.dia <= fechaIso(hoy()))
+  readonly pendientes = this.lista(tarea => this.esMia(tarea))
+  readonly programados = this.lista(tarea => this.esMia(tarea) && tarea.dia > fechaIso(hoy()))
+  readonly equipo = this.lista(({ deuda }) => !deuda, true)
+  readonly historial = new ListaFiltrada<Pendiente>({
+    ...this.comun,
+    entra: tarea => tarea.estado !== 'PENDIENTE' && this.esMia(tarea),
+    fecha: ({ completadaEn }) => completadaEn,
+    ordenes: {
+      hecha: { etiqueta: 'Primero lo último', por: ({ completadaEn }) => completadaEn, descendente: true },
+    },
+  })
+
+  constructor() {
+    makeAutoObservable<this, 'vencimientos' | 'comun'>(this, {
+      vencimientos: false,
+      comun: false,
+      hoy: false,
+      pendientes: false,
+      programados: false,
+      equipo: false,
+      historial: false,
+    })
+  }
+
+  alCerrar() {
+    this.vencimientos?.alCerrar()
+  }
+
+  private get comun() {
+    return {
+      fuente: () => ({
+        todos: this.todos,
+        cargada: obtenerListaTareas().cargada,
+        falla: obtenerListaTareas().falla,
+      }),
+      texto: ({ titulo, descripcion, persona }: Pendiente) => [
+        titulo,
+        descripcion,
+        obtenerListaUsuarios().nombreDe(persona),
+      ],
+    }
+  }
+
+  private lista(entra: (tarea: Pendiente) => boolean, conPersonas = false) {
+    return new ListaFiltrada<Pendiente>({
+      ...this.comun,
+      entra: tarea => tarea.estado === 'PENDIENTE' && entra(tarea),
+      ordenes: { dia: { etiqueta: 'Primero lo próximo', por: momentoDe } },
+      elecciones: conPersonas
+        ? [
+            {
+              clave: 'persona',
+              etiqueta: 'Empleado',
+              todos: 'Todos',
+              ninguno: 'De todos',
+              valor: ({ persona }) => obtenerListaUsuarios().nombreDe(persona),
+            },
+          ]
+        : [],
+    })
+  }
+
+  private esMia({ persona }: Pendiente) {
+    return esParaMi(persona)
+  }
+
+  /** Also the days on which debts are to be paid, for who sees debts. */
+  get todos(): readonly Pendiente[] {
+    const tareas = obtenerListaTareas()
+    const pagos = [...(this.vencimientos?.fechas ?? [])].map(
+      ([idUuid, dia]): Pendiente => ({
+        ...tareas.nuevo({
+          idUuid,
+          dia,
+          titulo: `Pagar a ${titularPorUuid(idUuid)?.nombre ?? 'un acreedor'}`,
+        }),
+        deuda: true,
+      }),
+    )
+    return [...tareas.todos, ...pagos]
+  }
+
+  get series(): readonly SerieTareas[] {
+    return obtenerSeriesTareas().activos.filter(({ persona }) => veEquipo('pag.tareas') || esParaMi(persona))
+  }
+}

@@ -1,0 +1,136 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { nombreUsuario } from '#data/session/nombreUsuario'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearFechaHora } from '#ui/text/formato'
+import { lugarDe } from '../ListaCitas'
+import { notaNueva, obtenerListaTareas, type Tarea } from '../ListaTareas'
+import { liquidar, pasarTarea, puedeCrearTareas, puedeLiquidar, reprogramar } from './accionesTarea'
+import { abrirFormularioTarea } from './FormularioTarea'
+import { cuandoTexto } from './textosTarea'
+
+const Notas = observer(({ tarea }: { tarea: Tarea }) => {
+  const [texto, setTexto] = useState('')
+  const guardar = async () => {
+    if (!texto.trim()) return
+    const notas = [...tarea.notas, notaNueva(texto.trim(), nombreUsuario())]
+    await obtenerListaTareas().guardar({ ...tarea, notas }, tarea)
+    setTexto('')
+    avisarHecho('Nota agregada')
+  }
+  return (
+    <Seccion titulo="Notas" icono="notes">
+      {tarea.notas.length === 0 && <small>Sin notas aún</small>}
+      {tarea.notas.map(({ id, texto, nombre, creadaEn }) => (
+        <FilaLista key={id} titulo={texto} datos={[nombre, formatearFechaHora(creadaEn)]} completa />
+      ))}
+      <CampoTexto etiqueta="Agregar nota" lineas={2} valor={texto} alCambiar={setTexto} />
+      <div>
+        <Boton
+          etiqueta="Guardar nota"
+          icono="add_comment"
+          variante="contorno"
+          deshabilitado={!texto.trim()}
+          alPresionar={guardar}
+        />
+      </div>
+    </Seccion>
+  )
+})
+
+const Detalle = observer(({ id }: { id: string }) => {
+  const tarea = obtenerListaTareas().porUuid(id)
+  if (!tarea) return <p>Esta tarea ya no existe: se eliminó mientras la veías.</p>
+  const { persona, descripcion, hoja } = tarea
+  const lugar = lugarDe(tarea)
+  return (
+    <div style={{ display: 'grid', gap: 12 }}>
+      <Seccion titulo="Tarea" icono="checklist_rtl_outlined">
+        <FilaLista
+          icono="schedule"
+          titulo={cuandoTexto(tarea) || 'Sin fecha'}
+          datos={[`Asignado: ${persona ? obtenerListaUsuarios().nombreDe(persona) : 'Todos'}`]}
+          completa
+        />
+        {descripcion && <p style={{ margin: 0, whiteSpace: 'pre-wrap' }}>{descripcion}</p>}
+        {lugar && hayComoLlegar() && (
+          <div>
+            <Boton
+              etiqueta="Abrir en Maps"
+              icono="directions_outlined"
+              variante="contorno"
+              alPresionar={() => abrirComoLlegar(lugar, 'Tarea')}
+            />
+          </div>
+        )}
+        {hoja && paginaLista('/crm-servicio-detalle') && (
+          <div>
+            <Boton
+              etiqueta="Abrir hoja"
+              icono="assignment_outlined"
+              variante="contorno"
+              alPresionar={() => abrirRuta('/crm-servicio-detalle', { consulta: { id: hoja } })}
+            />
+          </div>
+        )}
+      </Seccion>
+      <Notas tarea={tarea} />
+    </div>
+  )
+})
+
+const Botones = observer(({ id, cerrar }: { id: string; cerrar: () => void }) => {
+  const tarea = obtenerListaTareas().porUuid(id)
+  if (tarea?.estado !== 'PENDIENTE') return <Boton etiqueta="Cerrar" alPresionar={cerrar} />
+  const yCerrar = (hacer: Promise<boolean>) => hacer.then(hecho => hecho && cerrar())
+  return (
+    <>
+      <Boton
+        etiqueta="Pendiente (hoy)"
+        variante="texto"
+        alPresionar={() => yCerrar(pasarTarea(tarea, 'hoy'))}
+      />
+      <Boton
+        etiqueta="Para mañana"
+        variante="texto"
+        alPresionar={() => yCerrar(pasarTarea(tarea, 'manana'))}
+      />
+      <Boton etiqueta="Fecha / hora" variante="contorno" alPresionar={() => yCerrar(reprogramar(tarea))} />
+      {puedeLiquidar() && (
+        <Boton
+          etiqueta="Liquidar"
+          icono="check"
+          variante="relleno"
+          alPresionar={() => yCerrar(liquidar(tarea))}
+        />
+      )}
+    </>
+  )
+})
+
+/** One task with its notes, and all that is done with it from day to day. */
+export const abrirDetalleTarea = ({ idUuid, titulo }: Tarea): Promise<void> =>
+  mostrarModalConAcciones<void>(
+    titulo,
+    () => <Detalle id={idUuid} />,
+    cerrar => <Botones id={idUuid} cerrar={() => cerrar()} />,
+    {
+      icono: 'checklist_rtl_outlined',
+      acciones: () => [
+        puedeCrearTareas() && {
+          icono: 'edit_outlined',
+          etiqueta: 'Editar tarea',
+          alPresionar: () => abrirFormularioTarea({ tarea: obtenerListaTareas().porUuid(idUuid) }),
+        },
+      ],
+    },
+  )

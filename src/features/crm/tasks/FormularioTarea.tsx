@@ -1,0 +1,176 @@
+import { observer } from 'mobx-react-lite'
+import { CampoPersona } from '#business/person/CampoPersona'
+import { abrirEmergente } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { CampoFecha } from '#ui/fields/CampoFecha'
+import { CampoHora } from '#ui/fields/CampoHora'
+import { Casilla } from '#ui/fields/Casilla'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { Campo } from '#ui/forms/Campo'
+import { Campos } from '#ui/forms/Campos'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { CampoLugar } from '#ui/maps/CampoLugar'
+import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaConAnio, formatearHora } from '#ui/text/formato'
+import {
+  type Cuando,
+  type FormularioDeTarea,
+  nuevoFormularioTarea,
+  type OpcionesTarea,
+} from './nuevoFormularioTarea'
+import { DIAS_SEMANA } from './textosTarea'
+
+const CUANDO: readonly { valor: Cuando; etiqueta: string }[] = [
+  { valor: 'hoy', etiqueta: 'Hoy' },
+  { valor: 'manana', etiqueta: 'Mañana' },
+  { valor: 'fecha', etiqueta: 'Fecha' },
+  { valor: 'repetir', etiqueta: 'Repetir' },
+]
+
+const LIMITES = [
+  { valor: 'INDEFINIDO', etiqueta: 'Indefinido' },
+  { valor: 'REPETICIONES', etiqueta: 'N veces' },
+  { valor: 'FECHA', etiqueta: 'Hasta' },
+] as const
+
+const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
+  const { dias, limite, fin } = f.datos
+  return (
+    <>
+      <MarcoDeCampo de={f} campo="dias">
+        {({ error }) => (
+          <fieldset
+            style={{ display: 'flex', flexWrap: 'wrap', gap: '0 8px', margin: 0, padding: 0, border: 0 }}
+          >
+            <legend>Días de la semana</legend>
+            {DIAS_SEMANA.map((etiqueta, i) => (
+              <Casilla
+                key={etiqueta}
+                etiqueta={etiqueta}
+                valor={dias.includes(i + 1)}
+                alCambiar={si => f.cambiar('dias', si ? [...dias, i + 1] : dias.filter(dia => dia !== i + 1))}
+              />
+            ))}
+            {error && <small role="alert">{error}</small>}
+          </fieldset>
+        )}
+      </MarcoDeCampo>
+      <SelectorSegmentos
+        etiqueta="Límite de repetición"
+        valor={limite}
+        opciones={LIMITES}
+        alCambiar={valor => f.cambiar('limite', valor)}
+      />
+      {limite === 'REPETICIONES' && (
+        <Campo
+          de={f}
+          campo="veces"
+          etiqueta="Número de repeticiones"
+          ayuda="Ej. 8 = se crea 8 veces y termina"
+          tipo="entero"
+        />
+      )}
+      {limite === 'FECHA' && (
+        <CampoFecha
+          etiqueta="Fecha límite"
+          valor={fin}
+          desde={new Date()}
+          alCambiar={dia => dia && f.cambiar('fin', dia)}
+        />
+      )}
+      <small>Al liquidarla no vuelve a Hoy hasta el próximo día elegido.</small>
+    </>
+  )
+})
+
+interface Props extends OpcionesTarea {
+  cerrar: () => void
+}
+
+const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
+  const f = useControlador('FormularioTarea', () => nuevoFormularioTarea(opciones))
+  const { tarea, serie, nueva } = opciones
+  const { cuando, fecha, hora } = f.datos
+  const modos = CUANDO.filter(({ valor }) => !tarea || valor !== 'repetir')
+  const titulo = serie
+    ? 'Editar serie'
+    : tarea
+      ? 'Editar tarea'
+      : nueva?.hoja
+        ? 'Tarea de hoja'
+        : 'Nueva tarea'
+  const hecho = () => {
+    if (serie) return avisarHecho('Serie actualizada')
+    if (tarea) return avisarHecho('Tarea actualizada')
+    avisarHecho(
+      cuando === 'repetir' ? `Se repetirá los días elegidos a las ${formatearHora(hora)}` : 'Tarea creada',
+    )
+  }
+  return (
+    <PaginaFormulario
+      de={f}
+      titulo={titulo}
+      icono="checklist_rtl_outlined"
+      etiqueta={tarea || serie ? 'Guardar cambios' : 'Guardar'}
+      alGuardar={hecho}
+      cerrar={() => cerrar()}
+      columna1={
+        <>
+          <Seccion titulo="Tarea" icono="checklist_rtl_outlined">
+            <Campos de={f} nombres={['titulo']} />
+            <Campo de={f} campo="descripcion" etiqueta="Notas" lineas={3} />
+            <MarcoDeCampo de={f} campo="persona">
+              {campo => <CampoPersona {...campo} etiqueta="Asignar a" todos={serie && 'Sin asignar'} />}
+            </MarcoDeCampo>
+          </Seccion>
+          <Seccion titulo="Programar" icono="schedule">
+            {!serie && (
+              <SelectorSegmentos
+                etiqueta="Cuándo"
+                valor={cuando}
+                opciones={modos}
+                alCambiar={valor => f.cambiar('cuando', valor)}
+              />
+            )}
+            {cuando === 'fecha' && (
+              <CampoFecha
+                etiqueta="Fecha programada"
+                valor={fecha}
+                alCambiar={dia => dia && f.cambiar('fecha', dia)}
+              />
+            )}
+            {cuando === 'repetir' && <Repeticion f={f} />}
+            <CampoHora
+              etiqueta={cuando === 'repetir' ? 'Hora cada día elegido' : 'Hora del recordatorio'}
+              valor={hora}
+              alCambiar={nuevaHora => f.cambiar('hora', nuevaHora)}
+            />
+            {serie?.inicio && <small>Desde el {fechaConAnio(new Date(`${serie.inicio}T00:00`))}</small>}
+          </Seccion>
+        </>
+      }
+      columna2={
+        <Seccion titulo="Ubicación" icono="place_outlined">
+          <MarcoDeCampo de={f} campo="lugar">
+            {campo => (
+              <CampoLugar
+                {...campo}
+                etiqueta="Ubicación de la tarea"
+                ayuda="Opcional. Busca o marca el pin para abrir cómo llegar en Maps."
+              />
+            )}
+          </MarcoDeCampo>
+        </Seccion>
+      }
+    />
+  )
+})
+
+/** Adds or changes a task, or the series that makes one again and again. */
+export const abrirFormularioTarea = (opciones: OpcionesTarea = {}): Promise<void> =>
+  abrirEmergente<void>(cerrar => <FormularioTarea {...opciones} cerrar={() => cerrar()} />, {
+    tipo: 'modal',
+    nombre: 'formulario-tarea',
+  })

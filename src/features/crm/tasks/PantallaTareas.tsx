@@ -1,0 +1,159 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { hoy } from '#ui/hoy'
+import { AreaLista } from '#ui/lists/AreaLista'
+import { FilaLista } from '#ui/lists/FilaLista'
+import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaIso, formatearHora } from '#ui/text/formato'
+import { esParaMi, veEquipo } from '../exigirSuyo'
+import type { SerieTareas } from '../ListaSeriesTareas'
+import { momentoDe, obtenerListaTareas } from '../ListaTareas'
+import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './accionesTarea'
+import { ControladorTareas, type Pendiente } from './ControladorTareas'
+import { abrirDetalleTarea } from './DetalleTarea'
+import { abrirFormularioTarea } from './FormularioTarea'
+import { cuandoTexto, diasTexto, limiteTexto } from './textosTarea'
+
+const abrir = (tarea: Pendiente) =>
+  tarea.deuda ? abrirRuta('/deudas/cinta', { consulta: { id: tarea.idUuid } }) : abrirDetalleTarea(tarea)
+
+const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPersona?: boolean }) => {
+  const { titulo, descripcion, estado, dia, persona, hoja, deuda } = tarea
+  const pendiente = estado === 'PENDIENTE'
+  const tarde = pendiente && dia !== '' && dia < fechaIso(hoy())
+  return (
+    <FilaLista
+      icono={deuda ? 'payments_outlined' : pendiente ? 'pending_actions' : 'task_alt'}
+      titulo={titulo}
+      datos={[
+        conPersona && (persona ? obtenerListaUsuarios().nombreDe(persona) : 'Todos'),
+        hoja && 'Con hoja de trabajo',
+        descripcion,
+      ]}
+      cifra={cuandoTexto(tarea)}
+      estado={deuda ? 'Deuda' : tarde ? 'Atrasada' : pendiente ? 'Pendiente' : 'Liquidada'}
+      tono={tarde ? 'aviso' : pendiente ? 'normal' : 'exito'}
+      botonesFijos
+      botones={[
+        pendiente &&
+          !deuda &&
+          puedeLiquidar() && {
+            icono: 'check_circle_outlined',
+            etiqueta: 'Liquidar',
+            alPresionar: () => liquidar(tarea),
+          },
+      ]}
+    />
+  )
+})
+
+const Tareas = observer(
+  ({ lista, conPersona }: { lista: ListaFiltrada<Pendiente>; conPersona?: boolean }) => (
+    <PanelLista
+      lista={lista}
+      registros={['tarea', 'tareas']}
+      pista="Buscar por título, notas o persona"
+      nombre={({ titulo }) => titulo}
+      dibujar={tarea => <FilaTarea tarea={tarea} conPersona={conPersona} />}
+      alAbrir={abrir}
+      vacio={{
+        icono: 'checklist',
+        titulo: 'Sin tareas por ahora',
+        mensaje: 'Las tareas pendientes y seguimientos aparecerán aquí.',
+        ...(puedeCrearTareas() && { textoBoton: 'Nueva tarea', alPulsar: () => abrirFormularioTarea() }),
+      }}
+    />
+  ),
+)
+
+const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
+  const { titulo, persona, hora } = serie
+  return (
+    <FilaLista
+      icono="repeat"
+      titulo={titulo || 'Serie recurrente'}
+      datos={[persona ? obtenerListaUsuarios().nombreDe(persona) : 'Sin asignar', limiteTexto(serie)]}
+      cifra={diasTexto(serie)}
+      estado={formatearHora(momentoDe({ dia: '2000-01-01', hora }))}
+      menu={[
+        puedeCrearTareas() && {
+          icono: 'event_busy_outlined',
+          etiqueta: 'Desactivar serie',
+          alPresionar: () => desactivarSerie(serie),
+        },
+      ]}
+    />
+  )
+})
+
+const Series = observer(({ de }: { de: ControladorTareas }) =>
+  de.series.length ? (
+    <Seccion titulo="Series recurrentes" icono="repeat">
+      <ListaVirtual
+        etiqueta="Series recurrentes"
+        elementos={de.series}
+        clave={({ idUuid }) => idUuid}
+        nombre={({ titulo }) => titulo}
+        alto={54}
+        altoMaximo={280}
+        dibujar={serie => <FilaSerie serie={serie} />}
+        alAbrir={serie => puedeCrearTareas() && abrirFormularioTarea({ serie })}
+      />
+    </Seccion>
+  ) : null,
+)
+
+async function abrirDeAviso(id: string) {
+  const lista = obtenerListaTareas()
+  await lista.carga
+  const tarea = lista.porUuid(id)
+  if (tarea && (esParaMi(tarea.persona) || veEquipo('pag.tareas'))) return abrirDetalleTarea(tarea)
+  await mostrarAviso('Tareas', 'No se encontró la tarea del aviso')
+}
+
+/** What is to be done: today, later, by whom, and what comes again. */
+export default observer(function PantallaTareas() {
+  const de = useControlador('ControladorTareas', () => new ControladorTareas())
+  const { id } = useRuta().consulta
+  useEffect(() => {
+    if (id) void abrirDeAviso(id)
+  }, [id])
+  const alta = { etiqueta: 'Nueva tarea', alPresionar: () => abrirFormularioTarea() }
+  const crea = puedeCrearTareas()
+  useAtajos(10, crea ? [{ tecla: 'F4', etiqueta: alta.etiqueta, accion: alta.alPresionar }] : [], {
+    titulo: 'Tareas',
+  })
+  const pestana = (clave: string, etiqueta: string, lista: ListaFiltrada<Pendiente>, conPersona = false) => ({
+    clave,
+    etiqueta,
+    contenido: () => (
+      <AreaLista key={clave}>
+        <Tareas lista={lista} conPersona={conPersona} />
+        {clave === 'programados' && <Series de={de} />}
+      </AreaLista>
+    ),
+  })
+  return (
+    <Pestanas
+      titulo="Tareas"
+      icono="checklist_rtl_outlined"
+      acciones={[crea && { icono: 'add', estilo: 'principal', ...alta }]}
+      pestanas={[
+        pestana('hoy', 'Hoy', de.hoy),
+        pestana('pendientes', 'Pendientes', de.pendientes),
+        pestana('programados', 'Programados', de.programados),
+        pestana('historial', 'Historial', de.historial),
+        ...(veEquipo('pag.tareas') ? [pestana('equipo', 'Equipo', de.equipo, true)] : []),
+      ]}
+    />
+  )
+})

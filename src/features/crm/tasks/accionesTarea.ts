@@ -1,0 +1,79 @@
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { tienePermiso } from '#nav/access/permisos'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { confirmarSiNo, elegirFecha, elegirHora } from '#ui/dialogs/dialogos'
+import { fechaCorta, fechaIso, formatearHora } from '#ui/text/formato'
+import { inicioDelDia, sumarDias } from '../agenda/diasCalendario'
+import { obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
+import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
+
+export const puedeLiquidar = () => tienePermiso('acc.tareas.liquidar')
+export const puedeCrearTareas = () => tienePermiso('acc.tareas.crear')
+
+/** True once it is settled. */
+export async function liquidar(tarea: Tarea): Promise<boolean> {
+  if (
+    !(await confirmarSiNo('Liquidar tarea', `¿Marcar "${tarea.titulo}" como liquidada?`, { si: 'Liquidar' }))
+  )
+    return false
+  if (!puedeLiquidar()) throw new ErrorExplicado('No puedes liquidar tareas')
+  await obtenerListaTareas().guardar({ ...tarea, estado: 'COMPLETADA', completadaEn: new Date() }, tarea)
+  avisarHecho('Tarea liquidada')
+  return true
+}
+
+const PASOS = {
+  hoy: {
+    titulo: 'Dejar pendiente hoy',
+    pregunta: (titulo: string) => `¿Dejar "${titulo}" como pendiente de hoy?`,
+    si: 'Pendiente (hoy)',
+    hecho: 'Reprogramada para hoy',
+  },
+  manana: {
+    titulo: 'Pasar para mañana',
+    pregunta: (titulo: string) => `¿Reprogramar "${titulo}" para mañana?`,
+    si: 'Para mañana',
+    hecho: 'Reprogramada para mañana',
+  },
+}
+
+export async function pasarTarea(tarea: Tarea, destino: keyof typeof PASOS): Promise<boolean> {
+  const { titulo, pregunta, si, hecho } = PASOS[destino]
+  if (!(await confirmarSiNo(titulo, pregunta(tarea.titulo), { si }))) return false
+  const dia = fechaIso(sumarDias(new Date(), destino === 'hoy' ? 0 : 1))
+  await obtenerListaTareas().guardar({ ...tarea, dia }, tarea)
+  avisarHecho(hecho)
+  return true
+}
+
+export async function reprogramar(tarea: Tarea): Promise<boolean> {
+  const hoy = inicioDelDia(new Date())
+  const antes = momentoDe(tarea) ?? hoy
+  const dia = await elegirFecha({
+    titulo: 'Nueva fecha de la tarea',
+    inicial: new Date(Math.max(+antes, +hoy)),
+    desde: hoy,
+  })
+  const hora = dia && (await elegirHora({ titulo: 'Hora del recordatorio', inicial: antes }))
+  if (!hora) return false
+  const cuando = `${fechaCorta(dia)} a las ${formatearHora(hora)}`
+  const si = await confirmarSiNo('Reprogramar tarea', `¿Reprogramar "${tarea.titulo}" al ${cuando}?`, {
+    si: 'Reprogramar',
+  })
+  if (!si) return false
+  const enHHMM = [hora.getHours(), hora.getMinutes()].map(n => String(n).padStart(2, '0')).join(':')
+  await obtenerListaTareas().guardar({ ...tarea, dia: fechaIso(dia), hora: enHHMM }, tarea)
+  avisarHecho(`Reprogramada para ${cuando}`)
+  return true
+}
+
+export async function desactivarSerie(serie: SerieTareas): Promise<void> {
+  const si = await confirmarSiNo(
+    'Desactivar serie',
+    '¿Dejar de generar esta repetición? Las tareas ya creadas no se borran.',
+    { si: 'Desactivar' },
+  )
+  if (!si) return
+  await obtenerSeriesTareas().guardar({ ...serie, oculto: true }, serie)
+  avisarHecho('Serie desactivada (ya no se repetirá)')
+}

@@ -1,0 +1,82 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { Formulario } from '#ui/forms/Formulario'
+import { fechaIso } from '#ui/text/formato'
+import { sumarDias } from '../agenda/diasCalendario'
+import { enColumnas, lugarDe } from '../ListaCitas'
+import { diasDe, hacerTareasDeSeries, obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
+import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
+
+export interface OpcionesTarea {
+  tarea?: Tarea
+  serie?: SerieTareas
+  /** What is already known of a new one. */
+  nueva?: Partial<Tarea>
+}
+
+export type Cuando = 'hoy' | 'manana' | 'fecha' | 'repetir'
+
+const horaHHMM = (momento: Date) =>
+  `${String(momento.getHours()).padStart(2, '0')}:${String(momento.getMinutes()).padStart(2, '0')}`
+
+export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea) {
+  const [tareas, series] = [obtenerListaTareas(), obtenerSeriesTareas()]
+  const vista = tarea ?? tareas.nuevo({ persona: obtenerListaUsuarios().yo, ...nueva })
+  const de = serie ?? vista
+  const ahora = new Date()
+  const hoy = fechaIso(ahora)
+  return new Formulario(
+    {
+      titulo: de.titulo,
+      descripcion: de.descripcion,
+      persona: de.persona,
+      cuando: (serie ? 'repetir' : tarea || nueva.dia ? 'fecha' : 'hoy') as Cuando,
+      fecha: momentoDe(vista) ?? sumarDias(ahora, tarea ? 0 : 2),
+      hora: serie || tarea ? (momentoDe({ dia: hoy, hora: de.hora }) ?? ahora) : ahora,
+      dias: serie ? diasDe(serie) : [ahora.getDay() || 7],
+      limite: serie?.limite ?? 'INDEFINIDO',
+      veces: String(serie?.veces || 8),
+      fin: momentoDe({ dia: serie?.fin ?? '', hora: '' }) ?? sumarDias(ahora, 30),
+      hoja: vista.hoja,
+      lugar: lugarDe(de),
+    },
+    {
+      campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
+      revisar: ({ cuando, dias, limite, veces }) => {
+        if (cuando !== 'repetir') return undefined
+        if (!dias.length) return { campo: 'dias', mensaje: 'Elige al menos un día para repetir' }
+        return limite === 'REPETICIONES' && !/^0*[1-9]\d*$/.test(veces.trim())
+          ? { campo: 'veces', mensaje: 'Indica cuántas veces se repite (mín. 1)' }
+          : undefined
+      },
+      guardar: async (datos, identidad): Promise<Tarea | SerieTareas> => {
+        const { titulo, descripcion, persona, cuando, limite, hoja } = datos
+        const comun = {
+          ...{ titulo, descripcion: descripcion.trim(), persona, hora: horaHHMM(datos.hora) },
+          ...enColumnas(datos.lugar),
+        }
+        if (cuando === 'repetir') {
+          const guardada = await series.guardar(
+            {
+              ...(serie ?? series.nuevo({ idUuid: identidad, inicio: hoy })),
+              ...comun,
+              dias: datos.dias.toSorted().join(','),
+              limite,
+              veces: limite === 'REPETICIONES' ? Number(datos.veces) : 0,
+              fin: limite === 'FECHA' ? fechaIso(datos.fin) : '',
+            },
+            serie,
+          )
+          await hacerTareasDeSeries()
+          return guardada
+        }
+        const dia = { hoy: ahora, manana: sumarDias(ahora, 1), fecha: datos.fecha }[cuando]
+        return tareas.guardar(
+          { ...vista, ...comun, idUuid: tarea?.idUuid ?? identidad, dia: fechaIso(dia), hoja },
+          tarea,
+        )
+      },
+    },
+  )
+}
+
+export type FormularioDeTarea = ReturnType<typeof nuevoFormularioTarea>
