@@ -76,8 +76,10 @@ export const cobraIva = ({ ivaMonto, ivaPorcentaje }: Pick<DocumentoVenta, 'ivaM
   ivaPorcentaje > 0 && ivaMonto > 0
 
 /** "IVA (16%)"; "IVA 16% sobre $15.50" where there is some on a part of the lines only. */
-export function etiquetaIva(documento: Impuestos & Pick<DocumentoVenta, 'items'>): string {
-  const { items, ivaMonto } = documento
+export function etiquetaIva(
+  documento: Impuestos & Pick<DocumentoVenta, 'items'> & Partial<Pick<DocumentoVenta, 'descuentoMonto'>>,
+): string {
+  const { items, ivaMonto, subtotal, descuentoMonto = 0 } = documento
   const tasas = new Set(items.map(({ tasaIva }) => tasaIva ?? IVA_GENERAL).filter(tasa => tasa > 0))
   // Of two rates neither is that of all.
   if (tasas.size > 1) return 'IVA'
@@ -86,7 +88,8 @@ export function etiquetaIva(documento: Impuestos & Pick<DocumentoVenta, 'items'>
   const base = deLineas ? baseGravada(items) : baseIvaParcial(documento)
   if (base === undefined)
     return `IVA (${(propia === IVA_GENERAL ? documento.ivaPorcentaje : propia).toFixed(0)}%)`
-  return base > documento.subtotal + 0.01 ? 'IVA' : `IVA ${propia}% sobre ${formatearDinero(base)}`
+  const pagada = descuentoMonto > 0 ? base * (1 - descuentoMonto / (subtotal + ivaMonto)) : base
+  return base > subtotal + 0.01 ? 'IVA' : `IVA ${propia}% sobre ${formatearDinero(pagada)}`
 }
 
 /** Says what the invoice covers, where part of the sale was paid before it. */

@@ -1,5 +1,6 @@
 import { detalleVariante } from '#business/article/VarianteProducto'
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
+import { desgloseDocumento } from '#business/document/desglose'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
@@ -96,6 +97,13 @@ export function tablaPartidas(
     layout: rejilla({ aire: fila => (fila === 0 ? 5 : 4) }),
   }
 }
+
+/** How a document comes to its total. */
+export const filasDesglose = (documento: DocumentoVenta): FilaTotal[] =>
+  desgloseDocumento(documento).map(([etiqueta, monto]) => ({
+    etiqueta: etiqueta.startsWith('IVA') ? etiqueta : etiqueta.toUpperCase(),
+    valor: formatearDinero(monto),
+  }))
 
 export function bloqueTotales(filas: readonly FilaTotal[]): Pieza {
   const { principal, acento } = colores()

@@ -1,7 +1,7 @@
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
-import { cobraIva, etiquetaIva, fechaDocumento } from '#business/document/textosDocumento'
+import { fechaDocumento } from '#business/document/textosDocumento'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import {
   bloqueParte,
@@ -10,7 +10,7 @@ import {
   franjaPiePagina,
 } from '#business/paper/encabezado'
 import { ANCHO_UTIL, documento, HOJA_CARTA } from '#business/paper/motor'
-import { bloqueTotales, type FilaTotal, tablaPartidas } from '#business/paper/partidas'
+import { bloqueTotales, type FilaTotal, filasDesglose, tablaPartidas } from '#business/paper/partidas'
 import { espacio } from '#business/paper/piezas'
 import { formatearDinero } from '#ui/text/formato'
 import { creditoRestante, nota, pagos } from './pdfTicketVenta'
@@ -18,13 +18,11 @@ import { creditoRestante, nota, pagos } from './pdfTicketVenta'
 function totales(venta: DetalleVenta): FilaTotal[] {
   const restante = esCredito(venta) ? creditoRestante(venta) : undefined
   const filas: [string, number | undefined | false][] = [
-    ['SUBTOTAL', venta.subtotal],
-    [cobraIva(venta) ? etiquetaIva(venta) : '', cobraIva(venta) && venta.ivaMonto],
-    ['DESCUENTO', venta.descuentoMonto > 0 && venta.descuentoMonto],
     ['SALDO PENDIENTE', venta.saldoPendiente > 0 && venta.saldoPendiente],
     ['CREDITO RESTANTE', restante],
   ]
   return [
+    ...filasDesglose(venta),
     ...filas.flatMap(([etiqueta, valor]) =>
       typeof valor === 'number' ? [{ etiqueta, valor: formatearDinero(valor) }] : [],
     ),

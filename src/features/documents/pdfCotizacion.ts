@@ -4,7 +4,7 @@ import {
   leerPieCotizacion,
   type PieCotizacion,
 } from '#business/document/PieCotizacion'
-import { cobraIva, etiquetaIva, fechaDocumento } from '#business/document/textosDocumento'
+import { cobraIva, fechaDocumento } from '#business/document/textosDocumento'
 import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from '#business/paper/base'
 import {
   bloqueParte,
@@ -15,7 +15,7 @@ import {
 import { bloqueFirmaAutorizada } from '#business/paper/firma'
 import type { ImagenPdf } from '#business/paper/imagenes'
 import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
-import { bloqueTotales, type FilaTotal, tablaPartidas } from '#business/paper/partidas'
+import { bloqueTotales, type FilaTotal, filasDesglose, tablaPartidas } from '#business/paper/partidas'
 import { colores, espacio, PIZARRA, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
@@ -69,14 +69,9 @@ function datosTransferencia({ tipo, banco, titular, clabe, cuenta, rfc }: DatosB
 }
 
 function totales(cotizacion: DetalleVenta): FilaTotal[] {
-  const { subtotal, ivaMonto, descuentoMonto, total } = cotizacion
   return [
-    { etiqueta: 'SUBTOTAL', valor: formatearDinero(subtotal) },
-    ...(cobraIva(cotizacion)
-      ? [{ etiqueta: etiquetaIva(cotizacion), valor: formatearDinero(ivaMonto) }]
-      : []),
-    ...(descuentoMonto > 0 ? [{ etiqueta: 'DESCUENTO', valor: formatearDinero(descuentoMonto) }] : []),
-    { etiqueta: 'TOTAL', valor: formatearDinero(total), destacada: true },
+    ...filasDesglose(cotizacion),
+    { etiqueta: 'TOTAL', valor: formatearDinero(cotizacion.total), destacada: true },
   ]
 }
 

@@ -1,6 +1,7 @@
 import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { desgloseDocumento } from '#business/document/desglose'
 import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
@@ -8,7 +9,6 @@ import { leerPieCotizacion, tienePie } from '#business/document/PieCotizacion'
 import {
   cobraIva,
   detallesMovimiento,
-  etiquetaIva,
   fechaDocumento,
   importeMovimiento,
   lineaMovimiento,
@@ -180,13 +180,10 @@ function partidas(
 
 function totales(venta: DetalleVenta): Pieza[] {
   return [
-    renglon('Subtotal', formatearDinero(venta.subtotal), { fontSize: 10 }),
-    ...(cobraIva(venta)
-      ? [renglon(etiquetaIva(venta), formatearDinero(venta.ivaMonto), { fontSize: 10 })]
-      : [espacio(4), { text: 'PRECIOS SIN IVA', bold: true, fontSize: 10 }]),
-    ...(venta.descuentoMonto > 0
-      ? [renglon('Descuento', formatearDinero(venta.descuentoMonto), { fontSize: 10 })]
-      : []),
+    ...desgloseDocumento(venta).map(([etiqueta, monto]) =>
+      renglon(etiqueta, formatearDinero(monto), { fontSize: 10 }),
+    ),
+    ...(cobraIva(venta) ? [] : [espacio(4), { text: 'PRECIOS SIN IVA', bold: true, fontSize: 10 }]),
     espacio(6),
     renglon('TOTAL', formatearDinero(venta.total), { bold: true, fontSize: 14 }),
     ...renglonesAnticipo(venta).map(([etiqueta, importe]) => renglon(etiqueta, importe, { fontSize: 10 })),

@@ -109,10 +109,16 @@ function enTicket(venta: DetalleVenta) {
   return renglones.slice(cabeza).flatMap(renglon => / (\$[\d.,]+)$/.exec(renglon)?.[1] ?? [])
 }
 
-const impresas = ({ importes, subtotal, iva, descuento, total }: Cifras) =>
-  [...importes, subtotal, ...(iva ? [iva] : []), ...(descuento ? [descuento] : []), total].map(monto =>
-    formatearDinero(monto),
-  )
+/** With a discount its VAT is that of what is left to pay. */
+function totalesImpresos({ subtotal, iva, descuento, total }: Cifras): number[] {
+  if (!iva) return [subtotal, ...(descuento ? [descuento] : []), total]
+  if (!descuento) return [subtotal, iva, total]
+  const pagado = redondear2((iva * total) / (subtotal + iva))
+  return [redondear2(subtotal + iva), descuento, redondear2(total - pagado), pagado, total]
+}
+
+const impresas = (pantalla: Cifras) =>
+  [...pantalla.importes, ...totalesImpresos(pantalla)].map(monto => formatearDinero(monto))
 
 const partes = (venta: DetalleVenta) =>
   (['EFECTIVO', 'TARJETA', 'TRANSFERENCIA'] as const).map(forma => cobradoEn(venta, forma))
@@ -165,7 +171,9 @@ it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper
     if (n % CADA_PDF === 0) {
       const [pagina] = await leerPdf(await pdfTicketVenta(registro, { ancho: 80 }))
       const renglones = pagina!.texto.split('\n')
-      expect(renglones, caso).toContain(`Subtotal  ${formatearDinero(pantalla.subtotal)}`)
+      expect(renglones, caso).toContain(
+        `Subtotal  ${formatearDinero(totalesImpresos(pantalla).at(pantalla.iva ? -3 : 0)!)}`,
+      )
       expect(renglones, caso).toContain(`TOTAL  ${formatearDinero(pantalla.total)}`)
     }
 

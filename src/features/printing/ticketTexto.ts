@@ -1,10 +1,10 @@
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
+import { desgloseDocumento } from '#business/document/desglose'
 import { renglonesAnticipo } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import {
   cobraIva,
-  etiquetaIva,
   fechaDocumento,
   nombreLineaConDetalle,
   notaCoberturaFactura,
@@ -143,11 +143,8 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
       ...partida(uno, importes[i]!, letras).map(texto => linea(texto)),
     ]),
     separador,
-    linea(`Subtotal: ${formatearDinero(venta.subtotal)}`),
-    cobraIva(venta)
-      ? linea(`${etiquetaIva(venta)}: ${formatearDinero(venta.ivaMonto)}`)
-      : linea('PRECIOS SIN IVA', { negrita: true }),
-    ...(venta.descuentoMonto > 0 ? [linea(`Descuento: ${formatearDinero(venta.descuentoMonto)}`)] : []),
+    ...desgloseDocumento(venta).map(([etiqueta, monto]) => linea(`${etiqueta}: ${formatearDinero(monto)}`)),
+    ...(cobraIva(venta) ? [] : [linea('PRECIOS SIN IVA', { negrita: true })]),
     linea(`TOTAL: ${formatearDinero(venta.total)}`, { negrita: true }),
     ...renglonesAnticipo(venta).flatMap(([etiqueta, importe]) => parrafo(`${etiqueta}: ${importe}`)),
     ...(seDebe(venta) ? [linea(`Saldo pendiente: ${formatearDinero(venta.saldoPendiente)}`)] : []),

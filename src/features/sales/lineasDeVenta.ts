@@ -1,4 +1,5 @@
 import { cuentaComoVendida, type DetalleVenta } from '#business/document/DocumentoVenta'
+import { ivaPagado } from '#business/document/desglose'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import type { RenglonVendido } from '#business/document/RenglonVendido'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
@@ -23,10 +24,9 @@ export function renglonesVendidos({
   const tasaDe = ({ tasaIva = venta.ivaPorcentaje }: LineaDocumento) =>
     venta.ivaPorcentaje > 0 ? tasaIva : 0
   const importes = importesConIva(items, venta)
-  const bruto = sumar(importes)
   const pagados = importesPagados(items, { ...venta, total })
   const ivas = repartir(
-    redondear2(bruto ? (venta.ivaMonto * total) / bruto : 0),
+    ivaPagado({ ...venta, total }),
     pagados.map((pagado, i) => pagado - pagado / (1 + tasaDe(items[i]!) / 100)),
   )
   return items.map((linea, i): RenglonVendido => {
@@ -49,8 +49,6 @@ export function renglonesVendidos({
     }
   })
 }
-
-const sumar = (montos: readonly number[]) => montos.reduce((suma, monto) => suma + monto, 0)
 
 const IMPORTES = ['cantidad', 'pagado', 'iva', 'costo', 'deLista'] as const
 

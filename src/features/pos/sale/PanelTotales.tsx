@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { ivaPagado } from '#business/document/desglose'
 import { nombrarAnticipo } from '#business/document/EncargoVenta'
 import { etiquetaIva } from '#business/document/textosDocumento'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -64,19 +65,24 @@ const etiquetaAplicar = ({ aplicaIva, totales: { tasaIva }, lineas }: PestanaVen
 type PropsTotales = { pestana: PestanaVenta }
 
 /** These change with each article; what can be typed or switched beside them doesn't. */
-const Desglose = observer(({ pestana: { aplicaIva, lineas, totales } }: PropsTotales) => (
-  <>
-    <div className="renglon">
-      Subtotal <span className="cifra">{formatearDinero(totales.subtotal)}</span>
-    </div>
-    {aplicaIva && (
+const Desglose = observer(({ pestana: { aplicaIva, lineas, totales } }: PropsTotales) => {
+  const { descuento: descuentoMonto, iva: ivaMonto, tasaIva: ivaPorcentaje } = totales
+  const documento = { ...totales, items: lineas, descuentoMonto, ivaMonto, ivaPorcentaje }
+  // Of what the discount above them leaves: together they are the total.
+  const iva = ivaPagado(documento)
+  return (
+    <>
       <div className="renglon">
-        {etiquetaIva({ ...totales, items: lineas, ivaMonto: totales.iva, ivaPorcentaje: totales.tasaIva })}{' '}
-        <span className="cifra">{formatearDinero(totales.iva)}</span>
+        Subtotal <span className="cifra">{formatearDinero(totales.total - iva)}</span>
       </div>
-    )}
-  </>
-))
+      {aplicaIva && (
+        <div className="renglon">
+          {etiquetaIva(documento)} <span className="cifra">{formatearDinero(iva)}</span>
+        </div>
+      )}
+    </>
+  )
+})
 
 /** What was paid on it before, and what it comes to with that. */
 const Anticipo = observer(({ pestana: { encargo, totales } }: PropsTotales) =>
@@ -106,7 +112,6 @@ export const PanelTotales = observer(({ pestana }: PropsTotales) => {
           alCambiar={pestana.cambiarIva}
         />
       </Ajuste>
-      <Desglose pestana={pestana} />
       <div className="renglon">
         Descuento (opcional)
         <span className="descuento">
@@ -120,6 +125,7 @@ export const PanelTotales = observer(({ pestana }: PropsTotales) => {
           />
         </span>
       </div>
+      <Desglose pestana={pestana} />
       <Anticipo pestana={pestana} />
       {!esCotizacion && comprador.esCredito && (
         <small className={pestana.creditoExcedido ? 'excedido' : undefined}>

@@ -1,14 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { estaAnulado } from '#business/document/AbonoVenta'
 import { type DetalleVenta, esVenta } from '#business/document/DocumentoVenta'
+import { desgloseDocumento } from '#business/document/desglose'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { notasParaLeer } from '#business/document/PieCotizacion'
-import {
-  etiquetaIva,
-  importeMovimiento,
-  nombreMovimiento,
-  textoVisibleLinea,
-} from '#business/document/textosDocumento'
+import { importeMovimiento, nombreMovimiento, textoVisibleLinea } from '#business/document/textosDocumento'
 import { importesDeLineas, precioPagado, precioVisto } from '#business/document/totales'
 import { accionesDeLinea } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
@@ -59,10 +55,11 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   const cotizacion = venta.deCotizacion && buscarOpcional('ListaVentas')?.porUuid(venta.deCotizacion)
   const porSubir = venta.pendienteSubir && buscarOpcional('EstadoSesion')?.token
   const totales: [string, number, string?][] = [
-    // Where it is all there is, the total says it.
-    ['Subtotal', venta.subtotal === venta.total ? 0 : venta.subtotal],
-    [etiquetaIva(venta), venta.ivaMonto],
-    ['Descuento', -venta.descuentoMonto],
+    ...desgloseDocumento(venta).map(([etiqueta, monto]): [string, number] => {
+      // Where it is all there is, the total says it.
+      if (etiqueta === 'Subtotal' && monto === venta.total) return [etiqueta, 0]
+      return [etiqueta, etiqueta === 'Descuento' ? -monto : monto]
+    }),
     [cotizada ? 'Monto cotizado' : 'Total', venta.total, 'total'],
     ['Debe', venta.saldoPendiente, 'debe'],
   ]
