@@ -4,6 +4,7 @@ import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
 import { renglonesVendidos } from '#features/sales/lineasDeVenta'
+import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
 import { obtenerCascos } from './ListaCascos'
 import { type CascoTraido, deshacerRecepcion, enviarAReconstruir, recibirCasco } from './recibirCasco'
@@ -91,8 +92,18 @@ test('who hasn’t paid gets no money for his old part, and on two lines it coun
   const { venta, cascos, efectivo, saldo } = await vender({ aCredito: true })
   const [casco] = cascos.pendientes
   await expect(recibirCasco(casco!, traido, permiso)).rejects.toThrow('aún no se paga')
+  const debe = () => buscar('ListaClientes').todos[0]!.deudaCliente
+  // What he never paid is no money of his: it is no longer owed.
   await recibirCasco(casco!, { ...traido, forma: 'saldo_favor' }, permiso)
-  expect([efectivo(), saldo()]).toEqual([0, 300])
+  expect([efectivo(), saldo(), debe()]).toEqual([0, 0, 6600])
+  await deshacerRecepcion(cascos.todos.find(({ tipo }) => tipo === 'recibido_cliente')!, permiso)
+  expect(debe()).toBe(6900)
+
+  // $300 came in: only one of them is given back in cash, however one by one they come.
+  await registrarAbono(venta, { monto: 300, metodoPago: 'EFECTIVO' })
+  await recibirCasco(cascos.pendientes[0]!, traido, permiso)
+  await expect(recibirCasco(cascos.pendientes[0]!, traido, permiso)).rejects.toThrow('aún no se paga')
+  expect(efectivo()).toBe(0)
 
   const items = venta.items.flatMap(linea =>
     linea.cascoDe ? [1, 2].map(cantidad => ({ ...linea, cantidad })) : linea,

@@ -1,4 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { deSaldoFavor, dineroDe } from '#business/document/AbonoVenta'
+import { fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
@@ -6,6 +8,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abonarSaldoFavor, quitarSaldoFavor } from '#features/accounts/saldoFavor'
+import { alAnular, parteAjuste } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { type MovimientoCasco, obtenerCascos } from './ListaCascos'
 
@@ -45,8 +48,11 @@ function actual({ idUuid }: MovimientoCasco, ...estados: Estado[]): MovimientoCa
 
 const SIN_DINERO: ParteOperacion = { enEquipo() {}, filas: [] }
 
-function devolver(uuid: string, casco: MovimientoCasco, monto: number, forma: string): ParteOperacion {
+/** A deposit that nobody has paid yet is no longer owed: as money of his it could be asked for in cash. */
+function devolver(uuid: string, casco: MovimientoCasco, sinPagar: ResumenVenta | undefined): ParteOperacion {
+  const { importeReembolsado: monto, formaReembolso: forma } = casco
   const concepto = `Depósito devuelto: casco de ${casco.nombrePieza}`
+  if (sinPagar) return parteAjuste(sinPagar, { monto, sube: false, motivo: concepto, uuid })
   if (forma === 'efectivo') return moverCaja(uuid, { tipo: 'salida', monto, concepto, categoria: 'Cascos' })
   if (forma !== 'saldo_favor') return SIN_DINERO
   const cliente = clienteDe(casco)
@@ -61,6 +67,22 @@ const guardar = (casco: MovimientoCasco, que: string, partes: readonly (ParteOpe
     registro: casco.idUuid,
     ...unirPartes(partes.flatMap(parte => parte ?? [])),
   })
+
+/** What he has paid for a sale, in money or out of what he had here. */
+function pagadoDe(nota: ResumenVenta): number {
+  const abonado = buscar('ListaVentas')
+    .abonosDe(nota)
+    .reduce((suma, { abono }) => suma + (deSaldoFavor(abono) ? abono.montoAbono : dineroDe(abono)), 0)
+  return nota.total - fiado(nota) + abonado
+}
+
+/** How much of that he hasn't been given back yet for other old parts. */
+function porDevolver(nota: ResumenVenta): number {
+  const devueltos = obtenerCascos()
+    .por('venta', nota.idUuid)
+    .filter(({ idReembolso }) => !buscar('ListaVentas').abono(idReembolso))
+  return pagadoDe(nota) - devueltos.reduce((suma, { importeReembolsado }) => suma + importeReembolsado, 0)
+}
 
 /** The customer brings old parts, all that he owes or some of them, and gets his deposit back. */
 export async function recibirCasco(
@@ -77,8 +99,9 @@ export async function recibirCasco(
   if (!(importe >= 0 && importe <= deposito + 0.005 * cantidad))
     throw new ErrorExplicado('El reembolso no puede exceder el depósito cobrado.')
   const nota = buscar('ListaVentas').porUuid(casco.idVenta)
-  if (forma !== 'saldo_favor' && nota && importe > nota.total - nota.saldoPendiente + 0.005)
-    throw new ErrorExplicado(`${nota.folio} aún no se paga: devuélvelo como saldo a favor.`)
+  const sinPagar = nota && importe > porDevolver(nota) + 0.005 ? nota : undefined
+  if (sinPagar && forma !== 'saldo_favor')
+    throw new ErrorExplicado(`${sinPagar.folio} aún no se paga: devuélvelo como saldo a favor.`)
   const idReembolso = importe > 0 ? nuevoUuid() : ''
   const recibido: MovimientoCasco = {
     ...casco,
@@ -96,15 +119,16 @@ export async function recibirCasco(
     ...(quedan > 0
       ? [lista.cambio(resto, casco), lista.cambio({ ...recibido, idUuid: nuevoUuid() })]
       : [lista.cambio(recibido, casco)]),
-    idReembolso ? devolver(idReembolso, casco, recibido.importeReembolsado, forma) : undefined,
+    idReembolso ? devolver(idReembolso, recibido, sinPagar) : undefined,
   ])
 }
 
 /** It was a slip, or the sale is to be cancelled: he owes the old part again, and the shop has his deposit. */
-export async function deshacerRecepcion(visto: MovimientoCasco, _permiso: PermisoCascos): Promise<void> {
+export async function deshacerRecepcion(visto: MovimientoCasco, permiso: PermisoCascos): Promise<void> {
   const casco = actual(visto, 'recibido_cliente', 'enviado_reconstruccion')
   const { importeReembolsado: monto, formaReembolso: forma, idReembolso, nombrePieza } = casco
-  if (forma === 'saldo_favor' && monto > (clienteDe(casco)?.saldoFavor ?? 0) + 0.005)
+  const enNota = buscar('ListaVentas').abono(idReembolso)
+  if (!enNota && forma === 'saldo_favor' && monto > (clienteDe(casco)?.saldoFavor ?? 0) + 0.005)
     throw new ErrorExplicado('El cliente ya usó ese saldo a favor.')
   const concepto = `Depósito de vuelta en caja: casco de ${nombrePieza}`
   const pendiente = {
@@ -120,7 +144,8 @@ export async function deshacerRecepcion(visto: MovimientoCasco, _permiso: Permis
     monto > 0 && forma === 'efectivo'
       ? moverCaja(nuevoUuid(), { tipo: 'entrada', monto, concepto, categoria: 'Cascos' })
       : undefined,
-    idReembolso && forma === 'saldo_favor'
+    enNota && alAnular([enNota.abono], enNota.folioVenta, permiso),
+    !enNota && idReembolso && forma === 'saldo_favor'
       ? { ...SIN_DINERO, filas: [quitarSaldoFavor(idReembolso)] }
       : undefined,
   ])
