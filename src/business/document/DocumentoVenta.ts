@@ -75,7 +75,10 @@ export interface ResumenVenta {
   readonly folioUnion: string
   /** Of one that others were joined into: the sales (UUID) that it stands for. */
   readonly unionDe?: readonly string[]
-  /** Of such a one that got other lines since: those of the sales that it stands for, which count on their own days. */
+  /**
+   * Of a credit sale that got other lines on another day: what it had sold until then. Without a `dia` these are lines of the
+   * sales that it stands for, which count with those.
+   */
   readonly yaVendido?: readonly RenglonVendido[]
   /** What was changed later, the oldest first. */
   readonly cambios?: readonly CambioDocumento[]

@@ -18,6 +18,8 @@ export interface RenglonVendido {
   readonly promocion: string
   readonly lote: string
   readonly vendedor: string
+  /** Of one that its sale had before it got other lines: the local day on which that sold it. */
+  readonly dia?: string
 }
 
 export const leerRenglonVendido = (json: Readonly<Record<string, unknown>>): RenglonVendido => ({
@@ -32,4 +34,5 @@ export const leerRenglonVendido = (json: Readonly<Record<string, unknown>>): Ren
   promocion: leerTexto(json.promocion),
   lote: leerTexto(json.lote),
   vendedor: leerTexto(json.vendedor),
+  ...(typeof json.dia === 'string' && { dia: json.dia }),
 })

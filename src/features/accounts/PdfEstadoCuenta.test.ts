@@ -76,7 +76,7 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   )
 
   // A note that was moved to the tape is neither paid nor bought again.
-  const notas = todos.compras.filter(({ total }) => total === 500)
+  const notas = todos.compras.flatMap(({ venta, total }) => (total === 500 ? venta : []))
   await fusionar(cliente('Ana'), { subgrupos: [], notas }, 'Renta')
   const despues = await leerMovimientosPeriodo(cliente('Ana'), periodo)
   expect([sumaCargos(despues), sumaAbonos(despues)]).toEqual([800, 450])

@@ -46,13 +46,14 @@ const tablaCompras = ({ compras }: MovimientosPeriodo) =>
       ['TOTAL', 1.1, 'right'],
       ['SALDO', 1.1, 'right'],
     ],
-    compras.map(venta => [
-      fecha(venta.fechaDocumento),
+    compras.map(({ venta, fecha: cuando, total }, i) => [
+      fecha(cuando),
       venta.folio,
       venta.formaPago,
       pasoACinta(venta) ? 'EN CINTA' : venta.estadoCobro,
-      formatearDinero(venta.total),
-      formatearDinero(venta.saldoPendiente),
+      formatearDinero(total),
+      // Once, where something was added to it later.
+      compras.findLastIndex(una => una.venta === venta) === i ? formatearDinero(venta.saldoPendiente) : '',
     ]),
   )
 

@@ -2,15 +2,24 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoCobrado, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
-import { redondear2 } from '#data/database/valores'
+import { vendidoPorDia } from '#business/document/vendidoPorDia'
+import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
+import { fechaIso } from '#ui/text/formato'
 import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './tape/RenglonCinta'
 import { TRASPASO } from './traspaso'
 
+/** A sale as these days know it: what was added to it on others is theirs. */
+export interface CompraPeriodo {
+  readonly venta: ResumenVenta
+  readonly fecha: Date | undefined
+  readonly total: number
+}
+
 /** What a customer bought and paid in some days, oldest first. */
 export interface MovimientosPeriodo {
-  readonly compras: readonly ResumenVenta[]
+  readonly compras: readonly CompraPeriodo[]
   /** What he owes without a sale, as it was typed on his tape. */
   readonly cargos: readonly RenglonCinta[]
   /** Annulled ones are listed, and count for nothing. */
@@ -46,6 +55,20 @@ const pagoEnCinta = (cliente: Cliente, renglon: RenglonCinta): AbonoCobrado => (
   abono: abonoDeRenglon(renglon),
 })
 
+/** What the notes that were joined into one had sold is as old as that one: they are cancelled. */
+function comprasDe(venta: ResumenVenta): CompraPeriodo[] {
+  const { fechaDocumento, total, yaVendido = [] } = venta
+  const dias = vendidoPorDia(venta)
+  if (!yaVendido.length || !fechaDocumento) return [{ venta, fecha: fechaDocumento, total }]
+  const suyo = fechaIso(fechaDocumento)
+  const despues = [...dias].filter(([dia, monto]) => dia !== suyo && Math.abs(monto) > 0.009)
+  const agregado = despues.reduce((suma, [, monto]) => suma + monto, 0)
+  return [
+    { venta, fecha: fechaDocumento, total: redondear2(total - agregado) },
+    ...despues.map(([dia, monto]) => ({ venta, fecha: leerFechaFlexible(dia), total: monto })),
+  ]
+}
+
 export function movimientosPeriodo(
   cliente: Cliente,
   { desde, hasta }: Periodo,
@@ -59,8 +82,10 @@ export function movimientosPeriodo(
   return {
     compras: ventas
       .deCliente(cliente.idCliente)
-      .filter(venta => esVenta(venta) && !estaCancelada(venta) && dentro(venta.fechaDocumento))
-      .sort((a, b) => momento(a.fechaDocumento) - momento(b.fechaDocumento)),
+      .filter(venta => esVenta(venta) && !estaCancelada(venta))
+      .flatMap(comprasDe)
+      .filter(({ fecha }) => dentro(fecha))
+      .sort((a, b) => momento(a.fecha) - momento(b.fecha)),
     cargos: cinta.filter(({ monto, deNota, fecha }) => monto > 0 && !deNota && dentro(fecha)),
     abonos: [
       // Those without a sale are lines of his tape.
@@ -81,7 +106,7 @@ export const sumaCargos = ({ cargos }: MovimientosPeriodo) =>
   redondear2(cargos.reduce((suma, { monto }) => suma + monto, 0))
 
 export const sumaPendiente = ({ compras }: MovimientosPeriodo) =>
-  redondear2(compras.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0))
+  redondear2([...new Set(compras.map(({ venta }) => venta))].reduce((suma, v) => suma + v.saldoPendiente, 0))
 
 export const sumaAbonos = ({ abonos }: Pick<MovimientosPeriodo, 'abonos'>) =>
   // An adjustment may also have raised the debt.

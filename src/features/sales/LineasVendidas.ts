@@ -102,15 +102,16 @@ function documentoDe(fila: Fila): DetalleVenta | undefined {
 /** Nothing of what doesn't count as sold. */
 function lineasDe(fila: Fila) {
   const venta = documentoDe(fila)
-  const dia = fechaIso(venta?.fechaDocumento)
-  if (!venta || !dia) return []
+  if (!venta?.fechaDocumento) return []
   const sucursal = venta.idSucursal ?? ''
+  const dia = fechaIso(venta.fechaDocumento)
   return lineasDeVenta(venta).map(linea => ({
     ...linea,
+    // What others were joined into is no sale more.
+    propia: linea.dia === dia && !venta.unionDe ? 1 : 0,
     // What the catalogue doesn't know is one product where it has one name.
     clave: linea.articulo || linea.nombre.toUpperCase(),
     venta: fila.clave,
-    dia,
     sucursal,
   }))
 }
@@ -122,7 +123,7 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 12,
+    version: 13,
     crear: TABLAS,
     fuentes: {
       venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },

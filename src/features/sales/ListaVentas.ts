@@ -92,6 +92,11 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     return this.por('dia', numeroDia(fecha)).filter(venta => !esDeCinta(venta))
   }
 
+  /** Those that got other lines on a later day. */
+  get ampliadas(): readonly ResumenVenta[] {
+    return this.todos.filter(({ yaVendido }) => yaVendido)
+  }
+
   /** What was paid on a sale. */
   abonosDe(venta: Pick<ResumenVenta, 'idVenta' | 'folio'>): AbonoCobrado[] {
     void this.abonos

@@ -4,8 +4,10 @@ import type { LineaDocumento } from '#business/document/LineaDocumento'
 import type { RenglonVendido } from '#business/document/RenglonVendido'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { importesConIva, importesPagados, repartir } from '#business/document/totales'
+import { diaDeLineas } from '#business/document/vendidoPorDia'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2, redondear6 } from '#data/database/valores'
+import { fechaIso } from '#ui/text/formato'
 
 /**
  * A sale taken apart: what its lines were paid adds up to what was charged, and their VAT to that of the ticket, to the cent.
@@ -68,9 +70,23 @@ function diferencias(ahora: readonly RenglonVendido[], antes: readonly RenglonVe
   return [...netos.values()].filter(neto => IMPORTES.some(de => neto[de]))
 }
 
-/** What a sale adds to those of its day; nothing where it doesn't count. */
-export function lineasDeVenta(venta: DetalleVenta): RenglonVendido[] {
+/** What a sale sold, each line with its day; nothing where it doesn't count. */
+export function lineasDeVenta(venta: DetalleVenta): (RenglonVendido & { readonly dia: string })[] {
   if (!cuentaComoVendida(venta)) return []
+  const { yaVendido = [] } = venta
+  const dia = diaDeLineas(venta)
   const renglones = renglonesVendidos(venta)
-  return venta.yaVendido ? diferencias(renglones, venta.yaVendido) : renglones
+  return [
+    ...(yaVendido.length ? diferencias(renglones, yaVendido) : renglones).map(linea => ({ ...linea, dia })),
+    ...yaVendido.flatMap(linea => (linea.dia ? { ...linea, dia: linea.dia } : [])),
+  ]
+}
+
+/** What stays sold as it was when a credit sale gets other lines now: a day that is over doesn't change. */
+export function vendidoHastaAhora(venta: DetalleVenta): readonly RenglonVendido[] | undefined {
+  const { unionDe, yaVendido } = venta
+  if (unionDe && !yaVendido) return renglonesVendidos(venta)
+  if (diaDeLineas(venta) === fechaIso(new Date())) return yaVendido
+  const deLasUnidas = yaVendido?.filter(({ dia }) => !dia) ?? []
+  return [...deLasUnidas, ...lineasDeVenta(venta)]
 }

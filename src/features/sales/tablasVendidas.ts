@@ -16,7 +16,8 @@ export const CON_PERDIDA = 'cantidad > 0 AND costo > pagado - iva + 0.009'
 /**
  * `vendidos` are the products, each under the number that the other tables know it by. A year of a large shop has a
  * million lines: the sums of each day, and of each product in each month and each year, are kept beside them. There `quien`
- * is empty for all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost. `tocadas` are the
+ * is empty for all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost. A sale counts on the
+ * day of its `propia` lines, whatever was added to it later. `tocadas` are the
  * sales that are being taken in.
  */
 export const TABLAS: readonly string[] = [
@@ -25,7 +26,7 @@ export const TABLAS: readonly string[] = [
     sku TEXT NOT NULL)`,
   `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, vendido INTEGER NOT NULL, cantidad REAL NOT NULL,
     pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL, promocion TEXT NOT NULL, lote TEXT NOT NULL,
-    vendedor TEXT NOT NULL, sucursal TEXT NOT NULL)`,
+    vendedor TEXT NOT NULL, sucursal TEXT NOT NULL, propia INTEGER NOT NULL)`,
   'CREATE INDEX lineas_dia ON lineas (dia)',
   'CREATE INDEX lineas_venta ON lineas (venta)',
   'CREATE INDEX lineas_vendido ON lineas (vendido, dia)',
@@ -45,19 +46,21 @@ const IMPORTES = `sum(cantidad) cantidad, sum(pagado) pagado, sum(iva) iva, coal
 /** Puts these sales into the sums, or takes them out. Several sellers may have had a hand in one. */
 const contar = (signo: 1 | -1): Sentencia[] =>
   [
-    ['por_dia', 'quien, dia', 'dia'],
-    ['por_tramo', 'quien, tramo, vendido', 'substr(dia, 1, 7) tramo, vendido'],
-    ['por_tramo', 'quien, tramo, vendido', 'substr(dia, 1, 4) tramo, vendido'],
-  ].map(([tabla, clave, de]) => ({
+    ['por_dia', 'quien, dia', 'dia', 'iif(propia, venta, NULL)'],
+    ['por_tramo', 'quien, tramo, vendido', 'substr(dia, 1, 7) tramo, vendido', 'venta'],
+    ['por_tramo', 'quien, tramo, vendido', 'substr(dia, 1, 4) tramo, vendido', 'venta'],
+  ].map(([tabla, clave, de, venta]) => ({
     sql: `INSERT INTO ${tabla} (${clave}, ventas, dudosas, ${UNIDOS})
       SELECT ${clave}, ${signo} * ventas, ${signo} * dudosas, ${UNIDOS.map(una => `${signo} * ${una}`)} FROM (
-        SELECT ${de}, iif(todos, '', '=' || vendedor) quien, count(DISTINCT venta) ventas, sum(costo IS NULL) dudosas, ${IMPORTES}
+        SELECT ${de}, iif(todos, '', '=' || vendedor) quien, count(DISTINCT ${venta}) ventas, sum(costo IS NULL) dudosas, ${IMPORTES}
         FROM lineas, (SELECT 0 todos UNION ALL SELECT 1) WHERE venta IN tocadas GROUP BY ${clave})
       WHERE true ON CONFLICT DO UPDATE SET ${['ventas', 'dudosas', ...UNIDOS].map(una => `${una} = ${una} + excluded.${una}`)}`,
   }))
 
 const DE_VENDIDO = ['clave', 'articulo', 'nombre', 'sku']
-const DE_LINEA = 'venta dia cantidad pagado iva costo deLista promocion lote vendedor sucursal'.split(' ')
+const DE_LINEA = 'venta dia cantidad pagado iva costo deLista promocion lote vendedor sucursal propia'.split(
+  ' ',
+)
 
 type Linea = Readonly<Record<string, unknown>> & { readonly clave: string }
 
@@ -199,7 +202,7 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sente
     sql: `SELECT ${por === 'articulo' ? 'v.clave' : 's.clave'} clave, coalesce(nombre, '') nombre, coalesce(sku, '') sku,
         ventas, ${UNIDOS}
       FROM (SELECT clave, max(vendido) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
-        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) GROUP BY clave HAVING sum(ventas) > 0
+        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) GROUP BY clave HAVING sum(ventas) > 0 OR abs(sum(pagado)) > 0.004
         ${primeros ? `${orden} LIMIT ?` : ''}) s
       LEFT JOIN vendidos v ON n = vendido ${orden}`,
     args: [...partes.flatMap(({ args = [] }) => args), ...(primeros ? [primeros.cuantos] : [])],

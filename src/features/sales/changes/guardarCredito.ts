@@ -23,7 +23,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { filasDeVenta, idsDeRenglones } from '../filasVenta'
-import { renglonesVendidos } from '../lineasDeVenta'
+import { vendidoHastaAhora } from '../lineasDeVenta'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { conCambio } from './conCambio'
@@ -107,8 +107,7 @@ export async function guardarCredito(
   const { unionDe } = actual
   const anotados = permiso ? conCambio(actual, textoCambio(actual.total, total), permiso) : actual.cambios
   const cambios = nuevo.autorizaciones?.length ? [...(anotados ?? []), ...nuevo.autorizaciones] : anotados
-  // What the joined notes had sold counts on their days, all else on the day of this one.
-  const yaVendido = unionDe && (actual.yaVendido ?? renglonesVendidos(anterior))
+  const yaVendido = vendidoHastaAhora({ ...anterior, unionDe, yaVendido: actual.yaVendido })
   const venta = conPagos(
     { ...armado, ...suyo, idCliente: actual.idCliente, edicion, cambios, unionDe, yaVendido },
     pagado - anticipoDe(actual),

@@ -193,6 +193,12 @@ export class ControladorHistorialVentas {
     return this.lista.filtrada ? todas.filter(venta => this.visibles.has(venta)) : todas
   }
 
+  /** Those whose later lines count on other days than their own. */
+  get ampliadas(): readonly ResumenVenta[] {
+    const { ampliadas } = buscar('ListaVentas')
+    return this.lista.filtrada ? ampliadas.filter(venta => this.visibles.has(venta)) : ampliadas
+  }
+
   private async buscarEnTodas(busqueda: string, todo: boolean) {
     const hallados = busqueda ? await buscarContenido(busqueda, todo) : []
     if (busqueda !== this.lista.busqueda.trim() || todo !== this.enContenido) return

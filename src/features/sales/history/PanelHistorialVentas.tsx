@@ -13,7 +13,7 @@ import { usePantallaAngosta } from '#ui/pantalla'
 import { fechaConAnio, fechaConDia, formatearDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { porCobrar } from '../porCobrar'
-import { sumarVentas } from '../sumarVentas'
+import { sumarDia, sumarVentas } from '../sumarVentas'
 import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { FilaVenta } from './FilaVenta'
 import { mostrarDetalleDocumento } from './mostrarDetalleDocumento'
@@ -27,7 +27,8 @@ function nombreDia(dia: Date): string {
 /** A day, and what was sold on it, as far as it is in the list, for those who may know. */
 const CabezaDia = observer(({ dia }: { dia: Date | undefined }) => {
   if (!dia) return <strong>Sin fecha</strong>
-  const { documentos, total } = sumarVentas(obtenerHistorialVentas().delDia(dia))
+  const historial = obtenerHistorialVentas()
+  const { documentos, total } = sumarDia(dia, historial.delDia(dia), historial.ampliadas)
   return (
     <>
       <strong>{nombreDia(dia)}</strong>

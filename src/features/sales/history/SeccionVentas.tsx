@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, puedeVer, tieneAlguno, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
@@ -12,7 +13,7 @@ import { ACOSTADO, ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { RADIO_CONTROL, RADIO_TARJETA } from '#ui/temas'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { sumarVentas } from '../sumarVentas'
+import { sumarDia } from '../sumarVentas'
 import { PanelHistorialVentas } from './PanelHistorialVentas'
 
 interface EntradaLanzador {
@@ -98,8 +99,10 @@ const VentasDeHoy = observer(() => {
   const { usuario } = buscar('EstadoSesion').usuarioActual
   const todas = veTodasLasVentas()
   const lista = buscar('ListaVentas')
-  const deHoy = lista.delDia(new Date())
-  const { documentos, total } = sumarVentas(todas ? deHoy : deHoy.filter(v => v.usuarioCreador === usuario))
+  const hoy = new Date()
+  const suyas = (ventas: readonly ResumenVenta[]) =>
+    todas ? ventas : ventas.filter(venta => venta.usuarioCreador === usuario)
+  const { documentos, total } = sumarDia(hoy, suyas(lista.delDia(hoy)), suyas(lista.ampliadas))
   return (
     <Hoy>
       {todas ? 'Ventas de hoy' : 'Mis ventas de hoy'}

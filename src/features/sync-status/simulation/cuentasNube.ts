@@ -1,4 +1,5 @@
-import { formatearDinero } from '#ui/text/formato'
+import { fechaDeUuid } from '#data/database/ids'
+import { fechaIso, formatearDinero } from '#ui/text/formato'
 import type { NubeInsegura } from './NubeInsegura'
 
 /** Of a row: what a piece had cost, or costs today where nobody knew. */
@@ -6,15 +7,26 @@ const costoDe = (fila: string) =>
   `coalesce(${fila}.json ->> '$.costo_unitario',
      (SELECT json ->> '$.costo' FROM filas p WHERE tabla = 'productos' AND id = ${fila}.json ->> '$.id_producto'), 0)`
 
-/** Sales that hold: also those that were joined, each on its day; less those that a joined one stands for, on its own. */
-const VENDIDO = `WITH v AS (
+/**
+ * Sales that hold: also those that were joined, each on its day; less those that a joined one stands for, on its own. What a note
+ * had sold before it got other lines on a later day stays on its day. `dias` are those of its versions.
+ */
+const vendido = (dias: string) => `WITH v AS (
     SELECT id, json, json ->> '$.folio' folio, json ->> '$.total' total, json ->> '$.edicion' edicion,
-      date(json ->> '$.fecha_venta', 'localtime') dia, coalesce(json ->> '$.folio_union', '') unida
+      date(json ->> '$.fecha_venta', 'localtime') suyo,
+      iif(json ->> '$.ya_vendido' IS NULL, date(json ->> '$.fecha_venta', 'localtime'),
+        '${dias}' ->> ('$."' || (json ->> '$.edicion') || '"')) dia,
+      coalesce(json ->> '$.folio_union', '') unida
     FROM filas WHERE tabla = 'ventas' AND (json ->> '$.estado' = 'cerrada' OR coalesce(json ->> '$.folio_union', '') <> '')),
   ventas AS (
     SELECT v.*, 1 signo, dia cuando FROM v UNION ALL
     SELECT otra.*, -1, v.dia FROM v otra JOIN v ON v.folio = otra.unida),
+  antes AS (
+    SELECT value ->> '$.dia' dia, v.dia luego, value FROM v, json_each(v.json ->> '$.ya_vendido') WHERE value ->> '$.dia' IS NOT NULL),
+  movidos AS (SELECT dia cuando, 1 signo, value FROM antes UNION ALL SELECT luego, -1, value FROM antes),
   renglones AS (
+    SELECT cuando, nullif(value ->> '$.articulo', '') producto, signo * (value ->> '$.cantidad') cantidad, signo * (value ->> '$.costo') costo
+    FROM movidos UNION ALL
     SELECT cuando, json_extract(d.json, '$.id_producto') producto, signo * (d.json ->> '$.cantidad') cantidad,
       signo * round((d.json ->> '$.cantidad') * ${costoDe('d')} + 1e-9, 2) costo
     FROM filas d JOIN ventas ON ventas.id = d.json ->> '$.id_venta'
@@ -29,6 +41,14 @@ const sumaDe = (tabla: string, fecha: string, monto: string, cuales: string) =>
 
 /** The same days in plain sums over the rows of the cloud. */
 export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: string) {
+  const versiones = almacen.todas<{ edicion: string }>(
+    "SELECT json ->> '$.edicion' edicion FROM filas WHERE tabla = 'ventas' AND json ->> '$.edicion' IS NOT NULL",
+  )
+  const VENDIDO = vendido(
+    JSON.stringify(
+      Object.fromEntries(versiones.map(({ edicion }) => [edicion, fechaIso(fechaDeUuid(edicion))])),
+    ),
+  )
   const sumar = (sql: string) => almacen.una<{ suma: number }>(sql, desde, hasta)!.suma
   const piezas = almacen.todas<{ producto: string; suma: number }>(
     `${VENDIDO} SELECT producto, round(sum(cantidad), 3) suma FROM renglones
@@ -64,11 +84,12 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
          WHERE tabla = 'movimientos_deuda' AND json ->> '$.tipo_titular' = 'PROVEEDOR' AND json ->> '$.borrado_en' IS NULL`,
     ),
     ventas: sumar(
-      `${VENDIDO} SELECT count(*) suma FROM ventas WHERE cuando BETWEEN ? AND ? AND signo = 1
-         AND (json ->> '$.union_de' IS NULL OR json ->> '$.ya_vendido' IS NOT NULL)`,
+      `${VENDIDO} SELECT count(*) suma FROM ventas WHERE suyo BETWEEN ? AND ? AND signo = 1 AND json ->> '$.union_de' IS NULL`,
     ),
     vendido: sumar(
-      `${VENDIDO} SELECT round(total(signo * total), 2) suma FROM ventas WHERE cuando BETWEEN ? AND ?`,
+      `${VENDIDO} SELECT round(total(monto), 2) suma FROM (
+         SELECT cuando, signo * total monto FROM ventas UNION ALL SELECT cuando, signo * (value ->> '$.pagado') FROM movidos)
+       WHERE cuando BETWEEN ? AND ?`,
     ),
     costo: sumar(`${VENDIDO} SELECT round(total(costo), 2) suma FROM renglones WHERE cuando BETWEEN ? AND ?`),
     merma: sumar(

@@ -1,4 +1,5 @@
 import { cuentaComoVendida } from '#business/document/DocumentoVenta'
+import { diaDeLineas, vendidoPorDia } from '#business/document/vendidoPorDia'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
@@ -8,10 +9,10 @@ import { ParametrosReporte } from '#features/reports/warehouse/ParametrosReporte
 import { tiposOfrecidos } from '#features/reports/warehouse/tiposReporte'
 import { CIFRAS_CAJA } from '#features/sales/cash/resumirCaja'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
-import { sumarVentas } from '#features/sales/sumarVentas'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { textoCelda } from '#ui/lists/celdas'
+import { fechaIso } from '#ui/text/formato'
 
 /** One figure, by where it can be read. */
 type Lugares<T> = Record<string, T>
@@ -29,15 +30,28 @@ const porArticulo = (pares: readonly (readonly [uuid: unknown, cuanto: unknown])
 async function leerHistorial(desde: Date, fin: Date) {
   const lista = buscar('ListaVentas')
   await lista.traerPeriodo(desde, fin)
-  const ventas = lista.todos.filter(({ fechaDocumento: fecha }) => fecha && fecha >= desde && fecha < fin)
+  const cuentan = lista.todos.filter(cuentaComoVendida)
+  const esDeEllos = (dia: string) => dia >= fechaIso(desde) && dia < fechaIso(fin)
   let iva = 0
-  for (const { idUuid } of ventas.filter(cuentaComoVendida)) {
+  let total = 0
+  for (const venta of cuentan)
+    for (const [dia, monto] of vendidoPorDia(venta)) if (esDeEllos(dia)) total += monto
+  // Those of other days may have got something in these.
+  const tocadas = cuentan.filter(venta => [...vendidoPorDia(venta).keys()].some(esDeEllos))
+  for (const { idUuid } of tocadas) {
     const venta = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
-    const { subtotal, ivaMonto, total, yaVendido = [] } = venta
-    iva += redondear2((ivaMonto * total) / (subtotal + ivaMonto))
-    for (const renglon of yaVendido) iva -= renglon.iva
+    const { subtotal, ivaMonto, total: pagado, yaVendido = [] } = venta
+    if (esDeEllos(diaDeLineas(venta)))
+      iva += yaVendido.reduce(
+        (suma, renglon) => suma - renglon.iva,
+        redondear2((ivaMonto * pagado) / (subtotal + ivaMonto)),
+      )
+    for (const renglon of yaVendido) if (renglon.dia && esDeEllos(renglon.dia)) iva += renglon.iva
   }
-  return { ...sumarVentas(ventas), iva: redondear2(iva) }
+  const documentos = cuentan.filter(
+    ({ unionDe, fechaDocumento }) => !unionDe && esDeEllos(fechaIso(fechaDocumento)),
+  ).length
+  return { documentos, total: redondear2(total), iva: redondear2(iva) }
 }
 
 /** What this till tells of some days, wherever it tells it. */
