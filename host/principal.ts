@@ -10,7 +10,7 @@ import { SecretosNode } from '#platform/node/SecretosNode'
 import { ServidorHttpNode } from '#platform/node/ServidorHttpNode'
 import { TcpNode } from '#platform/node/TcpNode'
 import { tiposRed } from '#platform/node/tiposRed'
-import { abrirNavegador } from './abrirNavegador'
+import { abrirNavegador, mostrarFalla } from './abrirNavegador'
 import { BasesEnHilo } from './BasesEnHilo'
 import { Candado, type EnUso } from './Candado'
 import { Descargas } from './Descargas'
@@ -34,8 +34,16 @@ export async function principal(
   try {
     await abrirTienda(opciones, crearPagina)
   } catch (error) {
-    throw fallaDisco(error)
+    throw contarFalla(opciones, error)
   }
+}
+
+/** Whoever starts the program by its icon sees no terminal. */
+function contarFalla({ abrir }: Opciones, error: unknown): Error {
+  const falla = fallaDisco(error)
+  const conMensaje = falla instanceof Error ? falla : new Error(String(falla))
+  if (abrir) mostrarFalla(conMensaje.message)
+  return conMensaje
 }
 
 async function abrirTienda(opciones: Opciones, crearPagina: CrearPagina) {
@@ -51,7 +59,7 @@ async function iniciar(opciones: Opciones, candado: Candado, darPagina: DarPagin
   const { datos, puerto, abrir, nube } = opciones
   const carpetas = carpetasDeDatos(datos)
   const bases = new BasesEnHilo(carpetas.bases, error => {
-    console.error('Tiendora se detuvo: fallaron las bases de datos.', error)
+    console.error(`\n  Tiendora se detuvo: ${contarFalla(opciones, error).message}\n`)
     process.exit(1)
   })
   const http = new HttpNode()

@@ -43,6 +43,7 @@ export async function construir(nombres = ['host', 'pagina']) {
   const cambiadas = nombres.filter(nombre => leer(archivoHuella(nombre)) !== huella(partes[nombre].fuentes))
   if (!cambiadas.length) return
   console.log('Construyendo Tiendora…')
+  borrarRestos()
   await Promise.all(cambiadas.map(construirParte))
 }
 
@@ -67,6 +68,23 @@ async function construirParte(nombre) {
     fs.renameSync(provisional, destino)
   } finally {
     for (const sobra of [provisional, vieja]) fs.rmSync(sobra, { recursive: true, force: true })
+  }
+}
+
+/** What builds that were cut off have left: "pagina.4711", of a process that is gone. */
+function borrarRestos() {
+  if (!fs.existsSync(enRaiz('dist'))) return
+  for (const nombre of fs.readdirSync(enRaiz('dist'))) {
+    const proceso = Number(/^\w+\.(\d+)(\.vieja)?$/.exec(nombre)?.[1])
+    if (proceso && !corre(proceso)) fs.rmSync(enRaiz(`dist/${nombre}`), { recursive: true, force: true })
+  }
+}
+
+function corre(proceso) {
+  try {
+    return process.kill(proceso, 0)
+  } catch (error) {
+    return error.code === 'EPERM'
   }
 }
 

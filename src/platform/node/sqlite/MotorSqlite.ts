@@ -225,11 +225,14 @@ export class MotorSqlite {
     return true
   }
 
-  /** With its copies. They go first: where they are left alone, the file counts as lost. */
+  /**
+   * With its copies, and what was written of it when the power went out. The copies go first: where they are left alone, the file
+   * counts as lost.
+   */
   borrar(archivo: string): void {
     const ruta = this.rutaCerrada(archivo)
     this.copiasBases.olvidar(archivo)
-    borrarBase(ruta)
+    for (const una of [ruta, `${ruta}.tmp`]) borrarBase(una)
   }
 
   copias(archivo: string): CopiaBase[] {

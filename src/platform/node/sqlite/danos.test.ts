@@ -218,6 +218,15 @@ describe.runIf(process.env.TIENDORA_MOTOR !== 'wasm')('after a power cut', () =>
   })
 })
 
+test('a copy that was cut off goes with its file', async () => {
+  await base.cerrar()
+  for (const fin of ['.tmp', '.tmp-journal']) fs.writeFileSync(ruta() + fin, 'x')
+  await p.bases.borrar('tienda.db')
+  expect(fs.readdirSync(path.join(p.carpeta, 'bases')).filter(nombre => nombre.startsWith('tienda'))).toEqual(
+    [],
+  )
+})
+
 test('a file whose move to another name was cut off is not missed under its old one', async () => {
   await p.bases.copiar('tienda.db')
   await base.cerrar()
