@@ -67,6 +67,20 @@ describe('a backup of one device', () => {
     expect((await plataforma().bases.listar()).map(b => b.archivo)).toEqual(['orvan_offline_local.db'])
   })
 
+  it.each([
+    ['the same shop stays in its network', 'a', 0],
+    ['another shop leaves the network: the two would be mixed', 'z', 1],
+  ])('of %s', async (_, articulo, veces) => {
+    await exigirBase().transaccion(producto('a', 2))
+    const archivo = await cifrarRespaldoLocal(clave)
+    await abrirEquipo()
+    const dejar = vi.fn()
+    registrar('ServicioRedLocal', { dejar } as never)
+    await exigirBase().transaccion(producto(articulo, 1))
+    await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
+    expect(dejar).toHaveBeenCalledTimes(veces)
+  })
+
   it('brings back settings, logo and photos, which lie outside the database', async () => {
     const conEmpresa = () => ({
       preferencias: registrar('PreferenciasApp', new PreferenciasApp()),

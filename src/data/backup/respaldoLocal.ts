@@ -3,11 +3,12 @@ import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { esquema } from '#data/database/esquema'
+import { leerObjeto } from '#data/database/valores'
 import { aBase64 } from '#data/secure/base64'
 import type { BaseAbierta, Sentencia, ValorSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { ARCHIVO_NUEVO } from './archivoNuevo'
 import { CortadorRespaldo, type FilaRespaldo } from './CortadorRespaldo'
 import { comprimir, descomprimir } from './comprimir'
@@ -23,6 +24,8 @@ export interface ManifiestoRespaldo {
   huella: string
   /** Whose data they are; a file of before this was noted doesn't tell. */
   negocio: string
+  /** Sales and quotes of all tills; a file of before this was noted only tells of those made on its device. */
+  ventas: number
 }
 
 interface RespaldoAbierto {
@@ -85,8 +88,17 @@ async function* escribirRespaldo(base: BaseAbierta, alAvanzar: AlAvanzar = () =>
     tablas,
     huella: aBase64Url(suma.digest()),
     negocio: buscar('BaseLocal').claveEmpresa,
+    ventas: await contarVentas(base),
   }
   yield codificador.encode(`,"manifiesto":${JSON.stringify(manifiesto)}}`)
+}
+
+async function contarVentas(base: BaseAbierta): Promise<number> {
+  const [fila] = await base.consultar<{ n: number }>(
+    `SELECT COUNT(*) n FROM (SELECT localId FROM venta_local
+       UNION SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND borradoEn IS NULL)`,
+  )
+  return fila!.n
 }
 
 async function tablasDe(base: BaseAbierta): Promise<string[]> {
@@ -147,12 +159,14 @@ export async function abrirRespaldoLocal(
 export function leerManifiesto(json: Record<string, unknown>): ManifiestoRespaldo {
   const creadoEn = new Date(String(json.creado_en ?? ''))
   const tablas = typeof json.tablas === 'object' && json.tablas ? Object.entries(json.tablas) : []
+  const entero = (n: unknown) => Math.trunc(Number(n)) || 0
   return {
     app: String(json.app ?? ''),
     creadoEn: Number.isNaN(creadoEn.getTime()) ? new Date() : creadoEn,
-    tablas: Object.fromEntries(tablas.map(([tabla, n]) => [tabla, Math.trunc(Number(n)) || 0])),
+    tablas: Object.fromEntries(tablas.map(([tabla, n]) => [tabla, entero(n)])),
     huella: String(json.huella ?? ''),
     negocio: String(json.negocio ?? ''),
+    ventas: entero(json.ventas ?? leerObjeto(json.tablas).venta_local),
   }
 }
 
@@ -180,7 +194,9 @@ export async function aplicarRespaldoLocal(
       await bases.duplicar(archivo, ARCHIVO_NUEVO)
       const nueva = await bases.abrir(ARCHIVO_NUEVO, esquema)
       try {
-        return await llenar(nueva, manifiesto, contenido, alAvanzar)
+        const fallidas = await llenar(nueva, manifiesto, contenido, alAvanzar)
+        if (await esOtraTienda(exigirBase(), nueva)) await buscarOpcional('ServicioRedLocal')?.dejar()
+        return fallidas
       } finally {
         await nueva.cerrar()
       }
@@ -195,6 +211,18 @@ export async function aplicarRespaldoLocal(
     await bases.borrar(ARCHIVO_NUEVO)
     await olvidarMedios()
   }
+}
+
+/** Nothing that is sold in one is known in the other: in one network their goods and sales would be mixed for good. */
+async function esOtraTienda(una: BaseAbierta, otra: BaseAbierta): Promise<boolean> {
+  const articulos = 'SELECT localId FROM articulo_cache'
+  const suyos = await una.consultar(`${articulos} LIMIT 5000`)
+  const [hay] = await otra.consultar<{ alguno: number; comun: number }>(
+    `SELECT EXISTS (${articulos}) alguno,
+       EXISTS (${articulos} WHERE localId IN (SELECT value FROM json_each(?))) comun`,
+    [JSON.stringify(suyos.map(({ localId }) => localId))],
+  )
+  return suyos.length > 0 && hay?.alguno === 1 && hay.comun === 0
 }
 
 async function llenar(

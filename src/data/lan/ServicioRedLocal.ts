@@ -98,6 +98,11 @@ export class ServicioRedLocal {
     if (base && nueva.modo !== 'nubeDirecto') await anotarLoAnterior(base, this.origenActual)
   }
 
+  /** Another shop's data are about to come in. */
+  async dejar(): Promise<void> {
+    if (this.config.modo !== 'nubeDirecto') await this.escribir({ ...this.config, modo: 'nubeDirecto' })
+  }
+
   /** The shop's work goes on under an account, and so does its network. */
   async seguirCon(negocio: string): Promise<void> {
     if (!this.guardada.negocio) await this.escribir({ ...this.guardada, negocio })

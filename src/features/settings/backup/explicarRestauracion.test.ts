@@ -18,9 +18,10 @@ it('tells what an old backup would take away', () => {
     creadoEn,
     huella: '',
     negocio: '',
+    ventas: 7,
     tablas: { articulo_cache: 1250, libro: 3 },
   }
-  expect(explicarRestauracion(manifiesto)).toContain('Trae: 1,250 artículos\n')
+  expect(explicarRestauracion(manifiesto)).toContain('Trae: 1,250 artículos, 7 ventas y cotizaciones\n')
   expect(explicarRestauracion(manifiesto)).toContain('2 ventas que el respaldo no tiene: se perderán')
   // What the cloud has comes back.
   registrar('EstadoSesion', { token: 'x' } as never)

@@ -4,11 +4,11 @@ import { buscar } from '#registry'
 import { contar, type NombreRegistros } from '#ui/lists/NombreRegistros'
 import { formatearFechaHora } from '#ui/text/formato'
 
-const CONTENIDO: Readonly<Record<string, NombreRegistros>> = {
-  articulo_cache: ['artículo', 'artículos'],
-  cliente_cache: ['cliente', 'clientes'],
-  venta_local: ['venta o cotización', 'ventas y cotizaciones'],
-}
+const contenidoDe = ({ tablas, ventas }: ManifiestoRespaldo): [cuantos: number, NombreRegistros][] => [
+  [tablas.articulo_cache ?? 0, ['artículo', 'artículos']],
+  [tablas.cliente_cache ?? 0, ['cliente', 'clientes']],
+  [ventas, ['venta o cotización', 'ventas y cotizaciones']],
+]
 
 /** Sales of this device that are in no backup that old; what the cloud has comes back by itself. */
 function ventasPorPerder({ creadoEn }: ManifiestoRespaldo): number {
@@ -25,10 +25,9 @@ function ventasPorPerder({ creadoEn }: ManifiestoRespaldo): number {
 
 /** What a backup brings and what it takes, before it takes the place of the shop's data. */
 export function explicarRestauracion(manifiesto: ManifiestoRespaldo): string {
-  const trae = Object.entries(CONTENIDO).flatMap(([tabla, nombre]) => {
-    const filas = manifiesto.tablas[tabla] ?? 0
-    return filas ? contar(filas, nombre) : []
-  })
+  const trae = contenidoDe(manifiesto).flatMap(([cuantos, nombre]) =>
+    cuantos ? contar(cuantos, nombre) : [],
+  )
   const otros = totalFilas(manifiesto) > 0 ? 'sin artículos, clientes ni ventas' : '(vacío)'
   const perdidas = ventasPorPerder(manifiesto)
   return [

@@ -5,6 +5,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
 import { cumple } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { avisoAdvertencia, avisoError, avisoExito, avisoValidacion } from '#ui/dialogs/avisos'
 import { abrirDialogo, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -65,6 +66,8 @@ export async function crearRespaldoPortable(): Promise<void> {
   }
 }
 
+const estaEnRed = () => (buscarOpcional('ServicioRedLocal')?.config.modo ?? 'nubeDirecto') !== 'nubeDirecto'
+
 export async function restaurarRespaldoPortable(): Promise<void> {
   if (!(await sePuede())) return
   const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['.tdra'] })
@@ -77,9 +80,15 @@ export async function restaurarRespaldoPortable(): Promise<void> {
       abrirRespaldoLocal(archivo.bytes as Uint8Array<ArrayBuffer>, contrasena),
     )
     if (!(await aceptaSobrescribir(explicarRestauracion(respaldo.manifiesto)))) return
+    const enRed = estaEnRed()
     const fallidas = await ejecutarConProgreso('Restaurando los datos…', progreso =>
       aplicarRespaldoLocal(respaldo, progreso.avanzar),
     )
+    if (enRed && !estaEnRed())
+      await avisoAdvertencia(
+        'El respaldo es de otra tienda: este equipo dejó la red local, para que no se mezclen.',
+        { titulo },
+      )
     if (fallidas.length)
       await avisoAdvertencia(`Datos restaurados, menos una parte de: ${fallidas.join(', ')}.`, { titulo })
     else await avisoExito('Datos restaurados. Reinicia la app si no ves los cambios.', { titulo })

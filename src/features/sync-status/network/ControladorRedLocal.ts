@@ -144,6 +144,11 @@ export class ControladorRedLocal {
     })
   }
 
+  /** Without one, what is done here stays on this device. */
+  get conCuenta(): boolean {
+    return Boolean(buscarOpcional('EstadoSesion')?.token)
+  }
+
   async sincronizar() {
     const servicio = buscarOpcional('ServicioSincronizacion')
     if (!servicio) return

@@ -106,12 +106,14 @@ const Ramas = observer(({ c }: Props) => (
       Cuando vuelve el internet, todo sube a la nube sin borrar ni mezclar ventas. Este equipo aparece como:{' '}
       {c.origen.etiquetaVisible}.
     </span>
-    <Boton
-      etiqueta={c.sincronizando ? 'Sincronizando...' : 'Sincronizar pendientes con la nube ahora'}
-      icono="cloud_upload_outlined"
-      ocupado={c.sincronizando}
-      alPresionar={c.sincronizar}
-    />
+    {c.conCuenta && (
+      <Boton
+        etiqueta={c.sincronizando ? 'Sincronizando...' : 'Sincronizar pendientes con la nube ahora'}
+        icono="cloud_upload_outlined"
+        ocupado={c.sincronizando}
+        alPresionar={c.sincronizar}
+      />
+    )}
   </Seccion>
 ))
 
