@@ -71,6 +71,17 @@ export class Telefono {
     await this.page.goto(`${this.nube.url}/${ruta}`)
   }
 
+  /** What a browser without room does with all that a page keeps; the program starts again afterwards. */
+  async borrarTodo() {
+    await this.page.goto(`${this.nube.url}/nube.json`)
+    const cdp = await this.contexto.newCDPSession(this.page)
+    await cdp.send('Storage.clearDataForOrigin', {
+      origin: this.nube.url,
+      storageTypes: 'file_systems,indexeddb,local_storage,cache_storage,service_workers,storage_buckets',
+    })
+    await this.abrir()
+  }
+
   /** Ends when the program is on the phone and needs no network to start. */
   guardado() {
     return this.page.evaluate(async () => {

@@ -190,6 +190,13 @@ for (const encima of [false, true])
     await expect(page.getByText('No hay cortes registrados')).toHaveCount(0)
   })
 
+test('where the browser has deleted the shop, the next start says so', async () => {
+  await empezar()
+  await telefono.guardado()
+  await telefono.borrarTodo()
+  await expect(telefono.page.getByText('Faltan los datos de tu tienda')).toBeVisible()
+})
+
 test('a browser that keeps no data says so', async () => {
   const { page } = telefono
   await page.addInitScript(() => {

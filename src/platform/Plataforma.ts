@@ -45,6 +45,8 @@ export interface Plataforma {
   notificaciones: Notificaciones
   /** An iPhone's browser: what is kept in it isn't in the installed program, which begins anew. */
   instalarAntes?: boolean
+  /** A short note that stays where a browser deletes everything else that a page keeps. */
+  nota?: { leer(): string | undefined; guardar(texto: string): void }
   /** Asks a browser never to throw the data away by itself; false while it may. */
   conservarDatos?(): Promise<boolean>
   /** Only where the program sees to its own new versions. */

@@ -17,6 +17,7 @@ import type { EstadoBases } from './hilo'
 import { llavesNavegador } from './LlavesNavegador'
 import { NotificacionesTrabajador } from './NotificacionesTrabajador'
 import { leerDirecciones, NubeNavegador } from './NubeNavegador'
+import { notaNavegador } from './notaNavegador'
 import { SecretosNavegador } from './SecretosNavegador'
 
 const SIN_IMPRESORA = 'Este equipo no imprime por sí solo. Guarda o comparte el documento.'
@@ -71,6 +72,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     permisos: new PermisosNavegador(tipoEquipo() !== 'WEB'),
     ubicacion: ubicacionNavegador,
     notificaciones: new NotificacionesTrabajador(),
+    nota: notaNavegador,
     instalarAntes: Reflect.get(navigator, 'standalone') === false,
     conservarDatos: async () => (await navigator.storage.persisted()) || navigator.storage.persist(),
     actualizaciones: new ActualizacionesNavegador(),

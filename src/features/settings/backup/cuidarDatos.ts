@@ -3,7 +3,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { plataforma } from '#platform/Plataforma'
 import { CLAVE_RECUPERADAS } from '#platform/PreferenciasSqlite'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoAdvertencia, avisoError, avisoExito, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { fechaCorta } from '#ui/text/formato'
@@ -28,14 +28,29 @@ export function cuidarDatos(): void {
     () => copias.sinEspacio,
     sinEspacio =>
       sinEspacio &&
-      void avisoAdvertencia(
+      void avisarSinEspacio(
         'Queda poco espacio en el disco: no se pudo guardar la copia de hoy de tus datos. Libera espacio.',
+        'Aviso',
       ),
   )
   avisarPreferenciasRecuperadas()
   avisarSinGuardar()
   void pedirGarantia()
   if (!requiereAsistenteInicial()) void anotarTienda()
+}
+
+/** A browser without room deletes all that its pages keep: this may be the last moment to take the shop's data to safety. */
+async function avisarSinEspacio(mensaje: string, titulo: string) {
+  if (!plataforma().conservarDatos) return avisoAdvertencia(mensaje, { titulo })
+  const aSalvo = buscarOpcional('EstadoSesion')?.token
+    ? 'A salvo está solo lo que ya subió a la nube.'
+    : 'Guarda un respaldo fuera de este equipo, o entra con una cuenta para que suban a la nube.'
+  const si = await confirmar(
+    titulo,
+    `${mensaje}\n\nSi sigue sin espacio, el navegador puede borrar TODOS los datos de tu tienda. ${aSalvo}`,
+    { confirmar: 'Guardar un respaldo', cancelar: 'Ahora no', icono: 'sd_card_alert_outlined' },
+  )
+  if (si) await (await import('./respaldoPortable')).crearRespaldoPortable()
 }
 
 async function ofrecerReparar() {
@@ -71,9 +86,9 @@ function avisarSinGuardar() {
   const { falla } = plataforma().preferencias
   let recordatorio: ReturnType<typeof setInterval> | undefined
   const avisar = () =>
-    void avisoAdvertencia(
+    void avisarSinEspacio(
       `${falla.valor} Mientras tanto, las ventas abiertas y los ajustes no se guardan: si se apaga el equipo, se pierden.`,
-      { titulo: 'No se está guardando' },
+      'No se está guardando',
     )
   const mirar = () => {
     clearInterval(recordatorio)

@@ -305,7 +305,7 @@ export class MotorSqlite {
       // Nobody waits for whoever is reading a long report.
       db.pragma('busy_timeout = 0')
       try {
-        pasado = db.pragma('wal_checkpoint(TRUNCATE)', { simple: true }) === 0
+        pasado = Number(db.pragma('wal_checkpoint(TRUNCATE)', { simple: true })) === 0
       } finally {
         db.pragma('busy_timeout = 5000')
       }

@@ -157,7 +157,7 @@ test('what a power cut left half written is undone when the file opens', async (
   expect(await contar(base)).toBe(productos)
 })
 
-describe.runIf(process.env.TIENDORA_MOTOR !== 'wasm')('after a power cut', () => {
+describe('after a power cut', () => {
   /** What the disk holds at this moment takes the place of the file once it is closed. */
   async function cortarLuz(danar: (diario: Buffer) => Buffer) {
     const [archivo, diario] = [fs.readFileSync(ruta()), fs.readFileSync(`${ruta()}-wal`)]
