@@ -1,9 +1,10 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { nuevoUuid } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { obtener } from '#registry'
+import { buscarOpcional, obtener } from '#registry'
 import { type EstadoSerie, type Serie, serieAFila, serieDesdeFila } from './Serie'
 
 declare module '#registry' {
@@ -56,12 +57,19 @@ export class ListaSeries extends RegistrosNube<Serie> {
     return this.por('serie', clave(idUuid, serie))[0]
   }
 
-  deArticulo({ idUuid }: Articulo): Serie[] {
+  deArticulo({ idUuid }: ConUuid): Serie[] {
     return this.por('articulo', idUuid)
   }
 
-  enAlmacen(articulo: Articulo): Serie[] {
+  enAlmacen(articulo: ConUuid): Serie[] {
     return this.deArticulo(articulo).filter(({ estado }) => estado === 'EN_STOCK')
+  }
+
+  /** Those that lie in a branch. */
+  enSucursal(articulo: ConUuid, sucursal: string): Serie[] {
+    const lista = buscarOpcional('ListaSucursales')
+    const duena = (id: string) => lista?.duenaDe(id) ?? MATRIZ
+    return this.enAlmacen(articulo).filter(({ idSucursal }) => duena(idSucursal) === duena(sucursal))
   }
 
   /** A number that is there already isn't entered twice; the answer tells both kinds apart. */
@@ -92,6 +100,21 @@ export class ListaSeries extends RegistrosNube<Serie> {
         }) ?? []
       )
     })
+  }
+
+  /** What changes when just these were found in a branch: others are gone. */
+  dejarSolo(
+    articulo: string,
+    halladas: readonly string[],
+    { documento, sucursal }: Required<Pick<Mudanza, 'documento' | 'sucursal'>>,
+  ): ParteOperacion[] {
+    const estaban = this.enSucursal({ idUuid: articulo }, sucursal).map(({ serie }) => serie)
+    const faltan = estaban.filter(serie => !halladas.includes(serie))
+    const nuevas = halladas.filter(serie => !estaban.includes(serie))
+    return [
+      ...this.mover(articulo, faltan, { documento, sucursal, estado: 'BAJA' }),
+      ...this.mover(articulo, nuevas, { documento, sucursal, estado: 'EN_STOCK' }),
+    ]
   }
 
   /**

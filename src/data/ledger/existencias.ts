@@ -39,10 +39,10 @@ export function soloDeSucursal(
   }
 }
 
-/** What there is of a product in a branch, as a query in brackets; `de` names the product. */
-export function stockDeSucursal(de: string, reparto?: Reparto) {
-  const { sql, args } = soloDeSucursal('articulo', 's.suma', 's.de', reparto)
-  return { sql: `(SELECT ${sql} FROM libro_sumas s WHERE s.cuenta = 'articulo' AND s.de = ${de})`, args }
+/** What there is of a product, a size or a batch in a branch, as a query in brackets; `de` names it. */
+export function stockDeSucursal(de: string, reparto?: Reparto, cuenta = 'articulo') {
+  const { sql, args } = soloDeSucursal(cuenta, 's.suma', 's.de', reparto)
+  return { sql: `(SELECT ${sql} FROM libro_sumas s WHERE s.cuenta = '${cuenta}' AND s.de = ${de})`, args }
 }
 
 /** What each branch has of a row of `libro_sumas`; nobody counts the first. */

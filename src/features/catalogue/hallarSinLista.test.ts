@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { cargarCampanas } from '#business/price/ListaCampanas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { hallarCodigoSinLista, hallarSinLista } from './hallarSinLista'
@@ -17,6 +18,7 @@ it('sells and shows what is asked for while the catalogue is still being read', 
   expect(await hallarCodigoSinLista('azucar9')).toMatchObject([])
   expect((await hallarCodigoSinLista('AZUCAR-9')).map(a => a.nombre)).toEqual(['Escoba'])
 
+  await cargarCampanas()
   // Nothing more is read until the end of this test.
   let terminar = () => {}
   const fin = new Promise<void>(listo => {

@@ -1,5 +1,5 @@
 import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { type Mercancia, parteMovida } from '#business/goods/moverMercancia'
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
@@ -103,11 +103,22 @@ const filasDeNube = (articulo: Articulo): CambioFila[] => [
   ...filaDeFicha(articulo),
 ]
 
+const moverExistencia = (
+  { idUuid, precioCompra }: Articulo,
+  cantidad: number,
+  nota: string,
+  suya?: Partial<Mercancia>,
+) =>
+  parteMovida(
+    [{ articulo: idUuid, cantidad: redondear3(cantidad), costo: precioCompra || undefined, ...suya }],
+    { motivo: 'CORRECCION', nota },
+  )
+
 export function alta(
   nuevo: Articulo,
   { deltaStock = 0, nota = 'Existencia inicial', ademas }: CambioExistencia = {},
 ): ParteOperacion {
-  const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+  const ajuste = moverExistencia(nuevo, deltaStock, nota)
   const partes = [enlazarEtiquetas(VACIO, nuevo), ...(ademas?.(nuevo) ?? [])]
   return {
     enEquipo: tx => {
@@ -126,7 +137,7 @@ export function edicion(
   { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
 ): (ParteOperacion & { soloExistencia: boolean }) | undefined {
   const cambio = cambioArticulo(articulo, nuevo)
-  const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+  const ajuste = moverExistencia(nuevo, deltaStock, nota)
   const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
   const deMas = partes.flatMap(parte => parte.filas)
   if (!cambio && ajuste.filas.length === 0 && deMas.length === 0) return undefined
@@ -162,7 +173,7 @@ export const regreso = (articulo: Articulo): ParteOperacion => ({
 
 export function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
   const pasan = (articulo: Articulo, delta: number, otro: Articulo) =>
-    ajusteExistencia(articulo, delta, `Unido con ${otro.nombre}`, 'CORRECCION', {
+    moverExistencia(articulo, delta, `Unido con ${otro.nombre}`, {
       uuid: uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
     })
   const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos

@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { moverMercancia, uuidMovimiento } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
@@ -12,6 +13,8 @@ interface LineaAjuste {
   readonly articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>
   /** UUID of its size or colour, where that was said. */
   readonly variante?: string
+  /** UUID of its batch; else goods go out of the oldest. */
+  readonly lote?: string
   /** The numbers of these pieces. */
   readonly series?: readonly string[]
   /** Above 0 comes in, below 0 goes out. */
@@ -48,13 +51,15 @@ export async function registrarAjusteStock(
   const antes = stock()
   const [primera] = lineas
   const partes = await Promise.all(
-    lineas.map(({ articulo, variante, series, delta, nota = '' }, lugar) =>
+    lineas.map(({ articulo, variante, lote, series, delta, nota = '' }, lugar) =>
       moverMercancia(
         [
           {
             articulo: articulo.idUuid,
             cantidad: redondear3(delta),
             variante,
+            lote,
+            costo: (lote && obtenerLotes().porUuid(lote)?.costoUnitario) || undefined,
             series,
             uuid: uuidMovimiento(uuid, lugar),
           },

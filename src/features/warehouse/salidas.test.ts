@@ -77,6 +77,7 @@ test('a return that a restart brought back is whole, once, and its units went wi
   const { f } = new ControladorNuevaDevolucion()
   f.cambiar('proveedor', proveedor)
   f.cambiar('lineas', [{ clave: 'a', articulo: radio.idUuid, cantidad: 1, series: ['A1'] }])
+  f.cambiar('descontarDeuda', true)
   const devolucion = (await f.guardar())!
   const otraVez = { ...devolucion, series: [], articulo: radio }
   await obtenerDevoluciones().registrar({

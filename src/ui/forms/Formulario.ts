@@ -31,6 +31,11 @@ interface OpcionesFormulario<D, R> {
   /** Under this title faults are told in a dialog, too. */
   tituloFalla?: string
   /**
+   * Asks for what is still missing once all else is right, and writes it into the form; false where somebody went back. What is
+   * saved is what stands there then.
+   */
+  completar?: () => Promise<boolean>
+  /**
    * Answers what was saved; nothing when the user took it back or `marcar` told what is missing. `identidad` is a UUID that
    * stays the same until that has come about, through failures and restarts: under it a new document is written only once.
    */
@@ -153,10 +158,10 @@ export class Formulario<D extends object, R = unknown> {
   /** Answers what was saved. Nothing: all that was typed is still there, and `falla` tells the field. */
   async guardar(): Promise<R | undefined> {
     if (this.guardando || !this.puedeEditar) return undefined
-    const escritos = toJS(this.datos)
-    const datos = limpiarCampos(this.campos, escritos)
-    const { revisar, tituloFalla: titulo } = this.opciones
-    const falla = revisarCampos(this.campos, datos) ?? revisar?.(datos)
+    let escritos = toJS(this.datos)
+    const { revisar, tituloFalla: titulo, completar } = this.opciones
+    const limpios = limpiarCampos(this.campos, escritos)
+    const falla = revisarCampos(this.campos, limpios) ?? revisar?.(limpios)
     this.falla = falla && { titulo, ...falla }
     if (this.falla) {
       await avisar(this.falla)
@@ -165,12 +170,16 @@ export class Formulario<D extends object, R = unknown> {
     this.guardando = true
     try {
       if (this.revision && (await this.revision)) return undefined
+      if (completar) {
+        if (!(await completar())) return undefined
+        escritos = toJS(this.datos)
+      }
       runInAction(() => {
         this.identidad ||= nuevoUuid()
       })
       // Whoever finds the draft after a power cut must find the identity in it.
       if (this.borrador) await Promise.resolve().then(() => this.borrador)
-      const guardado = await this.opciones.guardar(datos, this.identidad)
+      const guardado = await this.opciones.guardar(limpiarCampos(this.campos, escritos), this.identidad)
       if (guardado !== undefined) runInAction(() => this.darPorGuardado(escritos))
       return guardado
     } catch (error) {

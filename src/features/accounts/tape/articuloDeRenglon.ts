@@ -1,9 +1,9 @@
 /** Goods that a customer took and that stand on his tape: they leave the stock with the line, and come back with it. */
 import type { Articulo } from '#business/article/Articulo'
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { parteMovida } from '#business/goods/moverMercancia'
 import { precioHoy } from '#business/price/precioHoy'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
@@ -58,7 +58,12 @@ const mover = (
   const { articulo, piezas, variante } = elegido
   if (articulo.esServicio) return []
   const motivo = sale ? 'SALIDA_CINTA' : 'DEVOLUCION_CINTA'
-  return [ajusteExistencia(articulo, sale ? -piezas : piezas, '', motivo, { uuid, variante })]
+  return [
+    parteMovida([{ articulo: articulo.idUuid, cantidad: sale ? -piezas : piezas, variante, uuid }], {
+      motivo,
+      nota: '',
+    }),
+  ]
 }
 
 /** What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. */

@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { parteMovida } from '#business/goods/moverMercancia'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { obtenerListaVariantes } from '../ListaVariantes'
@@ -45,8 +45,16 @@ export function deltasVariantes(
 }
 
 export const moverVariantes = (deltas: readonly DeltaVariante[], articulo: Articulo): ParteOperacion[] =>
-  deltas.map(({ variante: { idUuid, talla, color }, delta }) =>
-    ajusteExistencia(articulo, delta, `Existencia de ${detalleVariante(talla, color)}`, 'CORRECCION', {
-      variante: idUuid,
-    }),
+  deltas.map(({ variante: { idUuid, talla, color, costo }, delta }) =>
+    parteMovida(
+      [
+        {
+          articulo: articulo.idUuid,
+          variante: idUuid,
+          cantidad: delta,
+          costo: (costo ?? articulo.precioCompra) || undefined,
+        },
+      ],
+      { motivo: 'CORRECCION', nota: `Existencia de ${detalleVariante(talla, color)}` },
+    ),
   )

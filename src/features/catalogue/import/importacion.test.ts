@@ -1,7 +1,7 @@
 import { autorun } from 'mobx'
 import { beforeEach, expect, it } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
-import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { parteMovida } from '#business/goods/moverMercancia'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -286,7 +286,10 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
   expect(obtenerListaTaxonomia().todos).toHaveLength(1)
 
   // Lost since.
-  const merma = ajusteExistencia(lista.todos[0]!, -1, '', 'MERMA')
+  const merma = parteMovida([{ articulo: lista.todos[0]!.idUuid, cantidad: -1 }], {
+    motivo: 'MERMA',
+    nota: '',
+  })
   await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: 'Merma', ...merma })
   expect([
     importacion.hayUltima,

@@ -1,12 +1,12 @@
 import { makeAutoObservable } from 'mobx'
 import { nuevoUuid } from '#data/database/ids'
-import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
+import { completarRenglones, type RenglonMovido } from '../completarRenglones'
 import { confirmarSalida } from '../excedidos'
 import { motivoAjuste, motivosDe } from '../motivos'
 import { ajusteRegistrado, registrarAjusteStock } from '../registrarAjusteStock'
@@ -15,7 +15,7 @@ interface DatosAjuste {
   direccion: 'salida' | 'entrada'
   motivo: string
   nota: string
-  lineas: readonly Renglon[]
+  lineas: readonly RenglonMovido[]
 }
 
 const VACIO: DatosAjuste = { direccion: 'salida', motivo: 'MERMA', nota: '', lineas: [] }
@@ -24,11 +24,12 @@ const VACIO: DatosAjuste = { direccion: 'salida', motivo: 'MERMA', nota: '', lin
 export class ControladorAjusteStock {
   readonly f = new Formulario<DatosAjuste, readonly string[]>(VACIO, {
     revisar: () => this.revisar(),
+    completar: () => this.completar(),
     guardar: (datos, uuid) => this.guardar(datos, uuid),
     yaGuardado: ajusteRegistrado,
     alFallar: 'No se pudo ajustar: inténtalo otra vez',
   })
-  readonly renglones = new Renglones<Renglon>({
+  readonly renglones = new Renglones<RenglonMovido>({
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
     conVariantes: true,
@@ -60,20 +61,23 @@ export class ControladorAjusteStock {
     return mensaje === undefined ? undefined : { campo: 'lineas', mensaje, titulo: 'Validación' }
   }
 
-  private async guardar(datos: DatosAjuste, uuid: string): Promise<readonly string[] | undefined> {
-    const { direccion, motivo, nota, lineas } = datos
+  private async completar(): Promise<boolean> {
     await buscar('ListaArticulos').carga
     // Right after the start nobody knew yet what there is.
     const falla = this.revisar()
-    if (falla) {
-      this.f.marcar(falla)
-      return undefined
-    }
+    if (falla) this.f.marcar(falla)
+    return !falla && completarRenglones(this.renglones, { salen: this.f.datos.direccion === 'salida' })
+  }
+
+  private async guardar(datos: DatosAjuste, uuid: string): Promise<readonly string[] | undefined> {
+    const { direccion, motivo, nota, lineas } = datos
     const sale = direccion === 'salida'
     if (sale && !(await confirmarSalida(lineas))) return undefined
     const ajustes = lineas.map(linea => ({
       articulo: this.renglones.articuloDe(linea)!,
       variante: linea.variante,
+      lote: sale ? linea.lote : undefined,
+      series: linea.series,
       delta: sale ? -linea.cantidad : linea.cantidad,
       nota: nota.trim(),
     }))

@@ -1,4 +1,5 @@
 import { columna, type RegistroDe } from '#data/records/columna'
+import { lugarDe } from '#data/settings/sucursalParaOperar'
 
 export const COLUMNAS = {
   /** What people call it: the first one of this device is 1. */
@@ -28,10 +29,14 @@ export const COLUMNAS = {
 /** A count of the goods on the shelves, against what the system knows. */
 export type Conteo = RegistroDe<typeof COLUMNAS>
 
-/** One product of a count. */
+/** One product of a count, or one of its sizes. */
 export interface LineaConteo {
-  /** UUID of the product. */
+  /** UUID of the product or, where each size is counted by itself, of that. */
   readonly idUuid: string
+  /** UUID of the product whose size it is. */
+  readonly articulo?: string
+  /** Its sizes; these are its pieces that are of none. */
+  readonly tallas?: readonly string[]
   readonly nombreArticulo: string
   readonly sku: string
   readonly codigoBarras: string
@@ -46,7 +51,12 @@ export interface LineaConteo {
   readonly stockContado?: number
 }
 
-export const alcanceConteo = ({ nombreDepartamento }: Conteo) => nombreDepartamento || 'Todo el almacén'
+export const articuloContado = ({ articulo, idUuid }: Pick<LineaConteo, 'articulo' | 'idUuid'>) =>
+  articulo ?? idUuid
+
+/** "Abarrotes · Norte"; nobody asks for the branch where there is one. */
+export const alcanceConteo = ({ nombreDepartamento, idSucursal }: Conteo) =>
+  [nombreDepartamento || 'Todo el almacén', lugarDe(idSucursal)].filter(Boolean).join(' · ')
 
 /** Above 0: there is more than the system knew. Nothing as long as nobody counted. */
 export const diferenciaConteo = ({ stockContado, stockSistema }: LineaConteo): number | undefined =>

@@ -21,7 +21,7 @@ beforeEach(async () => {
     articulos: [
       { nombre: 'Aceite', codigoBarras: '012345678905', sku: 'ACE-1', ubicacion: 'Pasillo 10', stock: 10 },
       { nombre: 'Queso', plu: 43, permiteDecimales: true, ubicacion: 'Pasillo 2' },
-      { nombre: 'Playera', sku: 'PLA' },
+      { nombre: 'Playera', sku: 'PLA', stock: 0 },
       { nombre: 'Flete', sku: 'FLE', esServicio: true },
     ],
   })

@@ -1,18 +1,22 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { mensajeDeError } from '#data/cloud/errores'
+import { MATRIZ } from '#data/database/matriz'
 import { redondear3 } from '#data/database/valores'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { ordenarFilas } from '#ui/lists/ordenarFilas'
 import { formatearCantidad } from '#ui/text/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
-import { type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
-import { CONTEO_CERRADO, obtenerConteos } from './ListaConteos'
+import { pedirSeries } from '../serials/pedirSeries'
+import { articuloContado, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
+import { CONTEO_CERRADO, obtenerConteos, type SeriesHalladas } from './ListaConteos'
 import { reporteHojaConteo } from './reportesConteo'
 
 const contada = ({ stockContado }: LineaConteo) => stockContado !== undefined
@@ -29,6 +33,8 @@ const porUbicacion = (lineas: readonly LineaConteo[]) =>
 export class ControladorConteo {
   private lineas: readonly LineaConteo[] = []
   private lugares = new Map<string, number>()
+  /** A product with sizes has several lines. */
+  private porArticulo = new Map<string, number[]>()
   contadas = 0
   distintas = 0
   cargada = false
@@ -36,6 +42,8 @@ export class ControladorConteo {
   falla: string | undefined
   /** A scan means one more piece; otherwise it asks how many there are. */
   sumaUno = plataforma().preferencias.leer(SUMA_UNO) === true
+  /** Somebody counts another branch and knows it. */
+  deOtraSucursal = false
   /** What is typed is copied from the printed sheet; unknown until the user has said so. */
   copiaHoja: boolean | undefined
   readonly lista = new ListaFiltrada<LineaConteo, 'ubicacion' | 'nombre'>({
@@ -55,9 +63,17 @@ export class ControladorConteo {
   private readonly soltar: () => void
 
   constructor(readonly uuid: string) {
-    makeAutoObservable<this, 'lineas' | 'lugares' | 'anotando' | 'soltar'>(
+    makeAutoObservable<this, 'lineas' | 'lugares' | 'porArticulo' | 'anotando' | 'soltar'>(
       this,
-      { lista: false, lineas: observableRef, lugares: false, uuid: false, anotando: false, soltar: false },
+      {
+        lista: false,
+        lineas: observableRef,
+        lugares: false,
+        porArticulo: false,
+        uuid: false,
+        anotando: false,
+        soltar: false,
+      },
       { autoBind: true },
     )
     this.soltar = reaction(
@@ -102,10 +118,20 @@ export class ControladorConteo {
   private fijarLineas(lineas: readonly LineaConteo[]) {
     this.lineas = this.lista.orden === 'nombre' ? porNombre(lineas) : porUbicacion(lineas)
     this.lugares = new Map(this.lineas.map(({ idUuid }, lugar) => [idUuid, lugar]))
+    this.porArticulo.clear()
+    for (const [lugar, linea] of this.lineas.entries()) {
+      const suyas = this.porArticulo.get(articuloContado(linea))
+      if (suyas) suyas.push(lugar)
+      else this.porArticulo.set(articuloContado(linea), [lugar])
+    }
   }
 
   private lineaDe(idUuid: string): LineaConteo | undefined {
     return this.lineas[this.lugares.get(idUuid) ?? -1]
+  }
+
+  private lineasDeArticulo(idUuid: string): readonly LineaConteo[] {
+    return (this.porArticulo.get(idUuid) ?? []).map(lugar => this.lineas[lugar]!)
   }
 
   fijarSumaUno(suma: boolean) {
@@ -120,9 +146,10 @@ export class ControladorConteo {
   async escanear(texto: string) {
     if (!this.abierto) return avisoValidacion(CONTEO_CERRADO)
     await cargarCodigos()
-    const { codigo, exacto, articulos, cantidad, cantidadDada } = leerCodigo(texto)
+    const { codigo, exacto, articulos, variante, cantidad, cantidadDada } = leerCodigo(texto)
     const suyos = exacto ? articulos : []
-    const lineas = suyos.flatMap(({ idUuid }) => this.lineaDe(idUuid) ?? [])
+    const deTalla = variante && this.lineaDe(variante.idUuid)
+    const lineas = deTalla ? [deTalla] : suyos.flatMap(({ idUuid }) => this.lineasDeArticulo(idUuid))
     if (lineas.length === 0) return this.anotarDesconocido(codigo, suyos[0]?.nombre)
     const linea = lineas.length === 1 ? lineas[0] : await elegirLinea(codigo, lineas)
     if (!linea) return
@@ -178,15 +205,33 @@ export class ControladorConteo {
     if (texto !== undefined) await this.contar(linea, leerCantidadArticulo(texto, linea)!, deHoja)
   }
 
+  /** The shelves of another shop can't be counted from here: whoever carried the list there, or the till, says so. */
+  private async esDeEstosAnaqueles(): Promise<boolean> {
+    const { idSucursal } = this.conteo
+    const sucursales = buscarOpcional('ListaSucursales')
+    if (this.deOtraSucursal || !sucursales || sucursales.esDeAqui(idSucursal)) return true
+    const [suya, esta] = [sucursales.nombreDe(idSucursal), sucursales.aqui.nombre]
+    const sigue = await confirmar(
+      `Este conteo es de ${suya}`,
+      `Esta caja está en ${esta}. Lo que cuentes corrige el stock de ${suya}, no el de ${esta}.`,
+      { confirmar: `Contar lo de ${suya}`, cancelar: 'No contar', icono: 'storefront_outlined' },
+    )
+    runInAction(() => {
+      this.deOtraSucursal = sigue
+    })
+    return sigue
+  }
+
   /** Shown at once, and taken back where it can't be kept. */
   private async contar({ idUuid }: LineaConteo, cantidad: number, deHoja = false): Promise<boolean> {
+    if (!(await this.esDeEstosAnaqueles())) return false
     const anterior = this.lineaDe(idUuid)!
-    const ahora = buscar('ListaArticulos').porUuid(idUuid)?.stock ?? anterior.stockSistema
+    const ahora = hayAhora(anterior) ?? anterior.stockSistema
     const stockSistema = deHoja ? anterior.stockInicial : ahora
     this.poner({ ...anterior, stockSistema, stockContado: cantidad })
     try {
       const cuentas = { contados: this.contadas, conDiferencia: this.distintas }
-      await obtenerConteos().contar(this.conteo, idUuid, cantidad, cuentas, { deHoja })
+      await obtenerConteos().contar(this.conteo, anterior, cantidad, cuentas, { deHoja })
       return true
     } catch (error) {
       this.poner(anterior)
@@ -208,6 +253,27 @@ export class ControladorConteo {
     await generarPdfYAbrir(reporteHojaConteo(this.conteo, porUbicacion(this.lineas)))
   }
 
+  /** Which units are there, where there are more or fewer than the system knows by their numbers. */
+  private async preguntarSeries(): Promise<SeriesHalladas | undefined> {
+    const halladas = new Map<string, readonly string[]>()
+    for (const uuid of new Set(this.lineas.filter(difiere).map(articuloContado))) {
+      const articulo = buscar('ListaArticulos').porUuid(uuid)
+      if (!articulo?.controlaSerie) continue
+      await obtenerSeries().carga
+      const escritas = obtenerSeries()
+        .enSucursal(articulo, this.conteo.idSucursal || MATRIZ)
+        .map(({ serie }) => serie)
+      const hay = this.lineasDeArticulo(uuid).reduce(
+        (suma, { stockContado, stockSistema }) => suma + (stockContado ?? stockSistema),
+        0,
+      )
+      const series = hay > 0 ? await pedirSeries(articulo, hay, { escritas }) : []
+      if (!series) return undefined
+      halladas.set(uuid, series)
+    }
+    return halladas
+  }
+
   async cerrar() {
     if (!this.abierto || this.cerrando) return
     const sinContar = this.lineas.length - this.contadas
@@ -224,10 +290,11 @@ export class ControladorConteo {
         .join('\n'),
       { confirmar: 'Cerrar y ajustar', icono: 'lock_outlined' },
     )
-    if (!seguro) return
+    const series = seguro && (await this.preguntarSeries())
+    if (!series) return
     this.cerrando = true
     try {
-      const ajustados = await obtenerConteos().cerrar(this.conteo)
+      const ajustados = await obtenerConteos().cerrar(this.conteo, series)
       avisarHecho(`Se ajustaron ${ajustados} artículo(s).`, 'Conteo cerrado')
     } catch (error) {
       await avisoError(`No se pudo cerrar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
@@ -239,7 +306,17 @@ export class ControladorConteo {
   }
 }
 
-/** Several products have this code. */
+/** What the system knows of a line at this moment. */
+function hayAhora({ idUuid, articulo, tallas = [] }: LineaConteo): number | undefined {
+  const deTalla = (uuid: string) => obtenerListaVariantes().porUuid(uuid)?.stock
+  if (articulo) return deTalla(idUuid)
+  const stock = buscar('ListaArticulos').porUuid(idUuid)?.stock
+  return stock === undefined
+    ? undefined
+    : redondear3(tallas.reduce((quedan, talla) => quedan - (deTalla(talla) ?? 0), stock))
+}
+
+/** Several products have this code, or it has several sizes. */
 const elegirLinea = (codigo: string, lineas: readonly LineaConteo[]) =>
   elegirOpcion(
     codigo,

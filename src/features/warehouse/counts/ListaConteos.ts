@@ -1,18 +1,24 @@
-import { costoDePieza } from '#business/article/costoDePieza'
+import type { Articulo } from '#business/article/Articulo'
+import { nombreConVariante } from '#business/article/VarianteProducto'
+import { obtenerSeries } from '#business/goods/ListaSeries'
+import { parteMovida } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { redondear3 } from '#data/database/valores'
 import { stockDeSucursal } from '#data/ledger/existencias'
 import { describir } from '#data/records/columna'
+import { unirPartes } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
-import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional, obtener } from '#registry'
-import { COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
+import { articuloContado, COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
 
 declare module '#registry' {
   interface Servicios {
@@ -28,6 +34,9 @@ export const CONTEO_CERRADO = 'El conteo ya no está abierto'
 
 /** As the count found it when it began. */
 type LineaGuardada = Omit<LineaConteo, 'stockInicial' | 'stockContado'>
+
+/** By product. */
+export type SeriesHalladas = ReadonlyMap<string, readonly string[]>
 
 interface Contado {
   articulo: string
@@ -46,6 +55,46 @@ const idCorreccion = ({ articulo, previa }: Contado, idSucursal: string) =>
   uuidDeNombre(
     `conteo:${articulo}:${previa ?? ''}${idSucursal && idSucursal !== MATRIZ ? `:${idSucursal}` : ''}`,
   )
+
+/** Each size is counted by itself, and what there is of the product beyond them. */
+function lineasDe(articulo: Articulo): LineaGuardada[] {
+  const { idUuid, nombre, sku, codigoBarras, ubicacion, permiteDecimales, stock, precioCompra = 0 } = articulo
+  const linea = {
+    idUuid,
+    nombreArticulo: nombre,
+    sku,
+    codigoBarras,
+    ubicacion,
+    precioCompra,
+    permiteDecimales,
+    stockSistema: stock,
+  }
+  const variantes = moduloEnUso('variantes') ? obtenerListaVariantes().deArticulo(idUuid) : []
+  if (!variantes.length) return [linea]
+  const deNinguna = redondear3(stock - variantes.reduce((suma, variante) => suma + variante.stock, 0))
+  return [
+    ...variantes.map(variante => ({
+      ...linea,
+      idUuid: variante.idUuid,
+      articulo: idUuid,
+      nombreArticulo: nombreConVariante(nombre, variante),
+      sku: variante.sku || sku,
+      codigoBarras: variante.codigoBarras || codigoBarras,
+      precioCompra: variante.costo ?? precioCompra,
+      stockSistema: variante.stock,
+    })),
+    ...(deNinguna
+      ? [
+          {
+            ...linea,
+            nombreArticulo: `${nombre} (sin talla)`,
+            tallas: variantes.map(variante => variante.idUuid),
+            stockSistema: deNinguna,
+          },
+        ]
+      : []),
+  ]
+}
 
 /**
  * The counts of this device. The stock that a count begins with is kept whole and never written again; each counted
@@ -66,24 +115,17 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
 
   /** Takes the stock of this moment, of all goods or of one department. */
   async crear(nombreDepartamento: string, observaciones: string): Promise<Conteo> {
-    await Promise.all([this.carga, buscar('ListaArticulos').carga])
+    await Promise.all([
+      this.carga,
+      buscar('ListaArticulos').carga,
+      moduloEnUso('variantes') && obtenerListaVariantes().carga,
+    ])
     const lineas = buscar('ListaArticulos')
       .todos.filter(
         articulo =>
           !articulo.esServicio && (!nombreDepartamento || articulo.nombreDepartamento === nombreDepartamento),
       )
-      .map(
-        (articulo): LineaGuardada => ({
-          idUuid: articulo.idUuid,
-          nombreArticulo: articulo.nombre,
-          sku: articulo.sku,
-          codigoBarras: articulo.codigoBarras,
-          ubicacion: articulo.ubicacion,
-          precioCompra: articulo.precioCompra ?? 0,
-          permiteDecimales: articulo.permiteDecimales,
-          stockSistema: articulo.stock,
-        }),
-      )
+      .flatMap(lineasDe)
     const conteo: Conteo = {
       idUuid: nuevoUuid(),
       idConteo: Math.max(0, ...this.todos.map(({ idConteo }) => idConteo)) + 1,
@@ -132,7 +174,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
    */
   async contar(
     { idUuid }: Conteo,
-    articulo: string,
+    linea: string | Pick<LineaConteo, 'idUuid' | 'articulo' | 'tallas'>,
     cantidad: number,
     cuentas: Pick<Conteo, 'contados' | 'conDiferencia'>,
     { deHoja = false } = {},
@@ -142,18 +184,25 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     const { enEquipo } = this.cambio({ ...conteo, ...cuentas }, conteo) ?? { enEquipo: () => {} }
     const { creadoEn, idSucursal } = conteo
     const hasta = deHoja && creadoEn ? isoUtc(creadoEn) : 'Z'
-    const hay = stockDeSucursal('?', buscarOpcional('ListaSucursales')?.repartoDe(idSucursal || MATRIZ))
+    const contada = typeof linea === 'string' ? { idUuid: linea } : linea
+    const clave = contada.idUuid
+    const cuenta = contada.articulo ? 'variante' : 'articulo'
+    const reparto = buscarOpcional('ListaSucursales')?.repartoDe(idSucursal || MATRIZ)
+    const hay = stockDeSucursal('?', reparto, cuenta)
+    const deTallas = stockDeSucursal('t.value', reparto, 'variante')
     await guardarEnEquipo(tx => {
       const ahora = isoLocal()
       tx.sql({
         sql: `INSERT OR REPLACE INTO registros_locales (tipo, id, json, creadoEn, updatedAt) SELECT ?, ?, json_object(
             'cantidad', ?,
-            'stock', iif(?, NULL, COALESCE(${hay.sql}, 0)),
-            'previa', (SELECT id FROM libro WHERE de = ? AND cuenta = 'articulo' AND motivo = '${MOTIVO}' AND fecha < ?
+            'stock', iif(?, NULL, ROUND(COALESCE(${hay.sql}, 0)
+              - COALESCE((SELECT SUM(${deTallas.sql}) FROM json_each(?) t), 0), 6)),
+            'previa', (SELECT id FROM libro WHERE de = ? AND cuenta = '${cuenta}' AND motivo = '${MOTIVO}' AND fecha < ?
               ORDER BY rowid DESC LIMIT 1)), ?, ?`,
         args: [
-          ...[CONTADO, `${idUuid}/${articulo}`, cantidad, Number(deHoja)],
-          ...[...hay.args, articulo, articulo, hasta, ahora, ahora],
+          ...[CONTADO, `${idUuid}/${clave}`, cantidad, Number(deHoja)],
+          ...[...hay.args, clave, ...deTallas.args, JSON.stringify(contada.tallas ?? [])],
+          ...[clave, hasta, ahora, ahora],
         ],
       })
       enEquipo(tx)
@@ -167,40 +216,45 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
 
   /**
    * Puts the stock right wherever something else was counted than there should have been, and ends the count. The answer
-   * is how many products that were. Each correction has an identity of its own: done twice it counts once.
+   * is how many products that were. Each correction has an identity of its own: done twice it counts once. `series` are the
+   * numbers that were found of each line of which they are known.
    */
-  cerrar({ idUuid }: Conteo): Promise<number> {
-    const cierre = this.cierres.get(idUuid) ?? this.ajustar(idUuid).finally(() => this.cierres.delete(idUuid))
+  cerrar({ idUuid }: Conteo, series: SeriesHalladas = new Map()): Promise<number> {
+    const cierre =
+      this.cierres.get(idUuid) ?? this.ajustar(idUuid, series).finally(() => this.cierres.delete(idUuid))
     this.cierres.set(idUuid, cierre)
     return cierre
   }
 
-  private async ajustar(idUuid: string): Promise<number> {
+  private async ajustar(idUuid: string, series: SeriesHalladas): Promise<number> {
     const lineas = (await this.leerLineas({ idUuid } as Conteo)).filter(linea => diferenciaConteo(linea))
     const conteo = this.porUuid(idUuid)
     if (conteo?.estado !== 'ABIERTO') return 0
     const contados = new Map((await leerContados(idUuid)).map(contado => [contado.articulo, contado]))
     const { enEquipo } = this.cambio({ ...conteo, estado: 'CERRADO', cerradoEn: new Date() }, conteo)!
+    const sucursal = conteo.idSucursal || MATRIZ
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
       tipo: 'inventario.conteo',
       descripcion: `Conteo #${conteo.idConteo}`,
-      enEquipo,
-      filas: lineas.map(linea => ({
-        tabla: 'movimientos_inventario',
-        id: idCorreccion(contados.get(linea.idUuid)!, conteo.idSucursal),
-        campos: {
-          id_producto: linea.idUuid,
-          cantidad: diferenciaConteo(linea),
-          motivo: MOTIVO,
-          nota: `Conteo #${conteo.idConteo}`,
-          nombre_usuario: nombreUsuario(),
-          fecha_movimiento: isoUtc(),
-          costo_unitario: costoDePieza(linea),
-          id_sucursal: conteo.idSucursal || undefined,
-        },
-      })),
+      ...unirPartes([
+        { enEquipo, filas: [] },
+        parteMovida(
+          lineas.map(linea => ({
+            articulo: articuloContado(linea),
+            variante: linea.articulo && linea.idUuid,
+            cantidad: diferenciaConteo(linea)!,
+            costo: linea.precioCompra || undefined,
+            sucursal,
+            uuid: idCorreccion(contados.get(linea.idUuid)!, conteo.idSucursal),
+          })),
+          { documento: idUuid, motivo: MOTIVO, nota: `Conteo #${conteo.idConteo}` },
+        ),
+        ...[...series].flatMap(([articulo, halladas]) =>
+          obtenerSeries().dejarSolo(articulo, halladas, { documento: idUuid, sucursal }),
+        ),
+      ]),
     })
     return lineas.length
   }

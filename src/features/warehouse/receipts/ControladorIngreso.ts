@@ -20,7 +20,7 @@ import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaCorta, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
-import { completarSeries } from '../serials/pedirSeries'
+import { completarRenglones } from '../completarRenglones'
 import {
   actualizarBorrador,
   conIvaDe,
@@ -52,8 +52,10 @@ async function yaGuardado(idUuid: string, datos: DatosIngreso): Promise<boolean>
   return esta
 }
 
-const yaVendida = (articulo: Articulo, serie: string) => {
-  const { estado, folioVenta } = obtenerSeries().buscarSerie(articulo, serie) ?? {}
+const fallaDeSerie = (articulo: Articulo, serie: string) => {
+  const { estado, folioVenta, idIngreso } = obtenerSeries().buscarSerie(articulo, serie) ?? {}
+  // Somebody may have entered it by hand before.
+  if (estado === 'EN_STOCK' && idIngreso) return `${serie} ya está en almacén`
   return estado === 'VENDIDA' ? `${serie} ya se vendió${folioVenta ? ` con ${folioVenta}` : ''}` : undefined
 }
 
@@ -92,6 +94,7 @@ export class ControladorIngreso {
     },
     {
       revisar: datos => this.revisar(datos),
+      completar: () => this.completar(),
       guardar: (datos, idUuid) => this.guardar(datos, idUuid),
       yaGuardado,
       actualizar: actualizarBorrador,
@@ -136,18 +139,18 @@ export class ControladorIngreso {
       return falta('lineas', 'Escribe lo que costó: a crédito, el total se suma a lo que debes')
   }
 
-  private async guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso | undefined> {
-    const { vinculo, proveedor } = datos
+  private async completar(): Promise<boolean> {
     await Promise.all([buscar('ListaArticulos').carga, buscar('ListaProveedores').carga])
     // Right after the start nobody knew yet what there is.
-    const falla = this.revisar(datos)
-    if (falla) {
-      this.f.marcar(falla)
-      return undefined
-    }
+    const falla = this.revisar(this.f.datos)
+    if (falla) this.f.marcar(falla)
+    return !falla && completarRenglones(this.renglones, { revisar: fallaDeSerie })
+  }
+
+  private async guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso | undefined> {
+    const { vinculo, proveedor } = datos
     if (await esOtraVez(idUuid, datos)) return undefined
-    if (!(await completarSeries(this.renglones, yaVendida))) return undefined
-    const lineas = this.renglones.todos
+    const { lineas } = datos
     const { totalPiezas, totalCosto } = totalesCaptura(datos)
     if (!(await this.aceptaPerder())) return undefined
     const deCaja = datos.deCaja && !datos.aCredito

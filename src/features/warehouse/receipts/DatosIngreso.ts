@@ -4,10 +4,10 @@ import type { PistaSat } from '#business/supplier/datosSat'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { redondear2, redondear4 } from '#data/database/valores'
 import { leerDinero } from '#ui/text/formato'
-import type { RenglonConSeries } from '../serials/pedirSeries'
+import type { RenglonMovido } from '../completarRenglones'
 import { sumarLineas } from './Ingreso'
 
-export interface RenglonIngreso extends RenglonConSeries {
+export interface RenglonIngreso extends RenglonMovido {
   /** What one costs, as the paper has it: with VAT or without. */
   readonly precio: string
   readonly conIva: boolean

@@ -77,6 +77,13 @@ type IngresoNuevo = Omit<Ingreso, Deducido> & {
   readonly ademas?: ParteOperacion
 }
 
+interface DeIngreso {
+  /** How many pieces it is about. */
+  cantidad?: number
+  /** UUID of the receipt that brought them, where it is known. */
+  idIngreso?: string
+}
+
 /** All goods receipts, those of other stations too, and the way to a new one. */
 export class ServicioIngresos {
   readonly ingresos = new RegistrosNube<Ingreso>({
@@ -126,16 +133,27 @@ export class ServicioIngresos {
     }, 0)
   }
 
-  /** What the supplier charged for a piece the last time, VAT included; else what it costs by its record. */
-  cobrado(articulo: Articulo, idProveedor: string): number {
+  /**
+   * What the supplier charged for a piece, VAT included: with the receipt that brought it, where a batch or a number tells it, else
+   * the last time that as many came; else what it costs by its record.
+   */
+  cobrado(articulo: Articulo, idProveedor: string, { cantidad = 0, idIngreso }: DeIngreso = {}): number {
     const { idUuid, precioCompra } = articulo
-    const recibidas = this.lineas.por('articulo', idUuid).flatMap(linea => {
-      const ingreso = this.ingresos.porUuid(linea.idIngreso)
-      return ingreso?.idProveedor === idProveedor && !ingreso.cancelado ? [{ linea, ingreso }] : []
-    })
-    const ultima = recibidas.sort((a, b) => (a.linea.idUuid < b.linea.idUuid ? 1 : -1))[0]
-    if (!ultima?.linea.costo) return redondear4(precioCompra * (1 + ivaDeCompra(articulo)))
-    const { linea, ingreso } = ultima
+    const recibidas = this.lineas
+      .por('articulo', idUuid)
+      .flatMap(linea => {
+        const ingreso = this.ingresos.porUuid(linea.idIngreso)
+        return ingreso?.idProveedor === idProveedor && !ingreso.cancelado && linea.costo
+          ? [{ linea, ingreso }]
+          : []
+      })
+      .sort((a, b) => (a.linea.idUuid < b.linea.idUuid ? 1 : -1))
+    const suya =
+      recibidas.find(({ ingreso }) => ingreso.idUuid === idIngreso) ??
+      recibidas.find(({ linea }) => linea.cantidad >= cantidad) ??
+      recibidas[0]
+    if (!suya) return redondear4(precioCompra * (1 + ivaDeCompra(articulo)))
+    const { linea, ingreso } = suya
     const { conIva, totalCosto, montoCredito } = ingreso
     // Older receipts have costs without VAT and owe more than these come to.
     const porPeso = montoCredito > 0 && totalCosto > 0 ? montoCredito / totalCosto : 1

@@ -128,6 +128,7 @@ test('what comes in, goes back or breaks is of the size whose code was read', as
 
   const vuelve = new ControladorNuevaDevolucion()
   vuelve.f.cambiar('proveedor', proveedor)
+  vuelve.f.cambiar('descontarDeuda', true)
   await vuelve.renglones.escanear('75M')
   await vuelve.f.guardar()
   const seRompe = new ControladorAjusteStock()

@@ -1,15 +1,24 @@
 import { makeAutoObservable } from 'mobx'
+import { seVeCosto } from '#business/article/visibilidad'
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
+import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { completarRenglones, type RenglonMovido } from '../completarRenglones'
 import { excedidos } from '../excedidos'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
-import { completarSeries, pedirSeries, type RenglonConSeries } from '../serials/pedirSeries'
+import { pedirSeries } from '../serials/pedirSeries'
 import type { Devolucion } from './Devolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
 
-interface RenglonDevolucion extends RenglonConSeries {
+interface RenglonDevolucion extends RenglonMovido {
   readonly series: readonly string[]
+  /** What he gives for one, VAT included, where somebody typed it. */
+  readonly acreditado?: number
 }
 
 interface DatosDevolucion {
@@ -37,6 +46,7 @@ export class ControladorNuevaDevolucion {
     },
     {
       revisar: datos => this.revisar(datos),
+      completar: () => this.completar(),
       guardar: (datos, idUuid) => this.guardar(datos, idUuid),
       yaGuardado: uuid => obtenerDevoluciones().tiene(uuid),
       alFallar: 'No se pudo guardar la devolución. Tus datos siguen en el formulario.',
@@ -47,8 +57,7 @@ export class ControladorNuevaDevolucion {
     poner: lineas => this.f.cambiar('lineas', lineas),
     nuevo: () => ({ series: [] }),
     conVariantes: true,
-    // The supplier gives back as much as he charged.
-    valor: (_, articulo) => (articulo ? obtenerIngresos().cobrado(articulo, this.f.datos.proveedor) : 0),
+    valor: renglon => this.costoDe(renglon),
   })
 
   constructor() {
@@ -73,16 +82,65 @@ export class ControladorNuevaDevolucion {
       )
   }
 
-  private async guardar(datos: DatosDevolucion, idUuid: string): Promise<Devolucion | undefined> {
-    await Promise.all([buscar('ListaArticulos').carga, buscar('ListaProveedores').carga])
+  /** The supplier gives back as much as he charged for those. */
+  costoDe(renglon: RenglonDevolucion): number {
+    const { acreditado, cantidad, lote, series } = renglon
+    const articulo = this.renglones.articuloDe(renglon)
+    if (!articulo || acreditado !== undefined) return acreditado ?? 0
+    const idIngreso =
+      (lote && obtenerLotes().porUuid(lote)?.idIngreso) ||
+      (series[0] && obtenerSeries().buscarSerie(articulo, series[0])?.idIngreso)
+    return obtenerIngresos().cobrado(articulo, this.f.datos.proveedor, {
+      cantidad,
+      idIngreso: idIngreso || undefined,
+    })
+  }
+
+  async escribirCosto(renglon: RenglonDevolucion) {
+    const escrito = await ingresarTexto({
+      titulo: this.renglones.nombreDe(renglon),
+      etiqueta: 'Lo que da por pieza, con IVA',
+      tipo: 'dinero',
+      inicial: this.costoDe(renglon).toFixed(2),
+      validar: texto => ((leerDinero(texto) ?? -1) >= 0 ? undefined : 'Escribe cuánto da por cada una'),
+    })
+    if (escrito !== undefined) this.renglones.cambiar(renglon, { acreditado: leerDinero(escrito) })
+  }
+
+  private async completar(): Promise<boolean> {
+    const { ingresos, lineas } = obtenerIngresos()
+    await Promise.all(
+      [buscar('ListaArticulos'), buscar('ListaProveedores'), ingresos, lineas].map(({ carga }) => carga),
+    )
     // Right after the start nobody knew yet what there is.
-    const falla = this.revisar(datos)
-    if (falla) {
-      this.f.marcar(falla)
-      return undefined
-    }
-    if (!(await completarSeries(this.renglones))) return undefined
-    const { proveedor, motivo, referencia, descontarDeuda, enEfectivo } = datos
+    const falla = this.revisar(this.f.datos)
+    if (falla) this.f.marcar(falla)
+    return !falla && (await completarRenglones(this.renglones, { salen: true })) && this.preguntarDinero()
+  }
+
+  /** Goods that leave for nothing are easily forgotten. */
+  private async preguntarDinero(): Promise<boolean> {
+    const { descontarDeuda, enEfectivo, proveedor } = this.f.datos
+    const { importe } = this.renglones
+    if (descontarDeuda || enEfectivo || !importe || !seVeCosto()) return true
+    const { deuda = 0 } = buscar('ListaProveedores').porUuid(proveedor) ?? {}
+    const como = await elegirOpcion(`¿Qué da el proveedor por ${formatearDinero(importe)} de mercancía?`, [
+      {
+        valor: 'descontarDeuda' as const,
+        etiqueta: deuda > 0 ? 'Se descuenta de lo que le debo' : 'Queda a mi favor',
+        icono: 'receipt_long',
+      },
+      ...(puedeCobrar()
+        ? [{ valor: 'enEfectivo' as const, etiqueta: 'Me lo devolvió en efectivo', icono: 'payments' }]
+        : []),
+      { valor: 'nada' as const, etiqueta: 'Nada, o mercancía nueva', icono: 'sync' },
+    ])
+    if (como && como !== 'nada') this.recibir(como, true)
+    return como !== undefined
+  }
+
+  private async guardar(datos: DatosDevolucion, idUuid: string): Promise<Devolucion | undefined> {
+    const { proveedor, motivo, referencia, descontarDeuda, enEfectivo, lineas } = datos
     return obtenerDevoluciones().registrar({
       idUuid,
       proveedor: buscar('ListaProveedores').porUuid(proveedor)!,
@@ -90,10 +148,11 @@ export class ControladorNuevaDevolucion {
       referencia: referencia.trim(),
       descontarDeuda,
       enEfectivo,
-      lineas: this.renglones.todos.map(linea => ({
+      lineas: lineas.map(linea => ({
         ...linea,
         articulo: this.renglones.articuloDe(linea)!,
         variante: this.renglones.varianteDe(linea),
+        costo: this.costoDe(linea),
       })),
     })
   }

@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
@@ -16,6 +18,7 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { nombreDeLote } from '../lots/elegirLote'
 import { ControladorNuevaDevolucion } from './ControladorNuevaDevolucion'
 import type { Devolucion } from './Devolucion'
 import { imprimirDevolucion } from './imprimirDevolucion'
@@ -32,6 +35,11 @@ function alGuardar(devolucion: Devolucion) {
   avisarHecho(`Devolución #${numero} guardada${dinero}.`)
   regresar(devolucion.idUuid, { rutaAlterna: '/almacen/devoluciones' })
   void imprimirDevolucion(devolucion)
+}
+
+function loteDe(uuid: string, articulo: Articulo) {
+  const lote = obtenerLotes().porUuid(uuid)
+  return lote && nombreDeLote(lote, articulo)
 }
 
 /** Sends goods back: what, how many, why. */
@@ -51,18 +59,32 @@ export default observer(function PantallaNuevaDevolucion() {
       quien={proveedor?.nombre}
       total={seVeCosto() && formatearDinero(renglones.importe)}
       conImporte={seVeCosto()}
-      datos={({ series }, articulo) => [
+      datos={({ series, lote, ...linea }, articulo) => [
         articulo?.sku,
         articulo && `Stock ${formatearCantidad(articulo.stock)}`,
+        articulo && lote && loteDe(lote, articulo),
+        articulo && seVeCosto() && `${formatearDinero(c.costoDe({ ...linea, series, lote }))} c/u`,
         series.length > 0 && `Series: ${series.join(', ')}`,
       ]}
       final={linea => (
-        <BotonIcono
-          icono="pin_outlined"
-          etiqueta={`Series de ${renglones.nombreDe(linea)}`}
-          tamano={20}
-          alPresionar={() => c.capturarSeries(linea)}
-        />
+        <>
+          {seVeCosto() && (
+            <BotonIcono
+              icono="sell_outlined"
+              etiqueta={`Lo que da por ${renglones.nombreDe(linea)}`}
+              tamano={20}
+              alPresionar={() => c.escribirCosto(linea)}
+            />
+          )}
+          {renglones.articuloDe(linea)?.controlaSerie && (
+            <BotonIcono
+              icono="pin_outlined"
+              etiqueta={`Series de ${renglones.nombreDe(linea)}`}
+              tamano={20}
+              alPresionar={() => c.capturarSeries(linea)}
+            />
+          )}
+        </>
       )}
       vacio="Aún no agregas artículos"
     >

@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { moverCaja } from '#business/drawer/moverCaja'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { regresarMercancia } from '#business/goods/moverMercancia'
 import type { Proveedor } from '#business/supplier/Proveedor'
@@ -43,7 +44,11 @@ interface DevolucionNueva {
   lineas: readonly {
     articulo: Articulo
     variante?: VarianteProducto
+    /** UUID of the batch that it is. */
+    lote?: string
     cantidad: number
+    /** What he gives for one, VAT included: else as much as he charged. */
+    costo?: number
     series: readonly string[]
   }[]
 }
@@ -104,24 +109,31 @@ export class ServicioDevoluciones {
       return guardada
     }
     const fecha = new Date()
-    const costoDe = (articulo: Articulo) => ingresos.cobrado(articulo, proveedor.idUuid)
-    const costo = redondear2(
-      datos.lineas.reduce((suma, { articulo, cantidad }) => suma + cantidad * costoDe(articulo), 0),
-    )
-    const enEfectivo = datos.enEfectivo ? costo : 0
-    const aplicadoDeuda = datos.descontarDeuda && !enEfectivo ? costo : 0
-    const lineas = datos.lineas.map(
-      ({ articulo, variante, cantidad, series }): LineaDevolucion => ({
+    const devueltas = datos.lineas.map(linea => ({
+      ...linea,
+      costo:
+        linea.costo ??
+        ingresos.cobrado(linea.articulo, proveedor.idUuid, {
+          cantidad: linea.cantidad,
+          idIngreso: (linea.lote && obtenerLotes().porUuid(linea.lote)?.idIngreso) || undefined,
+        }),
+    }))
+    const total = redondear2(devueltas.reduce((suma, { cantidad, costo }) => suma + cantidad * costo, 0))
+    const enEfectivo = datos.enEfectivo ? total : 0
+    const aplicadoDeuda = datos.descontarDeuda && !enEfectivo ? total : 0
+    const lineas = devueltas.map(
+      ({ articulo, variante, lote, cantidad, costo, series }): LineaDevolucion => ({
         idUuid: nuevoUuid(),
         idDevolucion: idUuid,
         idProveedor: proveedor.idUuid,
         nombreProveedor: proveedor.nombre,
         idArticulo: articulo.idUuid,
         idVariante: variante?.idUuid,
+        idLote: lote,
         nombre: nombreConVariante(articulo.nombre, variante),
         sku: articulo.sku,
         cantidad,
-        costo: costoDe(articulo),
+        costo,
         series: series.join(', '),
         motivo: datos.motivo,
         referencia: datos.referencia,

@@ -6,15 +6,22 @@ import { leerRealFlexible, redondear3 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { registrarOperacion } from '#data/sync/operaciones'
-import type { Renglon } from '#features/catalogue/lines/Renglon'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
+import { completarRenglones, type RenglonMovido } from '../completarRenglones'
 import { confirmarSalida } from '../excedidos'
 import { ajusteRegistrado, lineasRegistradas } from '../registrarAjusteStock'
 import type { Surtido } from './elegirSurtido'
 import { moverEntreSucursales } from './moverEntreSucursales'
+
+interface Existencias {
+  deArticulo: (articulo: string, sucursal: string) => number
+  deTalla: (talla: string, sucursal: string) => number
+}
 
 /** So many lines are saved while somebody waits for it. */
 const CABEN = 4000
@@ -22,7 +29,7 @@ const CABEN = 4000
 interface DatosTraspaso {
   origen: string
   destino: string
-  lineas: readonly Renglon[]
+  lineas: readonly RenglonMovido[]
 }
 
 /** Goods on their way from one shop of the business to another. */
@@ -31,17 +38,19 @@ export class ControladorTraspaso {
     { origen: '', destino: '', lineas: [] },
     {
       revisar: datos => this.revisar(datos),
+      completar: () => this.completar(),
       guardar: (datos, uuid) => this.guardar(datos, uuid),
       yaGuardado: ajusteRegistrado,
       alFallar: 'No se pudo traspasar: inténtalo otra vez',
     },
   )
-  readonly renglones = new Renglones<Renglon>({
+  readonly renglones = new Renglones<RenglonMovido>({
+    conVariantes: true,
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
   })
 
-  private existencias: ((articulo: string, sucursal: string) => number) | undefined
+  private existencias: Existencias | undefined
   private readonly soltar: () => void
 
   constructor() {
@@ -63,9 +72,14 @@ export class ControladorTraspaso {
   }
 
   private async leerExistencias() {
-    const existencias = await existenciasPorSucursal(this.articulos)
+    const deArticulo = await existenciasPorSucursal(this.articulos)
+    const tallas = this.articulos.flatMap(uuid => obtenerListaVariantes().deArticulo(uuid))
+    const deTalla = await existenciasPorSucursal(
+      tallas.map(({ idUuid }) => idUuid),
+      'variante',
+    )
     runInAction(() => {
-      this.existencias = existencias
+      this.existencias = { deArticulo, deTalla }
     })
   }
 
@@ -74,8 +88,11 @@ export class ControladorTraspaso {
   }
 
   /** What there is of a line where its goods leave from. */
-  hayEnOrigen({ articulo = '' }: Renglon): number | undefined {
-    return this.existencias?.(articulo, this.f.datos.origen)
+  hayEnOrigen({ articulo = '', variante }: RenglonMovido): number | undefined {
+    const { origen } = this.f.datos
+    return variante
+      ? this.existencias?.deTalla(variante, origen)
+      : this.existencias?.deArticulo(articulo, origen)
   }
 
   /** From a branch that was closed goods still come home; nothing is sent there. */
@@ -117,13 +134,21 @@ export class ControladorTraspaso {
         !esServicio && (!departamento || nombreDepartamento.trim() === departamento),
     )
     const hay = await existenciasPorSucursal(articulos.map(({ idUuid }) => idUuid))
+    const tallas = moduloEnUso('variantes') ? obtenerListaVariantes() : undefined
+    await tallas?.carga
+    const deTalla = await existenciasPorSucursal(tallas?.todos.map(({ idUuid }) => idUuid) ?? [], 'variante')
     const { lineas, origen, destino } = this.f.datos
     const puestos = new Set(lineas.map(({ articulo }) => articulo))
     const nuevas = articulos.flatMap(({ idUuid, nombre, permiteDecimales }) => {
-      const suyas = hay(idUuid, origen) * parte
-      const cantidad = permiteDecimales ? redondear3(suyas) : Math.floor(suyas)
-      if (cantidad <= 0 || puestos.has(idUuid)) return []
-      return { clave: nuevoUuid(), articulo: idUuid, nombre, cantidad }
+      if (puestos.has(idUuid)) return []
+      const suyas = tallas?.deArticulo(idUuid) ?? []
+      const partes = suyas.length
+        ? suyas.map(talla => ({ variante: talla.idUuid, piezas: deTalla(talla.idUuid, origen) }))
+        : [{ variante: undefined, piezas: hay(idUuid, origen) }]
+      return partes.flatMap(({ variante, piezas }) => {
+        const cantidad = permiteDecimales ? redondear3(piezas * parte) : Math.floor(piezas * parte)
+        return cantidad > 0 ? { clave: nuevoUuid(), articulo: idUuid, variante, nombre, cantidad } : []
+      })
     })
     const caben = CABEN - lineas.length
     const van =
@@ -132,6 +157,10 @@ export class ControladorTraspaso {
         : nuevas
     this.f.cambiar('lineas', [...lineas, ...van])
     return nuevas.length
+  }
+
+  private completar(): Promise<boolean> {
+    return completarRenglones(this.renglones)
   }
 
   private revisar({ origen, destino }: DatosTraspaso): Falla<DatosTraspaso> | undefined {
@@ -163,8 +192,14 @@ export class ControladorTraspaso {
     const tomar = new Map(
       articulos.map(articulo => [articulo, repartirEnLotes(enPartes(quedan(articulo)))] as const),
     )
-    const enCamino = lineas.flatMap(({ articulo = '', variante, cantidad }) =>
-      tomar.get(articulo)!(cantidad).map(parte => ({ articulo, variante, ...parte })),
+    const enCamino = lineas.flatMap(({ articulo = '', variante, cantidad, series }) =>
+      tomar.get(articulo)!(cantidad).map((parte, i) => ({
+        articulo,
+        variante,
+        ...parte,
+        // All numbers go with the first part.
+        series: i ? undefined : series,
+      })),
     )
     return registrarOperacion({
       uuid: id,
