@@ -69,6 +69,8 @@ export interface LineaDocumento {
   /** Who sold it, and at which till. */
   readonly vendedor?: string
   readonly equipo?: string
+  /** UUID of the branch that its goods left from, where that isn't its document's. */
+  readonly sucursal?: string
 }
 
 type Json = Record<string, unknown>
@@ -136,6 +138,7 @@ export function leerLineaDocumento(json: Json): LineaDocumento {
     costoUnitario: leerRealFlexible(json.costoUnitario),
     vendedor: textoONulo(json.vendedor),
     equipo: textoONulo(json.equipo),
+    sucursal: textoONulo(json.sucursal),
   }
 }
 
@@ -175,6 +178,7 @@ export function lineaAJson(linea: LineaDocumento): Json {
     costoUnitario: linea.costoUnitario,
     vendedor: linea.vendedor,
     equipo: linea.equipo,
+    sucursal: linea.sucursal,
     nombreArticuloCatalogo: textoONulo(linea.nombreArticuloCatalogo),
     notasInternas: textoONulo(linea.notasInternas),
     imagenUrl: textoONulo(linea.imagenUrl),

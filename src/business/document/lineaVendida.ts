@@ -1,5 +1,6 @@
 import type { DocumentoVenta } from './DocumentoVenta'
 import type { ComponenteKit, LineaDocumento } from './LineaDocumento'
+import { sucursalDeLinea } from './sucursalDeLineas'
 import { IVA_GENERAL } from './totales'
 
 interface AlVender {
@@ -45,6 +46,7 @@ export const sinVender = (linea: LineaDocumento): LineaDocumento => ({
   costoUnitario: undefined,
   vendedor: undefined,
   equipo: undefined,
+  sucursal: undefined,
 })
 
 /** The lines of a sale, each with who sold it: others may come to them. */
@@ -59,10 +61,14 @@ export const lineasConVendedor = ({
     equipo: linea.equipo ?? (origenNombre || undefined),
   }))
 
-/** The same for a note that holds the lines of several: each also keeps the rate that it had in its own. */
+/** The same for a note that holds the lines of several: each also keeps the rate that it had in its own, and where it left from. */
 export const lineasParaUnir = (documento: DocumentoVenta): LineaDocumento[] =>
   lineasConVendedor(documento).map(linea => {
     const cobroIva = documento.ivaPorcentaje > 0
     const tasaIva = cobroIva ? (linea.tasaIva ?? documento.ivaPorcentaje) : 0
-    return { ...linea, tasaIva: tasaIva === IVA_GENERAL ? undefined : tasaIva }
+    return {
+      ...linea,
+      tasaIva: tasaIva === IVA_GENERAL ? undefined : tasaIva,
+      sucursal: sucursalDeLinea(linea, documento),
+    }
   })

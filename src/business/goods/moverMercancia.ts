@@ -129,7 +129,7 @@ interface Movido extends FilaSql {
 const uuidVuelta = (id: string) => uuidDeNombre(`mercancia:vuelve:${id}`)
 
 /**
- * The opposite of all that a document has moved, whoever did it: once, however many tills take it back. It refuses, in
+ * The opposite of all that a document has moved, whoever did it, or of one movement: once, however many tills take it back. It refuses, in
  * words, where the movement isn't here yet.
  */
 export async function regresarMercancia(
@@ -139,8 +139,8 @@ export async function regresarMercancia(
   await buscar('ListaArticulos').carga
   const movidas = await exigirBase().consultar<Movido>(
     `SELECT id, de, cantidad, motivo, sucursal, costo, ${partesDeLibro('libro.id')}
-     FROM libro WHERE documento = ? AND cuenta = 'articulo' AND linea = 0 AND vale = 1 AND cantidad <> 0`,
-    [documento],
+     FROM libro WHERE (documento = ? OR id = ?) AND cuenta = 'articulo' AND linea = 0 AND vale = 1 AND cantidad <> 0`,
+    [documento, documento],
   )
   if (!movidas.length)
     throw new ErrorExplicado('Sus artículos aún no llegan a este equipo. Inténtalo en un momento.')

@@ -6,7 +6,9 @@ import {
   fiado,
   normalizarFormaPago,
 } from '#business/document/DocumentoVenta'
+import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
 import { importesConIva } from '#business/document/totales'
+import { columnasMovidas } from '#business/goods/LineaMovida'
 import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
@@ -111,10 +113,13 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       importe: importes[i],
       precio_lista: linea.precioLista,
       id_promocion: linea.idPromocion,
-      costo_unitario: linea.costoUnitario,
       casco_de: linea.cascoDe && buscarLocalId('articulo', linea.cascoDe),
-      id_lote: linea.idLote,
-      id_variante: linea.idVariante,
+      ...columnasMovidas({
+        variante: linea.idVariante,
+        lote: linea.idLote,
+        sucursal: sucursalDeLinea(linea, venta),
+        costo: linea.costoUnitario,
+      }),
       talla: linea.tallaVariante,
       color: linea.colorVariante,
       nombre_usuario: linea.vendedor,
@@ -130,22 +135,21 @@ const idDeParte = (venta: ConRenglones, linea: number, parte: number) =>
 
 /** A line of the cloud has one product: what is in a kit goes out as movements. */
 const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
-  venta.items.flatMap(({ componentesKit = [], nombreArticulo }, i) =>
-    componentesKit.flatMap(({ idArticulo, cantidad, costo, idLote }, j) => {
+  venta.items.flatMap((linea, i) =>
+    (linea.componentesKit ?? []).flatMap(({ idArticulo, cantidad, costo, idLote }, j) => {
       const id_producto = idArticulo && buscarLocalId('articulo', idArticulo)
       if (!id_producto) return []
       const campos = {
         id_producto,
         cantidad: -cantidad,
         motivo: 'KIT',
-        nota: `${venta.folio} · ${nombreArticulo}`,
+        nota: `${venta.folio} · ${linea.nombreArticulo}`,
         nombre_usuario: venta.nombreUsuarioCreador,
         // Other lines for an old note go out now.
         fecha_movimiento: isoUtc(venta.edicion ? new Date() : venta.fechaDocumento),
         id_venta: venta.idUuid,
         de_kit: -cantidad,
-        costo_unitario: costo,
-        id_lote: idLote,
+        ...columnasMovidas({ lote: idLote, costo, sucursal: sucursalDeLinea(linea, venta) }),
         ...(venta.edicion && { edicion: venta.edicion }),
       }
       return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos, nueva: true as const }

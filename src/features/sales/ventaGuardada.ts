@@ -12,6 +12,7 @@ import {
 import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
 import { isoLocal } from '#data/database/tiempo'
 import {
   leerBandera,
@@ -141,6 +142,8 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
   )
 }
 
+const lugarDeFila = ({ id_sucursal }: Json) => uuidONulo(id_sucursal) ?? MATRIZ
+
 const tasaDeFila = (linea: Json) => Math.max(leerRealFlexible(linea.tasa_iva) ?? 0, 0)
 
 /**
@@ -196,6 +199,7 @@ export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
       cascoDe: uuidONulo(linea.casco_de) && asignarNumero('articulo', leerTexto(linea.casco_de)),
       vendedor: linea.nombre_usuario,
       equipo: linea.origen_nombre,
+      sucursal: lugarDeFila(linea) === lugarDeFila(fila) ? undefined : lugarDeFila(linea),
     }),
   )
   return {

@@ -1,11 +1,13 @@
 import type { EdicionRapida } from '#business/article/EdicionRapida'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
-import { parteMovida } from '#business/goods/moverMercancia'
+import { moverMercancia } from '#business/goods/moverMercancia'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { redondear3 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { formatearCantidad } from '#ui/text/formato'
+import { preguntarMercancia } from './preguntarMercancia'
 import { sumarLineas } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
@@ -16,10 +18,24 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<bool
   const antes = articulo.stock
   const despues = redondear3(antes + recibidas + correccion)
   const nota = `Ajuste desde ingreso rápido: ${formatearCantidad(antes)} → ${formatearCantidad(despues)}`
-  const parte = unirPartes([
-    ...(cambios ? [cambios] : []),
-    parteMovida([{ articulo: articulo.idUuid, cantidad: correccion }], { motivo: 'CORRECCION', nota }),
-  ])
+  // What was sold before it stood in the books is of the size that came now.
+  const llegan = recibidas > 0 ? await preguntarMercancia(articulo, recibidas) : {}
+  const faltaban =
+    llegan && correccion !== 0
+      ? await preguntarMercancia(
+          articulo,
+          Math.abs(correccion),
+          { variante: llegan.variante },
+          { conLote: true },
+        )
+      : {}
+  if (!llegan || !faltaban) return false
+  const corregida = await moverMercancia([{ articulo: articulo.idUuid, cantidad: correccion, ...faltaban }], {
+    documento: idUuid,
+    motivo: 'CORRECCION',
+    nota,
+  })
+  const parte = unirPartes([...(cambios ? [cambios] : []), corregida])
   if (recibidas > 0) {
     const { totalCosto } = sumarLineas([{ cantidad: recibidas, costo, iva: ivaDeCompra(articulo) }], false)
     if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return false
@@ -36,7 +52,16 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<bool
       aCredito: false,
       deCaja,
       conIva: false,
-      lineas: [{ articulo, cantidad: recibidas, costo, nota: 'Ingreso rápido' }],
+      lineas: [
+        {
+          articulo,
+          variante: llegan.variante ? obtenerListaVariantes().porUuid(llegan.variante) : undefined,
+          series: llegan.series,
+          cantidad: recibidas,
+          costo,
+          nota: 'Ingreso rápido',
+        },
+      ],
       ademas: parte,
     }
     await obtenerIngresos().crearIngreso(ingreso, permiso)

@@ -8,6 +8,7 @@ import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { nuevoUuid } from '#data/database/ids'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
+import { preguntarMercancia } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -153,10 +154,12 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
   if (permiso) await quitarRenglon(renglon, permiso)
 }
 
-/** With its size and colour, where it has some; nothing when the user leaves that open. */
+/** With its size and colour, where it has some, and its numbers; nothing when the user leaves that open. */
 async function conVariante(articulo: Articulo, piezas: number): Promise<ArticuloElegido | undefined> {
   const variante = await elegirVariante(articulo)
-  return variante === 'cancelada' ? undefined : { articulo, piezas, variante }
+  if (variante === 'cancelada') return undefined
+  const dicho = await preguntarMercancia(articulo, piezas, {}, { sinVariante: true })
+  return dicho && { articulo, piezas, variante, series: dicho.series }
 }
 
 /** The line of an article that was found by "3* tornillo". */
@@ -176,7 +179,7 @@ export async function anotarArticulo(
   const cargo = leerCargo(fecharCaptura(capturaDeArticulo(elegido).texto, new Date()))
   cinta.alAnotar(id)
   // Under the line's own identity: pressed twice, the goods leave once.
-  const { articulo: suyo, partes } = sacarArticulo(elegido, id)
+  const { articulo: suyo, partes } = await sacarArticulo(elegido, id)
   await agregarRenglon(cliente, { ...cargo, grupo: cinta.destino, id, articulo: suyo }, undefined, partes)
   return true
 }

@@ -3,9 +3,9 @@ import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { parteMovida } from '#business/goods/moverMercancia'
+import { type Mercancia, moverMercancia, regresarMercancia } from '#business/goods/moverMercancia'
 import { precioHoy } from '#business/price/precioHoy'
-import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -17,7 +17,7 @@ import type { CargoCapturado } from './leerCargo'
 import { leerCargo } from './leerCargo'
 import type { ArticuloRenglon, RenglonCinta } from './RenglonCinta'
 
-export interface ArticuloElegido {
+export interface ArticuloElegido extends Pick<Mercancia, 'lote' | 'series'> {
   readonly articulo: Articulo
   readonly piezas: number
   readonly variante?: VarianteProducto
@@ -49,44 +49,29 @@ export function capturaDeArticulo(elegido: ArticuloElegido): CargoCapturado {
   return leerCargo(`${cuantos}${numeroCorto(pagado)} ${nombreCompleto(elegido)}`)
 }
 
-/** A service has no stock, but the line is still about it. */
-const mover = (
-  elegido: Pick<ArticuloElegido, 'articulo' | 'piezas'> & { variante?: string },
-  uuid: string,
-  sale: boolean,
-): ParteOperacion[] => {
-  const { articulo, piezas, variante } = elegido
-  if (articulo.esServicio) return []
-  const motivo = sale ? 'SALIDA_CINTA' : 'DEVOLUCION_CINTA'
-  return [
-    parteMovida([{ articulo: articulo.idUuid, cantidad: sale ? -piezas : piezas, variante, uuid }], {
-      motivo,
-      nota: '',
-    }),
-  ]
-}
-
-/** What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. */
-export function sacarArticulo(
-  { articulo, piezas, variante }: ArticuloElegido,
+/**
+ * What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. A service has no stock, but
+ * the line is still about it.
+ */
+export async function sacarArticulo(
+  { articulo: { idUuid }, piezas, variante, lote, series }: ArticuloElegido,
   salida = nuevoUuid(),
-): { articulo: ArticuloRenglon; partes: ParteOperacion[] } {
+): Promise<{ articulo: ArticuloRenglon; partes: ParteOperacion[] }> {
+  const sale = { articulo: idUuid, cantidad: -piezas, variante: variante?.idUuid, lote, series, uuid: salida }
   return {
-    articulo: { articulo: articulo.idUuid, variante: variante?.idUuid ?? '', piezas, salida },
-    partes: mover({ articulo, piezas, variante: variante?.idUuid }, salida, true),
+    articulo: { articulo: idUuid, variante: variante?.idUuid ?? '', piezas, salida },
+    partes: [await moverMercancia([sale], { documento: salida, motivo: 'SALIDA_CINTA', nota: '' })],
   }
 }
 
-/** Puts them back, once, however many tills take that line away. */
-export function devolverArticulo({ articulo: suyo }: Pick<RenglonCinta, 'articulo'>): ParteOperacion[] {
-  const articulo = suyo && buscar('ListaArticulos').porUuid(suyo.articulo)
-  if (!articulo) return []
-  const { piezas, variante, salida } = suyo
-  return mover(
-    { articulo, piezas, variante: variante || undefined },
-    uuidDeNombre(`cinta:vuelve:${salida}`),
-    false,
-  )
+/** Puts them back where they came from, once, however many tills take that line away. */
+export async function devolverArticulo({
+  articulo,
+}: Pick<RenglonCinta, 'articulo'>): Promise<ParteOperacion[]> {
+  const suyo = articulo && buscar('ListaArticulos').porUuid(articulo.articulo)
+  return !suyo || suyo.esServicio
+    ? []
+    : [await regresarMercancia(articulo.salida, { motivo: 'DEVOLUCION_CINTA' })]
 }
 
 /** What the goods cost today, where the line asks less for them and somebody has to agree. */
@@ -103,8 +88,8 @@ export async function ligarArticulo(
 ): Promise<void> {
   if (elegido && !permiso && precioSinAlcanzar(renglon, elegido) !== undefined)
     throw new ErrorExplicado('Dejarlo por menos de su precio necesita permiso.')
-  const nuevo = elegido && sacarArticulo(elegido)
-  const partes = [...devolverArticulo(renglon), ...(nuevo?.partes ?? [])]
+  const nuevo = elegido && (await sacarArticulo(elegido))
+  const partes = [...(await devolverArticulo(renglon)), ...(nuevo?.partes ?? [])]
   const { articulo = null, variante = null, piezas = null, salida = null } = nuevo?.articulo ?? {}
   const campos = { id_producto: articulo, id_variante: variante || null, piezas, id_salida: salida }
   await registrarOperacion({

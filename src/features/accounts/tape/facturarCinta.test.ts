@@ -84,7 +84,7 @@ it('invoices what he owes, to the cent, and sells nothing: debt, drawer, stock, 
   await caja.lectura
   const articulos = registrar('ServicioArticulos', new ServicioArticulos())
   const huevo = await articulos.crearArticuloLocal({ nombre: 'Huevo', precioVenta: 36.206897, tasaIva: '0' })
-  const { articulo, partes } = sacarArticulo({ articulo: huevo, piezas: 2 })
+  const { articulo, partes } = await sacarArticulo({ articulo: huevo, piezas: 2 })
   await agregarRenglon(ana, { ...leerCargo('2*42 Huevo'), grupo: 'Obra', articulo }, undefined, partes)
   for (let n = 0; n < 3; n++) await anotar('3*10.01 clavo 5 mar', { conIva: true })
   await anotar('-20 abono', { metodoPago: 'EFECTIVO' })
@@ -171,6 +171,6 @@ it('lines whose invoice never came are free again, and an exempt article is refu
 
   const articulos = registrar('ServicioArticulos', new ServicioArticulos())
   const libro = await articulos.crearArticuloLocal({ nombre: 'Libro', precioVenta: 100, tasaIva: 'exento' })
-  const { articulo } = sacarArticulo({ articulo: libro, piezas: 1 })
+  const { articulo } = await sacarArticulo({ articulo: libro, piezas: 1 })
   expect(() => documentoDeRenglones(ana, 'Obra', [{ ...renta!, articulo }], uuid)).toThrow('exento')
 })

@@ -161,7 +161,7 @@ export async function quitarRenglon(
         },
         filas: [{ tabla: 'abonos', id, campos: { borrado_en: isoUtc() } }],
       },
-      ...devolverArticulo(renglon),
+      ...(await devolverArticulo(renglon)),
     ]),
   })
 }

@@ -76,7 +76,7 @@ it('VAT that was chosen stays so beside goods, and goes from a line that was tie
   const tornillo = { articulo: buscar('ListaArticulos').todos[0]!, piezas: 1 }
   const conIva = () => conCinta(({ subgrupos }) => subgrupos[0]!.conIva)
   await cambiarIva(ana(), 'Recargas', true, 'sube')
-  await anotar('11.60 Tornillo', { articulo: sacarArticulo(tornillo).articulo })
+  await anotar('11.60 Tornillo', { articulo: (await sacarArticulo(tornillo)).articulo })
   expect(await conIva()).toBe(true)
   await anotar('100 luz', { conIva: true })
   await ligarArticulo((await leerRenglones(ana()))[1]!, tornillo)
@@ -167,7 +167,7 @@ it('goods leave the stock with their line and come back with it, once', async ()
   const { ana, anotar } = await abrir()
   const tornillo = () => buscar('ListaArticulos').todos[0]!
   const id = nuevoUuid()
-  const { articulo, partes } = sacarArticulo({ articulo: tornillo(), piezas: 2.5 }, id)
+  const { articulo, partes } = await sacarArticulo({ articulo: tornillo(), piezas: 2.5 }, id)
   for (let vez = 0; vez < 2; vez++)
     await agregarRenglon(
       ana(),

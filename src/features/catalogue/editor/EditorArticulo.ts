@@ -3,6 +3,8 @@ import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { moverMercancia } from '#business/goods/moverMercancia'
+import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import {
   type DatosFicha,
@@ -14,6 +16,7 @@ import {
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import type { RelacionArticulo } from '#features/autoparts/ListaRelaciones'
 import { type EtiquetaParaImprimir, etiquetaDeArticulo } from '#features/printing/labels/puertas'
+import { preguntarMercancia } from '#features/warehouse/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
@@ -302,10 +305,14 @@ export class EditorArticulo {
     const servicio = obtenerServicioArticulos()
     const deVariantes = this.conVariantes ? deltasVariantes(datos.variantes, this.variantesVistas) : []
     const delta = !articulo || tocados.includes('existencia') ? deltaExistencia(datos, articulo) : 0
+    // What no size accounts for.
+    const resto = redondear3(deVariantes.reduce((quedan, una) => quedan - una.delta, delta))
+    const mercancia = resto && !this.entrada ? await this.moverConocida(resto, idUuid) : undefined
+    if (mercancia === 'cancelada') return undefined
     const opciones = {
-      // What no size accounts for.
-      deltaStock: deVariantes.reduce((resto, una) => resto - una.delta, delta),
+      deltaStock: mercancia ? 0 : resto,
       ademas: (guardado: Articulo) => [
+        ...(mercancia ? [mercancia] : []),
         ...partesFicha(guardado, datos, this.datosVistos, this.fichaVista),
         ...partesRelaciones(guardado, datos.relacionados, this.relacionadosVistos),
         ...(this.conVariantes
@@ -333,6 +340,27 @@ export class EditorArticulo {
       segundos: 3,
     })
     return guardado
+  }
+
+  /** Of goods that are known by their number, or came on some day: which are there, which aren't? Nothing for all others. */
+  private async moverConocida(
+    cantidad: number,
+    documento: string,
+  ): Promise<ParteOperacion | 'cancelada' | undefined> {
+    const { articulo } = this
+    if (!articulo?.controlaSerie && !articulo?.perecedero) return undefined
+    const dicho = await preguntarMercancia(
+      articulo,
+      Math.abs(cantidad),
+      {},
+      { conLote: true, sinVariante: true },
+    )
+    if (!dicho) return 'cancelada'
+    return moverMercancia([{ articulo: articulo.idUuid, cantidad, ...dicho }], {
+      documento,
+      motivo: 'CORRECCION',
+      nota: 'Edición de artículo',
+    })
   }
 
   private corregir(campo: 'precio' | 'existencia', mensaje: string): undefined {

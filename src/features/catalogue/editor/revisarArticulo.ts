@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { netoDeLista } from '#business/price/precioConIva'
+import { redondear3 } from '#data/database/valores'
 import { revisarFicha } from '#features/autoparts/revisarFicha'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Falla } from '#ui/forms/Formulario'
@@ -74,6 +75,17 @@ const REVISIONES: [Campo, Revision][] = [
         ((leerDinero(d.existencia) ?? 0) < 0 &&
           d.existencia !== formatearCantidad(a?.stock ?? 0) &&
           'No puede ser negativa')),
+  ],
+  [
+    'existencia',
+    d => {
+      const enTallas = redondear3(d.variantes.reduce((suma, { stock }) => suma + stock, 0))
+      return (
+        !d.esServicio &&
+        (leerDinero(d.existencia) ?? 0) < enTallas &&
+        `Sus tallas y colores suman ${formatearCantidad(enTallas)}: corrige ahí las que faltan`
+      )
+    },
   ],
   ['stockMinimo', d => fallaDeNumero(d.stockMinimo)],
   ['vidaUtilDias', d => fallaDeNumero(d.vidaUtilDias, { entero: true })],

@@ -71,7 +71,8 @@ const LUGARES: Record<string, Lugar> = {
     let antes = new Map<string, number>()
     return async texto => {
       await Promise.race([conteo.escanear(texto), sinAcabar()])
-      const ahora = new Map(conteo.todas.map(l => [l.nombreArticulo, l.stockContado ?? 0]))
+      // Each size is a line of its own.
+      const ahora = new Map(conteo.todas.map(l => [l.nombreArticulo.split(' · ')[0]!, l.stockContado ?? 0]))
       const [nombre, cantidad] = [...ahora].find(([n, c]) => c !== (antes.get(n) ?? 0)) ?? []
       const entrado: Entrado | undefined = nombre ? [nombre, cantidad! - (antes.get(nombre) ?? 0)] : undefined
       antes = ahora

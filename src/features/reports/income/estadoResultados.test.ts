@@ -124,7 +124,7 @@ it('counts what was earned by goods on a tape, and takes no loan for a sale', as
   })
   const anotar = async (nombre: string, piezas: number) => {
     const elegido = { articulo: articulo(nombre), piezas }
-    const { articulo: suyo, partes } = sacarArticulo(elegido)
+    const { articulo: suyo, partes } = await sacarArticulo(elegido)
     const cargo = { ...capturaDeArticulo(elegido), grupo: 'Otros', articulo: suyo }
     await agregarRenglon(cliente('Ana'), cargo, undefined, partes)
   }

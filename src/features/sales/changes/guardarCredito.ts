@@ -10,6 +10,7 @@ import {
   seDebe,
 } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
+import { lineasPorSucursal } from '#business/document/sucursalDeLineas'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -17,6 +18,7 @@ import { fechaDeUuid, nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -91,7 +93,8 @@ export async function guardarCredito(
     encargo,
     idSucursal,
   } = actual
-  const armado = armarDocumento({ ...nuevo, uuid, aCredito: true }, 'VENTA')
+  const lineas = lineasPorSucursal(nuevo.lineas, anterior, idSucursalActual())
+  const armado = armarDocumento({ ...nuevo, lineas, uuid, aCredito: true }, 'VENTA')
   const suyo = {
     folio,
     fechaDocumento,

@@ -240,7 +240,7 @@ export class CajaSimulada {
     const articulo = this.articulos.todos[this.n(this.articulos.todos.length)]
     if (!articulo) return
     const id = nuevoUuid()
-    const { articulo: suyo, partes } = sacarArticulo({ articulo, piezas: this.n(3) + 1 }, id)
+    const { articulo: suyo, partes } = await sacarArticulo({ articulo, piezas: this.n(3) + 1 }, id)
     return agregarRenglon(
       cliente,
       { ...leerCargo('58 piezas'), grupo: 'Otros', id, articulo: suyo },

@@ -223,7 +223,7 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
     async llevarACinta() {
       const id = nuevoUuid()
       const elegido = { articulo: una(articulos)!, piezas: n(3) + 1 }
-      const { articulo, partes } = sacarArticulo(elegido, id)
+      const { articulo, partes } = await sacarArticulo(elegido, id)
       const cargo = { ...capturaDeArticulo(elegido), grupo: 'Otros', id, articulo }
       await agregarRenglon(una(clientes)!, cargo, undefined, partes)
     },

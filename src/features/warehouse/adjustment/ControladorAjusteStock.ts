@@ -66,7 +66,7 @@ export class ControladorAjusteStock {
     // Right after the start nobody knew yet what there is.
     const falla = this.revisar()
     if (falla) this.f.marcar(falla)
-    return !falla && completarRenglones(this.renglones, { salen: this.f.datos.direccion === 'salida' })
+    return !falla && completarRenglones(this.renglones, { conLote: true })
   }
 
   private async guardar(datos: DatosAjuste, uuid: string): Promise<readonly string[] | undefined> {
@@ -76,7 +76,7 @@ export class ControladorAjusteStock {
     const ajustes = lineas.map(linea => ({
       articulo: this.renglones.articuloDe(linea)!,
       variante: linea.variante,
-      lote: sale ? linea.lote : undefined,
+      lote: linea.lote,
       series: linea.series,
       delta: sale ? -linea.cantidad : linea.cantidad,
       nota: nota.trim(),

@@ -115,7 +115,7 @@ export class ControladorNuevaDevolucion {
     // Right after the start nobody knew yet what there is.
     const falla = this.revisar(this.f.datos)
     if (falla) this.f.marcar(falla)
-    return !falla && (await completarRenglones(this.renglones, { salen: true })) && this.preguntarDinero()
+    return !falla && (await completarRenglones(this.renglones, { conLote: true })) && this.preguntarDinero()
   }
 
   /** Goods that leave for nothing are easily forgotten. */

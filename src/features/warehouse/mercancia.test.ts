@@ -1,0 +1,340 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import type { Articulo } from '#business/article/Articulo'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { obtenerSeries } from '#business/goods/ListaSeries'
+import { type Mercancia, regresarMercancia } from '#business/goods/moverMercancia'
+import { nuevoUuid } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { devolverArticulo, sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { guardarCredito } from '#features/sales/changes/guardarCredito'
+import { unirNotas } from '#features/sales/changes/unirNotas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { buscar, registrar } from '#registry'
+import { ListaConteos } from './counts/ListaConteos'
+import { registrarMermaLote } from './lots/cambiosLotes'
+import { obtenerIngresos } from './receipts/ServicioIngresos'
+import { registrarAjusteStock } from './registrarAjusteStock'
+import { obtenerDevoluciones } from './returns/ServicioDevoluciones'
+import { ControladorTraspaso } from './transfers/ControladorTraspaso'
+
+/** All that consents: it is asked for elsewhere. */
+const permiso = {} as never
+
+const CLASES = {
+  plain: { nombre: 'CLAVO' },
+  sizes: { nombre: 'PLAYERA' },
+  batches: { nombre: 'CREMA', perecedero: true },
+  serials: { nombre: 'TALADRO', controlaSerie: true },
+  // Sold in kits, and moved like any other elsewhere.
+  kits: { nombre: 'BROCA' },
+} satisfies Record<string, Partial<Articulo>>
+type Clase = keyof typeof CLASES
+const NUMEROS = Array.from({ length: 10 }, (_, i) => `T-${i}`)
+
+let tienda: Awaited<ReturnType<typeof abrirCaja>>
+let norte: string
+const tallas: Record<string, string> = {}
+
+const operarEn = (sucursalOperativa: string) => buscar('PreferenciasApp').cambiar({ sucursalOperativa })
+const ahora = (clase: Clase) => tienda.articulo(CLASES[clase].nombre)
+
+const INGRESO = {
+  referencia: '',
+  observaciones: '',
+  folioProveedor: '',
+  uuidCfdi: '',
+  conIva: true,
+  aCredito: false,
+}
+const recibir = (lineas: Omit<Parameters<typeof linea>[0], never>[], idProveedor = '') =>
+  obtenerIngresos().crearIngreso({ ...INGRESO, idProveedor, lineas: lineas.map(linea) }, permiso)
+const linea = (datos: {
+  articulo: Articulo
+  cantidad: number
+  talla?: string
+  series?: readonly string[]
+}) => ({
+  articulo: datos.articulo,
+  cantidad: datos.cantidad,
+  costo: 10,
+  nota: '',
+  series: datos.series,
+  variante: datos.talla ? obtenerListaVariantes().porUuid(tallas[datos.talla]!) : undefined,
+})
+
+beforeEach(async () => {
+  tienda = await abrirCaja({
+    modulos: { variantes: true, lotes: true },
+    articulos: Object.values(CLASES).map(clase => ({ precioCompra: 10, ...clase, stock: 0 })),
+    clientes: [{ nombreCliente: 'ANA' }],
+  })
+  registrar('ListaProveedores', new ListaProveedores())
+  registrar('ServicioCaja', new ServicioCaja())
+  registrar('ListaConteos', new ListaConteos())
+  const sucursales = registrar('ListaSucursales', new ListaSucursales())
+  await sucursales.carga
+  norte = (await sucursales.guardar(sucursales.nuevo({ nombre: 'Norte', activa: true }))).idUuid
+  const variantes = obtenerListaVariantes()
+  await variantes.carga
+  for (const talla of ['M', 'G'])
+    tallas[talla] = (
+      await variantes.guardar(variantes.nuevo({ idProducto: ahora('sizes').idUuid, talla }))
+    ).idUuid
+  await Promise.all([obtenerLotes().carga, obtenerSeries().carga])
+  // Ten of each.
+  await recibir([
+    { articulo: ahora('plain'), cantidad: 10 },
+    { articulo: ahora('sizes'), cantidad: 6, talla: 'M' },
+    { articulo: ahora('sizes'), cantidad: 4, talla: 'G' },
+    { articulo: ahora('batches'), cantidad: 6 },
+    { articulo: ahora('batches'), cantidad: 4 },
+    { articulo: ahora('serials'), cantidad: 10, series: NUMEROS },
+    { articulo: ahora('kits'), cantidad: 10 },
+  ])
+})
+
+/** What each branch has of it, by all that is known of it; and what doesn't come to its stock. */
+async function estado(clase: Clase) {
+  const { idUuid } = ahora(clase)
+  const variantes = obtenerListaVariantes().deArticulo(idUuid)
+  const hay = await existenciasPorSucursal([idUuid])
+  const deTalla = await existenciasPorSucursal(
+    variantes.map(uno => uno.idUuid),
+    'variante',
+  )
+  const deLotes = await Promise.all([MATRIZ, norte].map(uno => obtenerLotes().quedanEn([idUuid], uno)))
+  return [MATRIZ, norte].map((sucursal, i) => {
+    const stock = hay(idUuid, sucursal)
+    const partes = {
+      ...(clase === 'sizes' && { tallas: variantes.map(uno => deTalla(uno.idUuid, sucursal)) }),
+      ...(clase === 'batches' && { lotes: deLotes[i]!(idUuid).map(({ existencia }) => existencia) }),
+      ...(clase === 'serials' && {
+        series: obtenerSeries()
+          .enSucursal({ idUuid }, sucursal)
+          .map(() => 1),
+      }),
+    }
+    const faltan = Object.values(partes).filter(suyas => suyas.reduce((suma, una) => suma + una, 0) !== stock)
+    const series = obtenerSeries()
+      .enSucursal({ idUuid }, sucursal)
+      .map(({ serie }) => serie)
+    return { stock, ...partes, series: series.sort(), faltan }
+  })
+}
+
+/** Goods of a kind as a document takes them: of one size, of the oldest batch, known by their numbers. */
+function mercancia(clase: Clase, cantidad: number, desde = 0): Mercancia & { articulo: string } {
+  return {
+    articulo: ahora(clase).idUuid,
+    cantidad,
+    variante: clase === 'sizes' ? tallas.M : undefined,
+    lote: clase === 'batches' ? obtenerLotes().quedan(ahora(clase))[0]?.idUuid : undefined,
+    series: clase === 'serials' ? NUMEROS.slice(desde, desde + cantidad) : undefined,
+  }
+}
+
+function renglon(clase: Clase, cantidad: number): LineaDocumento {
+  const { idArticulo, nombre } = ahora(clase)
+  const { variante: idVariante, lote: idLote } = mercancia(clase, cantidad)
+  const linea = { ...leerLineaDocumento({ nombreArticulo: clase, precioUnitario: 100 }), cantidad }
+  return clase === 'kits'
+    ? { ...linea, componentesKit: [{ idArticulo, nombre, sku: '', cantidad }] }
+    : { ...linea, idArticulo, idVariante, idLote }
+}
+
+const nota = (lineas: readonly LineaDocumento[]) => ({
+  uuid: nuevoUuid(),
+  lineas,
+  totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+  idCliente: tienda.cliente('ANA').idCliente,
+  nombreCliente: 'ANA',
+  descripcion: '',
+  notas: '',
+  aCredito: true,
+})
+
+async function vender(clase: Clase, cantidad: number, desde = 0): Promise<DetalleVenta> {
+  const venta = await buscar('ServicioVentas').crearVenta(nota([renglon(clase, cantidad)]))
+  const { series = [] } = mercancia(clase, cantidad, desde)
+  await obtenerSeries().vender({ articulo: ahora(clase), series, mesesGarantia: 0 }, venta)
+  return venta
+}
+const cancelar = async (venta: DetalleVenta) =>
+  cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)
+
+const regresar = async (documento: string) =>
+  registrarOperacion({ tipo: 'inventario.ajuste', descripcion: '', ...(await regresarMercancia(documento)) })
+
+type Deshacer = () => unknown
+/** Each moves some pieces, and answers how to take that back. */
+const DOCUMENTOS: Record<string, (clase: Clase) => Promise<Deshacer>> = {
+  async 'a sale'(clase) {
+    const venta = await vender(clase, 3)
+    return () => cancelar(venta)
+  },
+  async 'a sale that another branch cancels'(clase) {
+    const venta = await vender(clase, 3)
+    await operarEn(norte)
+    return () => cancelar(venta)
+  },
+  async 'a credit note of which a piece came back in another branch'(clase) {
+    const venta = await vender(clase, 3)
+    await operarEn(norte)
+    const { componentesKit } = renglon(clase, 2)
+    const quedan = nota([{ ...venta.items[0]!, cantidad: 2, componentesKit }])
+    const menos = await guardarCredito(venta, quedan, permiso)
+    return () => cancelar(menos)
+  },
+  async 'notes joined in another branch'(clase) {
+    const notas = [await vender(clase, 2), await vender(clase, 1, 2)]
+    await operarEn(norte)
+    const unida = await unirNotas(notas)
+    return () => cancelar(unida)
+  },
+  async 'a receipt'(clase) {
+    const { articulo: _, ...suya } = mercancia(clase, 3)
+    const series = suya.series && ['N-1', 'N-2', 'N-3']
+    const ingreso = await recibir([
+      { articulo: ahora(clase), cantidad: 3, talla: suya.variante && 'M', series },
+    ])
+    return () => obtenerIngresos().cancelarIngreso(ingreso, permiso)
+  },
+  async 'a return to the supplier'(clase) {
+    const proveedores = buscar('ListaProveedores')
+    const proveedor = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+    const { variante, series = [], lote } = mercancia(clase, 3)
+    const devolucion = await obtenerDevoluciones().registrar({
+      proveedor,
+      motivo: '',
+      referencia: '',
+      descontarDeuda: true,
+      lineas: [
+        {
+          articulo: ahora(clase),
+          variante: variante ? obtenerListaVariantes().porUuid(variante) : undefined,
+          lote,
+          cantidad: 3,
+          series,
+        },
+      ],
+    })
+    return () => obtenerDevoluciones().cancelar(devolucion, permiso)
+  },
+  async 'a transfer'(clase) {
+    const traspaso = new ControladorTraspaso()
+    await traspaso.empezar({ destino: norte })
+    const { articulo, variante, series } = mercancia(clase, 7)
+    // More than one batch has.
+    const lineas =
+      clase === 'sizes'
+        ? [
+            { talla: 'M', n: 5 },
+            { talla: 'G', n: 2 },
+          ]
+        : [{ talla: '', n: 7 }]
+    traspaso.f.cambiar(
+      'lineas',
+      lineas.map(({ talla, n }) => ({
+        clave: nuevoUuid(),
+        articulo,
+        variante: variante && tallas[talla],
+        series,
+        cantidad: n,
+      })),
+    )
+    const id = (await traspaso.f.guardar())!
+    traspaso.alCerrar()
+    return () => regresar(id)
+  },
+  async 'a count'(clase) {
+    const conteos = buscar('ListaConteos')
+    const conteo = await conteos.crear('', '')
+    const { articulo, variante = articulo } = mercancia(clase, 1)
+    const contada = (await conteos.leerLineas(conteo)).find(({ idUuid }) => idUuid === variante)!
+    await conteos.contar(conteo, contada, contada.stockSistema - 1, { contados: 1, conDiferencia: 1 })
+    await conteos.cerrar(conteo, new Map(clase === 'serials' ? [[articulo, NUMEROS.slice(1)]] : []))
+    return () => regresar(conteo.idUuid)
+  },
+  async 'an adjustment'(clase) {
+    const uuid = nuevoUuid()
+    await registrarAjusteStock([{ ...mercancia(clase, 3), articulo: ahora(clase), delta: -3 }], 'MERMA', {
+      uuid,
+    })
+    return () => regresar(uuid)
+  },
+  async 'goods that were found'(clase) {
+    const uuid = nuevoUuid()
+    const halladas = { ...mercancia(clase, 1), series: clase === 'serials' ? ['H-1'] : undefined }
+    await registrarAjusteStock([{ ...halladas, articulo: ahora(clase), delta: 1 }], 'HALLAZGO', { uuid })
+    return () => regresar(uuid)
+  },
+  async 'a line on a customer’s tape'(clase) {
+    const { series, lote, variante } = mercancia(clase, 3)
+    const elegida = variante ? obtenerListaVariantes().porUuid(variante) : undefined
+    const { articulo, partes } = await sacarArticulo({
+      articulo: ahora(clase),
+      piezas: 3,
+      variante: elegida,
+      series,
+      lote,
+    })
+    await registrarOperacion({ tipo: 'cliente.cargo', descripcion: '', ...partes[0]! })
+    await operarEn(norte)
+    return async () =>
+      registrarOperacion({
+        tipo: 'cliente.cargo',
+        descripcion: '',
+        ...(await devolverArticulo({ articulo }))[0]!,
+      })
+  },
+}
+
+describe.each(Object.keys(DOCUMENTOS))('%s', documento => {
+  it.each(Object.keys(CLASES) as Clase[])(
+    'of goods with %s leaves all figures in step, and can be taken back',
+    async clase => {
+      const antes = await estado(clase)
+      expect(antes.map(({ stock, faltan }) => [stock, faltan])).toEqual([
+        [10, []],
+        [0, []],
+      ])
+      const deshacer = await DOCUMENTOS[documento]!(clase)
+      const hecho = await estado(clase)
+      expect(hecho).not.toEqual(antes)
+      expect(hecho.map(({ faltan }) => faltan)).toEqual([[], []])
+      await deshacer()
+      const despues = await estado(clase)
+      // What a receipt brought was a batch of its own: nothing is left of it.
+      const enPie = ({ lotes = [], ...suyo }: (typeof antes)[number]) => ({
+        ...suyo,
+        lotes: lotes.filter(Boolean),
+      })
+      expect(despues.map(enPie)).toEqual(antes.map(enPie))
+      expect(await revisarLibro()).toEqual([])
+    },
+  )
+})
+
+it('spoilt goods leave their own batch', async () => {
+  const [primero, segundo] = obtenerLotes().quedan(ahora('batches'))
+  await registrarMermaLote(segundo!, ahora('batches'), 3, permiso)
+  expect(
+    obtenerLotes()
+      .quedan(ahora('batches'))
+      .map(({ idUuid, existencia }) => [idUuid, existencia]),
+  ).toEqual([
+    [primero!.idUuid, 6],
+    [segundo!.idUuid, 1],
+  ])
+})
