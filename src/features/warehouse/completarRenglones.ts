@@ -1,6 +1,6 @@
 import type { Renglon } from '#features/catalogue/lines/Renglon'
+import { type OpcionesMercancia, preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import type { Renglones } from '#features/catalogue/puertas'
-import { type OpcionesMercancia, preguntarMercancia } from './preguntarMercancia'
 
 /** A line of a document that moves goods: what it may say of them beside their size. */
 export interface RenglonMovido extends Renglon {

@@ -10,9 +10,5 @@ export async function cargarIngresos(): Promise<void> {
   await Promise.all([ingresos.carga, lineas.carga])
 }
 
-/** Of which size, batch and numbers pieces are, as far as nobody has said it. */
-export const preguntarMercancia: typeof import('./preguntarMercancia').preguntarMercancia = async (...de) =>
-  (await import('./preguntarMercancia')).preguntarMercancia(...de)
-
 export const aplicarEdicionRapida = async (edicion: EdicionRapida): Promise<boolean> =>
   (await import('./aplicarEdicionRapida')).aplicarEdicionRapida(edicion)

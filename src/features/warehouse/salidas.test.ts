@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { ListaSeries, obtenerSeries } from '#business/goods/ListaSeries'
+import { leerSeriesCapturadas } from '#business/goods/leerSeriesCapturadas'
 import { garantiaVence, type Serie } from '#business/goods/Serie'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
@@ -21,7 +22,6 @@ import { reporteDevolucion } from './returns/Devolucion'
 import { obtenerDevoluciones, ServicioDevoluciones } from './returns/ServicioDevoluciones'
 import { ControladorSeries } from './serials/ControladorSeries'
 import { dudasDeSeries } from './serials/seriesDeVenta'
-import { leerSeriesCapturadas } from './series'
 
 let radio: Articulo
 beforeEach(async () => {

@@ -1,11 +1,11 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { calcularFrescura, FRESCURAS, type SemaforoFrescura } from '#business/goods/frescura'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import type { Lote } from '#business/goods/Lote'
 import { buscar } from '#registry'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { calcularFrescura, FRESCURAS, type SemaforoFrescura } from './frescura'
 
 export interface LotePerecedero {
   lote: Lote

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ComponentProps } from 'react'
 import { sePesa } from '#business/article/Articulo'
+import { caducidadDe, FRESCURAS } from '#business/goods/frescura'
 import { mensajeDeError } from '#data/cloud/errores'
 import { pesarArticulo } from '#features/devices/puertas'
 import { paginaLista } from '#nav/routes/lugares'
@@ -21,7 +22,6 @@ import {
   registrarMermaLote,
 } from './cambiosLotes'
 import { DialogoLote, type RespuestaLote } from './DialogoLote'
-import { caducidadDe, FRESCURAS } from './frescura'
 
 const COLOR = { rojo: '#c62828', amarillo: '#f9a825', verde: '#2e7d32' }
 const TONO = { rojo: 'error', amarillo: 'aviso', verde: 'exito' } as const

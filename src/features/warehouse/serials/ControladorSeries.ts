@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { leerSeriesCapturadas } from '#business/goods/leerSeriesCapturadas'
 import { mensajeDeError } from '#data/cloud/errores'
 import { folioDeUuid } from '#data/database/ids'
 import { cargarCodigos, elegirArticulo, leerCodigo } from '#features/catalogue/puertas'
@@ -9,7 +10,6 @@ import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
-import { leerSeriesCapturadas } from '../series'
 import { ligarSeries } from './seriesDeVenta'
 
 /** More numbers than pieces: mostly one was scanned twice, or its box too. */

@@ -2,12 +2,12 @@ import type { CambioVenta, ConVenta } from '#business/document/conVentas'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { piezas } from '#business/document/piezas'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { pedirSeries } from '#business/goods/pedirSeries'
 import type { Serie } from '#business/goods/Serie'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
-import { pedirSeries } from './pedirSeries'
 import { ligarSeries, vendidas } from './seriesDeVenta'
 
 const deVenta = ({ idUuid, unionDe = [] }: DetalleVenta) =>

@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
-import { leerSeriesCapturadas } from '../series'
+import { leerSeriesCapturadas } from './leerSeriesCapturadas'
 
 interface OpcionesSeries {
   escritas?: readonly string[]

@@ -1,12 +1,12 @@
 import type { Articulo } from '#business/article/Articulo'
+import { elegirLote } from '#business/goods/elegirLote'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import type { Mercancia } from '#business/goods/moverMercancia'
-import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { elegirVariante } from '#features/catalogue/puertas'
+import { pedirSeries } from '#business/goods/pedirSeries'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { elegirLote } from './lots/elegirLote'
-import { pedirSeries } from './serials/pedirSeries'
+import { obtenerListaVariantes } from './ListaVariantes'
+import { elegirVariante } from './picker/elegirVariante'
 
 type Dicho = Pick<Mercancia, 'variante' | 'lote' | 'series'>
 
