@@ -1,5 +1,6 @@
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { nuevoUuid } from '#data/database/ids'
+import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { obtenerLicencias } from '#features/modules/licences/ListaLicencias'
 import { buscar } from '#registry'
@@ -29,6 +30,37 @@ async function surtirApartados() {
   }
 }
 
+async function surtirCambios() {
+  const [uno, otro] = buscar('ListaArticulos').todos
+  const linea = ({ idUuid, nombre }: typeof uno & {}, precio: number) => ({
+    ...{
+      de: '0',
+      articulo: idUuid,
+      variante: '',
+      nombre,
+      cantidad: 1,
+      precio,
+      sinIva: precio / 1.16,
+      costo: 0,
+    },
+  })
+  const [cambios, alertas] = [obtenerCambios(), obtenerIncompatibilidades()]
+  const fecha = new Date()
+  const comun = { fecha, folioVenta: '1227-1805', nombreCliente: 'Taller Ruiz', motivo: 'No le quedó' }
+  await cambios.guardar(
+    cambios.nuevo({ ...comun, folio: 'CAM-1', entro: [linea(uno!, 450)], salio: [linea(otro!, 500)] }),
+  )
+  await cambios.guardar(cambios.nuevo({ ...comun, folio: 'CAM-2', entro: [linea(otro!, 120)], danada: true }))
+  await alertas.guardar(
+    alertas.nuevo({
+      ...comun,
+      articulo: uno!.idUuid,
+      nombre: uno!.nombre,
+      vehiculo: 'Nissan Versa 2020 1.6L',
+    }),
+  )
+}
+
 /** Records of the small modules; the answer is the one that a page shows. */
 export async function surtirModulos(): Promise<Record<string, string>> {
   const campanas = obtenerCampanas()
@@ -46,6 +78,7 @@ export async function surtirModulos(): Promise<Record<string, string>> {
     campanas.nuevo({ titulo: 'Regreso a clases', reglas, desde: new Date(+hasta - 7 * DIA), hasta }),
   )
   await surtirApartados()
+  await surtirCambios()
   await surtirPatio()
   const licencias = obtenerLicencias()
   const licencia = await licencias.guardar(

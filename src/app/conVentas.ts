@@ -1,9 +1,17 @@
 import { fijarConVentas } from '#business/document/conVentas'
 import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
+import { cambiosConVenta } from '#features/modules/exchanges/cambiosConVenta'
 import { apartadosConVenta } from '#features/modules/layaway/ListaApartados'
 import { kitsConVenta } from '#features/sales/kitsConVenta'
 import { envasesConVenta } from '#features/warehouse/containers/envasesConVenta'
 import { seriesConVenta } from '#features/warehouse/serials/seriesConVenta'
 
 /** All that hangs on a sale: saved, changed and cancelled with it. */
-fijarConVentas([apartadosConVenta, kitsConVenta, cascosConVenta, envasesConVenta, seriesConVenta])
+fijarConVentas([
+  apartadosConVenta,
+  cambiosConVenta,
+  kitsConVenta,
+  cascosConVenta,
+  envasesConVenta,
+  seriesConVenta,
+])

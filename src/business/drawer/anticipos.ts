@@ -8,11 +8,11 @@ import type { FormaPagoElegida } from '../document/FormaPagoElegida'
 import { alcanzaLaCaja } from './alcanzaLaCaja'
 import { moverCaja } from './moverCaja'
 
-/** What a customer pays on something that he gets later. It counts today: the sale with which he gets it only asks for the rest. */
-export function cobrarAnticipo(
+/** Money that a customer pays without a sale, in whatever form. */
+export function cobrarSinVenta(
   monto: number,
   { partes, tipoCobro }: FormaPagoElegida,
-  concepto: string,
+  { concepto, categoria }: Pick<Parameters<typeof moverCaja>[1], 'concepto' | 'categoria'>,
 ): ParteOperacion {
   const en = (forma: FormaCobro) =>
     partes ? sumarPartes(partes, forma) : formaDeCobro(tipoCobro) === forma ? monto : 0
@@ -22,9 +22,27 @@ export function cobrarAnticipo(
     ...(en('TARJETA') && { tarjeta: en('TARJETA') }),
     ...(en('TRANSFERENCIA') && { transferencia: en('TRANSFERENCIA') }),
     concepto,
-    categoria: 'Anticipos',
+    categoria,
   })
 }
+
+/** What he pays on something that he gets later. It counts today: the sale with which he gets it only asks for the rest. */
+export const cobrarAnticipo = (monto: number, pago: FormaPagoElegida, concepto: string): ParteOperacion =>
+  cobrarSinVenta(monto, pago, { concepto, categoria: 'Anticipos' })
+
+/** The same way back. */
+export const devolverSinVenta = (
+  monto: number,
+  forma: FormaCobro,
+  dinero: Pick<Parameters<typeof moverCaja>[1], 'concepto' | 'categoria'>,
+): ParteOperacion =>
+  moverCaja(nuevoUuid(), {
+    tipo: 'salida',
+    monto: forma === 'EFECTIVO' ? monto : 0,
+    ...(forma === 'TARJETA' && { tarjeta: -monto }),
+    ...(forma === 'TRANSFERENCIA' && { transferencia: -monto }),
+    ...dinero,
+  })
 
 const SIN_DINERO: ParteOperacion = { enEquipo: () => {}, filas: [] }
 
@@ -57,12 +75,5 @@ export async function devolverAnticipo(titulo: string, monto: number): Promise<P
     lineas: [titulo, dinero],
   })
   if (!permiso) return undefined
-  return moverCaja(nuevoUuid(), {
-    tipo: 'salida',
-    monto: forma === 'EFECTIVO' ? monto : 0,
-    ...(forma === 'TARJETA' && { tarjeta: -monto }),
-    ...(forma === 'TRANSFERENCIA' && { transferencia: -monto }),
-    concepto: `Anticipo devuelto: ${titulo}`,
-    categoria: 'Anticipos',
-  })
+  return devolverSinVenta(monto, forma, { concepto: `Anticipo devuelto: ${titulo}`, categoria: 'Anticipos' })
 }

@@ -23,6 +23,7 @@ const CLASES = {
   'Saldo a favor': 'devuelto',
   Envases: 'devuelto',
   Cascos: 'devuelto',
+  Cambios: 'devuelto',
   /** Paid on what is sold later. */
   Anticipos: 'devuelto',
   'Pago de deuda': 'compromiso',

@@ -29,7 +29,7 @@ interface Mudanza {
   sucursal?: string
   estado: EstadoSerie
   /** What else is known of them by it. */
-  datos?: Partial<Pick<Serie, 'idIngreso' | 'idDevolucion'>>
+  datos?: Partial<Pick<Serie, 'idIngreso' | 'idDevolucion' | 'idVenta' | 'folioVenta' | 'fechaVenta'>>
 }
 
 /** Every numbered unit: where it is, who bought it. */

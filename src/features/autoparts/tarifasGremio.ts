@@ -3,12 +3,12 @@ import { DESCUENTOS_USUALES, type DescuentosNivel, type TarifasGremio } from '#b
 import { leerRealFlexible } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
 import { obtenerRefacciones } from './IndiceRefacciones'
+import { ENTRADA } from './reglasRefaccionaria'
 
 /** A slip may have made more of it. */
 export const DESCUENTO_MAXIMO = 90
 
-/** The entry of the business's configuration that has them, and their names there. */
-const ENTRADA = 'refaccionaria'
+/** Their names in the shop's rules. */
 const CLAVES = {
   descuentoMecanico: 'descuento_mecanico_pct',
   descuentoTaller: 'descuento_taller_pct',

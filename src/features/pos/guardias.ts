@@ -98,13 +98,17 @@ export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
   return true
 }
 
-/** Refuses what isn't on the shelf; where the shop sells below zero it only asks. */
-export async function verificarExistencias(pestana: PestanaVenta): Promise<boolean> {
-  const { permitirStockNegativo } = buscar('PreferenciasApp')
-  // A kit takes its parts off the shelf.
-  const piezas = pestana.lineas.flatMap<Omit<ComponenteKit, 'sku'>>(
-    linea => linea.componentesKit ?? { ...linea, nombre: linea.nombreArticulo },
+type PiezaQueSale = Omit<ComponenteKit, 'sku'>
+
+/** A kit takes its parts off the shelf. */
+export const verificarExistencias = ({ lineas }: PestanaVenta): Promise<boolean> =>
+  verificarSalidas(
+    lineas.flatMap<PiezaQueSale>(linea => linea.componentesKit ?? { ...linea, nombre: linea.nombreArticulo }),
   )
+
+/** Refuses what isn't on the shelf; where the shop sells below zero it only asks. */
+export async function verificarSalidas(piezas: readonly PiezaQueSale[]): Promise<boolean> {
+  const { permitirStockNegativo } = buscar('PreferenciasApp')
   const articulos = piezas.map(articuloDeLinea)
   const pedidas = new Map<number, number>()
   for (const { idArticulo = 0, cantidad } of piezas)

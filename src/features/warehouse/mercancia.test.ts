@@ -14,6 +14,8 @@ import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { devolverArticulo, sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { documentosDe } from '#features/modules/exchanges/ListaCambios'
+import { registrarCambio } from '#features/modules/exchanges/registrarCambio'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -173,6 +175,28 @@ async function vender(clase: Clase, cantidad: number, desde = 0): Promise<Detall
 const cancelar = async (venta: DetalleVenta) =>
   cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)
 
+/** What a customer brings back, and what he gets for it, for nothing. */
+function cambiar(vuelve?: Mercancia & { articulo: string }, sale?: Mercancia & { articulo: string }) {
+  const linea = {
+    de: '',
+    articulo: '',
+    variante: '',
+    nombre: 'PIEZA',
+    cantidad: 1,
+    precio: 0,
+    sinIva: 0,
+    costo: 10,
+  }
+  const { series: salen = [], articulo = '', variante = '', cantidad = 1 } = sale ?? {}
+  return registrarCambio({
+    ...{ idUuid: nuevoUuid(), cliente: '', nombreCliente: 'ANA', danada: false, forma: 'efectivo' },
+    ...{ motivo: 'No le quedó', vehiculo: '', autorizo: '' },
+    entra: { ...linea, articulo: vuelve?.articulo ?? '', mercancia: vuelve ? [vuelve] : [] },
+    sale: sale && { ...linea, articulo, variante, cantidad },
+    series: { entran: vuelve?.series ?? [], salen },
+  })
+}
+
 const regresar = async (documento: string) =>
   registrarOperacion({ tipo: 'inventario.ajuste', descripcion: '', ...(await regresarMercancia(documento)) })
 
@@ -278,6 +302,17 @@ const DOCUMENTOS: Record<string, (clase: Clase) => Promise<Deshacer>> = {
     const halladas = { ...mercancia(clase, 1), series: clase === 'serials' ? ['H-1'] : undefined }
     await registrarAjusteStock([{ ...halladas, articulo: ahora(clase), delta: 1 }], 'HALLAZGO', { uuid })
     return () => regresar(uuid)
+  },
+  async 'an exchange: what comes back'(clase) {
+    const cambio = await cambiar({
+      ...mercancia(clase, 1),
+      series: clase === 'serials' ? ['H-1'] : undefined,
+    })
+    return () => regresar(documentosDe(cambio).entrada)
+  },
+  async 'an exchange: what goes out'(clase) {
+    const cambio = await cambiar(undefined, mercancia(clase, 2))
+    return () => regresar(documentosDe(cambio).salida)
   },
   async 'a line on a customer’s tape'(clase) {
     const { series, lote, variante } = mercancia(clase, 3)

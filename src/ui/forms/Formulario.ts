@@ -9,6 +9,7 @@ import {
 } from 'mobx'
 import { nuevoUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { ErrorGuardadoDistinto } from '#data/records/ErrorGuardadoDistinto'
 import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
@@ -187,7 +188,8 @@ export class Formulario<D extends object, R = unknown> {
       const yaEsta = error instanceof ErrorGuardadoDistinto
       // What is left here is another document.
       if (yaEsta) runInAction(() => this.separarDeLoGuardado())
-      await avisoError(yaEsta ? error.message : alFallar, { error })
+      const seExplica = yaEsta || error instanceof ErrorExplicado
+      await avisoError(seExplica ? error.message : alFallar, { error })
       return undefined
     } finally {
       runInAction(() => {

@@ -8,6 +8,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
+import { reglasRefaccionaria } from '../reglasRefaccionaria'
 
 declare module '#registry' {
   interface Servicios {
@@ -39,9 +40,6 @@ const COLUMNAS = {
 
 /** Used parts that a customer still has to bring, or has brought, for the deposit that he paid. */
 export type MovimientoCasco = RegistroDe<typeof COLUMNAS>
-
-/** So long he has time to bring them. */
-const DIAS_DEVOLUCION = 30
 
 /** For which part a line is the deposit. */
 const productoDe = ({ cascoDe }: LineaDocumento) => (cascoDe && buscarLocalId('articulo', cascoDe)) || ''
@@ -118,7 +116,7 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
         nombrePieza: linea.nombreArticulo.replace(/^DEPÓSITO CASCO: /, ''),
         cantidad,
         importeDeposito: ((pagados[i] ?? 0) * cantidad) / linea.cantidad,
-        fechaLimite: new Date(Date.now() + DIAS_DEVOLUCION * 86_400_000),
+        fechaLimite: new Date(Date.now() + reglasRefaccionaria().diasCasco * 86_400_000),
         fecha: new Date(),
       })
     })

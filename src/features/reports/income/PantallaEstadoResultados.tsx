@@ -38,6 +38,7 @@ const renglones = (estado: EstadoResultados): [texto: string, monto: number, cla
   ['Te costó la mercancía', -estado.costo],
   ['Ganancia bruta', estado.bruta, 'suma'],
   ...(estado.cintas ? [['Ganancia en cintas', estado.cintas] as [string, number]] : []),
+  ...(estado.cambios ? [['Cambios', estado.cambios] as [string, number]] : []),
   ...(estado.perdonado ? [['Descuentos a lo fiado', -estado.perdonado] as [string, number]] : []),
   ['Merma', -estado.merma],
   ['Gastos', -estado.gastos],
@@ -124,7 +125,8 @@ export default observer(function PantallaEstadoResultados() {
     !valor.porCategoria.length &&
     !valor.merma &&
     !valor.faltoEnConteos &&
-    !valor.cintas
+    !valor.cintas &&
+    !valor.cambios
   const listo = valor && !sinNada
   return (
     <PaginaColumnas

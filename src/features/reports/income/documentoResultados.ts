@@ -20,6 +20,7 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         ['Costo de lo vendido', -estado.costo],
         ['Utilidad bruta', estado.bruta],
         ['Utilidad en cintas', estado.cintas],
+        ...(estado.cambios ? [['Cambios', estado.cambios] as const] : []),
         ['Descuentos a lo fiado', -estado.perdonado],
         ['Merma', -estado.merma],
         ['Gastos', -estado.gastos],

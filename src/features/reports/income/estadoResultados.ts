@@ -2,6 +2,7 @@ import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
 import { deConteo, esPerdida, perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
+import { gananciaPorCambios } from '#features/modules/exchanges/puertas'
 import {
   type DiasVendidos,
   obtenerLineasVendidas,
@@ -25,6 +26,8 @@ export interface EstadoResultados extends DiasVendidos {
   readonly bruta: number
   /** Earned by goods that customers took on their tapes. */
   readonly cintas: number
+  /** What exchanges and returns brought or cost, goods and money together, without VAT. */
+  readonly cambios: number
   /** Goods that were lost, stolen or spoilt, at what they had cost. */
   readonly merma: number
   /** Goods that counts missed more than they found, at their cost: a first count corrects books, so it is only told. */
@@ -122,6 +125,9 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   const ganancias = new Map(deCintas.porDia)
   for (const suma of porDia)
     ganancias.set(suma.clave, redondear2((ganancias.get(suma.clave) ?? 0) + utilidadDe(suma)))
+  const porCambios = await gananciaPorCambios(periodo)
+  const cambios = redondear2([...porCambios.values()].reduce((suma, una) => suma + una, 0))
+  for (const [dia, una] of porCambios) ganancias.set(dia, redondear2((ganancias.get(dia) ?? 0) + una))
   const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
   const [perdonado, faltoEnConteos] = [await leerPerdonado(dias), await leerConteos(dias)]
   const gastos = redondear2(porCategoria.reduce((suma, { monto }) => suma + monto, 0))
@@ -133,11 +139,12 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     costo: total.costo,
     bruta,
     cintas,
+    cambios,
     merma,
     faltoEnConteos,
     gastos,
     perdonado,
-    neta: redondear2(bruta + cintas - perdonado - merma - gastos),
+    neta: redondear2(bruta + cintas + cambios - perdonado - merma - gastos),
     descuentos: redondear2(total.deLista - total.pagado),
     sinCosto: redondear2(total.sinCosto + deCintas.sinCosto),
     porDia,

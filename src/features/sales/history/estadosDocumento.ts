@@ -167,6 +167,13 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
       hacer: ({ idUuid }) => abrirRuta('/abonos-venta', { consulta: { id: idUuid } }),
     },
     {
+      etiqueta: 'Cambio o devolución',
+      icono: 'swap_horiz',
+      visible: venta =>
+        esVenta(venta) && !estaCancelada(venta) && paginaLista('/cambios-devoluciones/registrar'),
+      hacer: ({ idUuid }) => abrirRuta('/cambios-devoluciones/registrar', { consulta: { venta: idUuid } }),
+    },
+    {
       etiqueta: 'Imprimir venta…',
       icono: 'print_outlined',
       visible: esVenta,

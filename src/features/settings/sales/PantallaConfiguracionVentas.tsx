@@ -5,6 +5,7 @@ import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
 import { SeccionDescuentosGremio } from './SeccionDescuentosGremio'
 import { SeccionPieCotizacion } from './SeccionPieCotizacion'
+import { SeccionReglasRefaccionaria } from './SeccionReglasRefaccionaria'
 import { SeccionReglasVenta } from './SeccionReglasVenta'
 
 /** Rules of selling on this device, and how quotes and the history look. */
@@ -19,6 +20,7 @@ export default function PantallaConfiguracionVentas() {
         <>
           <SeccionReglasVenta />
           <SeccionDescuentosGremio />
+          <SeccionReglasRefaccionaria />
           <Ajuste nombre="corteModo">
             <SeccionCorteCaja />
           </Ajuste>

@@ -1,14 +1,11 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { DescuentosNivel } from '#business/price/reglasPrecio'
 import { DESCUENTO_MAXIMO, descuentosGremio, fijarDescuentoGremio } from '#features/autoparts/tarifasGremio'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { mostrarAviso } from '#ui/dialogs/avisos'
-import { CampoNumero } from '#ui/fields/CampoNumero'
 import { Par } from '#ui/fields/Par'
 import { Ajuste } from '#ui/pages/Ajuste'
 import { Seccion } from '#ui/pages/Seccion'
-import { puedeEditarEmpresa } from '../company/formularioEmpresa'
+import { CampoRegla } from './CampoRegla'
 
 const NIVELES = [
   ['descuentoMecanico', 'Mecánico'],
@@ -16,32 +13,17 @@ const NIVELES = [
   ['descuentoFlotilla', 'Flotilla y mayoreo'],
 ] as const satisfies readonly [keyof DescuentosNivel, string][]
 
-const cabe = (porcentaje: number) => porcentaje >= 0 && porcentaje <= DESCUENTO_MAXIMO
-
-/** Kept when the field is left; what can't be meant, or an empty one, stays as it was. */
-const Descuento = observer(({ nivel, etiqueta }: { nivel: keyof DescuentosNivel; etiqueta: string }) => {
-  const vigente = descuentosGremio()[nivel]
-  const [escrito, setEscrito] = useState<{ valor?: number }>()
-  const guardar = async (valor = vigente) => {
-    if (!cabe(valor)) mostrarAviso('Configuración de ventas', `${etiqueta}: de 0 a ${DESCUENTO_MAXIMO} %`)
-    else if (valor !== vigente) {
-      await fijarDescuentoGremio(nivel, valor)
-      mostrarAviso('Configuración de ventas', `${etiqueta}: ${valor} % menos, en todas las cajas`)
-    }
-    setEscrito(undefined)
-  }
-  return (
-    <CampoNumero
-      etiqueta={`${etiqueta} (%)`}
-      valor={escrito ? escrito.valor : vigente}
-      error={cabe(escrito?.valor ?? vigente) ? '' : `De 0 a ${DESCUENTO_MAXIMO}`}
-      deshabilitado={!puedeEditarEmpresa()}
-      alCambiar={valor => setEscrito({ valor })}
-      alEnviar={guardar}
-      alSalir={guardar}
-    />
-  )
-})
+/** Kept when the field is left. */
+const Descuento = observer(({ nivel, etiqueta }: { nivel: keyof DescuentosNivel; etiqueta: string }) => (
+  <CampoRegla
+    etiqueta={`${etiqueta} (%)`}
+    vigente={descuentosGremio()[nivel]}
+    desde={0}
+    hasta={DESCUENTO_MAXIMO}
+    guardar={valor => fijarDescuentoGremio(nivel, valor)}
+    decir={valor => `${valor} % menos`}
+  />
+))
 
 /** What trade customers pay less, as long as the shop has prices for them. */
 export const SeccionDescuentosGremio = observer(() =>

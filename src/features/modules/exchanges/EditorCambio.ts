@@ -1,0 +1,286 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
+import { costoDePieza } from '#business/article/costoDePieza'
+import { acordarPrecios } from '#business/consent/bajarPrecio'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
+import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
+import { obtenerSeries } from '#business/goods/ListaSeries'
+import { pedirSeries } from '#business/goods/pedirSeries'
+import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
+import { buscarLocalId } from '#data/database/ids'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
+import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
+import { elegirFormaPago } from '#features/card-terminal/puertas'
+import { elegirVariante } from '#features/catalogue/puertas'
+import { verificarSalidas } from '#features/pos/guardias'
+import { elegirDocumentoVenta } from '#features/sales/puertas'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
+import type { Cambio, LineaCambio } from './ListaCambios'
+import { loQueTiene, type Pieza } from './loQueTiene'
+import { diferenciaDe, fallaDelTicket, registrarCambio } from './registrarCambio'
+
+/** One side of it, as it is typed. */
+export interface LadoCambio {
+  /** Which piece of the ticket it is. */
+  readonly de: string
+  readonly articulo: string
+  readonly variante: string
+  readonly nombre: string
+  readonly cantidad: string
+  readonly precio: string
+}
+
+interface DatosCambio {
+  venta: string
+  cliente: string
+  entra: LadoCambio
+  sale: LadoCambio
+  danada: boolean
+  electrica: boolean
+  forma: Cambio['forma']
+  motivo: string
+  vehiculo: string
+  perdida: boolean
+}
+
+const NADA: LadoCambio = { de: '', articulo: '', variante: '', nombre: '', cantidad: '1', precio: '' }
+
+const leerLado = ({ cantidad, precio }: LadoCambio) => ({
+  cantidad: leerDinero(cantidad) ?? 0,
+  precio: leerDinero(precio) ?? 0,
+})
+
+const esElectrica = (articulo: Articulo) =>
+  obtenerRefacciones().fichaDe(articulo)?.tipo_garantia === 'sin_garantia_electrica'
+
+/** What a customer brings back, and what he gets for it, while it is noted. */
+export class EditorCambio {
+  readonly f: Formulario<DatosCambio, Cambio>
+  /** The ticket, once it is read. */
+  venta: DetalleVenta | undefined
+
+  constructor(idVenta = '') {
+    this.f = new Formulario<DatosCambio, Cambio>(
+      {
+        ...{ venta: idVenta, cliente: '', entra: NADA, sale: NADA, danada: false, electrica: false },
+        ...{ forma: 'efectivo', motivo: 'No le quedó al año del vehículo', vehiculo: '', perdida: false },
+      },
+      {
+        revisar: datos => this.revisar(datos),
+        guardar: (datos, uuid) => this.guardar(datos, uuid),
+        alFallar: 'No se pudo registrar el cambio. Lo que escribiste sigue aquí.',
+      },
+    )
+    makeAutoObservable(this, { f: false, venta: observableRef }, { autoBind: true })
+  }
+
+  /** What the customer has of that ticket. */
+  get piezas(): readonly Pieza[] {
+    return this.venta ? loQueTiene(this.venta) : []
+  }
+
+  get diferencia(): number {
+    const { entra, sale } = this.f.datos
+    return diferenciaDe(leerLado(entra), sale.nombre.trim() ? leerLado(sale) : undefined)
+  }
+
+  async elegirTicket(): Promise<void> {
+    const sirve = (venta: Parameters<typeof esVenta>[0]) => esVenta(venta) && !estaCancelada(venta)
+    const elegida = await elegirDocumentoVenta({ titulo: '¿De qué venta es?', sirve })
+    if (elegida) await this.leerTicket(elegida.idUuid)
+  }
+
+  /** Nobody knows which sale it was. */
+  quitarTicket(): void {
+    this.venta = undefined
+    this.f.cambiar('venta', '')
+    this.escribir('entra', { de: '' })
+  }
+
+  async leerTicket(uuid = this.f.datos.venta): Promise<void> {
+    if (!uuid || this.venta?.idUuid === uuid) return
+    const venta = await buscar('ServicioVentas').cargarVentaLocal(uuid)
+    if (!venta)
+      return mostrarAviso('Ticket', 'No se encontró el ticket; puedes capturar la pieza manualmente.')
+    runInAction(() => {
+      this.venta = venta
+    })
+    this.f.cambiar('venta', uuid)
+    const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)
+    if (cliente) this.f.cambiar('cliente', cliente)
+    const [unica, otra] = this.piezas
+    if (unica && !otra && !this.f.datos.entra.nombre) this.devolver(unica)
+  }
+
+  /** That piece of the ticket comes back. */
+  devolver({ de, articulo, variante, nombre, cantidad, precio }: Pieza): void {
+    const cuantas = cantidad < 1 ? cantidad : 1
+    this.f.cambiar('entra', {
+      de,
+      articulo,
+      variante,
+      nombre,
+      cantidad: `${cuantas}`,
+      precio: precio.toFixed(2),
+    })
+    this.marcarElectrica(articulo)
+  }
+
+  private marcarElectrica(uuid: string) {
+    const articulo = buscar('ListaArticulos').porUuid(uuid)
+    if (articulo) this.f.cambiar('electrica', esElectrica(articulo))
+  }
+
+  /** A product of the catalogue for one of the two sides, for what it costs today. */
+  async elegir(lado: 'entra' | 'sale', articulo: Articulo): Promise<void> {
+    const variante = await elegirVariante(articulo)
+    if (variante === 'cancelada') return
+    const precio = precioHoy(articulo, 1, variante).pagado.toFixed(2)
+    const suyo = {
+      articulo: articulo.idUuid,
+      variante: variante?.idUuid ?? '',
+      nombre: articulo.nombre,
+      precio,
+    }
+    this.f.cambiar(lado, { ...this.f.datos[lado], ...suyo, de: '' })
+    if (lado === 'entra') this.marcarElectrica(articulo.idUuid)
+    else this.f.cambiar('perdida', false)
+  }
+
+  /** Whose name is typed over is something else from then on. */
+  escribir(lado: 'entra' | 'sale', cambios: Partial<LadoCambio>): void {
+    const otra = 'nombre' in cambios && { de: '', articulo: '', variante: '' }
+    this.f.cambiar(lado, { ...this.f.datos[lado], ...otra, ...cambios })
+  }
+
+  private revisar({ entra, sale, motivo, electrica, forma }: DatosCambio): Falla<DatosCambio> | undefined {
+    const faltan = 'Indica la pieza devuelta y el motivo.'
+    if (!entra.nombre.trim()) return { campo: 'entra', mensaje: faltan }
+    for (const [campo, lado] of [
+      ['entra', entra],
+      ['sale', sale],
+    ] as const) {
+      if (!lado.nombre.trim()) continue
+      const { cantidad } = leerLado(lado)
+      if (!(cantidad > 0)) return { campo, mensaje: 'Escribe cuántas son, más de 0' }
+      if (leerDinero(lado.precio) === undefined) return { campo, mensaje: 'Escribe cuánto cuesta cada una' }
+    }
+    if (!motivo.trim()) return { campo: 'motivo', mensaje: faltan }
+    const falla = fallaDelTicket({ venta: this.venta, entra: this.queEntra, sale: this.queSale, forma })
+    if (falla) return { campo: 'entra', mensaje: falla }
+    return electrica && reglasRefaccionaria().reglaElectrica === 'prohibido'
+      ? {
+          campo: 'entra',
+          mensaje: 'Política del negocio: no se aceptan devoluciones en partes eléctricas.',
+        }
+      : undefined
+  }
+
+  private get queEntra(): Pieza {
+    const { entra } = this.f.datos
+    const { cantidad, precio } = leerLado(entra)
+    const deTicket = this.piezas.find(({ de }) => de === entra.de)
+    if (deTicket)
+      return { ...deTicket, cantidad, precio, sinIva: (deTicket.sinIva * precio) / (deTicket.precio || 1) }
+    const linea = this.lineaDe(entra)
+    const { articulo, costo } = linea
+    const variante = linea.variante || undefined
+    return { ...linea, mercancia: articulo ? [{ articulo, cantidad: 1, costo, variante }] : [] }
+  }
+
+  private get queSale(): LineaCambio | undefined {
+    const { sale } = this.f.datos
+    return sale.nombre.trim() ? this.lineaDe(sale) : undefined
+  }
+
+  private lineaDe(lado: LadoCambio): LineaCambio {
+    const { articulo: uuid, variante, nombre } = lado
+    const { cantidad, precio } = leerLado(lado)
+    const articulo = buscar('ListaArticulos').porUuid(uuid)
+    const neto = precioSinIva(precio)
+    return {
+      ...{ de: '', articulo: uuid, variante, nombre: nombre.trim(), cantidad, precio },
+      sinIva: articulo ? netoDeLista(neto, articulo) : neto,
+      costo: articulo ? (costoDePieza(articulo) ?? 0) : 0,
+    }
+  }
+
+  /** Whoever has to agree does so here, before anything moves; nothing where somebody went back. */
+  private async guardar(datos: DatosCambio, idUuid: string): Promise<Cambio | undefined> {
+    const { venta, diferencia } = this
+    const entra = this.queEntra
+    const sale = this.queSale
+    const electrica =
+      datos.electrica &&
+      (await pedirPermiso('acc.cambios.electrico', {
+        titulo: 'Devolución de parte eléctrica',
+        lineas: [entra.nombre],
+        mensaje: 'Las partes eléctricas requieren autorización del encargado o administrador.',
+      }))
+    if (datos.electrica && !electrica) return undefined
+    if (sale && !(await this.puedeSalir(sale))) return undefined
+    if (diferencia < 0 && !(await this.seDevuelve(-diferencia, datos))) return undefined
+    const series = await this.seriesDe(entra, sale)
+    if (!series) return undefined
+    const pago =
+      diferencia > 0 ? await elegirFormaPago({ titulo: 'Diferencia', total: diferencia }) : undefined
+    if (diferencia > 0 && !pago) return undefined
+    const cambio = await registrarCambio({
+      ...{ idUuid, venta, entra, sale, pago, series },
+      ...{ cliente: datos.cliente, danada: datos.danada, forma: datos.forma },
+      nombreCliente: venta?.nombreCliente ?? '',
+      motivo: datos.motivo.trim(),
+      vehiculo: datos.vehiculo.trim(),
+      autorizo: electrica ? electrica.constancia : '',
+    })
+    if (!sale && datos.perdida)
+      await anotarVentaPerdida({
+        consulta: entra.nombre,
+        idProducto: entra.articulo,
+        nombreCliente: cambio.nombreCliente,
+        precioReferencia: entra.precio,
+        vehiculoResumen: datos.vehiculo.trim(),
+        notas: cambio.folio,
+      })
+    return cambio
+  }
+
+  /** The same questions as at the till: is it there, and for less than it costs? */
+  private async puedeSalir(sale: LineaCambio): Promise<boolean> {
+    const articulo = buscar('ListaArticulos').porUuid(sale.articulo)
+    if (!articulo) return true
+    const { idArticulo, nombre } = articulo
+    const haySuficiente = await verificarSalidas([{ idArticulo, nombre, cantidad: sale.cantidad }])
+    return haySuficiente && (await acordarPrecios([sale]))
+  }
+
+  private async seDevuelve(monto: number, { forma, entra }: DatosCambio): Promise<boolean> {
+    if (forma === 'efectivo' && !(await alcanzaLaCaja(monto, 'El reembolso'))) return false
+    const lineas = [entra.nombre, `A favor del cliente: ${formatearDinero(monto)}`]
+    return (await pedirPermiso('acc.ventas.cancelar', { titulo: 'Devolver dinero', lineas })) !== undefined
+  }
+
+  private async seriesDe(entra: Pieza, sale?: LineaCambio) {
+    const lista = obtenerSeries()
+    await lista.carga
+    const vendidas = this.venta
+      ? lista.por('venta', this.venta.idUuid).filter(({ idArticulo }) => idArticulo === entra.articulo)
+      : []
+    const pedir = async ({ articulo: uuid, cantidad }: LineaCambio) => {
+      const articulo = buscar('ListaArticulos').porUuid(uuid)
+      return articulo?.controlaSerie ? pedirSeries(articulo, cantidad) : []
+    }
+    const entran =
+      vendidas.length && vendidas.length <= entra.cantidad
+        ? vendidas.map(({ serie }) => serie)
+        : await pedir(entra)
+    const salen = entran && (sale ? await pedir(sale) : [])
+    return entran && salen && { entran, salen }
+  }
+}

@@ -1,0 +1,60 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { elegirArticulo } from '#features/catalogue/puertas'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Par } from '#ui/fields/Par'
+import { MarcoResaltado } from '#ui/pages/MarcoResaltado'
+import type { EditorCambio } from './EditorCambio'
+
+const Campos = styled('div')({ display: 'grid', gap: 12 })
+
+interface PropsLado {
+  editor: EditorCambio
+  lado: 'entra' | 'sale'
+  etiqueta: string
+  pista: string
+  requerido?: boolean
+}
+
+/** What comes back, or what is handed over: of the catalogue, or just as it is called. */
+export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerido }: PropsLado) => {
+  const { datos, falla } = editor.f
+  const { nombre, cantidad, precio } = datos[lado]
+  const error = falla?.campo === lado ? falla.mensaje : undefined
+  const buscar = async () => {
+    const articulo = await elegirArticulo(etiqueta, nombre)
+    if (articulo) await editor.elegir(lado, articulo)
+  }
+  return (
+    <MarcoResaltado clave={lado} resaltado={Boolean(error)}>
+      <Campos>
+        <CampoTexto
+          etiqueta={etiqueta}
+          pista={pista}
+          valor={nombre}
+          requerido={requerido}
+          error={error}
+          alCambiar={texto => editor.escribir(lado, { nombre: texto })}
+          final={<BotonIcono icono="search" etiqueta={`Buscar: ${etiqueta}`} alPresionar={buscar} />}
+        />
+        <Par>
+          <CampoTexto
+            tipo="decimal"
+            etiqueta="Cant."
+            nombre={`Cantidad: ${etiqueta}`}
+            valor={cantidad}
+            alCambiar={texto => editor.escribir(lado, { cantidad: texto })}
+          />
+          <CampoTexto
+            tipo="dinero"
+            etiqueta={lado === 'entra' ? 'Pagó por cada una' : 'Precio de cada una'}
+            nombre={`Precio: ${etiqueta}`}
+            valor={precio}
+            alCambiar={texto => editor.escribir(lado, { precio: texto })}
+          />
+        </Par>
+      </Campos>
+    </MarcoResaltado>
+  )
+})

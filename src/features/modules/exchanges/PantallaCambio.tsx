@@ -1,0 +1,218 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
+import { CampoCliente } from '#features/customers/puertas'
+import { regresar } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { opcionesDe } from '#ui/fields/opcionesDe'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { Campo } from '#ui/forms/Campo'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { useFormulario } from '#ui/forms/useFormulario'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { BarraGuardar } from '#ui/pages/BarraGuardar'
+import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { EditorCambio } from './EditorCambio'
+import { LadoDelCambio } from './LadoDelCambio'
+import { FORMAS } from './ListaCambios'
+
+type Props = { editor: EditorCambio }
+
+/** Who owes whom how much, while it is typed. */
+const Diferencia = observer(({ editor: { f, diferencia } }: Props) => {
+  if (!f.datos.entra.nombre.trim()) return null
+  return (
+    <span style={{ display: 'grid', lineHeight: 1.2 }}>
+      <small>
+        {diferencia > 0 ? 'Paga el cliente' : diferencia < 0 ? 'A favor del cliente' : 'Mano a mano'}
+      </small>
+      {formatearDinero(Math.abs(diferencia))}
+    </span>
+  )
+})
+
+/** What he has of the ticket: a tap takes it back. */
+const PiezasDelTicket = observer(({ editor }: Props) => (
+  <div>
+    {editor.piezas.map(pieza => {
+      const elegida = pieza.de === editor.f.datos.entra.de
+      return (
+        <FilaLista
+          key={pieza.de}
+          icono={elegida ? 'check' : 'undo'}
+          titulo={pieza.nombre}
+          datos={[`${formatearCantidad(pieza.cantidad)} × ${formatearDinero(pieza.precio)}`]}
+          botones={[
+            {
+              icono: 'undo',
+              etiqueta: `Devolver ${pieza.nombre}`,
+              alPresionar: () => editor.devolver(pieza),
+            },
+          ]}
+          botonesFijos
+        />
+      )
+    })}
+  </div>
+))
+
+const Ticket = observer(({ editor }: Props) => {
+  const { f, venta } = editor
+  return (
+    <Seccion titulo="De qué venta" icono="receipt_long_outlined">
+      <CampoTexto
+        etiqueta="Ticket de origen"
+        pista="Buscar por folio, cliente o monto"
+        icono="search"
+        soloLectura
+        valor={venta ? `${venta.folio} · ${formatearDinero(venta.total)}` : ''}
+        alCambiar={() => {}}
+        alTocar={editor.elegirTicket}
+        final={
+          venta && (
+            <BotonIcono
+              icono="close"
+              tamano={18}
+              etiqueta="Quitar ticket"
+              alPresionar={editor.quitarTicket}
+            />
+          )
+        }
+      />
+      <PiezasDelTicket editor={editor} />
+      <MarcoDeCampo de={f} campo="cliente">
+        {campo => <CampoCliente {...campo} etiqueta="Cliente / Taller" opcional />}
+      </MarcoDeCampo>
+    </Seccion>
+  )
+})
+
+const Entra = observer(({ editor }: Props) => {
+  const { f } = editor
+  return (
+    <Seccion titulo="Pieza que devuelve el cliente" icono="undo">
+      <LadoDelCambio
+        editor={editor}
+        lado="entra"
+        etiqueta="Pieza devuelta"
+        pista="Del ticket, o escríbela"
+        requerido
+      />
+      <SelectorSegmentos
+        etiqueta="Estado físico al recibirla"
+        valor={f.datos.danada ? 'danada' : 'buena'}
+        opciones={[
+          { valor: 'buena', etiqueta: 'Buen estado' },
+          { valor: 'danada', etiqueta: 'Dañada / Garantía' },
+        ]}
+        alCambiar={estado => f.cambiar('danada', estado === 'danada')}
+      />
+      <small>{f.datos.danada ? 'No suma existencia.' : 'Reingresa a inventario.'}</small>
+      <Interruptor
+        etiqueta="Es parte eléctrica / sensor electrónico"
+        detalle={reglasRefaccionaria().leyendaElectrica}
+        valor={f.datos.electrica}
+        alCambiar={electrica => f.cambiar('electrica', electrica)}
+      />
+    </Seccion>
+  )
+})
+
+const Sale = observer(({ editor }: Props) => {
+  const { f, diferencia } = editor
+  const { sale, cliente, forma, perdida } = f.datos
+  const formas = opcionesDe(FORMAS).filter(
+    ({ valor }) => valor !== 'mano_a_mano' && (valor !== 'abono_cuenta_taller' || cliente),
+  )
+  return (
+    <Seccion titulo="Pieza de reemplazo" icono="swap_horiz" subtitulo="Vacía, es solo una devolución.">
+      <LadoDelCambio
+        editor={editor}
+        lado="sale"
+        etiqueta="Pieza entregada"
+        pista="Nombre, SKU o # de parte"
+      />
+      {!sale.nombre.trim() && (
+        <Interruptor
+          etiqueta="Sin reemplazo disponible: guardar en Ventas Perdidas"
+          valor={perdida}
+          alCambiar={valor => f.cambiar('perdida', valor)}
+        />
+      )}
+      {diferencia < 0 && (
+        <Desplegable
+          etiqueta="Cómo liquidar saldo a favor"
+          opciones={formas}
+          valor={forma}
+          alCambiar={valor => f.cambiar('forma', valor)}
+        />
+      )}
+    </Seccion>
+  )
+})
+
+const Motivo = observer(({ editor: { f } }: Props) => (
+  <Seccion titulo="Por qué" icono="help_outline">
+    <Campo de={f} campo="motivo" etiqueta="Motivo" requerido maximo={200} />
+    <Campo
+      de={f}
+      campo="vehiculo"
+      etiqueta="No le quedó a (opcional)"
+      pista="Nissan Versa 2020 1.6L"
+      ayuda="Queda en Incompatibilidades, para el próximo cliente."
+      maximo={120}
+    />
+  </Seccion>
+))
+
+/** A customer brings a part back, for another one or for his money. */
+export default observer(function PantallaCambio() {
+  const { consulta } = useRuta()
+  const editor = useControlador('EditorCambio', () => new EditorCambio(consulta.venta))
+  const { marco, guardar, salir } = useFormulario(editor.f, {
+    titulo: 'Cambio',
+    etiqueta: 'Aplicar',
+    alGuardar: ({ folio }) => {
+      avisarHecho('Operación de cambio/devolución aplicada.', folio)
+      regresar(undefined, { rutaAlterna: '/cambios-devoluciones' })
+    },
+  })
+  // Of the sale from which somebody came, or of what was half typed before a restart.
+  const { venta } = editor.f.datos
+  useEffect(() => void editor.leerTicket(venta), [editor, venta])
+  return (
+    <PaginaColumnas
+      titulo="Registrar cambio o devolución"
+      icono="swap_horiz_rounded"
+      marco={marco}
+      columna1={
+        <>
+          <Ticket editor={editor} />
+          <Entra editor={editor} />
+        </>
+      }
+      columna2={
+        <>
+          <Sale editor={editor} />
+          <Motivo editor={editor} />
+        </>
+      }
+      barra={
+        <BarraGuardar
+          guardar={guardar}
+          salir={salir}
+          etiqueta="Aplicar"
+          icono="check"
+          total={<Diferencia editor={editor} />}
+        />
+      }
+    />
+  )
+})

@@ -1,0 +1,142 @@
+import { observer } from 'mobx-react-lite'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { AreaLista } from '#ui/lists/AreaLista'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import {
+  type Cambio,
+  FORMAS,
+  type Incompatibilidad,
+  type LineaCambio,
+  obtenerCambios,
+  obtenerIncompatibilidades,
+} from './ListaCambios'
+import { diferenciaDe } from './registrarCambio'
+
+const deFecha = {
+  fecha: { etiqueta: 'Más reciente', por: ({ fecha }: { fecha?: Date }) => fecha, descendente: true },
+}
+
+const nuevosCambios = () =>
+  new ListaFiltrada<Cambio>({
+    fuente: obtenerCambios,
+    texto: cambio => [
+      ...[cambio.folio, cambio.folioVenta, cambio.nombreCliente, cambio.motivo],
+      ...[...cambio.entro, ...cambio.salio].map(({ nombre }) => nombre),
+    ],
+    ordenes: deFecha,
+  })
+
+const nuevasIncompatibilidades = () =>
+  new ListaFiltrada<Incompatibilidad>({
+    fuente: obtenerIncompatibilidades,
+    texto: ({ nombre, vehiculo, motivo, folioVenta }) => [nombre, vehiculo, motivo, folioVenta],
+    ordenes: deFecha,
+  })
+
+const piezas = (lineas: readonly LineaCambio[]) =>
+  lineas
+    .map(({ cantidad, nombre }) => (cantidad === 1 ? nombre : `${formatearCantidad(cantidad)} × ${nombre}`))
+    .join(', ')
+
+const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
+  const { entro, salio, forma, danada } = cambio
+  const diferencia = diferenciaDe(entro[0], salio[0])
+  return (
+    <FilaLista
+      icono={forma === 'mano_a_mano' ? 'handshake' : salio.length ? 'swap_horiz' : 'undo'}
+      titulo={`Entró ${piezas(entro)}${salio.length ? ` · Salió ${piezas(salio)}` : ''}`}
+      datos={[
+        fechaDiaMes(cambio.fecha),
+        cambio.folio,
+        cambio.folioVenta && `Ticket ${cambio.folioVenta}`,
+        cambio.nombreCliente,
+        cambio.motivo,
+        danada && 'Dañada',
+        cambio.autorizo,
+      ]}
+      cifra={formatearDinero(diferencia)}
+      estado={diferencia < 0 ? FORMAS[forma] : diferencia > 0 ? 'Pagó la diferencia' : 'Mano a mano'}
+    />
+  )
+}
+
+const Cambios = observer(() => (
+  <PanelLista
+    lista={useControlador('Cambios', nuevosCambios)}
+    registros={['cambio', 'cambios']}
+    pista="Buscar ticket, cliente o pieza"
+    nombre={({ folio }) => folio}
+    dibujar={cambio => <FilaCambio cambio={cambio} />}
+    vacio={{ mensaje: 'Sin cambios ni devoluciones registrados.' }}
+  />
+))
+
+async function quitar(alerta: Incompatibilidad) {
+  const lista = obtenerIncompatibilidades()
+  await lista.borrar([alerta])
+  avisarHecho(`${alerta.nombre} ✕ ${alerta.vehiculo}`, 'Alerta quitada')
+}
+
+const Incompatibilidades = observer(() => (
+  <PanelLista
+    lista={useControlador('Incompatibilidades', nuevasIncompatibilidades)}
+    registros={['incompatibilidad', 'incompatibilidades']}
+    pista="Buscar pieza o vehículo"
+    nombre={({ nombre }) => nombre}
+    dibujar={alerta => (
+      <FilaLista
+        icono="car_crash"
+        titulo={`${alerta.nombre} ✕ ${alerta.vehiculo}`}
+        datos={[fechaDiaMes(alerta.fecha), alerta.motivo, alerta.folioVenta && `Ticket ${alerta.folioVenta}`]}
+        botones={[{ icono: 'delete_outline', etiqueta: 'Quitar alerta', alPresionar: () => quitar(alerta) }]}
+        botonesFijos
+      />
+    )}
+    vacio={{ mensaje: 'Sin incompatibilidades vehiculares registradas.' }}
+  />
+))
+
+/** What customers brought back, and which parts turned out not to fit which vehicles. */
+export default function PantallaCambios() {
+  return (
+    <Pestanas
+      titulo="Cambios y garantías"
+      icono="swap_horiz_rounded"
+      acciones={[
+        {
+          etiqueta: 'Registrar cambio',
+          icono: 'swap_horiz',
+          alPresionar: () => abrirRuta('/cambios-devoluciones/registrar'),
+        },
+      ]}
+      pestanas={[
+        {
+          clave: 'historial',
+          etiqueta: 'Historial de cambios',
+          icono: 'swap_horiz',
+          contenido: () => (
+            <AreaLista>
+              <Cambios />
+            </AreaLista>
+          ),
+        },
+        {
+          clave: 'incompatibilidades',
+          etiqueta: 'Incompatibilidades',
+          icono: 'warning_amber',
+          contenido: () => (
+            <AreaLista>
+              <Incompatibilidades />
+            </AreaLista>
+          ),
+        },
+      ]}
+    />
+  )
+}

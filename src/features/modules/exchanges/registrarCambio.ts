@@ -1,0 +1,164 @@
+import { nombreVisible } from '#business/customer/textosCliente'
+import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { cobrarSinVenta, devolverSinVenta } from '#business/drawer/anticipos'
+import { obtenerSeries } from '#business/goods/ListaSeries'
+import { moverMercancia } from '#business/goods/moverMercancia'
+import { folioDeUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { type Parte, unirPartes } from '#data/records/Registros'
+import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
+import { buscar } from '#registry'
+import { formatearDinero } from '#ui/text/formato'
+import {
+  type Cambio,
+  documentosDe,
+  type LineaCambio,
+  obtenerCambios,
+  obtenerIncompatibilidades,
+} from './ListaCambios'
+import { loQueTiene, type Pieza } from './loQueTiene'
+
+export interface NuevoCambio {
+  readonly idUuid: string
+  /** The sale that it came from, where that is known. */
+  readonly venta?: DetalleVenta
+  readonly cliente: string
+  readonly nombreCliente: string
+  /** What comes back, as much of it as `cantidad` says … */
+  readonly entra: Pieza
+  /** … and what he gets for it; nothing: his money. */
+  readonly sale?: LineaCambio
+  readonly danada: boolean
+  readonly forma: Cambio['forma']
+  /** How he pays what the new one costs more. */
+  readonly pago?: FormaPagoElegida
+  readonly motivo: string
+  /** Into which it didn't fit. */
+  readonly vehiculo: string
+  /** Who agreed to take back an electrical part. */
+  readonly autorizo: string
+  readonly series?: { readonly entran: readonly string[]; readonly salen: readonly string[] }
+}
+
+const importe = (linea?: Pick<LineaCambio, 'precio' | 'cantidad'>) =>
+  linea ? redondear2(linea.precio * linea.cantidad) : 0
+
+/** Above 0 the customer owes it, below 0 the shop does. */
+export const diferenciaDe = (
+  entra?: Pick<LineaCambio, 'precio' | 'cantidad'>,
+  sale?: Pick<LineaCambio, 'precio' | 'cantidad'>,
+): number => redondear2(importe(sale) - importe(entra))
+
+/** Nobody gets more for it than he has paid, whatever was brought back at another till meanwhile. */
+export function fallaDelTicket({
+  venta,
+  entra,
+  sale,
+  forma,
+}: Pick<NuevoCambio, 'venta' | 'entra' | 'sale' | 'forma'>): string | undefined {
+  if (!venta) return undefined
+  if (estaCancelada(venta)) return `La venta ${venta.folio} está cancelada.`
+  const tiene = loQueTiene(venta).find(({ de }) => de === entra.de)
+  if (!tiene || entra.cantidad > tiene.cantidad)
+    return `De ${entra.nombre} solo tiene ${tiene?.cantidad ?? 0} de esa venta.`
+  if (entra.precio > tiene.precio + 0.005) return `Pagó ${formatearDinero(tiene.precio)} por cada una.`
+  const aFavor = -diferenciaDe(entra, sale)
+  const pagado = venta.total - venta.saldoPendiente
+  if (forma !== 'abono_cuenta_taller' && seDebe(venta) && aFavor > pagado + 0.005)
+    return `${venta.folio} aún no se paga: abónalo a su saldo a favor.`
+  return undefined
+}
+
+function dinero({ cliente, forma, pago }: NuevoCambio, { idUuid, folio }: Cambio, diferencia: number): Parte {
+  const concepto = `Cambio ${folio}`
+  const deCaja = { concepto, categoria: 'Cambios' } as const
+  if (diferencia > 0) return pago && cobrarSinVenta(diferencia, pago, deCaja)
+  if (diferencia === 0) return undefined
+  if (forma !== 'abono_cuenta_taller')
+    return devolverSinVenta(-diferencia, forma === 'transferencia' ? 'TRANSFERENCIA' : 'EFECTIVO', deCaja)
+  const titular = buscar('ListaClientes').porUuid(cliente)
+  if (!titular) throw new ErrorExplicado('Solo un cliente registrado puede tener saldo a favor.')
+  const abono = abonarSaldoFavor(idUuid, titular, { monto: -diferencia, nota: concepto })
+  return { enEquipo: () => {}, filas: [abono] }
+}
+
+async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio): Promise<Parte[]> {
+  const { entra, sale, danada, venta, series = { entran: [], salen: [] } } = nuevo
+  const { entrada, salida } = documentosDe({ idUuid })
+  const nota = `${folio} · ${motivo}`
+  const lista = obtenerSeries()
+  await lista.carga
+  return [
+    danada
+      ? unirPartes(lista.mover(entra.articulo, series.entran, { documento: entrada, estado: 'BAJA' }))
+      : await moverMercancia(
+          entra.mercancia.map(una => ({
+            ...una,
+            cantidad: una.cantidad * entra.cantidad,
+            series: una.articulo === entra.articulo ? series.entran : [],
+          })),
+          { documento: entrada, motivo: 'CAMBIO', nota },
+        ),
+    sale?.articulo
+      ? await moverMercancia(
+          [{ articulo: sale.articulo, cantidad: -sale.cantidad, variante: sale.variante || undefined }],
+          { documento: salida, motivo: 'CAMBIO', nota },
+        )
+      : undefined,
+    ...(sale
+      ? lista.mover(sale.articulo, series.salen, {
+          documento: salida,
+          estado: 'VENDIDA',
+          datos: { idVenta: venta?.idUuid ?? '', folioVenta: venta?.folio ?? folio, fechaVenta: new Date() },
+        })
+      : []),
+  ]
+}
+
+/** Goods, money and what was learnt from it, all together or nothing. Who has to agree has done so, see `EditorCambio`. */
+export async function registrarCambio(nuevo: NuevoCambio): Promise<Cambio> {
+  const { idUuid, venta, cliente, entra, sale, danada, motivo, vehiculo, autorizo } = nuevo
+  const lista = obtenerCambios()
+  await lista.carga
+  // The answer may have been lost on its way.
+  const guardado = lista.porUuid(idUuid)
+  if (guardado) return guardado
+  const falla = fallaDelTicket(nuevo)
+  if (falla) throw new ErrorExplicado(falla)
+  const diferencia = diferenciaDe(entra, sale)
+  const titular = buscar('ListaClientes').porUuid(cliente)
+  const { mercancia: _, ...entro } = entra
+  const cambio = lista.nuevo({
+    idUuid,
+    fecha: new Date(),
+    folio: `CAM-${folioDeUuid(idUuid)}`,
+    idVenta: venta?.idUuid ?? '',
+    folioVenta: venta?.folio ?? '',
+    cliente,
+    nombreCliente: titular ? nombreVisible(titular) : nuevo.nombreCliente,
+    entro: [entro],
+    salio: sale ? [sale] : [],
+    forma: sale && diferencia === 0 ? 'mano_a_mano' : nuevo.forma,
+    ...{ danada, motivo, autorizo },
+  })
+  const incompatibilidades = obtenerIncompatibilidades()
+  await incompatibilidades.carga
+  return lista.guardar(
+    cambio,
+    undefined,
+    unirPartes([
+      ...(await mercancia(nuevo, cambio)),
+      dinero(nuevo, cambio, diferencia),
+      vehiculo
+        ? incompatibilidades.cambio(
+            incompatibilidades.nuevo({
+              ...{ fecha: new Date(), articulo: entra.articulo, nombre: entra.nombre },
+              ...{ vehiculo, motivo, folioVenta: cambio.folioVenta },
+            }),
+          )
+        : undefined,
+    ]),
+  )
+}

@@ -1,0 +1,92 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import {
+  fijarRegla,
+  NUMEROS,
+  type ReglaElectrica,
+  reglasRefaccionaria,
+} from '#features/autoparts/reglasRefaccionaria'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { opcionesDe } from '#ui/fields/opcionesDe'
+import { Par } from '#ui/fields/Par'
+import { Ajuste } from '#ui/pages/Ajuste'
+import { Seccion } from '#ui/pages/Seccion'
+import { puedeEditarEmpresa } from '../company/formularioEmpresa'
+import { CampoRegla } from './CampoRegla'
+
+const ELECTRICAS: Readonly<Record<ReglaElectrica, string>> = {
+  pin: 'Con autorización del encargado',
+  prohibido: 'Nunca se aceptan',
+}
+
+const Numero = observer(
+  ({ regla, etiqueta, unidad }: { regla: keyof typeof NUMEROS; etiqueta: string; unidad: string }) => (
+    <CampoRegla
+      etiqueta={etiqueta}
+      vigente={reglasRefaccionaria()[regla]}
+      desde={NUMEROS[regla].desde}
+      hasta={NUMEROS[regla].hasta}
+      guardar={valor => fijarRegla(regla, Math.trunc(valor))}
+      decir={valor => `${Math.trunc(valor)} ${unidad}`}
+    />
+  ),
+)
+
+const Leyenda = observer(() => {
+  const { leyendaElectrica: vigente } = reglasRefaccionaria()
+  const [escrita, setEscrita] = useState<string>()
+  const guardar = async () => {
+    if (escrita !== undefined && escrita.trim() !== vigente)
+      await fijarRegla('leyendaElectrica', escrita.trim())
+    setEscrita(undefined)
+  }
+  return (
+    <CampoTexto
+      etiqueta="Leyenda de partes eléctricas"
+      valor={escrita ?? vigente}
+      deshabilitado={!puedeEditarEmpresa()}
+      alCambiar={setEscrita}
+      alEnviar={guardar}
+      alSalir={guardar}
+    />
+  )
+})
+
+/** What a shop of parts settles once, for orders, used parts and what comes back. */
+export const SeccionReglasRefaccionaria = observer(() => {
+  const [encargos, cascos, cambios] = (['encargos_mostrador', 'cascos_cambio', 'cambios'] as const).map(
+    moduloEnUso,
+  )
+  if (!encargos && !cascos && !cambios) return null
+  return (
+    <Ajuste nombre="reglasRefaccionaria">
+      <Seccion
+        titulo="Reglas de la refaccionaria"
+        icono="rule"
+        subtitulo="Encargos, cascos y lo que regresa al mostrador, igual en todas las cajas."
+      >
+        {encargos && (
+          <Par>
+            <Numero regla="anticipoEncargo" etiqueta="Anticipo mínimo de un encargo (%)" unidad="%" />
+            <Numero regla="diasEncargo" etiqueta="Vigencia de un encargo (días)" unidad="días" />
+          </Par>
+        )}
+        {cascos && <Numero regla="diasCasco" etiqueta="Días para traer un casco" unidad="días" />}
+        {cambios && (
+          <>
+            <Desplegable
+              etiqueta="Devolución de partes eléctricas"
+              opciones={opcionesDe(ELECTRICAS)}
+              valor={reglasRefaccionaria().reglaElectrica}
+              deshabilitado={!puedeEditarEmpresa()}
+              alCambiar={regla => fijarRegla('reglaElectrica', regla)}
+            />
+            <Leyenda />
+          </>
+        )}
+      </Seccion>
+    </Ajuste>
+  )
+})
