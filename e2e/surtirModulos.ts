@@ -1,5 +1,6 @@
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { nuevoUuid } from '#data/database/ids'
+import { obtenerRotulos } from '#features/modules/cable-labels/ListaRotulos'
 import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { obtenerLicencias } from '#features/modules/licences/ListaLicencias'
@@ -99,6 +100,15 @@ export async function surtirModulos(): Promise<Record<string, string>> {
   ] as const)
     await licencias.guardar(
       licencias.nuevo({ tipo, clave, maxAsientos: 1, vencimiento: new Date(Date.now() + dias * DIA) }),
+    )
+  const rollo = { nombreRollo: '12 x 40 mm', anchoMm: 12, banderaMm: 40, colaMm: 0, codigoRollo: '' }
+  for (const [linea1, linea2] of [
+    ['RACK A', 'SW P12'],
+    ['CAMARA PATIO', ''],
+  ] as const)
+    await obtenerRotulos().anotarImpresion(
+      { linea1, linea2, dobleCara: true, densidad: 2, ...rollo },
+      { copias: 2, impresora: 'D110-1234 (aa:bb)' },
     )
   return { '/agregar-licencia': licencia.idUuid, '/promociones/detalle': campana.idUuid }
 }

@@ -11,12 +11,17 @@ export interface CanalLe {
   servicio: string
   /** UUID of the characteristic that it speaks by; without it the device is only written to. */
   caracteristica?: string
+  /** What is written at once must arrive at once: a frame that is cut in two means nothing to it. */
+  entero?: true
 }
 
 /** Devices near by that no cable and no pairing connects. */
 export interface BluetoothLe {
-  /** The browser asks the user which one it is. Nothing when he went back. */
-  elegir(servicios: readonly string[]): Promise<DispositivoLe | undefined>
+  /**
+   * The browser asks the user which one it is, of those whose names begin so where that is known. Nothing when he went
+   * back.
+   */
+  elegir(servicios: readonly string[], nombres?: readonly string[]): Promise<DispositivoLe | undefined>
   /** Needs the user's choice once more where the browser has forgotten it. */
   conectar(id: string, canal: CanalLe): Promise<Linea>
 }

@@ -62,6 +62,9 @@ test('the scale that the user chose is heard and asked, and its loss is told', a
   expect(texto(await linea.recibir())).toBe('ST,1.234kg\r')
   await linea.escribir(new Uint8Array(45))
   expect(escrito).toEqual([20, 20, 5])
+  const entera = await ble.conectar('b1', { servicio: 'bascula', entero: true })
+  await entera.escribir(new Uint8Array(25))
+  expect(escrito.at(-1)).toBe(25)
   dispositivo.dispatchEvent(new Event('gattserverdisconnected'))
   await expect(linea.recibir()).rejects.toThrow('Se desconectó Torre LE.')
 

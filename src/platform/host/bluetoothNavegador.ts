@@ -30,13 +30,13 @@ export function bluetoothNavegador(): BluetoothLe | undefined {
   }
 
   return {
-    async elegir(servicios) {
+    async elegir(servicios, nombres) {
       try {
         // Many don't say from afar what they offer.
-        const dispositivo = await bluetooth.requestDevice({
-          acceptAllDevices: true,
-          optionalServices: [...servicios],
-        })
+        const cuales = nombres
+          ? { filters: nombres.map(namePrefix => ({ namePrefix })) }
+          : { acceptAllDevices: true }
+        const dispositivo = await bluetooth.requestDevice({ ...cuales, optionalServices: [...servicios] })
         elegidos.set(dispositivo.id, dispositivo)
         return { id: dispositivo.id, nombre: dispositivo.name || dispositivo.id }
       } catch (error) {
@@ -71,7 +71,7 @@ async function abrirLinea(dispositivo: BluetoothDevice, canal: CanalLe): Promise
       escribir: async bytes => {
         if (!escritura) return
         try {
-          await escribir(escritura, bytes)
+          await escribir(escritura, bytes, canal.entero ? bytes.length : BYTES_POR_ENVIO)
         } catch (error) {
           throw new Error(`No se pudo enviar a ${nombre}.`, { cause: error })
         }
@@ -110,9 +110,9 @@ async function suscribir(dispositivo: BluetoothDevice, canal: CanalLe, recibidos
   return todas.find(({ properties: { write, writeWithoutResponse } }) => write || writeWithoutResponse)
 }
 
-async function escribir(escritura: BluetoothRemoteGATTCharacteristic, bytes: Uint8Array) {
-  for (let desde = 0; desde < bytes.length; desde += BYTES_POR_ENVIO) {
-    const parte = bytes.slice(desde, desde + BYTES_POR_ENVIO)
+async function escribir(escritura: BluetoothRemoteGATTCharacteristic, bytes: Uint8Array, porEnvio: number) {
+  for (let desde = 0; desde < bytes.length; desde += porEnvio) {
+    const parte = bytes.slice(desde, desde + porEnvio)
     if (escritura.properties.writeWithoutResponse) await escritura.writeValueWithoutResponse(parte)
     else await escritura.writeValueWithResponse(parte)
   }

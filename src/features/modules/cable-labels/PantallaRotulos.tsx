@@ -1,0 +1,38 @@
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { ControladorRotulos } from './ControladorRotulos'
+import { PestanaDisenar } from './design/PestanaDisenar'
+import { PestanaHistorial } from './history/PestanaHistorial'
+import { PestanaImpresora } from './printer/PestanaImpresora'
+
+/** Flag labels for cables, on a small printer by Bluetooth. */
+export default observer(function PantallaRotulos() {
+  const de = useControlador('ControladorRotulos', () => new ControladorRotulos())
+  return (
+    <Pestanas
+      titulo="Etiquetas de cable"
+      icono="cable"
+      pestanas={[
+        {
+          clave: 'disenar',
+          etiqueta: 'Diseñar',
+          icono: 'edit',
+          contenido: () => <PestanaDisenar de={de} />,
+        },
+        {
+          clave: 'impresora',
+          etiqueta: 'Impresora',
+          icono: de.niimbot.impresora ? 'bluetooth_connected' : 'bluetooth_disabled',
+          contenido: () => <PestanaImpresora de={de} />,
+        },
+        {
+          clave: 'historial',
+          etiqueta: 'Historial',
+          icono: 'history',
+          contenido: () => <PestanaHistorial de={de} />,
+        },
+      ]}
+    />
+  )
+})
