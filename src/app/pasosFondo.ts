@@ -54,6 +54,11 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'personas', hacer: anotarPersonas },
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
   { nombre: 'ubicación', hacer: seguirUbicacion },
+  {
+    nombre: 'señal del equipo',
+    hacer: async () =>
+      void (await import('#features/fleet/monitor/VigiaSenal')).obtenerVigiaSenal().iniciar(),
+  },
   { nombre: 'recordatorios', hacer: empezarRecordatorios },
   {
     nombre: 'cargos automáticos',

@@ -2,14 +2,27 @@ import 'leaflet/dist/leaflet.css'
 import { map } from 'leaflet'
 import { useEffect, useRef } from 'react'
 import { plataforma } from '#platform/Plataforma'
+import { CapaDibujos } from './CapaDibujos'
 import { capaCalles } from './capaCalles'
 import { ZOOM_MAXIMO, ZOOM_MINIMO } from './MandoMapa'
 import type { PropsMapa } from './Mapa'
 
 type PropsLienzo = Omit<PropsMapa, 'botones' | 'children'>
 
+const NADA: readonly never[] = []
+
 /** What the library draws. */
-export function LienzoMapa({ mando, etiqueta, alTocar, centrado, quieto, enFormulario }: PropsLienzo) {
+export function LienzoMapa({
+  mando,
+  etiqueta,
+  alTocar,
+  centrado,
+  quieto,
+  enFormulario,
+  marcas = NADA,
+  lineas = NADA,
+}: PropsLienzo) {
+  const dibujos = useRef<CapaDibujos>(undefined)
   const marco = useRef<HTMLDivElement>(null)
   const tocar = useRef(alTocar)
   useEffect(() => {
@@ -30,6 +43,7 @@ export function LienzoMapa({ mando, etiqueta, alTocar, centrado, quieto, enFormu
       tocar.current?.({ latitud: lat, longitud: lng })
     })
     mando.conectar(mapa)
+    dibujos.current = new CapaDibujos(mapa)
     const medidor = new ResizeObserver(() => mando.medir())
     medidor.observe(marco.current!)
     return () => {
@@ -48,6 +62,8 @@ export function LienzoMapa({ mando, etiqueta, alTocar, centrado, quieto, enFormu
       if (quieto) gesto.disable()
       else gesto.enable()
   }, [mando, centrado, quieto])
+  useEffect(() => dibujos.current?.ponerLineas(lineas), [lineas])
+  useEffect(() => dibujos.current?.ponerMarcas(marcas), [marcas])
   const conRueda = (si: boolean) => {
     const rueda = mando.mapa?.scrollWheelZoom
     if (si && !quieto) rueda?.enable()

@@ -4,6 +4,7 @@ import { plataforma } from '#platform/Plataforma'
 import { BotonIcono } from '../fields/BotonIcono'
 import { porTema } from '../porTema'
 import { vistaPerezosa } from '../vistaPerezosa'
+import type { LineaMapa, MarcaMapa } from './dibujos'
 import type { Punto } from './lugar'
 import type { MandoMapa } from './MandoMapa'
 
@@ -20,6 +21,9 @@ export interface PropsMapa {
   quieto?: boolean
   /** The wheel turns the page on, until somebody is in the map. */
   enFormulario?: boolean
+  marcas?: readonly MarcaMapa[]
+  /** Below the signs. */
+  lineas?: readonly LineaMapa[]
   /** Over the map, in its upper right corner. */
   botones?: ReactNode
   /** Over the map, wherever they place themselves. */
@@ -39,6 +43,23 @@ const Marco = styled('div')(
     color: palette.text.primary,
     '& > .lienzo': { flex: 1, minWidth: 0, zIndex: 0, font: 'inherit', background: 'none' },
     '& > .lienzo:focus-visible': { outline: `3px solid ${palette.marca.acento}`, outlineOffset: -3 },
+    '& .marca': {
+      position: 'absolute',
+      left: '50%',
+      display: 'flex',
+      flexDirection: 'column',
+      alignItems: 'center',
+      width: 116,
+      transform: 'translateX(-50%)',
+      color: '#212121',
+      fontFamily: 'inherit',
+      lineHeight: 1.15,
+      textAlign: 'center',
+      textShadow: '0 0 3px #fff, 0 0 3px #fff, 0 0 2px #fff',
+    },
+    '& .marca > b': { fontSize: 12, fontWeight: 500 },
+    '& .marca.resaltada > b': { fontWeight: 800 },
+    '& .marca > small': { fontSize: 11 },
     '& > .mandos': {
       position: 'absolute',
       top: 8,

@@ -150,7 +150,15 @@ async function preguntarUnaVez() {
   const quien = buscarOpcional('EstadoSesion')?.usuarioActual.usuario ?? ''
   if (preguntados.has(quien) || (await concedido('ubicacionSiempre'))) return
   preguntados.add(quien)
-  if (await pedirUbicacionEnDosPasos({ conAjustes: false })) await pedirSinOptimizacionBateria()
+  const si = await preguntar({
+    titulo: 'Compartir tu ubicación',
+    texto: `Tu negocio usa el monitoreo: mientras Tiendora esté abierta en este equipo, quien lo administra ve dónde andas.
+
+Si aceptas, elige «Permitir» en el siguiente aviso. Si no, puedes seguir trabajando igual.`,
+    si: 'Continuar',
+  })
+  if (si && (await plataforma().permisos.pedir('ubicacion')) === 'concedido')
+    await pedirSinOptimizacionBateria()
 }
 
 /** Asked once for each installation, whatever the answer. */

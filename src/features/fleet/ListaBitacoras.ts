@@ -1,0 +1,52 @@
+import { uuidDerivado } from '#data/database/ids'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { tienePermiso } from '#nav/access/permisos'
+import { obtener } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaBitacoras: ListaBitacoras
+  }
+}
+
+const COLUMNAS = {
+  persona: columna.referencia(),
+  dia: columna.texto(),
+  puntos: columna.numero(),
+  km: columna.numero(),
+  litros: columna.numero(),
+}
+
+/** What somebody's day came to, kept for later. */
+export type Bitacora = RegistroDe<typeof COLUMNAS>
+
+const idDe = (persona: string, dia: string) => uuidDerivado('bitacora', persona, dia)
+
+class ListaBitacoras extends RegistrosConfiguracion<Bitacora> {
+  constructor() {
+    super({
+      entrada: 'monitoreo.bitacora',
+      tipo: 'bitacora_gps',
+      titulo: 'Bitácora de recorrido',
+      nombre: ({ dia }) => `Bitácora del ${dia}`,
+      sinNumero: true,
+      ...describir(COLUMNAS),
+    })
+  }
+
+  del(persona: string, dia: string): Bitacora | undefined {
+    return this.porUuid(idDe(persona, dia))
+  }
+
+  async generar(datos: Omit<Bitacora, 'idUuid'>): Promise<void> {
+    if (!tienePermiso('acc.monitoreo.config'))
+      throw new Error('La bitácora la genera quien administra el monitoreo')
+    await this.carga
+    const idUuid = idDe(datos.persona, datos.dia)
+    await this.guardar({ ...datos, idUuid }, this.porUuid(idUuid))
+  }
+}
+
+export const obtenerListaBitacoras = (): ListaBitacoras =>
+  obtener('ListaBitacoras', () => new ListaBitacoras())

@@ -1,0 +1,278 @@
+import { makeAutoObservable, observable, runInAction } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { mensajeDeError } from '#data/cloud/errores'
+import { leerRealFlexible } from '#data/database/valores'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import type { LineaMapa, MarcaMapa } from '#ui/maps/dibujos'
+import { CENTRO_DE_SIEMPRE, type Punto } from '#ui/maps/lugar'
+import { MandoMapa } from '#ui/maps/MandoMapa'
+import { ajustesMonitoreo, TIEMPO_REAL } from '../AjustesMonitoreo'
+import { diaLocal, moverDia } from '../diaLocal'
+import { dibujoRecorrido } from '../dibujoRecorrido'
+import { distancia } from '../distancias'
+import { horaComun } from '../horaComun'
+import { obtenerListaBitacoras } from '../ListaBitacoras'
+import { obtenerListaUbicaciones } from '../ListaUbicaciones'
+import type { PuntoGps } from '../PuntoGps'
+import { dividirTramos, kmRecorridos, litrosDe } from '../recorrido'
+import { traerUbicaciones } from '../traerUbicaciones'
+import type { Ubicacion } from '../Ubicacion'
+import { colorDe, estaEnLinea, textoPresencia, tienePosicion } from './presencia'
+import { obtenerVigiaSenal } from './VigiaSenal'
+
+const VISTA = ['monitoreo_mapa_lat', 'monitoreo_mapa_lng', 'monitoreo_mapa_zoom'] as const
+const ESPERA = { normal: 5000, tiempoReal: 3000, oculta: 60_000 }
+const AJUSTE_MS = 8000
+const RASTRO = { pasoM: 6, huecoM: 220, puntos: 700 }
+
+export interface Miembro {
+  persona: string
+  nombre: string
+  color: string
+  enLinea: boolean
+  estado: string
+  vivo: Ubicacion | undefined
+}
+
+/** Where everybody is, and what way somebody took. */
+export class MonitorEquipo {
+  elegida = ''
+  dia = diaLocal()
+  cargando = false
+  falla = ''
+  conRastros = true
+  readonly mando: MandoMapa
+
+  private pulso = 0
+  private rastros = observable.map<string, readonly Punto[]>({}, { deep: false })
+  private diaRastros = ''
+  private ajustado = Number.NEGATIVE_INFINITY
+  private relojes: ReturnType<typeof setTimeout>[] = []
+  private abierto = false
+
+  constructor() {
+    const [latitud, longitud, zoom] = VISTA.map(clave =>
+      leerRealFlexible(plataforma().preferencias.leer(clave)),
+    )
+    const centro = latitud && longitud ? { latitud, longitud } : CENTRO_DE_SIEMPRE
+    this.mando = new MandoMapa(centro, zoom ?? 12)
+    makeAutoObservable<this, 'rastros' | 'diaRastros' | 'ajustado' | 'relojes' | 'abierto'>(
+      this,
+      { mando: false, rastros: false, diaRastros: false, ajustado: false, relojes: false, abierto: false },
+      { autoBind: true },
+    )
+    this.mando.alMover = () => void this.recordarVista()
+  }
+
+  /** While its page is in sight; answers how it ends. */
+  abrir(): () => void {
+    this.abierto = true
+    const latido = setInterval(this.latir, 1000)
+    void this.refrescar({ ajustar: true })
+    return () => {
+      this.abierto = false
+      clearInterval(latido)
+      for (const reloj of this.relojes.splice(0)) clearTimeout(reloj)
+    }
+  }
+
+  get miembros(): Miembro[] {
+    void this.pulso
+    const [ubicaciones, usuarios] = [obtenerListaUbicaciones(), obtenerListaUsuarios()]
+    const ahora = horaComun()
+    return usuarios.colegas
+      .map(({ idUuid: persona, nombre }) => {
+        const vivo = ubicaciones.vivoDe(persona)
+        const enLinea = estaEnLinea(vivo, ahora)
+        return {
+          persona,
+          nombre,
+          color: colorDe(persona),
+          enLinea,
+          estado: textoPresencia(vivo, ahora),
+          vivo,
+        }
+      })
+      .sort((a, b) => Number(tienePosicion(b.vivo)) - Number(tienePosicion(a.vivo)))
+  }
+
+  get miembro(): Miembro | undefined {
+    return this.miembros.find(({ persona }) => persona === this.elegida)
+  }
+
+  get esHoy(): boolean {
+    return this.dia === diaLocal()
+  }
+
+  get recorrido(): readonly PuntoGps[] {
+    return this.elegida ? obtenerListaUbicaciones().recorrido(this.elegida, this.dia) : []
+  }
+
+  get cifras(): { puntos: number; km: number; litros: number } {
+    const km = kmRecorridos(this.recorrido)
+    return { puntos: this.recorrido.length, km, litros: litrosDe(km) }
+  }
+
+  get guardada(): boolean {
+    return Boolean(this.elegida && obtenerListaBitacoras().del(this.elegida, this.dia))
+  }
+
+  private get dibujo() {
+    return dibujoRecorrido(this.recorrido, { abierto: this.esHoy })
+  }
+
+  get marcas(): MarcaMapa[] {
+    const personas = this.miembros.flatMap(({ persona, nombre, color, enLinea, estado, vivo }) => {
+      if (!tienePosicion(vivo)) return []
+      const enVivo = enLinea && vivo.intervalo <= TIEMPO_REAL
+      const resaltada = persona === this.elegida
+      return {
+        clave: persona,
+        punto: vivo,
+        icono: vivo.equipo === 'TABLET' ? 'tablet_android' : 'smartphone',
+        color: enLinea ? color : '#757575',
+        tamano: resaltada ? 32 : 26,
+        titulo: nombre.split(' ')[0],
+        detalle: enVivo ? `${Math.round(vivo.kmh)} km/h` : estado,
+        resaltada,
+        alTocar: () => this.elegir(persona),
+      }
+    })
+    return [...this.dibujo.marcas, ...personas]
+  }
+
+  get lineas(): LineaMapa[] {
+    const rastros = this.conRastros ? [...this.rastros] : []
+    return [
+      ...rastros.flatMap(([persona, puntos]) => {
+        if (persona === this.elegida && this.recorrido.length > 1) return []
+        const fuerte = !this.elegida || persona === this.elegida
+        return dividirTramos(puntos, RASTRO.huecoM).map((tramo, i) => ({
+          clave: `rastro-${persona}-${i}`,
+          puntos: tramo,
+          color: colorDe(persona),
+          ancho: fuerte ? 4 : 2.6,
+          opacidad: fuerte ? 0.88 : 0.35,
+        }))
+      }),
+      ...this.dibujo.lineas,
+    ]
+  }
+
+  get cuantosRastros(): number {
+    return this.rastros.size
+  }
+
+  /** The same person once more, or nobody, shows all. */
+  elegir(persona: string) {
+    this.elegida = persona === this.elegida ? '' : persona
+    if (!this.elegida) this.dia = diaLocal()
+    this.ajustar()
+  }
+
+  ajustar() {
+    this.ajustado = performance.now()
+    const vivo = this.miembro?.vivo
+    if (this.recorrido.length > 1) return this.mando.ajustar(this.recorrido, 15)
+    if (tienePosicion(vivo)) return this.mando.mover(vivo, 15)
+    this.mando.ajustar(
+      this.miembros.flatMap(uno => (tienePosicion(uno.vivo) ? [uno.vivo] : [])),
+      15,
+    )
+  }
+
+  /** A day without points shows the one beside it that has more. */
+  verDia(dia: string) {
+    this.dia = dia
+    const puntosDe = (otro: string) => obtenerListaUbicaciones().recorrido(this.elegida, otro).length
+    if (this.elegida && puntosDe(dia) < 2) {
+      const [antes, despues] = [moverDia(dia, -1), moverDia(dia, 1)]
+      const vecino = puntosDe(despues) > puntosDe(antes) ? despues : antes
+      if (puntosDe(vecino) > 1) {
+        this.dia = vecino
+        mostrarAviso('Bitácora', `Sin puntos en la fecha elegida; mostrando ${vecino}`)
+      } else mostrarAviso('Bitácora', 'Sin puntos GPS ese día')
+    }
+    this.ajustar()
+  }
+
+  async generar(): Promise<void> {
+    const { cifras, elegida: persona, dia } = this
+    await obtenerListaBitacoras().generar({ persona, dia, ...cifras })
+    avisarHecho(`Guardada: ${cifras.km.toFixed(2)} km · ${cifras.litros.toFixed(2)} L`, 'Bitácora')
+  }
+
+  /** Minutes; 0 is real time. */
+  async fijarIntervalo(minutos: number): Promise<void> {
+    await ajustesMonitoreo().fijarIntervalo(this.elegida, minutos ? minutos * 60 : TIEMPO_REAL)
+  }
+
+  verRastros(si: boolean) {
+    this.conRastros = si
+  }
+
+  limpiarRastros() {
+    this.rastros.clear()
+  }
+
+  async refrescar({ ajustar = false } = {}): Promise<void> {
+    this.cargando = true
+    let falla = ''
+    try {
+      await obtenerListaUbicaciones().carga
+      const hay = await traerUbicaciones()
+      if (!hay && !buscar('EstadoSesion').token) falla = 'Sin una cuenta no se ve dónde anda el equipo.'
+    } catch (error) {
+      falla = mensajeDeError(error)
+    }
+    if (!this.abierto) return
+    runInAction(() => {
+      this.cargando = false
+      this.falla = falla
+      this.crecerRastros()
+    })
+    obtenerVigiaSenal().revisar()
+    if (ajustar) this.ajustar()
+    else this.seguir()
+    const enVivo = this.miembros.some(({ enLinea, vivo }) => enLinea && (vivo?.intervalo ?? 0) <= TIEMPO_REAL)
+    const oculta = plataforma().vida.estado !== 'resumed'
+    const espera = oculta ? ESPERA.oculta : enVivo ? ESPERA.tiempoReal : ESPERA.normal
+    for (const reloj of this.relojes.splice(0)) clearTimeout(reloj)
+    this.relojes.push(setTimeout(() => void this.refrescar(), espera))
+  }
+
+  private latir() {
+    this.pulso++
+  }
+
+  /** The map goes along with whom somebody looks at; else all stay in sight, unless he has just moved it himself. */
+  private seguir() {
+    const vivo = this.miembro?.vivo
+    if (this.elegida) {
+      if (this.esHoy && tienePosicion(vivo) && estaEnLinea(vivo)) this.mando.mover(vivo)
+    } else if (performance.now() - this.ajustado > AJUSTE_MS) this.ajustar()
+  }
+
+  private crecerRastros() {
+    const hoy = diaLocal()
+    if (this.diaRastros !== hoy) this.rastros.clear()
+    this.diaRastros = hoy
+    for (const { persona, vivo } of this.miembros) {
+      if (!tienePosicion(vivo) || diaLocal(vivo.ms) !== hoy) continue
+      const rastro = this.rastros.get(persona) ?? obtenerListaUbicaciones().recorrido(persona, hoy)
+      const ultimo = rastro.at(-1)
+      if (ultimo && this.rastros.has(persona) && distancia(ultimo, vivo) < RASTRO.pasoM) continue
+      this.rastros.set(persona, [...rastro, vivo].slice(-RASTRO.puntos))
+    }
+  }
+
+  private async recordarVista() {
+    // Whoever moves the map wants to look there.
+    this.ajustado = performance.now() + 10 * AJUSTE_MS
+    const { centro, zoom } = this.mando
+    const valores = [centro.latitud, centro.longitud, zoom]
+    for (const [i, clave] of VISTA.entries()) await plataforma().preferencias.guardar(clave, valores[i]!)
+  }
+}

@@ -1,0 +1,241 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { tienePermiso } from '#nav/access/permisos'
+import { marca } from '#nav/keyboard/marcas'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoFecha } from '#ui/fields/CampoFecha'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { Mapa } from '#ui/maps/Mapa'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { ANCHO_PAGINA } from '#ui/pantalla'
+import { porTema } from '#ui/porTema'
+import { Icono } from '#ui/text/Icono'
+import { ajustesMonitoreo, TIEMPO_REAL } from '../AjustesMonitoreo'
+import { diaLocal } from '../diaLocal'
+import { type Miembro, MonitorEquipo } from './MonitorEquipo'
+import { obtenerVigiaSenal } from './VigiaSenal'
+
+const INTERVALOS = [0, 1, 5, 8, 10, 15].map(valor => ({
+  valor: String(valor),
+  etiqueta: valor ? `${valor}` : 'Vivo',
+}))
+
+const Pagina = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    flexDirection: 'column',
+    height: '100%',
+    minHeight: 0,
+    '& > main': { flex: 1, minHeight: 0, display: 'flex', flexDirection: 'column' },
+    '& .mapa': { display: 'flex', flex: '1 1 55%', minHeight: 220 },
+    '& .equipo': { flex: '1 1 45%', minHeight: 0, overflowY: 'auto', padding: '8px 12px 16px' },
+    '& .ampliado .equipo': { display: 'none' },
+    '& .nota': { margin: '4px 0 8px', fontSize: 13, color: palette.text.secondary },
+    [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+      '& > main': { flexDirection: 'row' },
+      '& .mapa': { flex: 1 },
+      '& .equipo': { flex: '0 0 380px' },
+    },
+  })),
+)
+
+const Tarjeta = styled('section')(
+  porTema(({ palette }) => ({
+    marginBottom: 8,
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 12,
+    backgroundColor: palette.background.paper,
+    '&.elegida': { borderColor: palette.marca.acento },
+    '& > .cabeza': { display: 'flex', alignItems: 'center', paddingRight: 4 },
+    '& > .cabeza > button:first-of-type': {
+      display: 'flex',
+      flex: 1,
+      alignItems: 'center',
+      gap: 10,
+      minWidth: 0,
+      minHeight: 52,
+      padding: '6px 12px',
+      border: 0,
+      borderRadius: 12,
+      background: 'none',
+      color: 'inherit',
+      font: 'inherit',
+      textAlign: 'start',
+      cursor: 'pointer',
+      '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
+    },
+    '& .punto': { width: 12, height: 12, flexShrink: 0, borderRadius: '50%' },
+    '& .textos': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
+    '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
+    '& > .cuerpo': { display: 'grid', gap: 10, padding: '4px 12px 12px' },
+    '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+    '& .cifras': { display: 'flex', flexWrap: 'wrap', gap: '4px 14px', fontVariantNumeric: 'tabular-nums' },
+  })),
+)
+
+interface PropsMiembro {
+  monitor: MonitorEquipo
+  miembro: Miembro
+}
+
+const Detalle = observer(({ monitor, miembro }: PropsMiembro) => {
+  const puede = tienePermiso('acc.monitoreo.config')
+  const { intervalo } = ajustesMonitoreo().ajusteDe(miembro.persona)
+  const { puntos, km, litros } = monitor.cifras
+  // At one position in five minutes a bend is cut short.
+  const cerca = intervalo > 60 && km > 0 ? '≈ ' : ''
+  return (
+    <div className="cuerpo">
+      <CampoFecha
+        etiqueta="Bitácora del día"
+        valor={new Date(`${monitor.dia}T12:00:00`)}
+        hasta={new Date()}
+        alCambiar={fecha => fecha && monitor.verDia(diaLocal(fecha.getTime()))}
+      />
+      <div className="cifras">
+        <span>{puntos} pts</span>
+        <span>
+          {cerca}
+          {km.toFixed(1)} km
+        </span>
+        <span>
+          {cerca}
+          {litros.toFixed(2)} L
+        </span>
+        {monitor.guardada && <b>Guardada</b>}
+      </div>
+      <div className="botones">
+        <Boton etiqueta="Ajustar vista" icono="fit_screen" alPresionar={monitor.ajustar} />
+        {puede && (
+          <Boton
+            etiqueta="Generar"
+            variante="tonal"
+            deshabilitado={puntos < 2}
+            alPresionar={monitor.generar}
+          />
+        )}
+      </div>
+      {puede && (
+        <div>
+          <small>Intervalo GPS, en minutos</small>
+          <SelectorSegmentos
+            etiqueta="Intervalo GPS, en minutos"
+            valor={String(intervalo <= TIEMPO_REAL ? 0 : Math.round(intervalo / 60))}
+            opciones={INTERVALOS}
+            alCambiar={minutos => monitor.fijarIntervalo(Number(minutos))}
+          />
+        </div>
+      )}
+    </div>
+  )
+})
+
+const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
+  const { persona, nombre, color, enLinea, estado } = miembro
+  const elegida = monitor.elegida === persona
+  const vigia = obtenerVigiaSenal()
+  const avisa = vigia.elegidas.has(persona)
+  return (
+    <Tarjeta className={elegida ? 'elegida' : undefined} aria-label={nombre}>
+      <div className="cabeza">
+        <button
+          type="button"
+          aria-expanded={elegida}
+          onClick={() => monitor.elegir(persona)}
+          {...marca('tarjeta', nombre)}
+        >
+          <span className="punto" style={{ backgroundColor: enLinea ? color : '#757575' }} />
+          <span className="textos">
+            {nombre}
+            <small>{estado}</small>
+          </span>
+          <Icono nombre={elegida ? 'expand_less' : 'expand_more'} />
+        </button>
+        <BotonIcono
+          icono={avisa ? 'notifications_active' : 'notifications_off_outlined'}
+          etiqueta={`Avisar si ${nombre} pierde la señal`}
+          encendido={avisa}
+          tamano={20}
+          alPresionar={() => vigia.elegir(persona, !avisa)}
+        />
+      </div>
+      {elegida && <Detalle monitor={monitor} miembro={miembro} />}
+    </Tarjeta>
+  )
+})
+
+/** Where everybody who works outside is now, and what way he took. */
+export default observer(function PantallaMonitoreo() {
+  const monitor = useControlador('MonitorEquipo', () => new MonitorEquipo())
+  const [ampliado, setAmpliado] = useState(false)
+  useEffect(() => monitor.abrir(), [monitor])
+  return (
+    <Pagina>
+      <EncabezadoPagina
+        titulo="Monitoreo"
+        icono="my_location_outlined"
+        acciones={[
+          {
+            icono: 'refresh',
+            etiqueta: 'Actualizar',
+            alPresionar: () => monitor.refrescar({ ajustar: true }),
+          },
+        ]}
+      />
+      <main className={ampliado ? 'ampliado' : undefined}>
+        <div className="mapa">
+          <Mapa
+            mando={monitor.mando}
+            etiqueta="Mapa del equipo"
+            marcas={monitor.marcas}
+            lineas={monitor.lineas}
+            botones={
+              <>
+                <BotonIcono
+                  icono={ampliado ? 'fullscreen_exit' : 'fullscreen'}
+                  etiqueta={ampliado ? 'Ver también la lista' : 'Pantalla completa'}
+                  tamano={22}
+                  alPresionar={() => setAmpliado(!ampliado)}
+                />
+                <BotonIcono
+                  icono="fit_screen"
+                  etiqueta="Ajustar vista"
+                  tamano={22}
+                  alPresionar={monitor.ajustar}
+                />
+                <BotonIcono
+                  icono="timeline"
+                  etiqueta={`Rastros (${monitor.cuantosRastros})`}
+                  encendido={monitor.conRastros}
+                  tamano={22}
+                  alPresionar={() => monitor.verRastros(!monitor.conRastros)}
+                />
+                <BotonIcono
+                  icono="layers_clear"
+                  etiqueta="Limpiar rastros"
+                  tamano={22}
+                  deshabilitado={!monitor.cuantosRastros}
+                  alPresionar={monitor.limpiarRastros}
+                />
+              </>
+            }
+          />
+        </div>
+        <div className="equipo">
+          <p className="nota" role="status">
+            {monitor.falla || 'Elige un empleado para ver su recorrido del día.'}
+          </p>
+          {monitor.elegida && (
+            <Boton variante="texto" etiqueta="Ver todos" alPresionar={() => monitor.elegir('')} />
+          )}
+          {monitor.miembros.map(miembro => (
+            <FilaMiembro key={miembro.persona} monitor={monitor} miembro={miembro} />
+          ))}
+        </div>
+      </main>
+    </Pagina>
+  )
+})

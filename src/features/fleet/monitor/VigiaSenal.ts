@@ -1,0 +1,88 @@
+import { makeAutoObservable, observable } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { leerLista } from '#data/database/valores'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { plataforma } from '#platform/Plataforma'
+import { obtener } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { obtenerListaUbicaciones } from '../ListaUbicaciones'
+import { traerUbicaciones } from '../traerUbicaciones'
+import { estaEnLinea, ultimoReporte } from './presencia'
+
+declare module '#registry' {
+  interface Servicios {
+    VigiaSenal: VigiaSenal
+  }
+}
+
+const CLAVE = 'monitoreo_avisar_en_linea_ids'
+const RUTA = '/crm-monitoreo'
+const MINUTO = 60_000
+/** A signal that comes and goes is told once in a while. */
+const CALMA = { perdida: 120_000, regreso: 45_000 }
+
+/** Tells when somebody loses the signal, or has it again: of those whom this device's user chose. */
+export class VigiaSenal {
+  elegidas = observable.set<string>()
+  private enLinea = new Map<string, boolean>()
+  private avisadas = new Map<string, number>()
+
+  constructor() {
+    makeAutoObservable<this, 'enLinea' | 'avisadas'>(
+      this,
+      { elegidas: false, enLinea: false, avisadas: false },
+      { autoBind: true },
+    )
+    this.elegidas.replace(leerLista(plataforma().preferencias.leer(CLAVE)).map(String))
+  }
+
+  /** From now on, whatever page is open. */
+  iniciar(): () => void {
+    const reloj = setInterval(() => void this.mirar(), MINUTO)
+    void this.mirar()
+    return () => clearInterval(reloj)
+  }
+
+  private async mirar() {
+    if (!this.elegidas.size || !moduloEnUso('monitoreo')) return
+    // Without an answer nobody knows who is silent.
+    if (await traerUbicaciones().catch(() => false)) this.revisar()
+  }
+
+  async elegir(persona: string, si: boolean): Promise<void> {
+    if (si) this.elegidas.add(persona)
+    else this.elegidas.delete(persona)
+    await plataforma().preferencias.guardar(CLAVE, [...this.elegidas])
+  }
+
+  /** The first look only learns how things stand. */
+  revisar() {
+    const [lista, personas] = [obtenerListaUbicaciones(), obtenerListaUsuarios()]
+    for (const { idUuid, nombre } of personas.activos) {
+      const vivo = lista.vivoDe(idUuid)
+      if (!vivo) continue
+      const [antes, ahora] = [this.enLinea.get(idUuid), estaEnLinea(vivo)]
+      this.enLinea.set(idUuid, ahora)
+      if (antes === undefined || antes === ahora || !this.elegidas.has(idUuid)) continue
+      if (ahora) this.avisar(idUuid, 'regreso', 'Monitoreo', `${nombre} está nuevamente en línea`)
+      else
+        this.avisar(
+          idUuid,
+          'perdida',
+          'Monitoreo · sin señal',
+          `${nombre} sin señal GPS · última ${ultimoReporte(vivo)}`,
+        )
+    }
+  }
+
+  private avisar(persona: string, que: keyof typeof CALMA, titulo: string, cuerpo: string) {
+    const clave = `${que}.${persona}`
+    const ahora = performance.now()
+    if (ahora - (this.avisadas.get(clave) ?? Number.NEGATIVE_INFINITY) < CALMA[que]) return
+    this.avisadas.set(clave, ahora)
+    mostrarAviso(titulo, cuerpo, { deFondo: true })
+    void plataforma().notificaciones.mostrar({ clave: `monitoreo.${persona}`, titulo, cuerpo, ruta: RUTA })
+  }
+}
+
+export const obtenerVigiaSenal = (): VigiaSenal => obtener('VigiaSenal', () => new VigiaSenal())
