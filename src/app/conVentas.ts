@@ -1,5 +1,6 @@
 import { fijarConVentas } from '#business/document/conVentas'
 import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
+import { hojasConVenta } from '#features/crm/ListaHojas'
 import { cambiosConVenta } from '#features/modules/exchanges/cambiosConVenta'
 import { apartadosConVenta } from '#features/modules/layaway/ListaApartados'
 import { kitsConVenta } from '#features/sales/kitsConVenta'
@@ -10,6 +11,7 @@ import { seriesConVenta } from '#features/warehouse/serials/seriesConVenta'
 fijarConVentas([
   apartadosConVenta,
   cambiosConVenta,
+  hojasConVenta,
   kitsConVenta,
   cascosConVenta,
   envasesConVenta,

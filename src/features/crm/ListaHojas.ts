@@ -1,0 +1,146 @@
+import { nombreVisible } from '#business/customer/textosCliente'
+import { encargoConVenta } from '#business/document/encargoConVenta'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { redondear2 } from '#data/database/valores'
+import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
+import type { OpcionesRegistros, Parte } from '#data/records/Registros'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { buscar, obtener } from '#registry'
+import { exigirSuyo } from './exigirSuyo'
+import { CLAVES_FICHAS, type ClaveFicha, type RespuestasFicha } from './fichasTecnicas'
+import { normalizarTipoTrabajo } from './tiposTrabajo'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaHojas: ListaHojas
+    ListaMaterialesHoja: RegistrosNube<MaterialHoja>
+  }
+}
+
+/** Each answer is a column: two people may fill in one sheet. */
+const deFichas = Object.fromEntries(CLAVES_FICHAS.map(clave => [clave, columna.texto()])) as Readonly<
+  Record<ClaveFicha, ReturnType<typeof columna.texto>>
+>
+
+const COLUMNAS = {
+  tipo: {
+    leer: (valor: unknown) => normalizarTipoTrabajo(String(valor ?? '')),
+    escribir: (tipo: string) => tipo,
+  },
+  titulo: columna.texto(),
+  descripcion: columna.texto(),
+  estado: columna.opcion(['ABIERTA', 'EN_PROCESO', 'CERRADA', 'CANCELADA']),
+  fechaProgramada: columna.fecha('fecha_programada'),
+  fechaCierre: columna.fecha('fecha_cierre'),
+  cliente: columna.referencia('id_cliente'),
+  /** As HTML. */
+  informe: columna.texto(),
+  observaciones: columna.texto('observaciones_trabajo'),
+  ...enEntrada({
+    persona: columna.referencia('id_usuario_asignado'),
+    /** Where the customer wants the work done. */
+    lugar: columna.referencia('id_lugar_cliente'),
+    firmaCliente: columna.texto('nombre_firma_cliente'),
+    firmaTecnico: columna.texto('nombre_firma_tecnico'),
+    /** The sale that it ended with. */
+    venta: columna.referencia('id_venta'),
+    ...deFichas,
+  }),
+}
+
+/** Work for a customer, from the visit to the signature. */
+export type Hoja = RegistroDe<typeof COLUMNAS> & RespuestasFicha
+
+type Descripcion = Pick<OpcionesRegistros<Hoja>, 'leer' | 'escribir' | 'camposAparte'>
+
+export class ListaHojas extends RegistrosNube<Hoja> {
+  constructor() {
+    super({
+      tabla: 'crm_servicios',
+      aparte: 'crm.hoja',
+      tipo: 'hoja',
+      titulo: 'Hoja de trabajo',
+      nombre: ({ titulo }) => titulo,
+      ...(describir(COLUMNAS) as unknown as Descripcion),
+      sinNumero: true,
+      claves: { cliente: ({ cliente }) => [cliente] },
+    })
+  }
+
+  /** The sale that ends a sheet writes it by `cambio`: who charges it need not see the others' sheets. */
+  override async guardar(hoja: Hoja, vista?: Hoja, ademas?: Parte): Promise<Hoja> {
+    await this.carga
+    this.exigir([hoja])
+    return super.guardar(hoja, vista, ademas)
+  }
+
+  override async borrar(hojas: readonly Hoja[]): Promise<void> {
+    await this.carga
+    this.exigir(hojas)
+    await super.borrar(hojas)
+  }
+
+  private exigir(hojas: readonly Hoja[]) {
+    for (const { idUuid } of hojas) {
+      const guardada = this.porUuid(idUuid)
+      if (guardada) exigirSuyo(guardada.persona, 'pag.crm.hojas')
+    }
+  }
+}
+
+export const obtenerListaHojas = (): ListaHojas => obtener('ListaHojas', () => new ListaHojas())
+
+export const estaCerrada = ({ estado }: Pick<Hoja, 'estado'>): boolean =>
+  estado === 'CERRADA' || estado === 'CANCELADA'
+
+export const hojasConVenta = encargoConVenta('hoja', obtenerListaHojas, {
+  vendido: ({ idUuid }): Partial<Hoja> => ({ estado: 'CERRADA', fechaCierre: new Date(), venta: idUuid }),
+  abierto: { estado: 'ABIERTA', fechaCierre: undefined, venta: '' },
+  seCobra: hoja => !estaCerrada(hoja) && !hoja.venta,
+})
+
+export function clienteDeHoja({ cliente }: Pick<Hoja, 'cliente'>): string {
+  if (!cliente) return 'PUBLICO GENERAL'
+  const suyo = buscar('ListaClientes').porUuid(cliente)
+  return suyo ? nombreVisible(suyo) : 'Cliente'
+}
+
+const COLUMNAS_MATERIAL = {
+  hoja: columna.referencia('id_servicio'),
+  articulo: columna.referencia('id_producto'),
+  descripcion: columna.texto(),
+  cantidad: columna.numeroUsual(1),
+  /** What the customer pays for one; the row has it as any line has. */
+  precio: {
+    nombre: 'precio_unitario',
+    leer: (valor: unknown) => precioConIva(Number(valor) || 0),
+    escribir: precioSinIva,
+  },
+}
+
+/** What was used for the work, or is labour. */
+export type MaterialHoja = RegistroDe<typeof COLUMNAS_MATERIAL>
+
+export const obtenerMaterialesHoja = (): RegistrosNube<MaterialHoja> =>
+  obtener(
+    'ListaMaterialesHoja',
+    () =>
+      new RegistrosNube<MaterialHoja>({
+        tabla: 'crm_materiales',
+        tipo: 'material_hoja',
+        titulo: 'Material de una hoja',
+        nombre: ({ descripcion }) => descripcion,
+        ...describir(COLUMNAS_MATERIAL),
+        sinNumero: true,
+        claves: { hoja: ({ hoja }) => [hoja] },
+      }),
+  )
+
+/** In the order in which they were entered. */
+export const materialesDe = (hoja: string): MaterialHoja[] =>
+  obtenerMaterialesHoja()
+    .por('hoja', hoja)
+    .sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
+
+export const totalMateriales = (materiales: readonly Pick<MaterialHoja, 'cantidad' | 'precio'>[]): number =>
+  redondear2(materiales.reduce((suma, { cantidad, precio }) => suma + redondear2(cantidad * precio), 0))

@@ -1,0 +1,89 @@
+import '#app/conVentas'
+import { beforeEach, expect, test } from 'vitest'
+import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { idDePersona } from '#business/person/ListaUsuarios'
+import { abrirCaja, responder } from '#features/pos/pruebas'
+import { cobrarEncargo } from '#features/pos/puertas'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { buscar, registrar } from '#registry'
+import { camposVisibles } from './fichasTecnicas'
+import { materialesDe, obtenerListaHojas, obtenerMaterialesHoja, totalMateriales } from './ListaHojas'
+import { normalizarTipoTrabajo } from './tiposTrabajo'
+
+let caja: Awaited<ReturnType<typeof abrirCaja>>
+beforeEach(async () => {
+  caja = await abrirCaja({
+    articulos: [{ nombre: 'Cámara', stock: 5, precioVenta: 1000 }],
+    clientes: [{ nombreCliente: 'Ana' }],
+  })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  await Promise.all([obtenerListaHojas().carga, obtenerMaterialesHoja().carga])
+})
+
+const entrar = (usuario: string, rol: string) => {
+  buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario, rol })
+  buscar('RolActual').fijarRol(rol)
+}
+
+test('a sheet ends with the sale of its materials, whoever charges it', async () => {
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar', cliente: caja.cliente('Ana').idUuid }))
+  const articulo = caja.articulo('Cámara').idUuid
+  await materiales.guardar(
+    materiales.nuevo({ hoja: hoja.idUuid, articulo, descripcion: 'Cámara', cantidad: 2, precio: 1160 }),
+  )
+  const suyos = materialesDe(hoja.idUuid)
+  expect(totalMateriales(suyos)).toBe(2320)
+  // Who charges it sees only his own sheets.
+  await hojas.guardar({ ...hoja, persona: idDePersona({ usuario: 'beto' }) }, hoja)
+  entrar('carla', 'VENDEDOR')
+  await cobrarEncargo({
+    encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: 'Hoja de Ana' },
+    cliente: hoja.cliente,
+    lineas: suyos.map(({ articulo, cantidad, precio }) => ({ articulo, cantidad, precio })),
+  })
+  expect(caja.caja.actual.totales.total).toBe(2320)
+  const venta = caja.caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  const { idUuid } = (await venta)!
+  expect(hojas.todos).toMatchObject([{ estado: 'CERRADA', venta: idUuid }])
+  expect(caja.articulo('Cámara').stock).toBe(3)
+  // Taken back, the work is to be charged again.
+  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, {} as never)
+  expect(hojas.todos).toMatchObject([{ estado: 'ABIERTA', venta: '', fechaCierre: undefined }])
+})
+
+test('two people fill in the same sheet, each another field', async () => {
+  const hojas = obtenerListaHojas()
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Laptop', tipo: 'COMPUTO' }))
+  await hojas.guardar({ ...hoja, computo_numero_serie: 'SN-1' }, hoja)
+  await hojas.guardar({ ...hoja, computo_falla_reportada: 'No enciende' }, hoja)
+  expect(hojas.porUuid(hoja.idUuid)).toMatchObject({
+    computo_numero_serie: 'SN-1',
+    computo_falla_reportada: 'No enciende',
+  })
+})
+
+test('nobody changes or deletes a colleague’s sheet by its address', async () => {
+  const hojas = obtenerListaHojas()
+  const hoja = await hojas.guardar(
+    hojas.nuevo({ titulo: 'Visita', persona: idDePersona({ usuario: 'beto' }) }),
+  )
+  entrar('carla', 'TECNICO')
+  await expect(hojas.guardar({ ...hoja, titulo: 'Otra' }, hoja)).rejects.toThrow('pídele')
+  await expect(hojas.borrar([hoja])).rejects.toThrow('pídele')
+})
+
+test('what is asked about a printer isn’t asked about a laptop', () => {
+  const claves = (tipo: string) =>
+    camposVisibles('COMPUTO', { computo_tipo_equipo: tipo }).map(({ clave }) => clave)
+  expect(claves('IMPRESORA')).toContain('computo_imprime')
+  expect(claves('LAPTOP')).not.toContain('computo_imprime')
+})
+
+test.each([
+  [' reparacion pc ', 'COMPUTO'],
+  ['Servicios prestados', 'SERVICIOS'],
+  ['visita', 'COTIZACION'],
+  ['', 'COTIZACION'],
+])('the kind “%s” is %s', (texto, tipo) => expect(normalizarTipoTrabajo(texto)).toBe(tipo))

@@ -1,0 +1,27 @@
+/** What kinds of work a sheet may be about; the order is that of the form. */
+export const TIPOS_TRABAJO = {
+  SOFTWARE: { etiqueta: 'SOFTWARE A LA MEDIDA', corta: 'Software', icono: 'memory', color: '#5c6bc0' },
+  CAMARAS: { etiqueta: 'CAMARAS CCTV', corta: 'Camaras CCTV', icono: 'videocam_outlined', color: '#00838f' },
+  COMPUTO: { etiqueta: 'COMPUTO', corta: 'Computo', icono: 'computer', color: '#1565c0' },
+  COTIZACION: { etiqueta: 'COTIZACION', corta: 'Cotizacion', icono: 'request_quote', color: '#6a1b9a' },
+  SERVICIOS: { etiqueta: 'SERVICIOS PRESTADOS', corta: 'Servicios', icono: 'handyman', color: '#2e7d32' },
+} as const
+
+export type TipoTrabajo = keyof typeof TIPOS_TRABAJO
+
+/** What older rows say. */
+const OTROS_NOMBRES: Readonly<Record<string, TipoTrabajo>> = {
+  REPARACION_PC: 'COMPUTO',
+  REPARACION_CAMARAS: 'CAMARAS',
+  INSTALACION: 'CAMARAS',
+  MANTENIMIENTO: 'CAMARAS',
+  REPARACION: 'CAMARAS',
+  SERVICIOS_PRESTADO: 'SERVICIOS',
+  SERVICIOS_PRESTADOS: 'SERVICIOS',
+}
+
+export function normalizarTipoTrabajo(texto: string): TipoTrabajo {
+  const clave = texto.trim().toUpperCase().replaceAll(' ', '_')
+  if (Object.hasOwn(TIPOS_TRABAJO, clave)) return clave as TipoTrabajo
+  return Object.hasOwn(OTROS_NOMBRES, clave) ? OTROS_NOMBRES[clave]! : 'COTIZACION'
+}
