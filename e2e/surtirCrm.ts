@@ -1,4 +1,5 @@
 import { obtenerListaCitas } from '#features/crm/ListaCitas'
+import { obtenerListaHojas, obtenerMaterialesHoja } from '#features/crm/ListaHojas'
 import { obtenerSeriesTareas } from '#features/crm/ListaSeriesTareas'
 import { obtenerListaTareas } from '#features/crm/ListaTareas'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -36,5 +37,20 @@ export async function surtirCrm(): Promise<Record<string, string>> {
     await tareas.guardar(tareas.nuevo(tarea))
   const series = obtenerSeriesTareas()
   await series.guardar(series.nuevo({ titulo: 'Revisar caducidades', dias: '1,4', inicio: dia(0) }))
-  return {}
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const hoja = await hojas.guardar(
+    hojas.nuevo({
+      ...{ titulo: 'Laptop que no enciende', tipo: 'COMPUTO' as const, cliente, fechaProgramada: hoy },
+      informe: '<p>Se cambió el centro de carga y se probó una hora.</p>',
+      computo_tipo_equipo: 'LAPTOP',
+      computo_marca: 'Acme',
+      computo_enciende: 'N',
+    }),
+  )
+  const renglon = { hoja: hoja.idUuid, cantidad: 1 }
+  await materiales.guardar(materiales.nuevo({ ...renglon, descripcion: 'Centro de carga', precio: 450 }))
+  await materiales.guardar(materiales.nuevo({ ...renglon, descripcion: 'Mano de obra', precio: 300 }))
+  await hojas.guardar(hojas.nuevo({ titulo: 'Poner cuatro cámaras', tipo: 'CAMARAS', fechaProgramada: hoy }))
+  return { '/crm-servicio-detalle': hoja.idUuid }
 }

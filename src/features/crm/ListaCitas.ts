@@ -63,7 +63,7 @@ export class ListaCitas extends RegistrosNube<Cita> {
   private exigir(citas: readonly Cita[]) {
     for (const { idUuid } of citas) {
       const guardada = this.porUuid(idUuid)
-      if (guardada) exigirSuyo(guardada.persona, 'pag.crm.agenda')
+      if (guardada) exigirSuyo(guardada.persona, 'pag.crm.agenda.equipo')
     }
   }
 }

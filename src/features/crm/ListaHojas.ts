@@ -83,7 +83,7 @@ export class ListaHojas extends RegistrosNube<Hoja> {
   private exigir(hojas: readonly Hoja[]) {
     for (const { idUuid } of hojas) {
       const guardada = this.porUuid(idUuid)
-      if (guardada) exigirSuyo(guardada.persona, 'pag.crm.hojas')
+      if (guardada) exigirSuyo(guardada.persona, 'pag.crm.hojas.equipo')
     }
   }
 }

@@ -88,13 +88,13 @@ export class ListaTareas extends RegistrosConfiguracion<Tarea> {
 
   override cambio(tarea: Tarea, vista?: Tarea): ParteOperacion | undefined {
     const guardada = this.porUuid(tarea.idUuid)
-    if (guardada) exigirSuyo(guardada.persona, 'pag.tareas')
+    if (guardada) exigirSuyo(guardada.persona, 'pag.tareas.equipo')
     else if (!vista && !tienePermiso('acc.tareas.crear')) throw new ErrorExplicado('No puedes crear tareas')
     return super.cambio(tarea, vista)
   }
 
   override baja(tareas: readonly Tarea[]): ParteOperacion {
-    for (const { persona } of tareas) exigirSuyo(persona, 'pag.tareas')
+    for (const { persona } of tareas) exigirSuyo(persona, 'pag.tareas.equipo')
     return super.baja(tareas)
   }
 

@@ -2,10 +2,11 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { tienePermiso } from '#nav/access/permisos'
 
-type Trabajo = 'pag.crm.agenda' | 'pag.crm.hojas' | 'pag.tareas'
+/** The right to see that of the others, and to change it. */
+type Trabajo = 'pag.crm.agenda.equipo' | 'pag.crm.hojas.equipo' | 'pag.tareas.equipo'
 
 /** Whether whoever works here may see and change what is somebody else's. */
-export const veEquipo = (trabajo: Trabajo): boolean => tienePermiso(`${trabajo}.equipo`)
+export const veEquipo = (trabajo: Trabajo): boolean => tienePermiso(trabajo)
 
 /** What names nobody is everybody's. */
 export const esParaMi = (persona: string): boolean => !persona || obtenerListaUsuarios().esMio(persona)

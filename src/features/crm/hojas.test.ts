@@ -8,6 +8,7 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
 import { camposVisibles } from './fichasTecnicas'
 import { materialesDe, obtenerListaHojas, obtenerMaterialesHoja, totalMateriales } from './ListaHojas'
+import { nuevoFormularioHoja } from './sheet/nuevoFormularioHoja'
 import { normalizarTipoTrabajo } from './tiposTrabajo'
 
 let caja: Awaited<ReturnType<typeof abrirCaja>>
@@ -87,3 +88,31 @@ test.each([
   ['visita', 'COTIZACION'],
   ['', 'COTIZACION'],
 ])('the kind “%s” is %s', (texto, tipo) => expect(normalizarTipoTrabajo(texto)).toBe(tipo))
+
+test('fields and materials of a sheet are saved together, and taken away together', async () => {
+  const { f, renglones } = nuevoFormularioHoja()
+  f.cambiar('titulo', 'Instalar')
+  renglones.agregar(caja.articulo('Cámara'))
+  const hoja = (await f.guardar())!
+  expect(materialesDe(hoja.idUuid)).toMatchObject([{ descripcion: 'Cámara', cantidad: 1, precio: 1160 }])
+  const otra = nuevoFormularioHoja(hoja)
+  otra.f.cambiar('lineas', [])
+  otra.f.cambiar('informe', '<p>Listo</p>')
+  await otra.f.guardar()
+  expect([materialesDe(hoja.idUuid), obtenerListaHojas().porUuid(hoja.idUuid)!.informe]).toEqual([
+    [],
+    '<p>Listo</p>',
+  ])
+})
+
+test('a closed sheet can’t be changed', async () => {
+  const hojas = obtenerListaHojas()
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', estado: 'CERRADA' }))
+  const { f } = nuevoFormularioHoja(hoja)
+  f.cambiar('titulo', 'Otra')
+  expect([f.puedeEditar, await f.guardar(), hojas.porUuid(hoja.idUuid)!.titulo]).toEqual([
+    false,
+    undefined,
+    'Visita',
+  ])
+})

@@ -64,7 +64,8 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
      pag.crm.agenda.equipo La agenda de todos
      pag.crm.hojas Sus hojas de trabajo
      pag.crm.hojas.equipo Las hojas de todos
-     acc.crm.cita_proveedor Citas con proveedores`,
+     acc.crm.cita_proveedor Citas con proveedores
+     acc.crm.reabrir_hoja Reabrir hojas cerradas`,
   ],
   [
     'tareas',
@@ -258,6 +259,7 @@ const DELICADAS = new Set([
   'acc.clientes.eliminar',
   'acc.usuarios.admin',
   'acc.crm.cita_proveedor',
+  'acc.crm.reabrir_hoja',
   'acc.monitoreo.config',
   'acc.tareas.cancelar',
   'acc.flota.asignar',

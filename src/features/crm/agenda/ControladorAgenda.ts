@@ -74,7 +74,7 @@ export class ControladorAgenda {
   }
 
   get puedeVerEquipo() {
-    return veEquipo('pag.crm.agenda')
+    return veEquipo('pag.crm.agenda.equipo')
   }
 
   /** Whose agenda is shown. */

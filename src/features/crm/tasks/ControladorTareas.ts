@@ -99,6 +99,8 @@ export class ControladorTareas {
   }
 
   get series(): readonly SerieTareas[] {
-    return obtenerSeriesTareas().activos.filter(({ persona }) => veEquipo('pag.tareas') || esParaMi(persona))
+    return obtenerSeriesTareas().activos.filter(
+      ({ persona }) => veEquipo('pag.tareas.equipo') || esParaMi(persona),
+    )
   }
 }

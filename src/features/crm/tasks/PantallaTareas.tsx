@@ -116,7 +116,7 @@ async function abrirDeAviso(id: string) {
   const lista = obtenerListaTareas()
   await lista.carga
   const tarea = lista.porUuid(id)
-  if (tarea && (esParaMi(tarea.persona) || veEquipo('pag.tareas'))) return abrirDetalleTarea(tarea)
+  if (tarea && (esParaMi(tarea.persona) || veEquipo('pag.tareas.equipo'))) return abrirDetalleTarea(tarea)
   await mostrarAviso('Tareas', 'No se encontró la tarea del aviso')
 }
 
@@ -152,7 +152,7 @@ export default observer(function PantallaTareas() {
         pestana('pendientes', 'Pendientes', de.pendientes),
         pestana('programados', 'Programados', de.programados),
         pestana('historial', 'Historial', de.historial),
-        ...(veEquipo('pag.tareas') ? [pestana('equipo', 'Equipo', de.equipo, true)] : []),
+        ...(veEquipo('pag.tareas.equipo') ? [pestana('equipo', 'Equipo', de.equipo, true)] : []),
       ]}
     />
   )

@@ -1,0 +1,159 @@
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import {
+  bloqueParte,
+  encabezadoDocumento,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+} from '#business/paper/encabezado'
+import { bloqueFirmaAutorizada } from '#business/paper/firma'
+import { bloquesDesdeHtml } from '#business/paper/html'
+import { type ImagenPdf, imagenPdf } from '#business/paper/imagenes'
+import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
+import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
+import { bloquesAPdf } from '#business/paper/textoEnriquecido'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { folioDeUuid } from '#data/database/ids'
+import { type Adjuntos, esImagen } from '#data/media/Adjuntos'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
+import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
+import { firmaDe, fotosDe } from '../sheet/evidenciasHoja'
+import { TIPOS_TRABAJO } from '../tiposTrabajo'
+
+const LADO_FOTO = 1040
+
+const imagenesDe = async (de: Adjuntos) => {
+  const leidas = await Promise.all(
+    de.todos
+      .filter(esImagen)
+      .map(async ({ ruta, leyenda }) => ({ leyenda, imagen: await imagenPdf(ruta, LADO_FOTO) })),
+  )
+  // A picture that can't be read stops no paper.
+  return leidas.flatMap(({ leyenda, imagen }) => (imagen ? [{ leyenda, imagen }] : []))
+}
+
+/** What was answered, two in a row; the device's password goes on no paper. */
+function ficha(hoja: Hoja): Pieza[] {
+  const de = FICHAS[hoja.tipo]
+  const textos = camposVisibles(hoja.tipo, hoja).flatMap(campo => {
+    const texto = campo.forma === 'secreto' ? '' : textoDeCampo(campo, hoja[campo.clave] ?? '')
+    return texto ? [`${campo.etiqueta}: ${texto}`] : []
+  })
+  if (!de || !textos.length) return []
+  const mitad = Math.ceil(textos.length / 2)
+  const columna = (suyos: string[]): Pieza => ({ stack: suyos.map(texto => textoPdf(texto)) })
+  return [
+    espacio(10),
+    seccionPdf(de.titulo.toUpperCase(), [
+      { columns: [columna(textos.slice(0, mitad)), columna(textos.slice(mitad))], columnGap: 10 },
+    ]),
+  ]
+}
+
+function materiales(hoja: Hoja): Pieza[] {
+  const suyos = materialesDe(hoja.idUuid)
+  if (!suyos.length) return []
+  return [
+    espacio(10),
+    seccionPdf('MATERIALES', [
+      ...suyos.map(
+        ({ descripcion, cantidad, precio }): Pieza => ({
+          columns: [
+            { width: '*', stack: [textoPdf(`${formatearCantidad(cantidad)} × ${descripcion}`)] },
+            { width: 90, stack: [textoPdf(formatearDinero(cantidad * precio), { alineacion: 'right' })] },
+          ],
+        }),
+      ),
+      espacio(4),
+      textoPdf(`Total materiales: ${formatearDinero(totalMateriales(suyos))}`, {
+        alineacion: 'right',
+        negrita: true,
+      }),
+    ]),
+  ]
+}
+
+const fotosEnFilas = (fotos: readonly { leyenda: string; imagen: ImagenPdf }[]): Pieza[] =>
+  Array.from({ length: Math.ceil(fotos.length / 2) }, (_, i) => ({
+    unbreakable: true,
+    columnGap: 10,
+    margin: [0, 0, 0, 8],
+    columns: fotos.slice(i * 2, i * 2 + 2).map(({ leyenda, imagen }) => ({
+      width: 255,
+      stack: [{ image: imagen, fit: [255, 190] }, textoPdf(leyenda)],
+    })),
+  }))
+
+/** The report of one sheet, as the customer gets it. */
+export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
+  await obtenerMaterialesHoja().carga
+  const fotos = fotosDe(hoja.idUuid)
+  const [logo, imagenes, [cliente], [tecnico]] = await Promise.all([
+    logoNegocioPdf(),
+    imagenesDe(fotos),
+    imagenesDe(firmaDe(hoja.idUuid, 'cliente')),
+    imagenesDe(firmaDe(hoja.idUuid, 'tecnico')),
+  ])
+  const empresa = datosEmpresaDocumento()
+  const folio = folioDeUuid(hoja.idUuid)
+  const lugar = obtenerListaSucursalesCliente().porUuid(hoja.lugar)
+  const franja = `${empresa.nombre.toUpperCase()}  ·  Hoja de trabajo #${folio}`
+  const cuerpo: Pieza[] = [
+    encabezadoDocumento({
+      empresa,
+      logo,
+      folio: `#${folio}`,
+      titulo: 'HOJA DE TRABAJO',
+      campos: [
+        { etiqueta: 'Fecha', valor: fechaCorta(hoja.fechaCierre ?? hoja.fechaProgramada ?? new Date()) },
+        { etiqueta: 'Tipo', valor: TIPOS_TRABAJO[hoja.tipo].etiqueta },
+      ],
+    }),
+    espacio(12),
+    bloqueParte({
+      titulo: 'CLIENTE',
+      nombre: clienteDeHoja(hoja),
+      lineas: [lugar?.nombreSucursal, lugar?.direccionTexto].filter(texto => !!texto) as string[],
+      acento: true,
+    }),
+    espacio(10),
+    seccionPdf('TRABAJO', [
+      textoPdf(hoja.titulo, { negrita: true }),
+      textoPdf(hoja.descripcion),
+      ...(hoja.persona ? [textoPdf(`Asignado: ${obtenerListaUsuarios().nombreDe(hoja.persona)}`)] : []),
+    ]),
+    ...ficha(hoja),
+    espacio(10),
+    seccionPdf('INFORME', [bloquesAPdf(bloquesDesdeHtml(hoja.informe))]),
+    ...(hoja.observaciones ? [espacio(10), seccionPdf('OBSERVACIONES', [textoPdf(hoja.observaciones)])] : []),
+    ...materiales(hoja),
+    ...(imagenes.length ? [espacio(10), seccionPdf('EVIDENCIAS', fotosEnFilas(imagenes))] : []),
+    ...(hoja.tipo === 'COTIZACION'
+      ? []
+      : [
+          espacio(14),
+          {
+            unbreakable: true,
+            columns: [
+              bloqueFirmaAutorizada({
+                etiqueta: 'Firma del cliente',
+                nombre: hoja.firmaCliente,
+                firma: cliente?.imagen,
+              }),
+              bloqueFirmaAutorizada({
+                etiqueta: 'Firma de quien realizó',
+                nombre: hoja.firmaTecnico,
+                firma: tecnico?.imagen,
+                alDerecha: true,
+              }),
+            ],
+          },
+        ]),
+  ]
+  return documento(
+    HOJA_CARTA,
+    { encabezado: franjaEncabezadoPagina(franja), pie: franjaPiePagina(franja), cuerpo },
+    { titulo: `Hoja de trabajo ${folio}`, autor: empresa.nombre },
+  )
+}

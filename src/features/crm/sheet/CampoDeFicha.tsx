@@ -1,0 +1,104 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Campo } from '#ui/forms/Campo'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { type CampoFicha, textoDeCampo } from '../fichasTecnicas'
+import type { EdicionHoja } from './nuevoFormularioHoja'
+
+interface Props {
+  f: EdicionHoja['f']
+  campo: CampoFicha
+  /** UUID of the sheet, once it has been saved. */
+  hoja: string
+}
+
+/** The password of the customer's device stays, sealed, where it was typed: no other station and no paper gets it. */
+const CampoSecreto = observer(({ f, campo: { clave, etiqueta }, hoja }: Props) => {
+  const lugar = `crm.acceso.${hoja}`
+  const [texto, setTexto] = useState('')
+  const guardado = f.datos[clave] === 'S'
+  const [esDeAqui, setEsDeAqui] = useState(true)
+  useEffect(() => {
+    let vivo = true
+    void leerCifrado(lugar).then(leido => {
+      if (!vivo) return
+      setTexto(leido ?? '')
+      setEsDeAqui(!guardado || Boolean(leido))
+    })
+    return () => {
+      vivo = false
+    }
+  }, [lugar, guardado])
+  const guardar = async (valor: string) => {
+    await guardarCifrado(lugar, valor.trim())
+    f.cambiar(clave, valor.trim() ? 'S' : '')
+  }
+  return (
+    <CampoTexto
+      etiqueta={etiqueta}
+      valor={texto}
+      alCambiar={setTexto}
+      alSalir={valor => void guardar(valor)}
+      sinCorreccion
+      deshabilitado={!esDeAqui || !f.puedeEditar}
+      ayuda={esDeAqui ? 'Se queda en este equipo' : 'Guardada en el equipo que lo recibió'}
+    />
+  )
+})
+
+const SI_NO = ['S', 'N', 'NP']
+
+/** One question of a technical sheet. */
+export const CampoDeFicha = observer((props: Props) => {
+  const { f, campo } = props
+  const { clave, etiqueta, forma, opciones = SI_NO } = campo
+  if (forma === 'secreto') return <CampoSecreto {...props} />
+  if (forma === 'opcion' || forma === 'siNo')
+    return (
+      <MarcoDeCampo de={f} campo={clave}>
+        {suyo => (
+          <Desplegable
+            {...suyo}
+            etiqueta={etiqueta}
+            pista="Sin respuesta"
+            opciones={[
+              { valor: '', etiqueta: 'Sin respuesta' },
+              ...opciones.map(valor => ({ valor, etiqueta: textoDeCampo(campo, valor) })),
+            ]}
+          />
+        )}
+      </MarcoDeCampo>
+    )
+  if (forma === 'varias') {
+    const puestas = (f.datos[clave] ?? '')
+      .split(',')
+      .map(texto => texto.trim())
+      .filter(Boolean)
+    return (
+      <fieldset
+        style={{ display: 'flex', flexWrap: 'wrap', gap: 6, margin: 0, padding: 0, border: 0 }}
+        disabled={!f.puedeEditar}
+      >
+        <legend style={{ marginBottom: 6 }}>{etiqueta}</legend>
+        {[...new Set([...opciones, ...puestas])].map(opcion => (
+          <FichaFiltro
+            key={opcion}
+            etiqueta={opcion.replaceAll('_', ' ')}
+            activo={puestas.includes(opcion)}
+            alCambiar={si =>
+              f.cambiar(clave, (si ? [...puestas, opcion] : puestas.filter(una => una !== opcion)).join(', '))
+            }
+          />
+        ))}
+      </fieldset>
+    )
+  }
+  const tipo = forma === 'entero' || forma === 'decimal' ? forma : undefined
+  return (
+    <Campo de={f} campo={clave} etiqueta={etiqueta} tipo={tipo} lineas={forma === 'nota' ? 2 : undefined} />
+  )
+})

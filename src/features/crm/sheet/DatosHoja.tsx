@@ -1,0 +1,79 @@
+import { observer } from 'mobx-react-lite'
+import { CampoPersona } from '#business/person/CampoPersona'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { CampoCliente } from '#features/customers/puertas'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Campo } from '#ui/forms/Campo'
+import { Campos } from '#ui/forms/Campos'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { Seccion } from '#ui/pages/Seccion'
+import { veEquipo } from '../exigirSuyo'
+import { TIPOS_TRABAJO, type TipoTrabajo } from '../tiposTrabajo'
+import type { EdicionHoja } from './nuevoFormularioHoja'
+
+const TIPOS = Object.entries(TIPOS_TRABAJO).map(([valor, { etiqueta, icono }]) => ({
+  valor: valor as TipoTrabajo,
+  etiqueta,
+  icono,
+}))
+
+/** What the work is, for whom and where. */
+export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
+  const { cliente } = f.datos
+  const lugares = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
+  return (
+    <>
+      <Seccion titulo="Datos del trabajo" icono="assignment_outlined">
+        <MarcoDeCampo de={f} campo="tipo">
+          {campo => <Desplegable {...campo} etiqueta="Tipo de trabajo" opciones={TIPOS} />}
+        </MarcoDeCampo>
+        <Campos de={f} nombres={['titulo']} />
+        <Campo
+          de={f}
+          campo="descripcion"
+          etiqueta="Descripción"
+          pista="Qué se va a hacer o qué reportó el cliente"
+          lineas={3}
+        />
+        {veEquipo('pag.crm.hojas.equipo') && (
+          <MarcoDeCampo de={f} campo="persona">
+            {campo => <CampoPersona {...campo} todos="Todos" />}
+          </MarcoDeCampo>
+        )}
+      </Seccion>
+      <Seccion titulo="Cliente" icono="person_outlined">
+        <MarcoDeCampo de={f} campo="cliente">
+          {campo => (
+            <CampoCliente
+              {...campo}
+              pista="Público general"
+              opcional
+              alCambiar={nuevo => {
+                campo.alCambiar(nuevo)
+                f.cambiar('lugar', '')
+              }}
+            />
+          )}
+        </MarcoDeCampo>
+        {lugares.length > 0 && (
+          <MarcoDeCampo de={f} campo="lugar">
+            {campo => (
+              <Desplegable
+                {...campo}
+                etiqueta="Sucursal / ubicación"
+                opciones={[
+                  { valor: '', etiqueta: 'Sin sucursal' },
+                  ...lugares.map(({ idUuid, nombreSucursal, direccionTexto }) => ({
+                    valor: idUuid,
+                    etiqueta: nombreSucursal,
+                    detalle: direccionTexto,
+                  })),
+                ]}
+              />
+            )}
+          </MarcoDeCampo>
+        )}
+      </Seccion>
+    </>
+  )
+})

@@ -1,0 +1,212 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { CapturaRenglones } from '#features/catalogue/puertas'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
+import { Par } from '#ui/fields/Par'
+import { useFormulario } from '#ui/forms/useFormulario'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { BarraGuardar } from '#ui/pages/BarraGuardar'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { Seccion } from '#ui/pages/Seccion'
+import { useRegistro } from '#ui/pages/useRegistro'
+import { formatearDinero } from '#ui/text/formato'
+import { esParaMi, veEquipo } from '../exigirSuyo'
+import { camposVisibles, FICHAS } from '../fichasTecnicas'
+import { estaCerrada, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { obtenerListaTareas } from '../ListaTareas'
+import { puedeCrearTareas } from '../tasks/accionesTarea'
+import { abrirDetalleTarea } from '../tasks/DetalleTarea'
+import { abrirFormularioTarea } from '../tasks/FormularioTarea'
+import { cuandoTexto } from '../tasks/textosTarea'
+import { cerrarHoja, eliminarHoja, reabrirHoja, verPdfHoja } from './accionesHoja'
+import { CampoDeFicha } from './CampoDeFicha'
+import { DatosHoja } from './DatosHoja'
+import { nuevoFormularioHoja } from './nuevoFormularioHoja'
+import { Evidencias, Firmas, Informe } from './TrabajoHoja'
+
+const Lineas = styled('main')({
+  display: 'flex',
+  flex: '1 1 0',
+  minHeight: 0,
+  padding: '12px 16px',
+})
+
+const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
+  const tareas = obtenerListaTareas().por('hoja', hoja.idUuid)
+  return (
+    <Seccion titulo="Tareas vinculadas" icono="checklist_rtl_outlined">
+      {tareas.length === 0 && <small>Sin tareas ligadas a esta hoja</small>}
+      {tareas.map(tarea => (
+        <FilaLista
+          key={tarea.idUuid}
+          icono={tarea.estado === 'PENDIENTE' ? 'pending_actions' : 'task_alt'}
+          titulo={tarea.titulo}
+          datos={[cuandoTexto(tarea)]}
+          botonesFijos
+          botones={[
+            {
+              icono: 'open_in_new',
+              etiqueta: `Ver ${tarea.titulo}`,
+              alPresionar: () => abrirDetalleTarea(tarea),
+            },
+          ]}
+          completa
+        />
+      ))}
+      {puedeCrearTareas() && (
+        <div>
+          <Boton
+            icono="add"
+            etiqueta="Nueva tarea de esta hoja"
+            variante="contorno"
+            alPresionar={() =>
+              abrirFormularioTarea({ nueva: { hoja: hoja.idUuid, titulo: `Seguimiento: ${hoja.titulo}` } })
+            }
+          />
+        </div>
+      )}
+    </Seccion>
+  )
+})
+
+const Editor = observer(({ hoja }: { hoja: Hoja }) => {
+  const { f, renglones } = useControlador('EdicionHoja', () => nuevoFormularioHoja(hoja))
+  const id = hoja.idUuid
+  const actual = obtenerListaHojas().porUuid(id) ?? hoja
+  const cerrada = estaCerrada(actual)
+  const { marco, guardar, salir } = useFormulario(f, {
+    titulo: 'Hoja de trabajo',
+    sinFin: true,
+    // Saved, the work goes on.
+    alGuardar: () => avisarHecho('Hoja guardada'),
+  })
+  /** With what is typed in it. */
+  const alDia = async (hacer: (hoja: Hoja) => Promise<void>) => {
+    if (f.tocado && !(await f.guardar())) return
+    await hacer(obtenerListaHojas().porUuid(id) ?? actual)
+  }
+  const ficha = FICHAS[f.datos.tipo]
+  const total = formatearDinero(renglones.importe)
+  const barra = <BarraGuardar guardar={guardar} salir={salir} puedeEditar={f.puedeEditar} />
+  const aviso = cerrada && (
+    <Seccion titulo="Hoja cerrada: solo lectura hasta reabrir" icono="lock_outlined">
+      {null}
+    </Seccion>
+  )
+  return (
+    <Pestanas
+      titulo={actual.titulo || 'Hoja de trabajo'}
+      icono="assignment_outlined"
+      acciones={[
+        { icono: 'picture_as_pdf_outlined', etiqueta: 'PDF reporte', alPresionar: () => alDia(verPdfHoja) },
+        cerrada
+          ? { icono: 'lock_open', etiqueta: 'Reabrir hoja', alPresionar: () => reabrirHoja(actual) }
+          : {
+              icono: 'lock_outlined',
+              etiqueta: 'Cerrar hoja',
+              estilo: 'destacado',
+              alPresionar: () => alDia(cerrarHoja),
+            },
+        {
+          icono: 'delete_outlined',
+          etiqueta: 'Eliminar',
+          enMenu: true,
+          alPresionar: () => eliminarHoja(actual),
+        },
+      ]}
+      pestanas={[
+        {
+          clave: 'trabajo',
+          etiqueta: 'Trabajo',
+          contenido: () => (
+            <CuerpoColumnas
+              marco={marco}
+              introduccion={aviso}
+              columna1={
+                <>
+                  <Informe f={f} />
+                  <Evidencias f={f} hoja={id} />
+                </>
+              }
+              columna2={
+                <>
+                  {f.datos.tipo !== 'COTIZACION' && <Firmas f={f} hoja={id} />}
+                  <Tareas hoja={actual} />
+                </>
+              }
+              barra={barra}
+            />
+          ),
+        },
+        {
+          clave: 'datos',
+          etiqueta: 'Datos y ficha',
+          contenido: () => (
+            <CuerpoColumnas
+              marco={marco}
+              introduccion={aviso}
+              columna1={<DatosHoja f={f} />}
+              columna2={
+                ficha && (
+                  <Seccion titulo={ficha.titulo} icono="fact_check">
+                    <Par>
+                      {camposVisibles(f.datos.tipo, f.datos).map(campo => (
+                        <CampoDeFicha key={campo.clave} f={f} campo={campo} hoja={id} />
+                      ))}
+                    </Par>
+                  </Seccion>
+                )
+              }
+              barra={barra}
+            />
+          ),
+        },
+        {
+          clave: 'materiales',
+          etiqueta: 'Materiales',
+          cuenta: renglones.todos.length,
+          contenido: () => (
+            <>
+              <Lineas ref={marco}>
+                <CapturaRenglones
+                  de={renglones}
+                  titulo="Materiales"
+                  precio="Precio"
+                  conImporte
+                  soloLectura={!f.puedeEditar}
+                  vacio="Busca o escanea lo que se usó, o escribe la mano de obra."
+                  falla={f.falla?.campo === 'lineas' ? f.falla.mensaje : undefined}
+                  pie={`Total materiales: ${total}`}
+                />
+              </Lineas>
+              {barra}
+            </>
+          ),
+        },
+      ]}
+    />
+  )
+})
+
+/** One sheet: what was done, with what, and who signed for it. */
+export default observer(function PantallaHoja() {
+  const lista = obtenerListaHojas()
+  const hoja = useRegistro(lista) ?? 'perdido'
+  const listos = obtenerMaterialesHoja().cargada
+  if (typeof hoja === 'string' || !listos)
+    return (
+      <PaginaSinRegistro
+        titulo="Hoja de trabajo"
+        estado={typeof hoja === 'string' ? hoja : 'cargando'}
+        rutaAlterna="/hojas-trabajo"
+      />
+    )
+  // Somebody else's is as if it weren't there.
+  if (!esParaMi(hoja.persona) && !veEquipo('pag.crm.hojas.equipo'))
+    return <PaginaSinRegistro titulo="Hoja de trabajo" estado="perdido" rutaAlterna="/hojas-trabajo" />
+  return <Editor hoja={hoja} />
+})

@@ -1,0 +1,110 @@
+import { observer } from 'mobx-react-lite'
+import { lazy, Suspense, useState } from 'react'
+import { Boton } from '#ui/fields/Boton'
+import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
+import { Campo } from '#ui/forms/Campo'
+import { pedirFirma } from '#ui/images/evidencias'
+import { Seccion } from '#ui/pages/Seccion'
+import { TextoHtml } from '#ui/text/TextoHtml'
+import { clienteDeHoja } from '../ListaHojas'
+import { type Firmante, firmaDe, fotosDe, guardarFirma } from './evidenciasHoja'
+import type { EdicionHoja } from './nuevoFormularioHoja'
+
+/** Its code is heavy, and a sheet is mostly read. */
+const EditorHtml = lazy(async () => ({
+  default: (await import('#ui/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
+}))
+
+interface Props {
+  f: EdicionHoja['f']
+  hoja: string
+}
+
+export const Informe = observer(({ f }: Pick<Props, 'f'>) => {
+  const [editando, setEditando] = useState(false)
+  const { informe } = f.datos
+  return (
+    <Seccion titulo="Trabajo realizado" icono="description_outlined">
+      {editando && f.puedeEditar ? (
+        <Suspense fallback={<p>Abriendo el editor…</p>}>
+          <EditorHtml
+            valor={informe}
+            alCambiar={html => f.cambiar('informe', html)}
+            etiqueta="Informe"
+            autoFocus
+          />
+        </Suspense>
+      ) : (
+        <>
+          {informe && <TextoHtml texto={informe} />}
+          {f.puedeEditar && (
+            <div>
+              <Boton
+                icono={informe ? 'edit_outlined' : 'add'}
+                etiqueta={informe ? 'Editar informe' : 'Escribir informe'}
+                variante="texto"
+                alPresionar={() => setEditando(true)}
+              />
+            </div>
+          )}
+        </>
+      )}
+      <Campo de={f} campo="observaciones" etiqueta="Notas de campo" lineas={3} />
+    </Seccion>
+  )
+})
+
+export const Evidencias = observer(({ f, hoja }: Props) => {
+  const [fotos] = useState(() => fotosDe(hoja))
+  return (
+    <Seccion titulo="Evidencias" icono="photo_camera_outlined">
+      <TiraAdjuntos de={fotos} puedeEditar={f.puedeEditar} />
+    </Seccion>
+  )
+})
+
+const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
+  const [firma] = useState(() => firmaDe(hoja, quien))
+  const deCliente = quien === 'cliente'
+  const titulo = deCliente ? 'Firma del cliente' : 'Firma de quien realizó'
+  const firmar = async () => {
+    const bytes = await pedirFirma(titulo)
+    if (bytes) await guardarFirma(hoja, quien, bytes)
+  }
+  const firmada = firma.todos.length > 0
+  const conocido = deCliente && f.datos.cliente ? clienteDeHoja(f.datos) : ''
+  return (
+    <Seccion titulo={titulo} icono="draw">
+      <Campo
+        de={f}
+        campo={deCliente ? 'firmaCliente' : 'firmaTecnico'}
+        etiqueta={deCliente ? 'Nombre del cliente' : 'Nombre del técnico / instalador'}
+      />
+      {firmada && <TiraAdjuntos de={firma} puedeEditar={false} />}
+      {f.puedeEditar && (
+        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+          <Boton
+            icono="draw"
+            etiqueta={firmada ? 'Firmar otra vez' : 'Firmar'}
+            variante="contorno"
+            alPresionar={firmar}
+          />
+          {conocido && f.datos.firmaCliente !== conocido && (
+            <Boton
+              etiqueta="Usar cliente"
+              variante="texto"
+              alPresionar={() => f.cambiar('firmaCliente', conocido)}
+            />
+          )}
+        </div>
+      )}
+    </Seccion>
+  )
+})
+
+export const Firmas = (props: Props) => (
+  <>
+    <Firma {...props} quien="cliente" />
+    <Firma {...props} quien="tecnico" />
+  </>
+)

@@ -1,0 +1,68 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { cobrarEncargo } from '#features/pos/puertas'
+import { tienePermiso } from '#nav/access/permisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
+import { clienteDeHoja, type Hoja, materialesDe, obtenerListaHojas, totalMateriales } from '../ListaHojas'
+
+async function terminar(hoja: Hoja) {
+  await obtenerListaHojas().guardar({ ...hoja, estado: 'CERRADA', fechaCierre: new Date() }, hoja)
+  avisarHecho('Hoja cerrada')
+}
+
+/** Its materials are sold at the till, and the sheet closes with that sale; or it closes as it is. */
+export async function cerrarHoja(hoja: Hoja): Promise<void> {
+  const materiales = materialesDe(hoja.idUuid)
+  if (materiales.length && !hoja.venta && tienePermiso('pag.ventas.crear')) {
+    const total = formatearDinero(totalMateriales(materiales))
+    const que = await elegirOpcion(`Cerrar hoja · materiales por ${total}`, [
+      { valor: 'cobrar', etiqueta: 'Cobrar los materiales en la caja', icono: 'point_of_sale' },
+      { valor: 'cerrar', etiqueta: 'Cerrar sin cobrar', icono: 'lock_outlined' },
+    ])
+    if (que === 'cobrar')
+      return cobrarEncargo({
+        encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: `Hoja de ${clienteDeHoja(hoja)}` },
+        cliente: hoja.cliente,
+        lineas: materiales.map(({ articulo, descripcion: nombre, cantidad, precio }) => ({
+          ...(articulo && { articulo }),
+          ...{ nombre, cantidad, precio },
+        })),
+      })
+    if (que === 'cerrar') await terminar(hoja)
+    return
+  }
+  const pendiente = materiales.length && !hoja.venta ? ' Sus materiales quedan sin cobrar.' : ''
+  if (await confirmarSiNo('Cerrar hoja', `Cerrada ya no se puede cambiar.${pendiente} ¿Continuar?`))
+    await terminar(hoja)
+}
+
+/** What was sold stays sold. */
+export async function reabrirHoja(hoja: Hoja): Promise<void> {
+  const permiso = await pedirPermiso('acc.crm.reabrir_hoja', {
+    titulo: 'Reabrir hoja',
+    lineas: [hoja.titulo, clienteDeHoja(hoja)],
+  })
+  if (!permiso) return
+  await obtenerListaHojas().guardar({ ...hoja, estado: 'ABIERTA', fechaCierre: undefined }, hoja)
+  avisarHecho('Hoja abierta otra vez')
+}
+
+export async function eliminarHoja(hoja: Hoja): Promise<void> {
+  const si = await confirmarSiNo(
+    'Eliminar hoja',
+    `¿Eliminar “${hoja.titulo}”? Sus ventas y tareas se quedan como están.`,
+  )
+  if (!si) return
+  await obtenerListaHojas().borrar([hoja])
+  avisarHecho('Hoja eliminada')
+}
+
+export async function verPdfHoja(hoja: Hoja): Promise<void> {
+  const { generarPdfHoja } = await import('../papers/pdfHoja')
+  const { abrirPdfEnVisor } = await import('#features/documents/puertas')
+  const faltan = [!hoja.firmaCliente && 'el nombre del cliente', !hoja.firmaTecnico && 'el de quien lo hizo']
+  const texto = faltan.filter(Boolean).join(' y ')
+  if (texto && hoja.tipo !== 'COTIZACION') void mostrarAviso('PDF reporte', `Falta ${texto} en las firmas.`)
+  await abrirPdfEnVisor(await generarPdfHoja(hoja), `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`)
+}

@@ -1,0 +1,96 @@
+import { acordarPrecios } from '#business/consent/bajarPrecio'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { unirPartes } from '#data/records/Registros'
+import type { Renglon } from '#features/catalogue/lines/Renglon'
+import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
+import { Formulario } from '#ui/forms/Formulario'
+import { CLAVES_FICHAS, type RespuestasFicha } from '../fichasTecnicas'
+import {
+  estaCerrada,
+  type Hoja,
+  type MaterialHoja,
+  materialesDe,
+  obtenerListaHojas,
+  obtenerMaterialesHoja,
+} from '../ListaHojas'
+
+const fichaDe = (hoja: Hoja) =>
+  Object.fromEntries(CLAVES_FICHAS.map(clave => [clave, hoja[clave]])) as RespuestasFicha
+
+const aRenglon = ({ idUuid, articulo, descripcion, cantidad, precio }: MaterialHoja): Renglon => ({
+  clave: idUuid,
+  cantidad,
+  precio: String(precio),
+  ...(articulo ? { articulo, nombre: descripcion } : { texto: descripcion }),
+})
+
+type DatosDeHoja = Pick<
+  Hoja,
+  | 'titulo'
+  | 'tipo'
+  | 'descripcion'
+  | 'persona'
+  | 'cliente'
+  | 'lugar'
+  | 'informe'
+  | 'observaciones'
+  | 'firmaCliente'
+  | 'firmaTecnico'
+> &
+  RespuestasFicha & { lineas: readonly Renglon[] }
+
+/** A sheet while somebody works on it: its fields and materials are saved together. */
+export function nuevoFormularioHoja(hoja?: Hoja, nueva: Partial<Hoja> = {}) {
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  const vista = hoja ?? hojas.nuevo({ tipo: 'SOFTWARE', persona: obtenerListaUsuarios().yo, ...nueva })
+  const vistos = hoja ? materialesDe(hoja.idUuid) : []
+  const renglones = renglonesDeVenta({
+    leer: () => f.datos.lineas,
+    poner: lineas => f.cambiar('lineas', lineas),
+  })
+  const inicial: DatosDeHoja = {
+    titulo: vista.titulo,
+    tipo: vista.tipo,
+    descripcion: vista.descripcion,
+    persona: vista.persona,
+    cliente: vista.cliente,
+    lugar: vista.lugar,
+    informe: vista.informe,
+    observaciones: vista.observaciones,
+    firmaCliente: vista.firmaCliente,
+    firmaTecnico: vista.firmaTecnico,
+    ...fichaDe(vista),
+    lineas: vistos.map(aRenglon),
+  }
+  const f: Formulario<DatosDeHoja, Hoja> = new Formulario<DatosDeHoja, Hoja>(inicial, {
+    campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
+    puedeEditar: () => !hoja || !estaCerrada(hojas.porUuid(hoja.idUuid) ?? hoja),
+    revisar: () =>
+      renglones.falta ? { campo: 'lineas', mensaje: renglones.falta, titulo: 'Materiales' } : undefined,
+    async guardar({ lineas, ...datos }, identidad) {
+      const acordadas = lineasAcordadas(renglones)
+      // What was agreed before isn't asked again.
+      const nuevas = acordadas.filter((_, i) => !inicial.lineas.includes(lineas[i]!))
+      if (!(await acordarPrecios(nuevas))) return undefined
+      const idUuid = hoja?.idUuid ?? identidad
+      const quedan = new Map(vistos.map(visto => [visto.idUuid, visto]))
+      const partes = acordadas.map(({ articulo, nombre, cantidad, precio }, i) => {
+        const { clave } = lineas[i]!
+        const visto = quedan.get(clave)
+        quedan.delete(clave)
+        const material = { articulo, descripcion: nombre, cantidad, precio, hoja: idUuid }
+        return materiales.cambio({ ...materiales.nuevo({ idUuid: clave }), ...material }, visto)
+      })
+      const sobran = [...quedan.values()]
+      return hojas.guardar(
+        { ...vista, ...datos, idUuid },
+        hoja,
+        unirPartes([...partes, sobran.length > 0 && materiales.baja(sobran)]),
+      )
+    },
+    alFallar: 'No se pudo guardar la hoja. Lo que escribiste sigue aquí.',
+  })
+  return { f, renglones }
+}
+
+export type EdicionHoja = ReturnType<typeof nuevoFormularioHoja>

@@ -1,0 +1,36 @@
+import { observer } from 'mobx-react-lite'
+import { abrirEmergente } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
+import type { Hoja } from '../ListaHojas'
+import { DatosHoja } from '../sheet/DatosHoja'
+import { nuevoFormularioHoja } from '../sheet/nuevoFormularioHoja'
+
+interface Props {
+  nueva?: Partial<Hoja>
+  cerrar: (hoja?: Hoja) => void
+}
+
+const FormularioHojaNueva = observer(({ nueva, cerrar }: Props) => {
+  const { f } = useControlador('FormularioHojaNueva', () => nuevoFormularioHoja(undefined, nueva))
+  return (
+    <PaginaFormulario
+      de={f}
+      titulo="Nueva hoja de trabajo"
+      icono="assignment_outlined"
+      etiqueta="Crear hoja"
+      cerrar={cerrar}
+      columna1={<DatosHoja f={f} />}
+    />
+  )
+})
+
+/** Makes a sheet, and opens it. */
+export async function crearHoja(nueva?: Partial<Hoja>): Promise<void> {
+  const hoja = await abrirEmergente<Hoja>(cerrar => <FormularioHojaNueva nueva={nueva} cerrar={cerrar} />, {
+    tipo: 'modal',
+    nombre: 'formulario-hoja',
+  })
+  if (hoja) void abrirRegistro('/crm-servicio-detalle', hoja)
+}

@@ -1,0 +1,108 @@
+import { observer } from 'mobx-react-lite'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { folioDeUuid } from '#data/database/ids'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { useControlador } from '#nav/routes/pagina'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { fechaCorta } from '#ui/text/formato'
+import { esParaMi, veEquipo } from '../exigirSuyo'
+import { clienteDeHoja, estaCerrada, type Hoja, obtenerListaHojas } from '../ListaHojas'
+import { eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
+import { TIPOS_TRABAJO } from '../tiposTrabajo'
+import { crearHoja } from './FormularioHojaNueva'
+
+const ESTADOS = { ABIERTA: 'Abierta', EN_PROCESO: 'En proceso', CERRADA: 'Cerrada', CANCELADA: 'Cancelada' }
+const TONOS = { ABIERTA: 'normal', EN_PROCESO: 'aviso', CERRADA: 'exito', CANCELADA: 'normal' } as const
+
+const lugarDe = ({ lugar }: Hoja) => obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal ?? ''
+const personaDe = ({ persona }: Hoja) => obtenerListaUsuarios().nombreDe(persona)
+const fechaDe = ({ fechaCierre, fechaProgramada }: Hoja) => fechaCierre ?? fechaProgramada
+
+function nuevaLista() {
+  const grupo = 'estado'
+  const lista = new ListaFiltrada<Hoja>({
+    fuente: obtenerListaHojas,
+    entra: ({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'),
+    texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja), lugarDe(hoja)],
+    filtros: [
+      { clave: 'activas', grupo, etiqueta: 'Activas', pasa: hoja => !estaCerrada(hoja) },
+      { clave: 'cerradas', grupo, etiqueta: 'Cerradas', pasa: ({ estado }) => estado === 'CERRADA' },
+      { clave: 'canceladas', grupo, etiqueta: 'Canceladas', pasa: ({ estado }) => estado === 'CANCELADA' },
+    ],
+    elecciones: [
+      {
+        clave: 'tipo',
+        etiqueta: 'Tipo',
+        todos: 'Todos los tipos',
+        valor: ({ tipo }) => TIPOS_TRABAJO[tipo].corta,
+      },
+      { clave: 'cliente', etiqueta: 'Cliente', todos: 'Todos los clientes', valor: clienteDeHoja },
+      {
+        clave: 'sucursal',
+        etiqueta: 'Sucursal',
+        todos: 'Todas las sucursales',
+        ninguno: 'Sin sucursal',
+        valor: lugarDe,
+        de: 'cliente',
+      },
+      {
+        clave: 'persona',
+        etiqueta: 'Asignado a',
+        todos: 'De todos',
+        ninguno: 'Sin asignar',
+        valor: personaDe,
+        visible: () => veEquipo('pag.crm.hojas.equipo'),
+      },
+    ],
+    fecha: fechaDe,
+    // Of one customer they stand together, the newest first.
+    ordenes: { cliente: { etiqueta: 'Por cliente', por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)}` } },
+  })
+  lista.empezarCon('activas')
+  return lista
+}
+
+const FilaHoja = observer(({ hoja }: { hoja: Hoja }) => {
+  const { titulo, tipo, estado, idUuid } = hoja
+  return (
+    <FilaLista
+      icono={TIPOS_TRABAJO[tipo].icono}
+      color={TIPOS_TRABAJO[tipo].color}
+      titulo={titulo || '(Sin título)'}
+      datos={[`#${folioDeUuid(idUuid)}`, TIPOS_TRABAJO[tipo].corta, personaDe(hoja)]}
+      cifra={fechaCorta(fechaDe(hoja))}
+      estado={ESTADOS[estado]}
+      tono={TONOS[estado]}
+      anulada={estado === 'CANCELADA'}
+      menu={[
+        { icono: 'picture_as_pdf_outlined', etiqueta: 'Ver PDF', alPresionar: () => verPdfHoja(hoja) },
+        { icono: 'delete_outlined', etiqueta: 'Eliminar', alPresionar: () => eliminarHoja(hoja) },
+      ]}
+    />
+  )
+})
+
+const grupoDe = (hoja: Hoja) => [clienteDeHoja(hoja), lugarDe(hoja)].filter(Boolean).join(' · ')
+
+/** All work for customers, by customer and site. */
+export default observer(function PantallaHojas() {
+  const lista = useControlador('ListaDeHojas', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Hojas de trabajo"
+      icono="assignment_outlined"
+      registros={['hoja', 'hojas']}
+      pista="Buscar por título, cliente o sucursal"
+      nombre={({ titulo }) => titulo}
+      dibujar={hoja => <FilaHoja hoja={hoja} />}
+      grupos={{ de: grupoDe, dibujar: hoja => <strong>{grupoDe(hoja)}</strong> }}
+      alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
+      alta={{ etiqueta: 'Nueva hoja', alPresionar: () => crearHoja() }}
+      vacio={{ titulo: 'Sin hojas de trabajo', mensaje: 'Aquí estarán los servicios abiertos y su avance.' }}
+    />
+  )
+})
