@@ -65,6 +65,11 @@ test('the camera gives a product its code and sells it by it', async ({ page, te
   await ir(page, '/crear-venta')
   await page.getByRole('button', { name: 'Escanear artículo' }).click()
   await expect(page.getByText('GALLETAS agregado a la venta')).toBeVisible()
+  // It stays before the camera, and is sold once; what comes after it is the next one.
+  await mostrar(page, '7501055300082', 'EAN13')
+  await expect(page.getByText('2 códigos leídos')).toBeVisible()
+  await page.getByRole('button', { name: 'Listo' }).click()
+  await expect(page.getByRole('button', { name: 'Cantidad: 1' })).toBeVisible()
 })
 
 test('says why there is no camera, and a handheld terminal reads with its laser', async ({

@@ -15,6 +15,7 @@ import {
 } from 'react'
 import { createPortal } from 'react-dom'
 import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
+import { callarSegundoToque } from '#nav/routes/callarSegundoToque'
 import { ponerCapa, seguirPila } from '#nav/routes/capas'
 import type { Entrada } from '#nav/routes/Entrada'
 import { buscarPagina, tituloDeRuta } from '#nav/routes/lugares'
@@ -157,6 +158,7 @@ export const VistaPaginas = observer(() => {
   const { pagina, pila, apartadas } = navegador
   const vivas = [...pila, ...apartadas].sort((a, b) => a.numero - b.numero)
   useEffect(seguirPila, [])
+  useEffect(callarSegundoToque, [])
   useEffect(() => autorun(() => navegador.pagina && void codigo.pedir(navegador.pagina.nombre)), [])
   return (
     <Lugar>

@@ -55,6 +55,26 @@ beforeEach(async () => {
 })
 afterEach(cleanup)
 
+it('an impatient second tap on the button that closes a dialog presses nothing on the page below', async () => {
+  dibujar()
+  const debajo = vi.fn()
+  const boton = await screen.findByRole('button')
+  boton.addEventListener('click', debajo)
+  void abrirEmergente(
+    cerrar => (
+      <button type="button" onClick={() => cerrar()}>
+        Continuar
+      </button>
+    ),
+    { tipo: 'dialogo' },
+  )
+  fireEvent.click(await screen.findByText('Continuar'), { detail: 1, clientX: 90, clientY: 700 })
+  fireEvent.click(boton, { detail: 2, clientX: 96, clientY: 702 })
+  expect(debajo).not.toHaveBeenCalled()
+  fireEvent.click(boton, { detail: 1, clientX: 96, clientY: 90 })
+  expect(debajo).toHaveBeenCalledTimes(1)
+})
+
 it('pages stay alive under the top one, and the focus comes back to where it was', async () => {
   const antes = cuantosRegistrados()
   dibujar()

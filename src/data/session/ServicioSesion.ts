@@ -29,7 +29,7 @@ import { tomarMando } from './mando'
 import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from './pinDeLaCuenta'
 import { cuentasDe, olvidarFallosPin, type PruebaPin, probarPin } from './probarPin'
 import { origenCliente } from './SesionPresente'
-import { ADMINISTRADOR, guardarPinUsuarioLocal } from './UsuariosLocales'
+import { ADMINISTRADOR, guardarPinUsuarioLocal, leerUsuariosLocales } from './UsuariosLocales'
 
 declare module '#registry' {
   interface Servicios {
@@ -526,7 +526,9 @@ export class ServicioSesion {
     await olvidarCuentas(otra => quedan.some(una => esLaMisma(otra, una)))
     const acceso = buscar('EstadoAcceso')
     const ultimoTenantLocal = acceso.cuentaLigada || acceso.ultimoTenantLocal
-    await acceso.fijar({ cuentaLigada: '', ultimoTenantLocal })
+    // The account's employees go with it: who works without one comes back in as before.
+    const tieneUsuarios = (await leerUsuariosLocales()).length > 0
+    await acceso.fijar({ cuentaLigada: '', ultimoTenantLocal, tieneUsuarios })
     await anotarSiHayPin()
   }
 

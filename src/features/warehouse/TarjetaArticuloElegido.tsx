@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { marca } from '#nav/keyboard/marcas'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -46,7 +47,7 @@ export const TarjetaArticuloElegido = observer(({ articulo, alElegir }: PropsEle
       onClick={() => void alElegir()}
       {...marca('tarjeta', 'Elegir artículo', 'inventory_2_outlined')}
     >
-      <Icono nombre="inventory_2_outlined" />
+      <RetratoArticulo articulo={articulo} lado={40} />
       <span className="textos">
         <strong>{articulo?.nombre ?? (cargando ? 'Cargando…' : 'Elige un artículo')}</strong>
         <small>

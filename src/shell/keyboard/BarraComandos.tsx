@@ -17,11 +17,8 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
   background: palette.marca.barra,
   [DE_ESCRITORIO]: {
     flex: '1 1 0',
-    // What has no room stands in a second row that nobody sees.
-    flexWrap: 'wrap',
     height: ALTO_BARRA,
-    padding: '0 10px',
-    overflow: 'hidden',
+    padding: '0 0 0 10px',
     '& button': { height: ALTO_BARRA - 1 },
   },
   '& button': {
@@ -37,7 +34,17 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     fontSize: 13,
     cursor: 'pointer',
   },
-  '& button:hover': { color: palette.text.primary, background: palette.action.hover },
+  // The way to all of them stays in sight, however many there are.
+  '& .ayuda': {
+    position: 'sticky',
+    right: 0,
+    background: palette.marca.barra,
+    boxShadow: `-10px 0 8px ${palette.marca.barra}`,
+  },
+  '& button:hover': {
+    color: palette.text.primary,
+    background: `color-mix(in srgb, ${palette.text.primary} 6%, ${palette.marca.barra})`,
+  },
   '& kbd': {
     padding: '0 5px',
     border: `1px solid ${palette.marca.contornoCampo}`,
@@ -55,10 +62,17 @@ export const BarraComandos = observer(() => {
   // Under a dialog the bar keeps its room, so that the page behind doesn't jump.
   if (entradas.length === 0 && !teclado.hayEmergente) return null
   return (
-    <Barra aria-label="Teclas de esta pantalla">
+    <Barra
+      aria-label="Teclas de esta pantalla"
+      // A mouse has only one wheel.
+      onWheel={({ currentTarget, deltaX, deltaY }) => {
+        currentTarget.scrollLeft += deltaX || deltaY
+      }}
+    >
       {entradas.map(({ tecla, descripcion, accion }) => (
         <button
           key={tecla}
+          className={tecla === 'F1' ? 'ayuda' : undefined}
           type="button"
           tabIndex={-1}
           // The cursor stays where it is.

@@ -108,6 +108,12 @@ const CAMPO = 'input:not([readonly], [disabled], [type=checkbox], [type=radio]),
 /** A list of which something must be chosen is a field to begin with, as one to write in is. */
 const POR_ELEGIR = 'button[role=combobox][aria-required=true][value=""]'
 
+/** What is wrong was said under its field: there it is put right. */
+function enfocarFalla(papel: HTMLElement | null) {
+  if (papel?.querySelector(':focus[aria-invalid=true]')) return
+  papel?.querySelector<HTMLElement>(`:is(${CAMPO})[aria-invalid=true]`)?.focus()
+}
+
 /** The first field has the focus, else the main button. It stands inside, since the dialog appears after its frame. */
 function FocoInicial() {
   const aqui = useRef<HTMLSpanElement>(null)
@@ -152,7 +158,13 @@ export function MarcoDialogo({
   const listo = principal && !principal.deshabilitada
   const papel = useRef<HTMLDivElement>(null)
   const [ocupado, aceptar] = useOcupado(
-    listo ? () => (cifrasLegibles(papel.current) ? principal.alPresionar() : undefined) : undefined,
+    listo
+      ? async () => {
+          if (!cifrasLegibles(papel.current)) return
+          await principal.alPresionar()
+          requestAnimationFrame(() => enfocarFalla(papel.current))
+        }
+      : undefined,
   )
 
   useAtajos(

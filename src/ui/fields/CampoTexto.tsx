@@ -87,6 +87,10 @@ const TECLADOS = {
   secreto: undefined,
 } as const
 
+/** "Código de barras" in the middle of a sentence; a "SKU" stays one. */
+const enFrase = (nombre: string) =>
+  /^.\p{Lu}/u.test(nombre) ? nombre : nombre.charAt(0).toLowerCase() + nombre.slice(1)
+
 /** The text field of every form. Its text belongs to whoever shows it. */
 export function CampoTexto({
   valor,
@@ -215,7 +219,7 @@ export function CampoTexto({
       {final}
       {escanea && (
         <BotonEscanear
-          titulo="Escanear código de barras"
+          titulo={`Escanear ${enFrase(nombre) || 'código de barras'}`}
           tamano={compacto ? 18 : 20}
           alLeer={leerConCamara}
         />

@@ -1,18 +1,20 @@
 import { observer } from 'mobx-react-lite'
 import { BotonIcono } from '../fields/BotonIcono'
 import { camaras } from './camaras'
-import { escanearCodigo } from './escanearCodigo'
+import { escanearCodigo, escanearVarios, leeConCamara } from './escanearCodigo'
 
 interface PropsBoton {
   /** What is scanned, over the picture: "Escanear serie". */
   titulo?: string
   alLeer: (codigo: string) => unknown
+  /** Many come one after the other: the camera stays open until all are read. */
+  seguido?: boolean
   tamano?: number
   estilo?: 'tonal'
 }
 
 /** Reads a code by camera, where there is one: it stands wherever a scanner's codes are taken. */
-export const BotonEscanear = observer(({ titulo, alLeer, ...boton }: PropsBoton) =>
+export const BotonEscanear = observer(({ titulo, alLeer, seguido, ...boton }: PropsBoton) =>
   camaras.puedeLeer ? (
     <BotonIcono
       {...boton}
@@ -20,6 +22,7 @@ export const BotonEscanear = observer(({ titulo, alLeer, ...boton }: PropsBoton)
       etiqueta={titulo ?? 'Escanear código'}
       sinTab
       alPresionar={async () => {
+        if (seguido && leeConCamara()) return escanearVarios(titulo, alLeer)
         const codigo = await escanearCodigo(titulo)
         if (codigo) await alLeer(codigo)
       }}

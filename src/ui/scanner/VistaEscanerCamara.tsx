@@ -1,11 +1,16 @@
 import { styled } from '@mui/material/styles'
 import { useEffect, useRef, useState } from 'react'
 import { mostrarAviso } from '../dialogs/avisos'
+import { intentar } from '../dialogs/intentar'
+import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
+import { contar } from '../lists/NombreRegistros'
 import { leerImagen, prepararLector } from './leerImagen'
 
 /** A hand holds still for longer than this, and a slow phone keeps time for its picture. */
 const MS_ENTRE_MIRADAS = 80
+/** A code that can't be read for a moment, in a hand that trembles, hasn't gone yet. */
+const MS_FUERA = 800
 /** Wide enough for the thin bars of a small label. */
 const ANCHO_LEIDO = 1280
 
@@ -28,6 +33,10 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     inset: 'auto 16px 24px',
     margin: '0 auto',
     maxWidth: 420,
+    display: 'flex',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 16,
     padding: '12px 16px',
     borderRadius: 12,
     textAlign: 'center',
@@ -35,6 +44,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     boxShadow: '0 8px 24px #00000066',
   },
 }))
+
+const AYUDA = 'Apunta al código de barras o QR. Se detecta automáticamente.'
 
 const MOTIVOS: Record<string, [titulo: string, mensaje: string]> = {
   NotAllowedError: [
@@ -47,13 +58,22 @@ const MOTIVOS: Record<string, [titulo: string, mensaje: string]> = {
 
 type ConLinterna = MediaTrackCapabilities & { torch?: boolean }
 
+interface PropsVista {
+  cerrar: (codigo?: string) => void
+  /** Takes each code that comes into the picture; without it the first one closes the camera. */
+  alLeer?: (codigo: string) => unknown
+}
+
 /** The picture of the camera, until there is a code in it. */
-export function VistaEscanerCamara({ cerrar }: { cerrar: (codigo?: string) => void }) {
+export function VistaEscanerCamara({ cerrar, alLeer }: PropsVista) {
   const video = useRef<HTMLVideoElement>(null)
   const [pista, setPista] = useState<MediaStreamTrack>()
   const [encendida, setEncendida] = useState(false)
+  const [leidos, setLeidos] = useState(0)
   const terminar = useRef(cerrar)
   terminar.current = cerrar
+  const tomar = useRef(alLeer)
+  tomar.current = alLeer
 
   useEffect(() => {
     let sigue = true
@@ -69,8 +89,11 @@ export function VistaEscanerCamara({ cerrar }: { cerrar: (codigo?: string) => vo
       await imagen.play()
       const [primera] = camara.getVideoTracks()
       if ((primera?.getCapabilities?.() as ConLinterna | undefined)?.torch) setPista(primera)
-      const codigo = await buscarEn(imagen, () => sigue)
-      if (sigue && codigo) terminar.current(codigo)
+      for await (const codigo of codigosDe(imagen, () => sigue)) {
+        if (!tomar.current) return terminar.current(codigo)
+        setLeidos(cuantos => cuantos + 1)
+        await intentar(tomar.current, codigo)
+      }
     }
     mirar()
       .catch(error => {
@@ -106,14 +129,19 @@ export function VistaEscanerCamara({ cerrar }: { cerrar: (codigo?: string) => vo
           />
         </span>
       )}
-      <div className="ayuda">Apunta al código de barras o QR. Se detecta automáticamente.</div>
+      <div className="ayuda">
+        {leidos ? contar(leidos, ['código leído', 'códigos leídos']) : AYUDA}
+        {alLeer && <Boton variante="relleno" etiqueta="Listo" alPresionar={() => cerrar()} />}
+      </div>
     </Marco>
   )
 }
 
-async function buscarEn(video: HTMLVideoElement, sigue: () => boolean): Promise<string | undefined> {
+/** Each code that comes into the picture, once for as long as it stays there. */
+async function* codigosDe(video: HTMLVideoElement, sigue: () => boolean) {
   const lienzo = document.createElement('canvas')
   const trazos = lienzo.getContext('2d', { willReadFrequently: true })!
+  let [ultimo, visto] = ['', 0]
   while (sigue()) {
     const { videoWidth, videoHeight } = video
     if (videoWidth) {
@@ -122,9 +150,10 @@ async function buscarEn(video: HTMLVideoElement, sigue: () => boolean): Promise<
       lienzo.height = Math.round(videoHeight * escala)
       trazos.drawImage(video, 0, 0, lienzo.width, lienzo.height)
       const codigo = await leerImagen(trazos.getImageData(0, 0, lienzo.width, lienzo.height))
-      if (codigo) return codigo
+      if (codigo && codigo !== ultimo) yield codigo
+      if (codigo) [ultimo, visto] = [codigo, performance.now()]
+      else if (performance.now() - visto > MS_FUERA) ultimo = ''
     }
     await new Promise(seguir => setTimeout(seguir, MS_ENTRE_MIRADAS))
   }
-  return undefined
 }

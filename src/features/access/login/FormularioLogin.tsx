@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite'
 import { type FormEvent, type RefObject, useRef } from 'react'
 import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
-import { limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -11,6 +10,7 @@ import { Casilla } from '#ui/fields/Casilla'
 import { Imagen } from '#ui/images/Imagen'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
+import { navegarTrasLogin } from '../navegarTrasLogin'
 import type { ControladorLogin } from './ControladorLogin'
 
 const Formulario = styled('form')(
@@ -137,7 +137,15 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
       {modos.modoPin && (
         <div className="enlaces">
           {modos.modoDesbloqueo && (
-            <Boton variante="texto" etiqueta="¿No eres tú?" alPresionar={login.noSoyYo} />
+            <Boton
+              variante="texto"
+              etiqueta="¿No eres tú?"
+              alPresionar={async () => {
+                await login.noSoyYo()
+                // Where it has to be typed, the name takes the cursor by itself.
+                if (login.usuario) secreto.current?.focus()
+              }}
+            />
           )}
           {modos.recuperaPin && (
             <Boton variante="texto" etiqueta="¿Olvidaste tu PIN?" alPresionar={login.olvideMiPin} />
@@ -186,9 +194,7 @@ const OtrosCaminos = observer(({ login }: Props) => {
         <Boton ancho variante="texto" etiqueta="Volver al PIN" alPresionar={login.cambiarModo} />
       )}
       {modos.ofreceRegistro && <Boton ancho etiqueta="Registrarme" alPresionar={login.registrarse} />}
-      {modos.ofreceVolver && (
-        <Boton ancho etiqueta="Volver a mi trabajo" alPresionar={() => limpiarYAbrirRuta('/')} />
-      )}
+      {modos.ofreceVolver && <Boton ancho etiqueta="Volver a mi trabajo" alPresionar={navegarTrasLogin} />}
       {modos.ofreceSinCuenta && (
         <Boton ancho etiqueta="Seguir sin cuenta" alPresionar={login.seguirSinCuenta} />
       )}

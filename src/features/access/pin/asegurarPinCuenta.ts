@@ -4,6 +4,7 @@ import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
+import { soporte } from './ServicioRecuperacion'
 
 const INTENTOS = 5
 
@@ -18,8 +19,7 @@ export async function asegurarPinCuenta(): Promise<void> {
   if (await tienePinLaCuenta(cuenta.token)) return escribirPinExistente()
   const pin = await pedirPinEquipo({
     titulo: 'Crea tu PIN',
-    mensaje:
-      'Con el PIN entras a este equipo aunque no haya internet. Tu contraseña de la cuenta sigue siendo otra. Si lo olvidas, soporte te ayuda a restablecerlo.',
+    mensaje: `Con el PIN entras a este equipo aunque no haya internet. Tu contraseña de la cuenta sigue siendo otra. Si lo olvidas, ${soporte.llave ? 'soporte te ayuda a restablecerlo' : 'entras con tu cuenta y eliges otro'}.`,
   })
   if (pin) await buscar('ServicioSesion').cambiarPin(pin)
 }

@@ -82,9 +82,26 @@ function EditorPermisos({ claves: iniciales, alCambiar }: PropsEditor) {
     ({ etiqueta, entradas }) =>
       !encuentra || encuentra(textoBuscable([etiqueta, ...entradas.map(entrada => entrada.etiqueta)])),
   )
+  const todas = visibles.length > 0 && visibles.every(({ clave }) => claves.has(clave))
   return (
     <div style={{ display: 'grid', gap: 14 }}>
-      <CampoBuscador valor={busca} alCambiar={setBusca} pista="Buscar un permiso" />
+      <div style={{ display: 'flex', alignItems: 'center', gap: 8 }}>
+        <div style={{ flex: 1 }}>
+          <CampoBuscador valor={busca} alCambiar={setBusca} pista="Buscar un permiso" />
+        </div>
+        <Boton
+          variante="texto"
+          etiqueta={todas ? 'Quitar todas' : 'Seleccionar todas'}
+          alPresionar={() =>
+            poner(
+              visibles.reduce<ReadonlySet<string>>(
+                (nuevas, { clave }) => marcarPermiso(nuevas, clave, !todas),
+                claves,
+              ),
+            )
+          }
+        />
+      </div>
       <div style={{ columns: '320px auto', columnGap: 14 }}>
         {visibles.map(({ clave, etiqueta, icono, entradas }) => (
           <Bloque key={clave}>

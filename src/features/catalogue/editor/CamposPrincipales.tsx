@@ -8,6 +8,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
+import { conDedo } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CampoCosto } from './CampoCosto'
 import type { EditorArticulo } from './EditorArticulo'
@@ -20,7 +21,11 @@ export const Pareja = styled('div')({
   alignItems: 'start',
   '& > .entera': { gridColumn: '1 / -1' },
   // On a phone the switch beside a price left room for three figures of it.
-  '@media (max-width: 599.95px)': { gridTemplateColumns: 'minmax(0, 3fr) minmax(0, 2fr)' },
+  '@media (max-width: 599.95px)': {
+    gridTemplateColumns: 'minmax(0, 3fr) minmax(0, 2fr)',
+    // … and the buttons in a code left none for the code.
+    '& > .codigo': { gridColumn: '1 / -1' },
+  },
 })
 
 export interface PropsCampos {
@@ -96,45 +101,50 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           campo="nombre"
           etiqueta="Nombre"
           requerido
-          autoFocus={!articulo}
+          // Who wants to see the rest needs no keyboard over it.
+          autoFocus={!articulo && !(editor.ampliado && conDedo())}
           maximo={200}
           ayuda={<Tocayo editor={editor} />}
         />
       </div>
       {!datos.esServicio && (
+        <div className="codigo">
+          <Campo
+            de={f}
+            campo="codigoBarras"
+            {...codigo}
+            deNuevo
+            etiqueta="Código de barras"
+            pista="Escanéalo o escríbelo"
+            maximo={64}
+            ayuda={<DuenoDeCodigo editor={editor} campo="codigoBarras" />}
+          />
+        </div>
+      )}
+      <div className="codigo">
         <Campo
           de={f}
-          campo="codigoBarras"
+          campo="sku"
           {...codigo}
-          deNuevo
-          etiqueta="Código de barras"
-          pista="Escanéalo o escríbelo"
-          maximo={64}
-          ayuda={<DuenoDeCodigo editor={editor} campo="codigoBarras" />}
+          etiqueta="SKU"
+          pista="Tu propia clave"
+          mayusculas="todas"
+          maximo={40}
+          ayuda={<EstadoSku editor={editor} />}
+          final={
+            datos.nombre.trim() &&
+            !datos.sku && (
+              <BotonIcono
+                icono="auto_fix_high"
+                etiqueta="Sugerir SKU"
+                tamano={18}
+                sinTab
+                alPresionar={editor.sugerirSku}
+              />
+            )
+          }
         />
-      )}
-      <Campo
-        de={f}
-        campo="sku"
-        {...codigo}
-        etiqueta="SKU"
-        pista="Tu propia clave"
-        mayusculas="todas"
-        maximo={40}
-        ayuda={<EstadoSku editor={editor} />}
-        final={
-          datos.nombre.trim() &&
-          !datos.sku && (
-            <BotonIcono
-              icono="auto_fix_high"
-              etiqueta="Sugerir SKU"
-              tamano={18}
-              sinTab
-              alPresionar={editor.sugerirSku}
-            />
-          )
-        }
-      />
+      </div>
       {/* What changes most often in a product that is there already. */}
       <Campo
         de={f}

@@ -65,6 +65,8 @@ export class EditorArticulo {
   readonly formulario: Formulario<DatosArticulo, Articulo>
   /** All cards, not only the few fields that the counter needs. */
   completo: boolean
+  /** Somebody has just asked for the rest. */
+  ampliado = false
   /** Its stock comes with a document; what it cost is asked instead. */
   readonly deRenglon: boolean
   private readonly entrada: EntradaConArticulo | undefined
@@ -170,6 +172,7 @@ export class EditorArticulo {
   }
 
   verTodo() {
+    this.ampliado = true
     this.completo = true
     void this.ubicar()
   }

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
 import { modulosConPermisos } from '#features/settings/permisosModulo'
+import { moduloListo } from '#nav/access/moduloListo'
 import { moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -94,7 +95,10 @@ export class ControladorAsistente {
   }
 
   get modulosActivos(): number {
-    return Object.values(buscar('ServicioModulos').interruptores).filter(Boolean).length
+    const { interruptores } = buscar('ServicioModulos')
+    // As "Módulos" counts them.
+    return Object.entries(interruptores).filter(([clave, encendido]) => encendido && moduloListo(clave))
+      .length
   }
 
   get puedeOmitir(): boolean {

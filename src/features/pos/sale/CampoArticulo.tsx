@@ -220,7 +220,7 @@ const Botones = observer(({ buscador }: Pick<PropsCampo, 'buscador'>) => {
       {escrito && (
         <BotonIcono icono="close" etiqueta="Limpiar búsqueda" tamano={20} alPresionar={buscador.limpiar} />
       )}
-      <BotonEscanear titulo="Escanear artículo" alLeer={buscador.escanear} />
+      <BotonEscanear seguido titulo="Escanear artículo" alLeer={buscador.escanear} />
     </>
   )
 })

@@ -25,17 +25,27 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: { '& .papeles': { order: 0, flex: '1 0 auto' } },
 }))
 
+/** Always there: a screen reader hears what comes into it, not that it came. */
+const Lugar = styled('div')({ outline: 'none', '&:empty': { marginBottom: -10 } })
+
 /** What the last customer gets back or has paid, readable from across the counter until the next article comes in. */
 export const UltimaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const { ultimo } = caja.cobro
-  if (!ultimo) return null
+  return (
+    <Lugar role="status" tabIndex={-1} data-ultima-venta>
+      {ultimo && <Resultado ultimo={ultimo} />}
+    </Lugar>
+  )
+})
+
+const Resultado = ({ ultimo }: { ultimo: NonNullable<ControladorVenta['cobro']['ultimo']> }) => {
   const { venta, pago } = ultimo
   const { cambio = 0, recibido = 0 } = pago
   const fiada = esCredito(venta)
   const total = formatearDinero(venta.total - anticipoDe(venta))
   const enEfectivo = pago.tipoCobro === 'EFECTIVO'
   return (
-    <Marco role="status">
+    <Marco>
       <span>
         <strong>{fiada ? 'A crédito' : enEfectivo ? 'Cambio' : formaDePago(venta)}</strong>
         <br />
@@ -51,4 +61,4 @@ export const UltimaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       <output>{enEfectivo ? formatearDinero(cambio) : total}</output>
     </Marco>
   )
-})
+}

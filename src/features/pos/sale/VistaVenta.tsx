@@ -130,6 +130,8 @@ export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida }: PropsV
     if (!ultimo) return
     marco.current?.scrollTo({ top: 0 })
     if (!conDedo()) enfocar()
+    // Whoever can't see would begin at the top of the page again.
+    else marco.current?.querySelector<HTMLElement>('[data-ultima-venta]')?.focus({ preventScroll: true })
   }, [ultimo, enfocar])
 
   return (

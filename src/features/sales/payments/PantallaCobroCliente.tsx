@@ -153,7 +153,8 @@ async function descontar(cliente: Cliente, notas: NotasCliente): Promise<void> {
 /** What a customer owes: sales, and what stands in his account besides. */
 const Cuenta = observer(({ cliente, notas }: { cliente: Cliente; notas: NotasCliente }) => {
   const { deudaCliente, saldoFavor } = cliente
-  const otros = notas.deCinta
+  // Before his notes are known, all that he owes looks like something else.
+  const otros = notas.lista.cargando ? 0 : notas.deCinta
   return (
     <Cifra>
       <span>
@@ -265,7 +266,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
         </div>
         {ancha && (
           <aside aria-label="Abono">
-            {actual ? (
+            {notas.lista.cargando ? null : actual ? (
               <div key={`${actual.idUuid} ${notas.pagando}`} style={{ display: 'contents' }}>
                 <RegistrarPago venta={actual} enfocar={notas.pagando} acciones={accionesPago(actual)} />
                 <HistorialPagos venta={actual} />

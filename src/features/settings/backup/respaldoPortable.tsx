@@ -68,18 +68,28 @@ export async function crearRespaldoPortable(): Promise<void> {
 
 const estaEnRed = () => (buscarOpcional('ServicioRedLocal')?.config.modo ?? 'nubeDirecto') !== 'nubeDirecto'
 
+/** Asks until it is the right one: who mistypes it needn't look for the file again. */
+async function abrirConContrasena(bytes: Uint8Array<ArrayBuffer>) {
+  for (;;) {
+    const contrasena = await pedirContrasenaRespaldo(false)
+    if (!contrasena) return undefined
+    try {
+      return await ejecutarConProgreso('Abriendo el respaldo…', () => abrirRespaldoLocal(bytes, contrasena))
+    } catch (error) {
+      if (!(error instanceof ErrorRespaldoCifrado) || error.falla !== 'contrasena') throw error
+      await avisoError(error.message, { titulo })
+    }
+  }
+}
+
 export async function restaurarRespaldoPortable(): Promise<void> {
   if (!(await sePuede())) return
   const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['.tdra'] })
   if (!archivo) return
   if (!archivo.bytes.length) return avisoValidacion('No se pudo leer el archivo', { titulo })
-  const contrasena = await pedirContrasenaRespaldo(false)
-  if (!contrasena) return
   try {
-    const respaldo = await ejecutarConProgreso('Abriendo el respaldo…', () =>
-      abrirRespaldoLocal(archivo.bytes as Uint8Array<ArrayBuffer>, contrasena),
-    )
-    if (!(await aceptaSobrescribir(explicarRestauracion(respaldo.manifiesto)))) return
+    const respaldo = await abrirConContrasena(archivo.bytes as Uint8Array<ArrayBuffer>)
+    if (!respaldo || !(await aceptaSobrescribir(explicarRestauracion(respaldo.manifiesto)))) return
     const enRed = estaEnRed()
     const fallidas = await ejecutarConProgreso('Restaurando los datos…', progreso =>
       aplicarRespaldoLocal(respaldo, progreso.avanzar),

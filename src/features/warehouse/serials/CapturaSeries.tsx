@@ -57,7 +57,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
         lineasMaximas={12}
         sinCorreccion
         refCampo={series}
-        final={<BotonEscanear titulo="Escanear serie" alLeer={c.escanear} />}
+        final={<BotonEscanear seguido titulo="Escanear serie" alLeer={c.escanear} />}
         {...campo('series')}
       />
       <CampoTexto tipo="entero" etiqueta="Meses de garantía" {...campo('meses')} />
