@@ -1,5 +1,6 @@
 import { fijarConVentas } from '#business/document/conVentas'
 import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
+import { unionesConVenta } from '#features/catalogue/duplicates/unionesConVenta'
 import { hojasConVenta } from '#features/crm/ListaHojas'
 import { cambiosConVenta } from '#features/modules/exchanges/cambiosConVenta'
 import { apartadosConVenta } from '#features/modules/layaway/ListaApartados'
@@ -16,4 +17,5 @@ fijarConVentas([
   cascosConVenta,
   envasesConVenta,
   seriesConVenta,
+  unionesConVenta,
 ])

@@ -1,6 +1,9 @@
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { documentosDe } from '#data/database/RepositorioLocal'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -8,6 +11,7 @@ import { seUsanFichas } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional, obtener } from '#registry'
+import { obtenerUniones } from './duplicates/ListaUniones'
 import {
   alta,
   aplicar,
@@ -17,6 +21,7 @@ import {
   type CambiosArticulo,
   cambioArticulo,
   cambiosPropios,
+  type EnSucursales,
   edicion,
   regreso,
   type UnionArticulos,
@@ -191,16 +196,28 @@ export class ServicioArticulos {
   async unirArticulos(uniones: readonly UnionArticulos[]): Promise<void> {
     exigirEdicion()
     if (seUsanFichas()) await obtenerRefacciones().cargar()
-    await Promise.all(listasRelaciones().map(lista => lista.carga))
+    await Promise.all(
+      [...listasRelaciones(), obtenerLotes(), obtenerSeries(), obtenerUniones()].map(lista => lista.carga),
+    )
+    const enSucursales = await leerEnSucursales(uniones.map(({ sobra }) => sobra.idUuid))
     for (let i = 0; i < uniones.length; i += POR_LOTE) {
       const lote = uniones.slice(i, i + POR_LOTE)
       await registrarOperacion({
         tipo: 'articulo.actualizar',
         descripcion: lote.length === 1 ? lote[0]!.datos.nombre : `${lote.length} artículos`,
-        ...unirPartes(lote.flatMap(union)),
+        ...unirPartes(lote.flatMap(una => union(una, enSucursales))),
       })
     }
   }
+}
+
+/** Nothing in a business that has no branches: then there is just the stock. */
+async function leerEnSucursales(articulos: readonly string[]): Promise<EnSucursales | undefined> {
+  const lista = buscarOpcional('ListaSucursales')
+  if (!lista) return undefined
+  const hay = await existenciasPorSucursal(articulos)
+  const sucursales = lista.sucursales.map(({ idUuid }) => idUuid)
+  return articulo => sucursales.map(sucursal => ({ sucursal, stock: hay(articulo, sucursal) }))
 }
 
 export function exigirEdicion() {

@@ -1,6 +1,9 @@
 import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { type Mercancia, parteMovida } from '#business/goods/moverMercancia'
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -9,6 +12,7 @@ import { diferencias } from '#data/sync/diferencias'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { heredarFicha } from '#features/autoparts/DatosFicha'
+import { obtenerUniones } from './duplicates/ListaUniones'
 import { filaDeFicha } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
 import { filasHistorialPrecios } from './filasHistorialPrecios'
@@ -171,19 +175,39 @@ export const regreso = (articulo: Articulo): ParteOperacion => ({
   ],
 })
 
-export function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
-  const pasan = (articulo: Articulo, delta: number, otro: Articulo) =>
-    moverExistencia(articulo, delta, `Unido con ${otro.nombre}`, {
-      uuid: uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
-    })
+/** How much there is of a product in each branch. */
+export type EnSucursales = (
+  articulo: string,
+) => readonly { readonly sucursal?: string; readonly stock: number }[]
+
+/** All that there is of it, in every branch, goes over, with its batches and numbers. */
+export function union(
+  { queda, sobra, datos }: UnionArticulos,
+  enSucursales: EnSucursales = () => [{ stock: sobra.stock }],
+): ParteOperacion[] {
+  const pasan = (articulo: Articulo, otro: Articulo, signo: 1 | -1) =>
+    enSucursales(sobra.idUuid).map(({ sucursal, stock }) =>
+      moverExistencia(articulo, signo * stock, `Unido con ${otro.nombre}`, {
+        sucursal,
+        uuid: uuidDeNombre(
+          `tiendorapv:union:${articulo.idUuid}:${otro.idUuid}${sucursal && sucursal !== MATRIZ ? `:${sucursal}` : ''}`,
+        ),
+      }),
+    )
   const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
   const nuevos = { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo }
+  const [lotes, series] = [obtenerLotes(), obtenerSeries()]
   return [
     cambioArticulo(queda, nuevos) ?? [],
-    pasan(queda, sobra.stock, sobra),
-    pasan(sobra, -sobra.stock, queda),
+    pasan(queda, sobra, 1),
+    pasan(sobra, queda, -1),
+    lotes
+      .por('articulo', sobra.idUuid)
+      .flatMap(lote => lotes.cambio({ ...lote, articulo: queda.idUuid }) ?? []),
+    series.deArticulo(sobra).flatMap(serie => series.cambio({ ...serie, idArticulo: queda.idUuid }) ?? []),
+    obtenerUniones().cambio({ idUuid: sobra.idUuid, queda: queda.idUuid }) ?? [],
     heredarFicha(queda, sobra),
     partesCopia(queda, relacionesDe(sobra)),
     baja(sobra),
-  ].flat()
+  ].flat(2)
 }

@@ -14,6 +14,7 @@ import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { devolverArticulo, sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { documentosDe } from '#features/modules/exchanges/ListaCambios'
 import { registrarCambio } from '#features/modules/exchanges/registrarCambio'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -372,4 +373,33 @@ it('spoilt goods leave their own batch', async () => {
     [primero!.idUuid, 6],
     [segundo!.idUuid, 1],
   ])
+})
+
+it('joined products have all that both had, in every branch, and what was sold of the one that went comes back to the other', async () => {
+  const [queda, sobra] = [ahora('batches'), ahora('serials')]
+  const traspaso = new ControladorTraspaso()
+  await traspaso.empezar({ destino: norte })
+  traspaso.f.cambiar('lineas', [
+    { clave: 'a', articulo: sobra.idUuid, cantidad: 4, series: NUMEROS.slice(6) },
+  ])
+  await traspaso.f.guardar()
+  traspaso.alCerrar()
+  const venta = await vender('serials', 2)
+  await obtenerServicioArticulos().unirArticulos([{ queda, sobra, datos: queda }])
+  const hay = async () => {
+    const en = await existenciasPorSucursal([queda.idUuid, sobra.idUuid])
+    return [queda, sobra].map(({ idUuid }) => [MATRIZ, norte].map(sucursal => en(idUuid, sucursal)))
+  }
+  expect(await hay()).toEqual([
+    [14, 4],
+    [0, 0],
+  ])
+  expect(obtenerSeries().enSucursal(queda, norte)).toHaveLength(4)
+  await operarEn(norte)
+  await cancelar(venta)
+  expect(await hay()).toEqual([
+    [16, 4],
+    [0, 0],
+  ])
+  expect(await revisarLibro()).toEqual([])
 })

@@ -44,9 +44,9 @@ export function siguenRepetidos({ queda, sobra }: Repetidos): Repetidos | undefi
   return codigo ? { queda: uno, sobra: otro, codigo } : undefined
 }
 
-/** Its sizes, batches and serial numbers would be left behind. */
-export const seDejaUnir = ({ sobra: { idUuid, perecedero, controlaSerie } }: Repetidos): boolean =>
-  !perecedero && !controlaSerie && obtenerListaVariantes().deArticulo(idUuid).length === 0
+/** Both may have a size M: nobody could tell them apart. */
+export const seDejaUnir = ({ sobra: { idUuid } }: Repetidos): boolean =>
+  obtenerListaVariantes().deArticulo(idUuid).length === 0
 
 /** Nobody needs to look: a key may be given twice by chance, a name with it hardly. */
 export const sonElMismo = ({ queda, sobra }: Repetidos): boolean =>

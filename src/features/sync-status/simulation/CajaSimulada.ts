@@ -4,6 +4,7 @@ import { estaAnulado } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { ListaLotes, obtenerLotes } from '#business/goods/ListaLotes'
 import type { Proveedor as ProveedorReal } from '#business/supplier/Proveedor'
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
@@ -121,6 +122,7 @@ export class CajaSimulada {
     registrar('ServicioVentas', new ServicioVentas())
     registrar('ServicioCaja', new ServicioCaja())
     this.proveedores = registrar('ListaProveedores', new ListaProveedores())
+    registrar('ListaLotes', new ListaLotes())
     const receptores = {
       productos: recibirArticulos,
       configuracion: recibirConfiguracion,
@@ -181,6 +183,7 @@ export class CajaSimulada {
         this.ventas,
         this.proveedores,
         obtenerIngresos().ingresos,
+        obtenerLotes(),
       ].map(lista => lista.carga),
     )
 
@@ -258,11 +261,13 @@ export class CajaSimulada {
       una(this.proveedores.todos),
     ]
     const venta = una(this.ventas.todos)
-    if (!articulo || tarea === 0)
+    if (!articulo || tarea === 0) {
+      const cual = this.n(1000)
       return new ServicioArticulos().crearArticuloLocal(
-        { nombre: `Artículo ${this.n(1000)}`, precioVenta: this.n(100) + 1 },
+        { nombre: `Artículo ${cual}`, precioVenta: this.n(100) + 1, perecedero: cual % 2 === 0 },
         { deltaStock: this.n(50) },
       )
+    }
     if (!cliente || tarea === 1)
       return new ServicioClientes().crearClienteLocal({ aliasCliente: `CLIENTE ${this.n(1000)}` })
     if (!proveedor || tarea === 2)
@@ -363,9 +368,11 @@ export class CajaSimulada {
 
   private documento(idCliente: number, aCredito = this.n(2) === 1): NuevoDocumento {
     const lineas = Array.from({ length: this.n(3) + 1 }, () => {
-      const { idArticulo, nombre, precioVenta } = this.articulos.todos[this.n(this.articulos.todos.length)]!
+      const articulo = this.articulos.todos[this.n(this.articulos.todos.length)]!
+      const { idArticulo, nombre, precioVenta } = articulo
       const linea = {
         idArticulo,
+        idLote: obtenerLotes().quedan(articulo)[0]?.idUuid,
         nombreArticulo: nombre,
         precioUnitario: precioVenta,
         cantidad: this.n(4) + 1,
@@ -431,12 +438,22 @@ export class CajaSimulada {
         this.ventas.abonos.filter(a => !estaAnulado(a.abono)),
         a => [a.abono.montoAbono, a.uuidVenta],
       ),
+      lotes: await this.lotes(),
       ingresos: porId(obtenerIngresos().ingresos.todos, i => [i.totalCosto, i.cancelado]),
       ventas: porId(this.ventas.todos, v => [v.total, v.estadoDocumento, v.saldoPendiente]),
       vendido: await this.vendido(),
       errores: await revisarLibro(base),
       enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),
     }
+  }
+
+  /** What is left of each batch, and where. */
+  private async lotes() {
+    const { todos } = obtenerLotes()
+    const uuids = todos.map(({ idUuid }) => idUuid).sort()
+    const hay = await existenciasPorSucursal(uuids, 'lote')
+    const sucursales = this.sucursales.sucursales.map(({ idUuid }) => idUuid).sort()
+    return Object.fromEntries(uuids.map(uuid => [uuid, sucursales.map(sucursal => hay(uuid, sucursal))]))
   }
 
   /** What the reports tell: each day, and each product. */

@@ -77,6 +77,9 @@ type IngresoNuevo = Omit<Ingreso, Deducido> & {
   readonly ademas?: ParteOperacion
 }
 
+/** Prices are kept to the cent where they are listed. */
+const igualCosto = (uno: number, otro: number) => Math.abs(uno - otro) < 0.005
+
 interface DeIngreso {
   /** How many pieces it is about. */
   cantidad?: number
@@ -276,28 +279,38 @@ export class ServicioIngresos {
     return ingreso
   }
 
-  /** What its products had cost, where that is still its doing: a cost that was typed wrong goes with the receipt. */
+  /**
+   * What its products had cost, where that is still its doing: a cost that was typed wrong goes with the receipt. What another one
+   * that was cancelled had brought is no cost to go back to.
+   */
   private async costosDeAntes(ingreso: Ingreso): Promise<(ParteOperacion | undefined)[]> {
-    const escrito = fechaDeUuid(ingreso.idUuid)
     const articulos = buscar('ListaArticulos')
     await articulos.carga
-    const cambios = await cambiosDePrecio({ dias: { desde: escrito, hasta: new Date() } })
-    const ultimos = new Map(
-      cambios
-        .filter(({ tipo, fecha }) => tipo === 'Costo' && new Date(fecha) >= escrito)
-        .toReversed()
-        .map(cambio => [cambio.articulo, cambio]),
+    const pagadas = new Map(
+      this.lineasDe(ingreso).flatMap(linea => (linea.costoNeto ? [[linea.idArticulo, linea]] : [])),
     )
-    const pagadas = this.lineasDe(ingreso).filter(({ costoNeto }) => costoNeto)
-    return [...new Map(pagadas.map(linea => [linea.idArticulo, linea])).values()].map(linea => {
-      const articulo = articulos.porUuid(linea.idArticulo)
-      const { antes } = ultimos.get(linea.idArticulo) ?? {}
-      const llegaronOtras = this.lineas
-        .por('articulo', linea.idArticulo)
-        .some(otra => otra.idUuid > linea.idUuid && !this.ingresos.porUuid(otra.idIngreso)?.cancelado)
-      return antes && articulo && articulo.precioCompra === linea.costoNeto && !llegaronOtras
-        ? cambioArticulo(articulo, { precioCompra: antes })
-        : undefined
+    const quitadas = [...pagadas.keys()].flatMap(articulo =>
+      this.lineas.por('articulo', articulo).filter(({ idIngreso }) => {
+        return idIngreso === ingreso.idUuid || this.ingresos.porUuid(idIngreso)?.cancelado
+      }),
+    )
+    const desde = new Date(Math.min(...quitadas.map(({ idUuid }) => fechaDeUuid(idUuid).getTime())))
+    const cambios = pagadas.size ? await cambiosDePrecio({ dias: { desde, hasta: new Date() } }) : []
+    return [...pagadas.values()].map(({ idUuid, idArticulo, costoNeto }) => {
+      const articulo = articulos.porUuid(idArticulo)
+      const suyas = this.lineas.por('articulo', idArticulo)
+      const quedan = suyas.filter(otra => !quitadas.includes(otra))
+      const llegaronOtras = quedan.some(otra => otra.idUuid > idUuid)
+      if (!articulo || articulo.precioCompra !== costoNeto || llegaronOtras) return undefined
+      const trajo = (lineas: readonly LineaIngreso[], costo: number) =>
+        lineas.some(otra => igualCosto(otra.costoNeto ?? 0, costo))
+      const esDeQuitada = (costo: number) => trajo(suyas, costo) && !trajo(quedan, costo)
+      let costo = costoNeto
+      for (const { tipo, articulo: de, antes, ahora } of cambios) {
+        if (!esDeQuitada(costo)) break
+        if (tipo === 'Costo' && de === idArticulo && igualCosto(ahora, costo)) costo = antes
+      }
+      return costo && costo !== costoNeto ? cambioArticulo(articulo, { precioCompra: costo }) : undefined
     })
   }
 

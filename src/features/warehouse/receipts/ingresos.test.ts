@@ -435,4 +435,9 @@ test('a cost that was typed wrong goes with its receipt, unless the same goods h
   await recibir('3')
   await cancelar(primero)
   expect(ahora(clavo).precioCompra).toBe(3)
+  // Both were wrong: what the first had brought is no cost, either.
+  const [mal, despues] = [await recibir('600'), await recibir('65')]
+  await cancelar(mal)
+  await cancelar(despues)
+  expect(ahora(clavo).precioCompra).toBe(3)
 })

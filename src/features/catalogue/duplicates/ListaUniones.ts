@@ -1,0 +1,46 @@
+import { columna, describir } from '#data/records/columna'
+import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import type { Registro } from '#data/sync/Coleccion'
+import { obtener } from '#registry'
+
+/** A product's record that became part of another one; it is known by the UUID that it had. */
+export interface Union extends Registro {
+  /** UUID of the record that stayed. */
+  readonly queda: string
+}
+
+declare module '#registry' {
+  interface Servicios {
+    ListaUniones: ListaUniones
+  }
+}
+
+const COLUMNAS = { queda: columna.referencia() }
+
+/** Which products were joined: what was sold under the old record may still come back. */
+export class ListaUniones extends RegistrosConfiguracion<Union> {
+  constructor() {
+    super({
+      entrada: 'catalogo.union',
+      tipo: 'articulo_union',
+      titulo: 'Artículos unidos',
+      nombre: () => 'Artículos unidos',
+      sinNumero: true,
+      ...describir(COLUMNAS),
+    })
+  }
+
+  /** The record that a product became, through however many others; nothing where it is its own. */
+  quedaDe(articulo: string): string | undefined {
+    const vistos = new Set<string>()
+    let actual = articulo
+    for (let union = this.porUuid(actual); union && !vistos.has(actual); union = this.porUuid(actual)) {
+      vistos.add(actual)
+      actual = union.queda
+    }
+    return actual === articulo ? undefined : actual
+  }
+}
+
+/** Made when somebody first joins two, or takes back what was sold of one. */
+export const obtenerUniones = () => obtener('ListaUniones', () => new ListaUniones())
