@@ -1,5 +1,6 @@
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { nuevoUuid } from '#data/database/ids'
+import { registrarCascoPendiente } from '#features/autoparts/cores/recibirCasco'
 import { obtenerRotulos } from '#features/modules/cable-labels/ListaRotulos'
 import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
@@ -110,5 +111,10 @@ export async function surtirModulos(): Promise<Record<string, string>> {
       { linea1, linea2, dobleCara: true, densidad: 2, ...rollo },
       { copias: 2, impresora: 'D110-1234 (aa:bb)' },
     )
+  const casco = { nombreCliente: 'Taller Ruiz', idCliente: '', folioVenta: 'A-1042', notas: '' }
+  for (const nombrePieza of ['ALTERNADOR VERSA 1.6', 'MARCHA TSURU'])
+    await registrarCascoPendiente({ ...casco, nombrePieza, cantidad: 1, importeDeposito: 400 }, {
+      via: 'derecho',
+    } as never)
   return { '/agregar-licencia': licencia.idUuid, '/promociones/detalle': campana.idUuid }
 }

@@ -15,7 +15,7 @@ describe('type of business → modules and products', () => {
   it.each([
     ['abarrotes', '', 8, 'Huevo'],
     ['tiendita', '', 8, 'Huevo'],
-    ['ferreteria', 'credito cambios compatibilidad series kits presentaciones_unidades catalogo_ferretero listas_precios preventa_mostrador pedidos_especiales envases_retornables patio_entregas renta_herramienta', 8, 'Cemento gris 50 kg'],
+    ['ferreteria', 'credito cambios compatibilidad series kits presentaciones_unidades catalogo_ferretero listas_precios preventa_mostrador envases_retornables', 8, 'Cemento gris 50 kg'],
     ['muebleria', 'credito garantia_credito rutas_cobranza', 4, 'Silla comedor'],
     ['refaccionaria', 'credito cambios compatibilidad series kits ubicacion_gavetas cascos_cambio encargos_mostrador niveles_precio_cliente reparto_domicilio', 8, 'Filtro de aceite motor'],
     ['ropa', 'variantes apartado', 4, 'Playera básica'],

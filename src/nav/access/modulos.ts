@@ -14,6 +14,8 @@ export interface ModuloCatalogo {
   readonly excluye?: readonly string[]
   /** It has no page of its own: it works in those of others. */
   readonly dentro?: true
+  /** Its page shows a list that nothing can be entered into yet: no type of business begins with it. */
+  readonly sinCaptura?: true
 }
 
 /** Which modules are on; a missing key is off. */
@@ -64,10 +66,10 @@ export const catalogoModulos: readonly ModuloCatalogo[] = [
   { clave: 'catalogo_ferretero', titulo: 'Ficha ferretera y sustitutos', icono: 'shelves', color: '#5D4037', requiere: ['productos'] },
   { clave: 'listas_precios', titulo: 'Precios contratista y obra', icono: 'price_change_outlined', color: '#2E7D32', requiere: ['clientes', 'nueva_venta'] },
   { clave: 'preventa_mostrador', titulo: 'Mostrador y comisiones', icono: 'assignment_ind_outlined', color: '#00838F', requiere: ['nueva_venta'] },
-  { clave: 'pedidos_especiales', titulo: 'Pedidos especiales', icono: 'fact_check_outlined', color: '#303F9F', tarjetaInicio: true, requiere: ['clientes', 'compras', 'nueva_venta'] },
+  { clave: 'pedidos_especiales', titulo: 'Pedidos especiales', icono: 'fact_check_outlined', color: '#303F9F', tarjetaInicio: true, requiere: ['clientes', 'compras', 'nueva_venta'], sinCaptura: true },
   { clave: 'envases_retornables', titulo: 'Envases y cilindros retornables', icono: 'propane_tank_outlined', color: '#00796B', tarjetaInicio: true, requiere: ['productos', 'nueva_venta'] },
-  { clave: 'patio_entregas', titulo: 'Patio y entregas', icono: 'pallet', color: '#FF8F00', tarjetaInicio: true, requiere: ['nueva_venta', 'almacen'] },
-  { clave: 'renta_herramienta', titulo: 'Renta de herramienta', icono: 'construction_outlined', color: '#E65100', tarjetaInicio: true, requiere: ['clientes', 'nueva_venta'] },
+  { clave: 'patio_entregas', titulo: 'Patio y entregas', icono: 'pallet', color: '#FF8F00', tarjetaInicio: true, requiere: ['nueva_venta', 'almacen'], sinCaptura: true },
+  { clave: 'renta_herramienta', titulo: 'Renta de herramienta', icono: 'construction_outlined', color: '#E65100', tarjetaInicio: true, requiere: ['clientes', 'nueva_venta'], sinCaptura: true },
   { clave: 'ubicacion_gavetas', titulo: 'Ubicación por gavetas', icono: 'inventory_outlined', color: '#4E342E', requiere: ['productos', 'almacen'], dentro: true },
   { clave: 'cascos_cambio', titulo: 'Cascos a cambio', icono: 'published_with_changes_outlined', color: '#00695C', tarjetaInicio: true, requiere: ['nueva_venta', 'almacen'] },
   { clave: 'encargos_mostrador', titulo: 'Encargos sobre pedido', icono: 'playlist_add_check_circle_outlined', color: '#512DA8', tarjetaInicio: true, requiere: ['clientes', 'nueva_venta', 'compras'] },
@@ -141,10 +143,7 @@ const POR_GIRO: Record<string, { mas: string[]; menos?: string[] }> = {
       'catalogo_ferretero',
       'listas_precios',
       'preventa_mostrador',
-      'pedidos_especiales',
       'envases_retornables',
-      'patio_entregas',
-      'renta_herramienta',
     ],
   },
   ropa: { mas: ['variantes', 'apartado'] },

@@ -10,19 +10,29 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { DialogoCascoPendiente } from './DialogoCascoPendiente'
 import { DialogoRecibirCasco } from './DialogoRecibirCasco'
 import { type MovimientoCasco, obtenerCascos } from './ListaCascos'
-import { type CascoTraido, deshacerRecepcion, enviarAReconstruir, recibirCasco } from './recibirCasco'
+import {
+  type CascoPorDevolver,
+  type CascoTraido,
+  claveParaDevolver,
+  deshacerRecepcion,
+  enviarAReconstruir,
+  recibirCasco,
+  registrarCascoPendiente,
+} from './recibirCasco'
 
-type PermisoCascos = Permiso<'acc.cascos_cambio.mutar'>
+type PermisoCascos = Permiso<'acc.cascos_cambio.mutar' | 'acc.ventas.cancelar'>
 
 async function conPermiso(
   casco: MovimientoCasco,
   hecho: string,
   hacer: (permiso: PermisoCascos) => Promise<void>,
+  clave: PermisoCascos['clave'] = 'acc.cascos_cambio.mutar',
 ) {
   const lineas = [casco.nombrePieza, casco.nombreCliente].filter(Boolean)
-  const permiso = await pedirPermiso('acc.cascos_cambio.mutar', { titulo: 'Cascos a cambio', lineas })
+  const permiso = await pedirPermiso(clave, { titulo: 'Cascos a cambio', lineas })
   if (!permiso) return
   await hacer(permiso)
   avisarHecho(casco.nombrePieza, hecho)
@@ -36,7 +46,25 @@ async function recibir(casco: MovimientoCasco) {
   if (!traido) return
   const importe = traido.cantidad * traido.porPieza
   if (traido.forma === 'efectivo' && !(await alcanzaLaCaja(importe, 'El depósito'))) return
-  await conPermiso(casco, 'Casco recibido', permiso => recibirCasco(casco, traido, permiso))
+  await conPermiso(
+    casco,
+    'Casco recibido',
+    permiso => recibirCasco(casco, traido, permiso),
+    importe > 0 ? claveParaDevolver(casco) : undefined,
+  )
+}
+
+async function registrar() {
+  const casco = await abrirDialogo<CascoPorDevolver>(
+    cerrar => <DialogoCascoPendiente cerrar={cerrar} />,
+    'registrar-casco',
+  )
+  if (!casco) return
+  const lineas = [casco.nombrePieza, casco.nombreCliente].filter(Boolean)
+  const permiso = await pedirPermiso('acc.cascos_cambio.mutar', { titulo: 'Registrar casco', lineas })
+  if (!permiso) return
+  await registrarCascoPendiente(casco, permiso)
+  avisarHecho('Casco registrado como pendiente de devolver.')
 }
 
 const estados = new EstadosRegistro<MovimientoCasco, MovimientoCasco['tipo'] | 'vencido'>({
@@ -107,11 +135,19 @@ const dibujar = (casco: MovimientoCasco) => {
   )
 }
 
-const porDevolver = (cascos: readonly MovimientoCasco[]) =>
-  cascos.reduce(
-    (suma, { tipo, importeDeposito }) => suma + (tipo === 'pendiente_devolver' ? importeDeposito : 0),
-    0,
+/** What was charged for them, what of it may still be asked for, and what went out of the drawer. */
+function sumas(cascos: readonly MovimientoCasco[]): string {
+  const sumar = (monto: (casco: MovimientoCasco) => number) =>
+    formatearDinero(cascos.reduce((suma, casco) => suma + monto(casco), 0))
+  const cobrado = sumar(({ importeDeposito }) => importeDeposito)
+  const porDevolver = sumar(({ tipo, importeDeposito }) =>
+    tipo === 'pendiente_devolver' ? importeDeposito : 0,
   )
+  const enEfectivo = sumar(({ formaReembolso, importeReembolsado }) =>
+    (formaReembolso || 'efectivo') === 'efectivo' ? importeReembolsado : 0,
+  )
+  return `Depósitos cobrados ${cobrado} · Por devolver ${porDevolver} · Reembolsos en efectivo ${enEfectivo}`
+}
 
 /** The old parts that customers still have to bring, and those that came. */
 export default observer(function PantallaCascosCambio() {
@@ -128,7 +164,8 @@ export default observer(function PantallaCascosCambio() {
       alAbrir={casco => {
         if (casco.tipo === 'pendiente_devolver') void estados.acciones(casco)[0]?.alPresionar?.()
       }}
-      pie={cascos => `Depósitos por devolver ${formatearDinero(porDevolver(cascos))}`}
+      alta={{ etiqueta: 'Registrar casco', alPresionar: registrar }}
+      pie={sumas}
       vacio={{
         titulo: 'Nadie te debe cascos',
         mensaje:

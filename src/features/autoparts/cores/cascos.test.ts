@@ -7,7 +7,13 @@ import { renglonesVendidos } from '#features/sales/lineasDeVenta'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
 import { obtenerCascos } from './ListaCascos'
-import { type CascoTraido, deshacerRecepcion, enviarAReconstruir, recibirCasco } from './recibirCasco'
+import {
+  type CascoTraido,
+  deshacerRecepcion,
+  enviarAReconstruir,
+  recibirCasco,
+  registrarCascoPendiente,
+} from './recibirCasco'
 
 const permiso = { via: 'derecho', fecha: '' } as never
 const traido: CascoTraido = {
@@ -110,4 +116,18 @@ test('who hasn’t paid gets no money for his old part, and on two lines it coun
   )
   const { filas } = cascos.deVenta({ ...venta, items })
   expect(filas.flatMap(({ campos }) => campos.cantidad ?? [])).toEqual([2])
+})
+
+test('a core noted by hand moves no money, and gives some back only to who may take back sales', async () => {
+  const { cascos, efectivo } = await vender()
+  const antes = efectivo()
+  const casco = { nombrePieza: 'Marcha', nombreCliente: '', idCliente: '', folioVenta: 'A-1', notas: '' }
+  const marcha = await registrarCascoPendiente({ ...casco, cantidad: 2, importeDeposito: 800 }, permiso)
+  expect(efectivo()).toBe(antes)
+  expect(marcha.fechaLimite! > new Date()).toBe(true)
+  const uno = { ...traido, porPieza: 400 }
+  await expect(recibirCasco(marcha, uno, permiso)).rejects.toThrow('cancelar ventas')
+  await recibirCasco(marcha, uno, { clave: 'acc.ventas.cancelar' } as never)
+  expect(efectivo()).toBe(antes - 400)
+  expect(cascos.porUuid(marcha.idUuid)).toMatchObject({ cantidad: 1, importeDeposito: 400 })
 })

@@ -10,6 +10,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { abonarSaldoFavor, quitarSaldoFavor } from '#features/accounts/saldoFavor'
 import { alAnular, parteAjuste } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
+import { reglasRefaccionaria } from '../reglasRefaccionaria'
 import { type MovimientoCasco, obtenerCascos } from './ListaCascos'
 
 export const FORMAS = {
@@ -33,7 +34,13 @@ export interface CascoTraido {
   readonly notas: string
 }
 
-type PermisoCascos = Permiso<'acc.cascos_cambio.mutar'>
+/** What somebody owes that no sale of the till tells of. */
+export type CascoPorDevolver = Pick<
+  MovimientoCasco,
+  'nombrePieza' | 'idCliente' | 'nombreCliente' | 'cantidad' | 'importeDeposito' | 'folioVenta' | 'notas'
+>
+
+type PermisoCascos = Permiso<'acc.cascos_cambio.mutar' | 'acc.ventas.cancelar'>
 type Estado = MovimientoCasco['tipo']
 
 export const clienteDe = ({ idCliente }: MovimientoCasco) =>
@@ -84,11 +91,29 @@ function porDevolver(nota: ResumenVenta): number {
   return pagadoDe(nota) - devueltos.reduce((suma, { importeReembolsado }) => suma + importeReembolsado, 0)
 }
 
+/**
+ * Only noted: its deposit was paid before, and no sale proves it. So whoever gives that money back needs the right to take
+ * back a sale.
+ */
+export const claveParaDevolver = ({ idVenta }: MovimientoCasco) =>
+  idVenta ? 'acc.cascos_cambio.mutar' : 'acc.ventas.cancelar'
+
+/** Notes an old part by hand. Its sale has just the folio: what a sale owes by itself would replace it. */
+export function registrarCascoPendiente(
+  casco: CascoPorDevolver,
+  _permiso: PermisoCascos,
+): Promise<MovimientoCasco> {
+  const lista = obtenerCascos()
+  const fecha = new Date()
+  const fechaLimite = new Date(+fecha + reglasRefaccionaria().diasCasco * 86_400_000)
+  return lista.guardar(lista.nuevo({ ...casco, fecha, fechaLimite }))
+}
+
 /** The customer brings old parts, all that he owes or some of them, and gets his deposit back. */
 export async function recibirCasco(
   visto: MovimientoCasco,
   { cantidad, porPieza, forma, condicion, notas }: CascoTraido,
-  _permiso: PermisoCascos,
+  permiso: PermisoCascos,
 ): Promise<void> {
   const lista = obtenerCascos()
   const casco = actual(visto, 'pendiente_devolver')
@@ -98,6 +123,10 @@ export async function recibirCasco(
   const importe = redondear2(porPieza * cantidad)
   if (!(importe >= 0 && importe <= deposito + 0.005 * cantidad))
     throw new ErrorExplicado('El reembolso no puede exceder el depósito cobrado.')
+  if (importe > 0 && !casco.idVenta && permiso.clave !== claveParaDevolver(casco))
+    throw new ErrorExplicado(
+      'Ese depósito no está en ninguna venta: devolverlo necesita permiso para cancelar ventas.',
+    )
   const nota = buscar('ListaVentas').porUuid(casco.idVenta)
   const sinPagar = nota && importe > porDevolver(nota) + 0.005 ? nota : undefined
   if (sinPagar && forma !== 'saldo_favor')

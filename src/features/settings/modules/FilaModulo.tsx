@@ -44,7 +44,8 @@ const Ficha = styled('label')(
   })),
 )
 
-function estado({ clave, tarjetaInicio }: ModuloCatalogo, encendido: boolean): string {
+function estado({ clave, tarjetaInicio, sinCaptura }: ModuloCatalogo, encendido: boolean): string {
+  if (sinCaptura) return 'Solo consulta: todavía no se puede registrar nada'
   if (!encendido) return 'Apagado'
   return tarjetaInicio && tieneMosaico(clave) ? 'Visible en inicio' : 'Activo'
 }
