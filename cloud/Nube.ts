@@ -59,6 +59,10 @@ export class Nube {
   nivel: 'completa' | 'ligera' = 'completa'
   /** Codes and choices that wait for their second step. */
   readonly pendientes = new Map<string, Record<string, unknown> & { vence: number }>()
+  /** What programs have told of themselves. */
+  readonly telemetria: unknown[] = []
+  /** Asked for help, by ticket. */
+  readonly ayudas = new Map<string, { token: string; remoto?: string }>()
   /** Told which business changed, and by which session. */
   alCambiar: (negocio: string, familia: string) => void = () => {}
   alCambiarSesiones: (negocio: string) => void = () => {}

@@ -9,6 +9,7 @@ import { Nube, type OpcionesNube, type Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { Abiertas, ConSesion, Pedido } from './rutas'
 import { rutasAvisos } from './rutasAvisos'
+import { rutasAyuda, rutasTelemetria } from './rutasAyuda'
 import { rutasCompras } from './rutasCompras'
 import { rutasCuenta, rutasLegales } from './rutasCuenta'
 import { rutasFacturas } from './rutasFacturas'
@@ -50,10 +51,12 @@ const abiertas: Abiertas = {
   ...rutasMedios,
   ...rutasInstalacion,
   ...rutasMapas,
+  ...rutasTelemetria,
 }
 const conSesion: ConSesion = {
   ...rutasSync,
   ...rutasAvisos,
+  ...rutasAyuda,
   ...rutasCompras,
   ...rutasCuenta,
   ...rutasFacturas,

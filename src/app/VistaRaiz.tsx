@@ -11,6 +11,14 @@ const CapaImpresion = vistaPerezosa(
   async () => (await import('#features/printing/CapaImpresion')).CapaImpresion,
   { deFondo: true },
 )
+const AvisoActualizacion = vistaPerezosa(
+  async () => (await import('#system/updates/AvisoActualizacion')).AvisoActualizacion,
+  { deFondo: true },
+)
+const CapaRecorrido = vistaPerezosa(
+  async () => (await import('#system/help/tours/CapaRecorrido')).CapaRecorrido,
+  { deFondo: true },
+)
 export const CapaTeclado = vistaPerezosa(
   async () => (await import('#shell/keyboard/CapaTeclado')).CapaTeclado,
   {
@@ -24,22 +32,28 @@ const Pie = styled('div')({ flexShrink: 0, [DE_ESCRITORIO]: { display: 'flex' } 
 
 /** The window: theme and notices around the pages. */
 export function VistaRaiz({ alMostrar }: { alMostrar: () => void }) {
-  const [conImpresion, setConImpresion] = useState(false)
+  const [conFondo, setConFondo] = useState(false)
   useEffect(alMostrar, [alMostrar])
   useEffect(() => {
-    const imprimir = () => setConImpresion(true)
-    trasPrimeraPagina().then(imprimir, imprimir)
+    const poner = () => setConFondo(true)
+    trasPrimeraPagina().then(poner, poner)
   }, [])
   return (
     <RaizInterfaz>
       <Marco>
+        {conFondo && <AvisoActualizacion />}
         <VistaPaginas />
         <Pie>
           <BarraSeccionesInferior />
           <CapaTeclado />
         </Pie>
       </Marco>
-      {conImpresion && <CapaImpresion />}
+      {conFondo && (
+        <>
+          <CapaImpresion />
+          <CapaRecorrido />
+        </>
+      )}
     </RaizInterfaz>
   )
 }

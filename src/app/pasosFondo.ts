@@ -1,8 +1,10 @@
 import { reaction, when } from 'mobx'
+import { hayUrlLogin } from '#data/cloud/urls'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { limpiarDiario } from '#data/lan/ServidorLocalLan'
 import { anotarPresencia } from '#data/sync/hayAlguien'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { navegador } from '#nav/routes/navegador'
 import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
@@ -51,6 +53,7 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => void (await import('#features/pos/revisarReloj')).revisarReloj(),
   },
   { nombre: 'cobros con terminal', hacer: async () => seguirCobros() },
+  { nombre: 'telemetría', hacer: empezarTelemetria },
   { nombre: 'personas', hacer: anotarPersonas },
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
   { nombre: 'ubicación', hacer: seguirUbicacion },
@@ -153,6 +156,21 @@ async function esperarEntrada() {
   if (!entro()) void precargarVistas()
   await when(entro)
   await buscar('ServicioCaja').lectura
+}
+
+/** Without a cloud there is nobody to tell. */
+async function empezarTelemetria() {
+  if (!hayUrlLogin()) return
+  const { ColaTelemetria } = await import('#system/telemetry/ColaTelemetria')
+  const cola = registrar('ColaTelemetria', new ColaTelemetria())
+  buscar('ConsolaSistema').reportes = cola
+  const [primera] = performance.getEntriesByName('first-contentful-paint')
+  if (primera) cola.registrarRendimiento('arranque_frio', primera.startTime)
+  reaction(
+    () => navegador.pagina?.nombre,
+    pagina => pagina && cola.registrarAperturaPieza(pagina),
+    { fireImmediately: true },
+  )
 }
 
 /** Whoever comes in is known to the others from then on. */

@@ -20,6 +20,12 @@ export interface DireccionesNube {
   lugares: string
   /** Base of the service that leads somewhere by road. Empty: it isn't offered. */
   llegar: string
+  /** The maker's web page with guides. Empty, like each way to its support below: it isn't offered. */
+  ayudaWeb: string
+  /** Opens a chat with the support; takes the first words as `text`. */
+  chatSoporte: string
+  telefonoSoporte: string
+  correoSoporte: string
 }
 
 /** A line on which the server may speak first. */

@@ -4,7 +4,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { bloqueoRapido } from '#shell/keyboard/bloqueoRapido'
 import { LogoNegocio } from '#ui/images/LogoNegocio'
-import { AccionesEncabezado } from '#ui/pages/accionesEncabezado'
+import { AccionesEncabezado, AYUDA } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { Icono } from '#ui/text/Icono'
 import { BotonPerfil } from './BotonPerfil'
@@ -68,6 +68,7 @@ export const BarraSuperiorShell = observer(() => {
           {paginaLista('/perfil') && <BotonPerfil />}
           <AccionesEncabezado
             acciones={[
+              { ...AYUDA, enMenu: false },
               {
                 icono: 'settings_outlined',
                 etiqueta: 'Configuración',

@@ -1,12 +1,17 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import {
+  COLORES_NUBE,
+  colorEstadoSync,
+  describirSync,
+  type EstadoNube,
+} from '#features/sync-status/estadoSync'
 import { marca } from '#nav/keyboard/marcas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
 import { useCabenEtiquetas } from '#ui/pantalla'
 import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
-import { COLORES_NUBE, colorEstadoSync, describirSync, type EstadoNube } from './estadoSync'
 
 /** Only an account has a cloud to be in step with. */
 const nubeEnUso = (): EstadoNube | undefined =>

@@ -20,7 +20,7 @@ const CONFIGURADO = 'onboarding.completado'
  * come in. Everything else is the business's, also what nobody has thought of yet.
  */
 const DEL_EQUIPO =
-  /^(negocio\.|datos\.|tdra\.|media\.|red_local\.|onboarding\.(rol_red|canal_plancito)|respaldo_ligero|orvan|auth_|bloqueo_|recuperacion_clave|legal\.|app_console|app\.(impresora|bascula|theme|telemetria|notificaciones|etiquetas|historial|compartir|articulos\.(lector|lista|detalle))|historial_ventas_ordenar|home\.orden)/
+  /^(negocio\.|datos\.|tdra\.|media\.|red_local\.|onboarding\.(rol_red|canal_plancito)|respaldo_ligero|orvan|auth_|bloqueo_|recuperacion_clave|legal\.|app_console|app\.(impresora|bascula|theme|telemetria|notificaciones|etiquetas|historial|compartir|articulos\.(lector|lista|detalle))|historial_ventas_ordenar|home\.orden|telemetria\.|ux\.novedades|vavo\.recorridos)/
 
 /**
  * Keeps the settings of each business apart: names, module switches, notice numbers, drafts. When another one comes

@@ -1,11 +1,5 @@
 import type { TipoControl } from '#nav/keyboard/marcas'
-
-interface Recuadro {
-  left: number
-  top: number
-  right: number
-  bottom: number
-}
+import { parteQueSeVe, type Recuadro } from './parteQueSeVe'
 
 /** A control in view that a key can press. */
 export interface ObjetivoTeclado {
@@ -19,12 +13,6 @@ export interface ObjetivoTeclado {
 
 const MINIMO = 16
 
-const cruzar = (a: Recuadro, b: Recuadro): Recuadro => ({
-  left: Math.max(a.left, b.left),
-  top: Math.max(a.top, b.top),
-  right: Math.min(a.right, b.right),
-  bottom: Math.min(a.bottom, b.bottom),
-})
 const centro = ({ left, top, right, bottom }: Recuadro) => [(left + right) / 2, (top + bottom) / 2] as const
 const contiene = (r: Recuadro, [x, y]: readonly [number, number]) =>
   x >= r.left && x <= r.right && y >= r.top && y <= r.bottom
@@ -105,21 +93,7 @@ function activar(elemento: HTMLElement): void {
  * covered or switched off isn't there for the keyboard either.
  */
 export function recolectarObjetivos(raices: readonly Element[]): ObjetivoTeclado[] {
-  const ventana = { left: 0, top: 0, right: innerWidth, bottom: innerHeight }
   const recortes = new Map<Element, Recuadro>()
-  const recorte = (elemento: Element | null): Recuadro => {
-    if (!elemento) return ventana
-    const sabido = recortes.get(elemento)
-    if (sabido) return sabido
-    const { overflow, position } = getComputedStyle(elemento)
-    // A dialog lies over the page, whatever it hangs in.
-    const fuera = position === 'fixed' ? ventana : recorte(elemento.parentElement)
-    const corta = overflow !== 'visible'
-    const nuevo = corta ? cruzar(fuera, elemento.getBoundingClientRect()) : fuera
-    recortes.set(elemento, nuevo)
-    return nuevo
-  }
-
   const leer = (elemento: HTMLElement): ObjetivoTeclado | undefined => {
     const { control, etiqueta = '', iconoControl } = elemento.dataset
     // What one sees of a switch, a box or a choice is drawn around the control.
@@ -130,7 +104,7 @@ export function recolectarObjetivos(raices: readonly Element[]): ObjetivoTeclado
       !cuerpo.checkVisibility({ opacityProperty: true, visibilityProperty: true })
     )
       return
-    const rect = cruzar(cuerpo.getBoundingClientRect(), recorte(cuerpo.parentElement))
+    const rect = parteQueSeVe(cuerpo, recortes)
     if (rect.right - rect.left < MINIMO || rect.bottom - rect.top < MINIMO) return
     if (!cuerpo.contains(document.elementFromPoint(...centro(rect)))) return
     if (control === 'tarjeta' && cedeSusLetras(elemento, rect)) return

@@ -3,7 +3,18 @@ import type { CanalVivo, DireccionesNube, PuertoNube } from '../PuertoNube'
 /** How a server ends the line of a session that is over: a browser isn't told why one was refused. */
 const SESION_CERRADA = 4401
 const ARCHIVO = 'nube.json'
-const CAMPOS = ['login', 'api', 'storage', 'legal', 'cuenta', 'mapa', 'lugares', 'llegar'] as const
+const CAMPOS = [
+  'login',
+  'api',
+  'storage',
+  'legal',
+  'cuenta',
+  'mapa',
+  'lugares',
+  'llegar',
+  'ayudaWeb',
+  'chatSoporte',
+] as const
 
 /** The addresses in the small file beside the page; a relative one starts where the page is. */
 export async function leerDirecciones(): Promise<DireccionesNube> {
@@ -19,6 +30,7 @@ export async function leerDirecciones(): Promise<DireccionesNube> {
       ? url.href.replace(/\/$/, '').replace(/%7B([xyz])%7D/g, '{$1}')
       : ''
   }
+  const texto = (campo: string) => (typeof leidas[campo] === 'string' ? leidas[campo].trim() : '')
   const direcciones = Object.fromEntries(CAMPOS.map(campo => [campo, direccion(campo)])) as Record<
     (typeof CAMPOS)[number],
     string
@@ -26,7 +38,9 @@ export async function leerDirecciones(): Promise<DireccionesNube> {
   return {
     ...direcciones,
     api: direcciones.api || direcciones.login,
-    autorMapa: typeof leidas.autorMapa === 'string' ? leidas.autorMapa : '',
+    autorMapa: texto('autorMapa'),
+    telefonoSoporte: texto('telefonoSoporte'),
+    correoSoporte: texto('correoSoporte'),
     google: false,
   }
 }

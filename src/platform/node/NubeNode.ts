@@ -34,6 +34,10 @@ export class NubeNode implements PuertoNube {
       autorMapa: env.TIENDORA_AUTOR_MAPA?.trim() ?? '',
       lugares: sinBarra(env.TIENDORA_URL_LUGARES) || (local && `${local}/lugares`),
       llegar: sinBarra(env.TIENDORA_URL_LLEGAR) || local,
+      ayudaWeb: sinBarra(env.TIENDORA_URL_AYUDA),
+      chatSoporte: sinBarra(env.TIENDORA_URL_CHAT),
+      telefonoSoporte: env.TIENDORA_TELEFONO_SOPORTE?.trim() ?? '',
+      correoSoporte: env.TIENDORA_CORREO_SOPORTE?.trim() ?? '',
     }
   }
 

@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useDeferredValue, useEffect } from 'react'
-import { terminosVigentesAceptados } from '#data/settings/terminos'
 import { ChipCreditos } from '#features/access/ChipCreditos'
 import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPrimerosPasos'
 import { abrirVentasDelCorte } from '#features/sales/cash/abrirCaja'
@@ -139,8 +138,8 @@ const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
   )
 })
 
-const pedirTerminos = async () =>
-  (await import('#features/onboarding/aceptarTerminos')).aceptarTerminosSiFalta()
+/** Once what one sees first stands there: terms, news, the way to the first sale. */
+const recibir = async () => (await import('#system/help/recibir')).recibir()
 
 const SUELTO = 'body, [tabindex="-1"]'
 
@@ -171,9 +170,12 @@ export const PestanaInicio = observer(() => {
   // How the shop stands is there first; dozens of tiles follow right behind.
   const conTarjetas = useDeferredValue(true, false)
   useEffect(() => {
-    if (!terminosVigentesAceptados()) void pedirTerminos()
     return inicio.seguirHora()
   }, [inicio])
+  const arriba = useEstaArriba()
+  useEffect(() => {
+    if (arriba) void recibir()
+  }, [arriba])
   useAtajosInicio()
   useTeclearBusca()
   return (

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import type { SeccionGuiaAtajos } from './seccionesGuia'
 
@@ -47,6 +48,16 @@ export function GuiaAtajos({
       icono="keyboard_outlined"
       cerrar={cerrar}
       cancelar="Cerrar (Esc)"
+      otras={[
+        {
+          etiqueta: 'Centro de ayuda',
+          icono: 'help_outline',
+          alPresionar: () => {
+            cerrar()
+            void abrirRuta('/ayuda')
+          },
+        },
+      ]}
       ancho={600}
     >
       {secciones.map(({ titulo, entradas }) => (

@@ -5,7 +5,7 @@ import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { formatEntry } from './AppConsoleEntry'
 import { ConsolaSistema } from './ConsolaSistema'
 import { enmascararDatosPersonales, enmascararSecretos } from './enmascarar'
-import { calcularHuella, type EventoError } from './reporteErrores'
+import { calcularHuella, clasificarFuenteError, type EventoError } from './reporteErrores'
 
 const CLAVE = 'app_console_fallos_v1'
 const textos = (consola: ConsolaSistema) => consola.entries.map(({ msg }) => msg)
@@ -128,10 +128,38 @@ describe('error reports', () => {
       consola.logError({ fuente, mensaje: 'x' })
     expect(eventos).toEqual([])
     for (let i = 0; i < 7; i++)
-      consola.logError({ fuente: 'HTTP !!', mensaje: `folio ${i}`, traza: `#${i} f (a.js:${i}:3) 0xf${i}` })
+      consola.logError({
+        fuente: 'HTTP !!',
+        mensaje: `folio ${i}`,
+        traza: `ErrorRed: folio ${i}\n    at f (a.js:${i}:3)`,
+      })
     expect(eventos).toHaveLength(5)
-    expect(eventos[0]).toMatchObject({ nombre: 'http', props: { mensaje: 'folio 0', fuente: 'HTTP !!' } })
+    expect(eventos[0]).toMatchObject({
+      nombre: 'http',
+      props: { mensaje: 'ErrorRed', traza: '    at f (a.js:0:3)', fuente: 'HTTP !!' },
+    })
     expect(eventos[0]?.huella).toMatch(/^[0-9a-f]{32}$/)
+  })
+
+  it('repeats only what the engine says, never what a shop has typed', () => {
+    const eventos: EventoError[] = []
+    const cola = { vistos: new Map(), encolarEvento: (evento: EventoError) => eventos.push(evento) }
+    const reportar = (error: Error) =>
+      clasificarFuenteError(cola, {
+        fuente: 'PlatformError',
+        mensaje: `Error crudo: ${error.name}: ${error.message}`,
+        traza: error.stack,
+      })
+    reportar(new Error('No se guardó el cliente Juan Pérez\nde la calle Hidalgo'))
+    reportar(new SyntaxError('Unexpected token, "Juan Pérez" is not valid JSON'))
+    reportar(new TypeError('x is not a function'))
+    expect(eventos.map(({ props }) => props.mensaje)).toEqual([
+      'Error',
+      'SyntaxError',
+      'Error crudo: TypeError: x is not a function',
+    ])
+    expect(JSON.stringify(eventos)).not.toMatch(/Juan|Hidalgo/)
+    expect(eventos[0]?.props.traza).toMatch(/consola\.test/)
   })
 
   it('gives the same fingerprint everywhere', () => {

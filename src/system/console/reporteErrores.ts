@@ -56,6 +56,28 @@ export function calcularHuella(clase: string, mensaje: string, traza = ''): stri
   return BASES.map(base => fnv1a(`${clase}|${igual}|${firma}`, base)).join('')
 }
 
+/** Only the engine's own words never repeat what a shop has typed. */
+const DEL_MOTOR = /^(?:Error crudo: )?(?:TypeError|RangeError|ReferenceError): .*/
+/** A line of a trace that names a place in the program, as the engines write it. */
+const LUGAR = /^\s*at\s|^[^\s@]*@\S+:\d+/
+/** Masking takes long where a text does, and nobody reads on so far. */
+const A_LO_MAS = 10_000
+
+const nombreDeError = (traza = '') => /^[A-Z]\w*(?=[:\n]|$)/.exec(traza)?.[0] ?? 'Error'
+
+/** What a failure tells without anybody's name in it. */
+function sinNombres({ fuente, mensaje, traza }: Fallo): Fallo {
+  const corta = traza?.slice(0, A_LO_MAS)
+  return {
+    fuente,
+    mensaje: DEL_MOTOR.exec(mensaje.slice(0, A_LO_MAS))?.[0] ?? nombreDeError(corta),
+    traza: corta
+      ?.split('\n')
+      .filter(linea => LUGAR.test(linea))
+      .join('\n'),
+  }
+}
+
 function reportarError(cola: ColaReportes, clase: string, { fuente, mensaje, traza }: Fallo) {
   const huella = calcularHuella(clase, mensaje, traza)
   const veces = (cola.vistos.get(huella) ?? 0) + 1
@@ -79,7 +101,7 @@ export function clasificarFuenteError(cola: ColaReportes, fallo: Fallo): void {
   const clase = Object.hasOwn(CLASES, fallo.fuente) ? CLASES[fallo.fuente] : undefined
   if (!clase) return
   try {
-    reportarError(cola, clase, fallo)
+    reportarError(cola, clase, sinNombres(fallo))
   } catch {
     // The console still has it.
   }

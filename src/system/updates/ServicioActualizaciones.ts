@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { makeAutoObservable, observable, runInAction } from 'mobx'
 import { hayAlguien } from '#data/sync/hayAlguien'
 import { navegador } from '#nav/routes/navegador'
 import type { Actualizaciones, EdicionNueva } from '#platform/Actualizaciones'
@@ -12,6 +12,9 @@ declare module '#registry' {
     ServicioActualizaciones: ServicioActualizaciones
   }
 }
+
+/** Whoever shows it is on screen before it runs. */
+export const enMarcha = observable.box<ServicioActualizaciones | undefined>(undefined, { deep: false })
 
 const TITULO = 'Actualización'
 const MS_ENTRE_BUSQUEDAS = 15 * 60_000
@@ -72,6 +75,7 @@ export class ServicioActualizaciones {
   }
 
   iniciarControlador() {
+    enMarcha.set(this)
     const { vida } = plataforma()
     this.soltar.push(
       this.puerto.alHallar(nueva =>

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError, avisoExito } from '../dialogs/avisos'
 import { elegirOpcion } from '../dialogs/dialogos'
 import { Progreso } from '../dialogs/Progreso'
@@ -70,7 +71,9 @@ export class ControladorImportar<F> {
       tipo: tipo === 'csv' ? TIPO_CSV : TIPO_XLSX,
       bytes: tipo === 'csv' ? escribirCsv(csv) : escribirXlsx(hojas),
     })
-    if (entregada) await avisoExito('Plantilla lista para compartir', { titulo: 'Plantilla' })
+    if (!entregada) return
+    buscarOpcional('ControladorRecorridos')?.notificar('plantilla_descargada')
+    await avisoExito('Plantilla lista para compartir', { titulo: 'Plantilla' })
   }
 
   async elegirArchivo() {

@@ -1,3 +1,4 @@
+import { abrirRuta } from '#nav/routes/navegador'
 import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
@@ -22,6 +23,14 @@ export interface AccionEncabezado {
 export type Acciones<A = AccionEncabezado> = readonly (A | false | undefined | null | '' | 0)[]
 
 export const accionesDe = <A,>(acciones: Acciones<A>): A[] => acciones.filter(accion => !!accion) as A[]
+
+/** Where one often wonders how something is done. */
+export const AYUDA: AccionEncabezado = {
+  icono: 'help_outline',
+  etiqueta: 'Ayuda',
+  enMenu: true,
+  alPresionar: () => void abrirRuta('/ayuda'),
+}
 
 const ESTILOS = { normal: 'texto', principal: 'relleno', destacado: 'tonal' } as const
 const ESTILOS_ICONO = { normal: 'normal', principal: 'relleno', destacado: 'tonal' } as const

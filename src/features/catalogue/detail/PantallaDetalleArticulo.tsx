@@ -17,7 +17,7 @@ import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { type AccionEncabezado, AYUDA } from '#ui/pages/accionesEncabezado'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
@@ -128,6 +128,7 @@ export default observer(function PantallaDetalleArticulo() {
       etiqueta: 'Agregar a pedido',
       alPresionar: () => agregarArticuloAPedido(vigente),
     })
+  acciones.push(AYUDA)
   if (registro === 'cargando') return <PaginaSinRegistro {...TITULO} estado={registro} />
   return (
     <>

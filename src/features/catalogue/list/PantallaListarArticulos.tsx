@@ -5,7 +5,7 @@ import { accionesReporte } from '#features/documents/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
-import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { type AccionEncabezado, AYUDA } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { abrirEliminados } from './abrirEliminados'
@@ -59,6 +59,7 @@ export default observer(function PantallaListarArticulos() {
       etiqueta: 'Recuperar eliminados',
       alPresionar: abrirEliminados,
     })
+  acciones.push(AYUDA)
   return (
     <>
       <EncabezadoPagina titulo={titulo} icono="inventory_2_outlined" acciones={acciones} />

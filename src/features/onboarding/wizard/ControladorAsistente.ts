@@ -20,6 +20,7 @@ import { descargarSugeridos, publicarTipoNegocio } from '../nubeAsistente'
 
 const CLAVES = {
   privacidad: 'app.telemetria.aviso_visto',
+  novedades: 'ux.novedades_version_vista',
   giro: 'onboarding.tipo_negocio',
   completado: 'onboarding.completado',
   catalogo: 'onboarding.catalogo_cargado',
@@ -274,6 +275,8 @@ export class ControladorAsistente {
       preferencias.guardar(CLAVES.giro, giro),
       conCatalogo && preferencias.guardar(CLAVES.catalogo, true),
       preferencias.guardar(CLAVES.completado, true),
+      // Who begins with this build has nothing new to read.
+      preferencias.guardar(CLAVES.novedades, plataforma().sistema.version.compilacion),
     ])
     void publicarTipoNegocio(giro).catch(anotar('El giro no llegó a la nube'))
   }

@@ -1,9 +1,9 @@
 import { useMemo, useRef } from 'react'
-import { mostrarAviso } from '#ui/dialogs/avisos'
 import { conDedo } from '#ui/pantalla'
+import { agregarProductoLibre } from '../agregarProductoLibre'
 import type { ResultadoBusquedaVenta } from '../BuscadorVenta'
 import type { ControladorVenta } from '../ControladorVenta'
-import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
+import { editarCantidad, editarPrecio } from '../preguntas'
 
 /** What is done in the till, the same all day: a field that is given something new draws itself anew. */
 export function useManejoVenta(caja: ControladorVenta) {
@@ -30,14 +30,7 @@ export function useManejoVenta(caja: ControladorVenta) {
         if (conDedo()) campoCliente.current?.blur()
         else enfocar()
       },
-      async agregarLibre() {
-        const producto = await pedirProductoLibre(caja.actual.conIva)
-        if (!producto) return
-        // The sale before may still be on its way to the disk: what comes now is for the next customer.
-        await caja.lista()
-        caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
-        mostrarAviso('Producto libre', 'Línea agregada al documento')
-      },
+      agregarLibre: () => agregarProductoLibre(caja),
       precioDe: ({ articulo, kit }: ResultadoBusquedaVenta) =>
         articulo ? lineas.pagaPor(articulo) : conjuntos.pagaPor(kit),
       /** With nothing typed, the keys beside the numbers change the chosen line. */

@@ -20,7 +20,7 @@ import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type CambiosTabla } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
@@ -265,6 +265,7 @@ export class ServicioCaja {
           )
       })
       await buscar('PreferenciasApp').cambiar({ ultimoCorteIso: corte.cerradoEn })
+      buscarOpcional('ControladorRecorridos')?.notificar('corte_realizado')
       return corte
     } finally {
       this.cortando = false

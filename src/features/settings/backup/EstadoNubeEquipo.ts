@@ -7,7 +7,7 @@ import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valore
 import { pedirLogin } from '#data/session/ClienteLogin'
 import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearFechaHora } from '#ui/text/formato'
@@ -106,6 +106,7 @@ export class EstadoNubeEquipo {
       const { id, filas, bytes, cifradoEnNube } = await respaldarEnNube()
       if (id) {
         obtenerPrimerosPasos().marcar('respaldo')
+        buscarOpcional('ControladorRecorridos')?.notificar('respaldo_completado')
         void avisoExito(
           `Listo (${filas} filas, ${kb(bytes)}${cifradoEnNube ? ', cifrado en Arcaweb' : ''})`,
           {

@@ -1,12 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { cumple } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
-import { Interruptor } from '#ui/fields/Interruptor'
 import { Seccion } from '#ui/pages/Seccion'
 import { EstadoNubeEquipo } from './EstadoNubeEquipo'
-import { permitirMetricas, seEnvianMetricas } from './enviarMetricasCatalogo'
+import { InterruptorMetricas } from './InterruptorMetricas'
 
 const Contenido = observer(() => {
   const nube = useControlador('EstadoNubeEquipo', () => new EstadoNubeEquipo())
@@ -31,14 +29,7 @@ const Contenido = observer(() => {
           alPresionar={nube.restaurar}
         />
       )}
-      {cumple({ claves: '' }) && (
-        <Interruptor
-          etiqueta="Mejorar catálogo sugerido"
-          detalle="Al respaldar, manda nombres, códigos y costos de tus productos (sin precios de venta ni clientes)."
-          valor={seEnvianMetricas()}
-          alCambiar={permitirMetricas}
-        />
-      )}
+      <InterruptorMetricas />
     </Seccion>
   )
 })

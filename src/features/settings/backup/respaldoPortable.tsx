@@ -57,6 +57,7 @@ export async function crearRespaldoPortable(): Promise<void> {
     const nombre = `tiendorapv-${fechaIso(new Date())}.tdra`
     if (!(await plataforma().sistema.guardarArchivo(nombre, archivo, 'application/octet-stream'))) return
     obtenerPrimerosPasos().marcar('respaldo')
+    buscarOpcional('ControladorRecorridos')?.notificar('respaldo_completado')
     void enviarMetricasCatalogo()
     const { sinLugar } = await mediosPorRespaldar()
     const faltan = sinLugar ? ` No cupieron ${contar(sinLugar, ['foto', 'fotos'])}.` : ''

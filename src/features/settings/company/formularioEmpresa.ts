@@ -2,7 +2,7 @@ import { ajusteDeEmpresa, type TextosEmpresa } from '#data/settings/Empresa'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { normalizarTelefono10 } from '#features/notifications/puertas'
 import { tienePermiso } from '#nav/access/permisos'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 
 type DatosFormularioEmpresa = Omit<TextosEmpresa, 'logoUrl'>
@@ -33,6 +33,7 @@ async function guardar(textos: DatosFormularioEmpresa): Promise<DatosFormularioE
     telefonoEmpresa: normalizarTelefono10(textos.telefonoEmpresa) ?? '',
   }
   await guardarEmpresaEnEquipo(datos)
+  buscarOpcional('ControladorRecorridos')?.notificar('datos_empresa_guardados')
   return datos
 }
 

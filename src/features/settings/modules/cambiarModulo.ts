@@ -8,7 +8,7 @@ import {
   moduloActivo,
   moduloDelCatalogo,
 } from '#nav/access/modulos'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { asegurarPermisosModulo } from './permisosDispositivo'
 
@@ -65,6 +65,7 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
     }
   }
   await servicio.guardar(mapa, apagadosCon)
+  buscarOpcional('ControladorRecorridos')?.notificar('modulo_vavo_cambiado')
 }
 
 /** What went off with a module comes back with it, as far as it has all that it needs. Changes the map given. */

@@ -1,0 +1,28 @@
+import { expect, test } from './prueba'
+
+test.describe('in a new shop', () => {
+  test.use({ configurada: false })
+  test('the first sale is made by the tour alone', async ({ page, teclado }) => {
+    test.slow()
+    await page.getByText('Acepto los Términos').click()
+    await page.getByRole('button', { name: 'Omitir y empezar directo' }).click()
+    const tarjeta = page.getByRole('region', { name: 'Tu primera venta' })
+    await expect(tarjeta).toContainText('Paso 1 de 3')
+    await expect(tarjeta.getByText('Ya no mostrar más')).toBeVisible()
+    // Nothing else there can be touched meanwhile.
+    await page.locator('[data-control=tarjeta][data-etiqueta="Nueva Venta"]').click()
+    await expect(tarjeta).toContainText('Paso 2 de 3')
+    await tarjeta.getByRole('button', { name: 'Concepto rápido' }).click()
+    const libre = page.getByRole('dialog', { name: 'Producto libre' })
+    await libre.getByLabel('Concepto').fill('Tornillo')
+    await libre.getByLabel('Precio unitario').fill('12')
+    await teclado.pulsar('F2')
+    await expect(tarjeta).toContainText('Paso 3 de 3')
+    await teclado.pulsar('F2')
+    await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
+    await expect(tarjeta).toHaveCount(0)
+    await teclado.pulsar('Enter')
+    await expect(page.getByText('Ya sabes hacer tu primera venta.')).toBeVisible()
+    await expect(tarjeta).toHaveCount(0)
+  })
+})

@@ -1,0 +1,13 @@
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import type { ControladorVenta } from './ControladorVenta'
+import { pedirProductoLibre } from './preguntas'
+
+/** Asks for something that isn't in the catalogue, and puts it on the ticket. */
+export async function agregarProductoLibre(caja: ControladorVenta): Promise<void> {
+  const producto = await pedirProductoLibre(caja.actual.conIva)
+  if (!producto) return
+  // The sale before may still be on its way to the disk: what comes now is for the next customer.
+  await caja.lista()
+  caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
+  mostrarAviso('Producto libre', 'Línea agregada al documento')
+}

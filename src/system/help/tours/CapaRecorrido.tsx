@@ -1,0 +1,156 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
+import { recuadroDeAncla } from './buscarAncla'
+import { type ControladorRecorridos, obtenerRecorridos } from './ControladorRecorridos'
+import { colocarTarjeta } from './colocarTarjeta'
+import { TarjetaPasoRecorrido } from './TarjetaPasoRecorrido'
+
+/** Pages move without telling. */
+const MS_MIRADA = 150
+const HOLGURA = 6
+
+/** Above windows, below the letters that F8 puts on controls. */
+const Capa = styled('div')(({ theme: { palette } }) => ({
+  position: 'fixed',
+  inset: 0,
+  zIndex: 1650,
+  pointerEvents: 'none',
+  '& > svg': { position: 'absolute', width: '100%', height: '100%' },
+  '& .sombra': { fill: '#000', fillOpacity: 0.62, fillRule: 'evenodd', transition: 'fill-opacity 200ms' },
+  '& .sombra.fuera': { fillOpacity: 0 },
+  '& .sombra.cierra': { pointerEvents: 'auto' },
+  '& .aro': { fill: 'none', stroke: palette.marca.acento, strokeWidth: 3 },
+  '& .borde': { fill: 'none', stroke: '#fff', strokeWidth: 2.2, strokeOpacity: 0.92 },
+  '@media (prefers-reduced-motion: no-preference)': {
+    '& .aro': { animation: 'recorrido-pulso 1.4s ease-in-out infinite alternate' },
+  },
+  '@keyframes recorrido-pulso': { to: { strokeWidth: 9, strokeOpacity: 0.25 } },
+  '& > .tarjeta': {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    pointerEvents: 'auto',
+    width: 'min(360px, 100vw - 28px)',
+  },
+}))
+
+/** What the card must leave free: where the total stands, what is being chosen, and where somebody writes. */
+const OCUPADOS =
+  '.cierre, [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus'
+
+function ocupados(tarjeta: Element | null): Recuadro[] {
+  return [...document.querySelectorAll(OCUPADOS)]
+    .filter(
+      elemento => !elemento.closest('[inert]') && !tarjeta?.contains(elemento) && elemento.checkVisibility(),
+    )
+    .map(elemento => parteQueSeVe(elemento))
+    .filter(({ left, top, right, bottom }) => right > left && bottom > top)
+}
+
+interface Vista {
+  ancla?: Recuadro
+  x: number
+  y: number
+  plegada: boolean
+}
+
+/** Looks where the control of the step is now, and finds the card a place beside it. */
+function useVista(
+  recorridos: ControladorRecorridos,
+): [Vista | undefined, React.RefObject<HTMLDivElement | null>] {
+  const [vista, setVista] = useState<Vista>()
+  const marco = useRef<HTMLDivElement>(null)
+  const { paso } = recorridos
+  useEffect(() => {
+    let altoEntero = 0
+    let ultima = ''
+    const mirar = () => {
+      recorridos.revisar()
+      if (recorridos.paso !== paso) return
+      const tarjeta = marco.current
+      const { width: ancho = 360, height: alto = 220 } = tarjeta?.getBoundingClientRect() ?? {}
+      const estaPlegada = Boolean(tarjeta?.querySelector('.plegada'))
+      if (!estaPlegada) altoEntero = alto
+      const ventana = { ancho: innerWidth, alto: visualViewport?.height ?? innerHeight }
+      const ancla = paso?.ancla ? recuadroDeAncla(paso.ancla) : undefined
+      const libres = ocupados(tarjeta)
+      const entera = colocarTarjeta({ ancho, alto: altoEntero }, ventana, ancla, libres)
+      const lugar = entera.libre ? entera : colocarTarjeta({ ancho, alto: 48 }, ventana, ancla, libres)
+      const nueva: Vista = { ancla, x: lugar.x, y: lugar.y, plegada: !entera.libre }
+      const escrita = JSON.stringify(nueva)
+      if (escrita !== ultima) setVista(nueva)
+      ultima = escrita
+    }
+    mirar()
+    const reloj = setInterval(mirar, MS_MIRADA)
+    return () => clearInterval(reloj)
+  }, [recorridos, paso])
+  return [vista, marco]
+}
+
+/** On a free step the dimming goes once somebody begins: what he looks for would lie in the dark. */
+function useEmpezo(clave: string | undefined): boolean {
+  const [empezado, setEmpezado] = useState<string>()
+  useEffect(() => {
+    const empezar = () => setEmpezado(clave)
+    for (const suceso of ['keydown', 'pointerdown']) addEventListener(suceso, empezar, true)
+    return () => {
+      for (const suceso of ['keydown', 'pointerdown']) removeEventListener(suceso, empezar, true)
+    }
+  }, [clave])
+  return empezado === clave
+}
+
+const RADIO = 14
+
+/** A way around a rectangle with round corners. */
+const vuelta = ({ x, y, width, height }: { x: number; y: number; width: number; height: number }) => {
+  const r = Math.min(RADIO, width / 2, height / 2)
+  const giro = (dx: number, dy: number) => `a${r} ${r} 0 0 1 ${dx} ${dy}`
+  const [ancho, alto] = [width - 2 * r, height - 2 * r]
+  return `M${x + r} ${y}h${ancho}${giro(r, r)}v${alto}${giro(-r, r)}h${-ancho}${giro(-r, -r)}v${-alto}${giro(r, -r)}Z`
+}
+
+const trazo = ({ left, top, right, bottom }: Recuadro, mas: number) => ({
+  x: left - mas,
+  y: top - mas,
+  width: right - left + 2 * mas,
+  height: bottom - top + 2 * mas,
+  rx: RADIO,
+})
+
+const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) => {
+  const [vista, marco] = useVista(recorridos)
+  const { paso } = recorridos
+  const empezo = useEmpezo(paso?.clave)
+  if (!paso || !vista) return null
+  const { ancla, x, y, plegada } = vista
+  const hueco = ancla && trazo(ancla, HOLGURA)
+  const cierra = paso.enInicio && hueco
+  return (
+    <Capa>
+      <svg aria-hidden="true">
+        <path
+          className={`sombra${cierra ? ' cierra' : ''}${empezo && !cierra ? ' fuera' : ''}`}
+          d={`M0 0H9999V9999H0Z${hueco ? vuelta(hueco) : ''}`}
+        />
+        {ancla && <rect className="aro" {...trazo(ancla, HOLGURA + 2)} />}
+        {hueco && <rect className="borde" {...hueco} />}
+      </svg>
+      <div ref={marco} className="tarjeta" style={{ transform: `translate(${x}px, ${y}px)` }}>
+        <TarjetaPasoRecorrido recorridos={recorridos} plegada={plegada} conIrAhi={!ancla} />
+      </div>
+    </Capa>
+  )
+})
+
+/** The step of the running tour, over whatever page is open. */
+export const CapaRecorrido = observer(() => {
+  const recorridos = obtenerRecorridos()
+  return recorridos.recorrido && !recorridos.oculto
+    ? createPortal(<Paso recorridos={recorridos} />, document.body)
+    : null
+})

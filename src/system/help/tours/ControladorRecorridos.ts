@@ -1,0 +1,181 @@
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
+import { alRegistrarOperacion } from '#data/sync/operaciones'
+import { navegador } from '#nav/routes/navegador'
+import { buscarOpcional, registrar } from '#registry'
+import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { buscarAncla, recuadroDeAncla } from './buscarAncla'
+import { irALugar } from './irALugar'
+import type { PasoRecorrido, Recorrido } from './Recorrido'
+import { marcarRecorridoVisto } from './recorridosVistos'
+
+declare module '#registry' {
+  interface Servicios {
+    ControladorRecorridos: ControladorRecorridos
+  }
+}
+
+/** As long as a page takes to come, and what moves on it to stand still. */
+const MS_ABRIR = 700
+
+/** The same things are praised by the first steps of a new shop. */
+const PRIMEROS_PASOS = {
+  primera_venta: 'primera_venta',
+  primer_articulo: 'primer_producto',
+  configurar_impresora: 'impresora',
+  datos_negocio: 'datos_negocio',
+} as const
+
+/** The tour that somebody follows on the real screens: where he is in it, and what moves it on. */
+export class ControladorRecorridos {
+  recorrido: Recorrido | undefined
+  indice = 0
+  /** It began by itself: whoever doesn't want it can say so for good. */
+  automatico = false
+  noMostrarMas = false
+  /** A window of the till that was opened from the card is in front. */
+  pausado = false
+  /** The cursor is in the card: Escape means the tour, not what lies behind it. */
+  conFoco = false
+  /** Its control has been scrolled into view. */
+  private acercado = false
+  private dejarDeOir: (() => void) | undefined
+  private espera: ReturnType<typeof setTimeout> | undefined
+
+  constructor() {
+    makeAutoObservable<this, 'acercado' | 'espera' | 'dejarDeOir'>(
+      this,
+      { recorrido: observableRef, acercado: false, espera: false, dejarDeOir: false },
+      { autoBind: true },
+    )
+  }
+
+  get paso(): PasoRecorrido | undefined {
+    return this.recorrido?.pasos[this.indice]
+  }
+
+  get esUltimo(): boolean {
+    return this.indice === (this.recorrido?.pasos.length ?? 0) - 1
+  }
+
+  /** A window that isn't part of the step lies in front of it. */
+  get oculto(): boolean {
+    return this.pausado || (!this.paso?.sobreVentanas && navegador.tope?.esPagina === false)
+  }
+
+  iniciar(recorrido: Recorrido, { automatico = false } = {}) {
+    this.dejarDeOir ??= alRegistrarOperacion(this.notificar)
+    this.recorrido = recorrido
+    this.automatico = automatico
+    this.noMostrarMas = false
+    this.pausado = false
+    this.irA(0)
+  }
+
+  private irA(indice: number) {
+    this.indice = indice
+    this.acercado = false
+    clearTimeout(this.espera)
+    // What the user did may have opened the page already.
+    this.espera = setTimeout(() => {
+      const { paso } = this
+      // Behind a window it is out of reach, but there.
+      if (!navegador.tope?.esPagina || !paso?.pagina || !paso.ancla) return
+      if (!buscarAncla(paso.ancla)) void irALugar(paso.pagina)
+    }, MS_ABRIR)
+  }
+
+  siguiente() {
+    if (this.esUltimo) this.terminar()
+    else if (this.recorrido) this.irA(this.indice + 1)
+  }
+
+  /** Whatever the user has done by himself since the last look is behind him. */
+  revisar() {
+    const { paso } = this
+    if (!paso || this.pausado) return
+    if (paso.hecho?.() && !this.esUltimo) return this.siguiente()
+    const control = !this.acercado && paso.ancla ? buscarAncla(paso.ancla) : undefined
+    if (!control) return
+    this.acercado = true
+    if (!recuadroDeAncla(paso.ancla!)) control.scrollIntoView({ block: 'center', behavior: 'smooth' })
+  }
+
+  /** Something was saved, here or by a page that says so. */
+  notificar(evento: string) {
+    const { recorrido, paso } = this
+    if (!recorrido || !paso) return
+    // What is saved on the way to the page is something else.
+    if (!paso.enInicio && recorrido.fin?.some(uno => uno === evento)) this.terminar()
+    else if (paso.evento === evento) this.siguiente()
+  }
+
+  fijarNoMostrarMas(valor: boolean) {
+    this.noMostrarMas = valor
+  }
+
+  fijarFoco(valor: boolean) {
+    this.conFoco = valor
+  }
+
+  irAhi() {
+    const { recorrido, paso } = this
+    if (recorrido) void irALugar(paso?.pagina ?? recorrido.ruta, recorrido.ajuste)
+  }
+
+  /** Runs something that opens windows of its own; the card waits behind them. */
+  async conPausa(accion: () => unknown) {
+    this.pausado = true
+    try {
+      await accion()
+    } finally {
+      runInAction(() => {
+        this.pausado = false
+        this.acercado = false
+      })
+    }
+  }
+
+  terminar() {
+    const { recorrido } = this
+    if (!recorrido) return
+    marcarRecorridoVisto(recorrido.id)
+    this.soltar()
+    this.felicitar(recorrido)
+  }
+
+  omitir() {
+    if (this.recorrido && this.noMostrarMas) marcarRecorridoVisto(this.recorrido.id)
+    this.soltar()
+  }
+
+  private felicitar({ id, hito = '' }: Recorrido) {
+    const paso = Object.hasOwn(PRIMEROS_PASOS, id)
+      ? PRIMEROS_PASOS[id as keyof typeof PRIMEROS_PASOS]
+      : undefined
+    const primeros = buscarOpcional('PrimerosPasos')
+    if (paso && primeros) {
+      if (primeros.hechos.has(paso) && primeros.visible) return
+      primeros.marcar(paso)
+    }
+    // First the page says what it did.
+    setTimeout(() => {
+      void when(() => !avisos.banner).then(() =>
+        mostrarBannerAviso({ titulo: '¡Listo!', mensaje: hito, tono: 'exito', segundos: 3 }),
+      )
+    }, MS_ABRIR)
+  }
+
+  private soltar() {
+    this.dejarDeOir?.()
+    this.dejarDeOir = undefined
+    clearTimeout(this.espera)
+    this.recorrido = undefined
+    this.indice = 0
+    this.pausado = false
+    this.conFoco = false
+  }
+}
+
+/** Registered with the first tour: until then no page has anybody to tell. */
+export const obtenerRecorridos = (): ControladorRecorridos =>
+  buscarOpcional('ControladorRecorridos') ?? registrar('ControladorRecorridos', new ControladorRecorridos())

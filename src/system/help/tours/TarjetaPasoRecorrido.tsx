@@ -1,0 +1,137 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { agregarProductoLibre } from '#features/pos/agregarProductoLibre'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { buscar, buscarOpcional } from '#registry'
+import { Boton } from '#ui/fields/Boton'
+import { Casilla } from '#ui/fields/Casilla'
+import type { ControladorRecorridos } from './ControladorRecorridos'
+import { Puntos } from './Puntos'
+
+const Tarjeta = styled('section')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 8,
+  boxSizing: 'border-box',
+  padding: '14px 16px 10px',
+  borderRadius: 18,
+  border: `1px solid ${palette.marca.acento}`,
+  background: palette.marca.dialogo,
+  boxShadow: '0 10px 28px #0006',
+  maxHeight: 'calc(100dvh - 28px)',
+  overflowY: 'auto',
+  '& header': { display: 'flex', alignItems: 'center', gap: 10, color: palette.primary.main },
+  '& header > b': { flex: 1, minWidth: 0 },
+  '& header > small': {
+    padding: '2px 9px',
+    borderRadius: 12,
+    background: palette.marca.suave,
+    color: palette.marca.enSuave,
+    whiteSpace: 'nowrap',
+  },
+  '& h3': { margin: 0, fontSize: 16 },
+  '& p': { margin: 0, fontSize: 14.5, lineHeight: 1.4 },
+  '& .botones': { display: 'flex', alignItems: 'center', gap: 6 },
+  '& .botones > :first-of-type': { marginRight: 'auto' },
+  '& .sin-productos': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    gap: 8,
+    alignItems: 'center',
+    padding: 10,
+    borderRadius: 10,
+    background: palette.marca.campo,
+    fontSize: 14,
+  },
+  '&.plegada': { display: 'flex', alignItems: 'center', padding: '4px 6px 4px 14px', gap: 6 },
+  '&.plegada h3': {
+    flex: 1,
+    fontSize: 14.5,
+    overflow: 'hidden',
+    whiteSpace: 'nowrap',
+    textOverflow: 'ellipsis',
+  },
+}))
+
+/** A shop without products can still make its first sale. */
+const SinProductos = observer(({ recorridos }: { recorridos: ControladorRecorridos }) => {
+  const caja = buscarOpcional('ControladorVenta')
+  if (recorridos.paso?.clave !== 'agregar_producto' || !caja || buscar('ListaArticulos').todos.length > 0)
+    return null
+  return (
+    <div className="sin-productos">
+      ¿Aún no tienes productos?
+      <Boton
+        variante="tonal"
+        etiqueta="Concepto rápido"
+        alPresionar={() => recorridos.conPausa(() => agregarProductoLibre(caja))}
+      />
+      <Boton
+        variante="tonal"
+        etiqueta="Crear producto"
+        alPresionar={() => recorridos.conPausa(() => caja.buscador.crearArticulo())}
+      />
+    </div>
+  )
+})
+
+interface PropsTarjeta {
+  recorridos: ControladorRecorridos
+  /** One line, where all of it would cover what is being done. */
+  plegada: boolean
+  conIrAhi: boolean
+}
+
+/** What to do now, beside the control that does it. */
+export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi }: PropsTarjeta) => {
+  const { recorrido, paso, indice, esUltimo, automatico, noMostrarMas } = recorridos
+  // Escape in the card ends the tour, not the window behind it.
+  useAtajos(
+    31,
+    [{ tecla: 'Escape', accion: recorridos.omitir, etiqueta: 'Omitir', alEscribir: true, enBarra: false }],
+    {
+      activo: recorridos.conFoco,
+    },
+  )
+  if (!recorrido || !paso) return null
+  const foco = {
+    onFocus: () => recorridos.fijarFoco(true),
+    onBlur: () => recorridos.fijarFoco(false),
+    role: 'region',
+    'aria-label': recorrido.titulo,
+  }
+  const seguir = (
+    <Boton
+      variante={plegada ? 'texto' : 'relleno'}
+      etiqueta={esUltimo ? 'Listo' : 'Siguiente'}
+      alPresionar={recorridos.siguiente}
+    />
+  )
+  if (plegada)
+    return (
+      <Tarjeta {...foco} className="plegada">
+        <h3>{paso.titulo}</h3>
+        {seguir}
+      </Tarjeta>
+    )
+  const { length } = recorrido.pasos
+  return (
+    <Tarjeta {...foco}>
+      <header>
+        <b>{recorrido.titulo}</b>
+        <small>{`Paso ${indice + 1} de ${length}`}</small>
+      </header>
+      <Puntos total={length} actual={indice} />
+      <h3>{paso.titulo}</h3>
+      <p>{paso.cuerpo}</p>
+      <SinProductos recorridos={recorridos} />
+      {automatico && (
+        <Casilla etiqueta="Ya no mostrar más" valor={noMostrarMas} alCambiar={recorridos.fijarNoMostrarMas} />
+      )}
+      <div className="botones">
+        <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.omitir} />
+        {conIrAhi && <Boton variante="texto" etiqueta="Ir ahí" alPresionar={recorridos.irAhi} />}
+        {seguir}
+      </div>
+    </Tarjeta>
+  )
+})
