@@ -2,6 +2,7 @@ import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarCascoPendiente } from '#features/autoparts/cores/recibirCasco'
 import { obtenerRotulos } from '#features/modules/cable-labels/ListaRotulos'
+import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
 import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { obtenerLicencias } from '#features/modules/licences/ListaLicencias'
@@ -30,6 +31,28 @@ async function surtirApartados() {
     ]
     await lista.guardar(lista.nuevo({ estado, cliente: cliente.idUuid, total, anticipo: total / 4, lineas }))
   }
+}
+
+async function surtirEncargos() {
+  const lista = obtenerEncargos()
+  const cliente = buscar('ListaClientes').todos[2]!
+  const comun = { cliente: cliente.idUuid, nombreCliente: cliente.nombreCliente, fecha: new Date() }
+  for (const [estado, pieza, precio] of [
+    ['solicitado', 'BOMBA DE AGUA', 1200],
+    ['pedido_proveedor', 'ALTERNADOR 90A', 2450],
+    ['recibido', 'FARO IZQUIERDO', 890],
+    ['entregado', 'TENSOR DE BANDA', 640],
+  ] as const)
+    await lista.guardar(
+      lista.nuevo({
+        ...{ ...comun, estado, pieza, precio, cantidad: 1, anticipo: precio / 2 },
+        ...{
+          vehiculo: 'Nissan Versa 2020',
+          mayorista: 'Refaccionaria del Norte',
+          promesa: new Date(Date.now() + 9 * DIA),
+        },
+      }),
+    )
 }
 
 async function surtirCambios() {
@@ -81,6 +104,7 @@ export async function surtirModulos(): Promise<Record<string, string>> {
   )
   await surtirApartados()
   await surtirCambios()
+  await surtirEncargos()
   await surtirPatio()
   const licencias = obtenerLicencias()
   const licencia = await licencias.guardar(

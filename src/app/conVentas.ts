@@ -2,6 +2,7 @@ import { fijarConVentas } from '#business/document/conVentas'
 import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
 import { unionesConVenta } from '#features/catalogue/duplicates/unionesConVenta'
 import { hojasConVenta } from '#features/crm/ListaHojas'
+import { encargosConVenta } from '#features/modules/counter-orders/ListaEncargos'
 import { cambiosConVenta } from '#features/modules/exchanges/cambiosConVenta'
 import { apartadosConVenta } from '#features/modules/layaway/ListaApartados'
 import { kitsConVenta } from '#features/sales/kitsConVenta'
@@ -13,6 +14,7 @@ fijarConVentas([
   apartadosConVenta,
   cambiosConVenta,
   hojasConVenta,
+  encargosConVenta,
   kitsConVenta,
   cascosConVenta,
   envasesConVenta,

@@ -10,6 +10,7 @@ import { Renglones } from './lines/Renglones'
 import { lineasAcordadas, renglonesDeVenta } from './lines/renglonesDeVenta'
 import { useCampoEsperado } from './lines/useCampoEsperado'
 import { avisarDesconocido } from './picker/avisarDesconocido'
+import { CampoPieza } from './picker/CampoPieza'
 import { elegirArticulo } from './picker/elegirArticulo'
 import { elegirVariante } from './picker/elegirVariante'
 import { escanearArticulo } from './picker/escanearArticulo'
@@ -28,6 +29,7 @@ export {
   avisarDesconocido,
   avisarRepetidoEscaneado,
   buscarEscrito,
+  CampoPieza,
   cambiosDePrecio,
   cargarCodigos,
   elegirArticulo,

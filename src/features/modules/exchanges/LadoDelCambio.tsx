@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { elegirArticulo } from '#features/catalogue/puertas'
-import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoPieza } from '#features/catalogue/puertas'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Par } from '#ui/fields/Par'
 import { MarcoResaltado } from '#ui/pages/MarcoResaltado'
@@ -22,21 +21,17 @@ export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerid
   const { datos, falla } = editor.f
   const { nombre, cantidad, precio } = datos[lado]
   const error = falla?.campo === lado ? falla.mensaje : undefined
-  const buscar = async () => {
-    const articulo = await elegirArticulo(etiqueta, nombre)
-    if (articulo) await editor.elegir(lado, articulo)
-  }
   return (
     <MarcoResaltado clave={lado} resaltado={Boolean(error)}>
       <Campos>
-        <CampoTexto
+        <CampoPieza
           etiqueta={etiqueta}
           pista={pista}
           valor={nombre}
           requerido={requerido}
           error={error}
-          alCambiar={texto => editor.escribir(lado, { nombre: texto })}
-          final={<BotonIcono icono="search" etiqueta={`Buscar: ${etiqueta}`} alPresionar={buscar} />}
+          alEscribir={texto => editor.escribir(lado, { nombre: texto })}
+          alElegir={articulo => editor.elegir(lado, articulo)}
         />
         <Par>
           <CampoTexto

@@ -1,0 +1,115 @@
+import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#business/article/Articulo'
+import { precioHoy } from '#business/price/precioHoy'
+import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
+import { CampoPieza } from '#features/catalogue/puertas'
+import { CampoCliente } from '#features/customers/puertas'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { Par } from '#ui/fields/Par'
+import { Campo } from '#ui/forms/Campo'
+import { Campos } from '#ui/forms/Campos'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
+import { Seccion } from '#ui/pages/Seccion'
+import { leerDinero } from '#ui/text/formato'
+import { anticipoSugerido, nuevoEncargo } from './nuevoEncargo'
+
+/** A part that the shop hasn't got: for whom, which, for how much, and what he pays now. */
+export default observer(function PantallaEncargo() {
+  const f = useControlador('NuevoEncargo', nuevoEncargo)
+  const { pieza } = f.datos
+  const fijar = (campo: 'cantidad' | 'precio', texto: string) => {
+    f.cambiar(campo, texto)
+    const total = (leerDinero(f.datos.cantidad) ?? 1) * (leerDinero(f.datos.precio) ?? 0)
+    f.cambiar('anticipo', total > 0 ? anticipoSugerido(total).toFixed(2) : '')
+  }
+  const elegirPieza = (articulo: Articulo) => {
+    f.cambiar('pieza', articulo.nombre)
+    f.cambiar('articulo', articulo.idUuid)
+    fijar('precio', precioHoy(articulo).pagado.toFixed(2))
+  }
+  return (
+    <PaginaFormulario
+      de={f}
+      titulo="Nuevo encargo sobre pedido"
+      icono="add_shopping_cart_rounded"
+      etiqueta="Guardar encargo"
+      rutaAlterna="/encargos-mostrador"
+      alGuardar={() => avisarHecho('Encargo registrado con su anticipo.')}
+      columna1={
+        <>
+          <Seccion titulo="Para quién" icono="person_outlined">
+            <MarcoDeCampo de={f} campo="cliente">
+              {({ alCambiar, ...campo }) => (
+                <CampoCliente
+                  {...campo}
+                  etiqueta="Cliente / Taller"
+                  requerido
+                  alCambiar={uuid => {
+                    alCambiar(uuid)
+                    const { telefonoCliente = '' } = buscar('ListaClientes').porUuid(uuid) ?? {}
+                    if (telefonoCliente) f.cambiar('telefono', telefonoCliente.slice(-10))
+                  }}
+                />
+              )}
+            </MarcoDeCampo>
+            <Campos de={f} nombres={['telefono']} />
+          </Seccion>
+          <Seccion titulo="Cuánto" icono="payments_outlined">
+            <Par>
+              <Campo
+                de={f}
+                campo="cantidad"
+                etiqueta="Cantidad"
+                tipo="decimal"
+                requerido
+                alCambiar={texto => fijar('cantidad', texto)}
+              />
+              <Campo
+                de={f}
+                campo="precio"
+                etiqueta="Precio unit."
+                tipo="dinero"
+                requerido
+                alCambiar={texto => fijar('precio', texto)}
+              />
+            </Par>
+            <Campo
+              de={f}
+              campo="anticipo"
+              etiqueta={`Anticipo (mín. ${reglasRefaccionaria().anticipoEncargo}%)`}
+              tipo="dinero"
+            />
+          </Seccion>
+        </>
+      }
+      columna2={
+        <Seccion titulo="Qué pieza" icono="settings_outlined">
+          <MarcoDeCampo de={f} campo="pieza">
+            {campo => (
+              <CampoPieza
+                {...campo}
+                etiqueta="Descripción de la refacción"
+                requerido
+                valor={pieza}
+                alEscribir={texto => {
+                  f.cambiar('pieza', texto)
+                  f.cambiar('articulo', '')
+                }}
+                alElegir={elegirPieza}
+              />
+            )}
+          </MarcoDeCampo>
+          <Par>
+            <Campos de={f} nombres={['numeroParte', 'mayorista']} />
+          </Par>
+          <Par>
+            <Campos de={f} nombres={['vehiculo', 'vin']} />
+          </Par>
+        </Seccion>
+      }
+    />
+  )
+})

@@ -1,0 +1,124 @@
+import { observer } from 'mobx-react-lite'
+import { tienePermiso } from '#nav/access/permisos'
+import { useControlador } from '#nav/routes/pagina'
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { type Encargo, folioDe, obtenerEncargos, restaDe, totalDe } from './ListaEncargos'
+import { avisarLlegada, cancelarEncargo, liquidar, pasarA } from './moverEncargo'
+
+const puedeMover = () => tienePermiso('acc.encargos_mostrador.mutar')
+const enCurso = ({ estado }: Encargo) => estado !== 'entregado' && estado !== 'cancelado'
+
+const estados = new EstadosRegistro<Encargo, Encargo['estado']>({
+  de: ({ estado }) => estado,
+  titulo: 'Encargos',
+  estados: {
+    solicitado: { filtro: 'Solicitados', etiqueta: 'Solicitado', icono: 'pending_actions', tono: 'aviso' },
+    pedido_proveedor: {
+      filtro: 'Pedidos a mayorista',
+      etiqueta: 'Pedido a mayorista',
+      icono: 'local_shipping_outlined',
+    },
+    recibido: {
+      filtro: 'Listos p/entregar',
+      etiqueta: 'Listo para entregar',
+      icono: 'inventory_2_outlined',
+      tono: 'exito',
+    },
+    entregado: { filtro: 'Entregados', etiqueta: 'Entregado', icono: 'check' },
+    cancelado: { etiqueta: 'Cancelado', icono: 'close', anulada: true },
+  },
+  acciones: [
+    {
+      etiqueta: encargo => `Liquidar (${formatearDinero(restaDe(encargo))})`,
+      icono: 'point_of_sale',
+      en: ['recibido'],
+      visible: puedeMover,
+      hacer: liquidar,
+    },
+    { etiqueta: 'Avisar "¡Ya llegó!"', icono: 'chat_outlined', en: ['recibido'], hacer: avisarLlegada },
+    {
+      etiqueta: 'Marcar pedido a proveedor',
+      icono: 'local_shipping_outlined',
+      en: ['solicitado'],
+      visible: puedeMover,
+      hacer: pasarA('pedido_proveedor'),
+    },
+    {
+      etiqueta: 'Ya llegó a mostrador',
+      icono: 'inventory_2_outlined',
+      en: ['solicitado', 'pedido_proveedor'],
+      visible: puedeMover,
+      hacer: pasarA('recibido'),
+    },
+    {
+      etiqueta: 'Cancelar encargo',
+      icono: 'cancel_outlined',
+      en: ['solicitado', 'pedido_proveedor', 'recibido'],
+      visible: puedeMover,
+      hacer: cancelarEncargo,
+      separadorAntes: true,
+    },
+  ],
+})
+
+function nuevaLista() {
+  const lista = new ListaFiltrada<Encargo>({
+    fuente: obtenerEncargos,
+    texto: encargo => [
+      ...[folioDe(encargo), encargo.pieza, encargo.numeroParte, encargo.nombreCliente, encargo.vehiculo],
+      ...[encargo.vin, encargo.mayorista, encargo.telefono],
+    ],
+    filtros: [{ clave: 'activos', grupo: 'estado', etiqueta: 'En curso', pasa: enCurso }, ...estados.filtros],
+    ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
+  })
+  lista.empezarCon('activos')
+  return lista
+}
+
+const dibujar = (encargo: Encargo) => {
+  const { pieza, cantidad, nombreCliente, numeroParte, vehiculo, mayorista, anticipo, promesa } = encargo
+  return (
+    <FilaLista
+      {...estados.fila(encargo)}
+      titulo={cantidad === 1 ? pieza : `${formatearCantidad(cantidad)} × ${pieza}`}
+      datos={[
+        nombreCliente,
+        enCurso(encargo) && promesa && `Para el ${fechaDiaMes(promesa)}`,
+        folioDe(encargo),
+        numeroParte && `NP: ${numeroParte}`,
+        vehiculo,
+        mayorista && `Mayorista: ${mayorista}`,
+        `Anticipo ${formatearDinero(anticipo)}`,
+        enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
+      ]}
+      cifra={formatearDinero(totalDe(encargo))}
+      menu={estados.acciones(encargo)}
+    />
+  )
+}
+
+/** Parts that customers have ordered: which are on their way, which are there, and what is left to pay. */
+export default observer(function PantallaEncargos() {
+  const lista = useControlador('EncargosMostrador', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Encargos sobre pedido"
+      icono="add_shopping_cart_rounded"
+      registros={['encargo', 'encargos']}
+      pista="Buscar pieza, cliente, vehículo o folio"
+      alta={puedeMover() ? { etiqueta: 'Nuevo encargo', ruta: '/encargos-mostrador/nuevo' } : undefined}
+      nombre={({ pieza }) => pieza}
+      dibujar={dibujar}
+      alAbrir={encargo => void estados.acciones(encargo)[0]?.alPresionar?.()}
+      vacio={{
+        titulo: 'Nada encargado',
+        mensaje: 'Seguimiento de piezas encargadas, anticipos y avisos al cliente.',
+      }}
+    />
+  )
+})

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { obtenerVentasPerdidas } from '#features/autoparts/ListaVentasPerdidas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { registrar } from '#registry'
+import { avisoDeLlegada, obtenerEncargos } from './ListaEncargos'
+import { avisarLlegada, liquidar, pasarA } from './moverEncargo'
+import { anticipoSugerido, nuevoEncargo } from './nuevoEncargo'
+
+test.each([
+  [1200, 50, 600],
+  [599.7, 35, 209.9],
+  [0, 50, 0],
+  [500, 0, 0],
+])('of $%s at %s %% the shop asks for $%s', (total, porcentaje, anticipo) => {
+  expect(anticipoSugerido(total, porcentaje)).toBe(anticipo)
+})
+
+test('a part is ordered with half of its price, and handed over for the rest', async () => {
+  const { caja, cliente, plataforma } = await abrirCaja({ clientes: [{ nombreCliente: 'Juan' }] })
+  const enCaja = registrar('ServicioCaja', new ServicioCaja())
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  // They share a table.
+  await obtenerVentasPerdidas().anotar({ consulta: 'FARO' })
+  const f = nuevoEncargo()
+  for (const [campo, valor, falla] of [
+    ['cliente', '', 'cliente'],
+    ['cliente', cliente('Juan').idUuid, 'pieza'],
+    ['pieza', 'Bomba de agua', 'precio'],
+    ['precio', '1200', undefined],
+    ['anticipo', '1200.02', 'anticipo'],
+  ] as const) {
+    f.cambiar(campo, valor)
+    if (falla) expect([await f.guardar(), f.falla?.campo]).toEqual([undefined, falla])
+  }
+  f.cambiar('anticipo', '600')
+  const guardado = f.guardar()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  const encargo = (await guardado)!
+  expect(obtenerEncargos().todos).toMatchObject([{ estado: 'solicitado', anticipo: 600, cantidad: 1 }])
+  expect(obtenerVentasPerdidas().todos).toHaveLength(1)
+
+  const llego = await pasarA('recibido')(encargo)
+  await avisarLlegada(llego)
+  expect(plataforma.sistema.portapapeles).toBe(avisoDeLlegada(llego))
+  expect(avisoDeLlegada(llego)).toMatch(/^¡Hola Juan! .*\(Bomba de agua · Folio ENC-.*\$600.00\.$/)
+
+  await liquidar(llego)
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  expect((await venta)!.items).toMatchObject([{ nombreArticulo: 'BOMBA DE AGUA' }])
+  expect([enCaja.resumen(new Date()).pendiente, obtenerEncargos().todos[0]!.estado]).toEqual([
+    1200,
+    'entregado',
+  ])
+})

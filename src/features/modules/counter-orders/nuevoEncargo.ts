@@ -1,0 +1,70 @@
+import { acordarPrecios } from '#business/consent/bajarPrecio'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { cobrarAnticipo } from '#business/drawer/anticipos'
+import { redondear2 } from '#data/database/valores'
+import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
+import { elegirFormaPago } from '#features/card-terminal/puertas'
+import { buscar } from '#registry'
+import { Formulario } from '#ui/forms/Formulario'
+import { leerDinero } from '#ui/text/formato'
+import { type Encargo, folioDe, obtenerEncargos, totalDe } from './ListaEncargos'
+
+const DIA = 86_400_000
+const FALTAN = 'Captura el cliente y la descripción de la pieza.'
+
+/** What the shop asks for before it orders something. */
+export const anticipoSugerido = (total: number, porcentaje = reglasRefaccionaria().anticipoEncargo): number =>
+  Math.max(0, redondear2((total * porcentaje) / 100))
+
+/** An order of a part while it is noted. */
+export function nuevoEncargo() {
+  const lista = obtenerEncargos()
+  return new Formulario(
+    {
+      ...{ cliente: '', telefono: '', pieza: '', articulo: '', numeroParte: '', mayorista: '' },
+      ...{ vehiculo: '', vin: '', cantidad: '1', precio: '', anticipo: '' },
+    },
+    {
+      campos: {
+        telefono: {
+          etiqueta: 'WhatsApp 10 dígitos (para avisar llegada)',
+          tipo: 'telefono',
+          invalido: 'El teléfono debe tener 10 dígitos',
+        },
+        numeroParte: { etiqueta: 'No. Parte / OEM', mayusculas: 'todas' },
+        mayorista: { etiqueta: 'Mayorista sugerido' },
+        vehiculo: { etiqueta: 'Vehículo (Marca Modelo Año)' },
+        vin: { etiqueta: 'VIN / Serie', mayusculas: 'todas' },
+      },
+      revisar(datos) {
+        const [cantidad = 0, precio = 0] = [leerDinero(datos.cantidad), leerDinero(datos.precio)]
+        if (!datos.cliente) return { campo: 'cliente', mensaje: FALTAN }
+        if (!datos.pieza.trim()) return { campo: 'pieza', mensaje: FALTAN }
+        if (!(cantidad > 0)) return { campo: 'cantidad', mensaje: 'Escribe cuántas son, más de 0' }
+        if (!(precio > 0)) return { campo: 'precio', mensaje: 'Escribe cuánto paga por cada una' }
+        return (leerDinero(datos.anticipo) ?? 0) > redondear2(cantidad * precio) + 0.009
+          ? { campo: 'anticipo', mensaje: 'El anticipo no puede superar el total del encargo.' }
+          : undefined
+      },
+      async guardar(datos, idUuid): Promise<Encargo | undefined> {
+        const [cantidad, precio] = [leerDinero(datos.cantidad) ?? 1, leerDinero(datos.precio) ?? 0]
+        const anticipo = redondear2(leerDinero(datos.anticipo) ?? 0)
+        if (!(await acordarPrecios([{ ...datos, cantidad, precio }]))) return undefined
+        const pago = anticipo > 0 && (await elegirFormaPago({ titulo: 'Anticipo', total: anticipo }))
+        if (pago === undefined) return undefined
+        const encargo = lista.nuevo({
+          ...{ ...datos, idUuid, cantidad, precio, anticipo },
+          nombreCliente: nombreVisible(buscar('ListaClientes').porUuid(datos.cliente)!),
+          fecha: new Date(),
+          promesa: new Date(Date.now() + reglasRefaccionaria().diasEncargo * DIA),
+        })
+        return lista.guardar(
+          encargo,
+          undefined,
+          pago && cobrarAnticipo(Math.min(anticipo, totalDe(encargo)), pago, `Encargo ${folioDe(encargo)}`),
+        )
+      },
+      alFallar: 'No se pudo guardar el encargo. Lo que escribiste sigue aquí.',
+    },
+  )
+}
