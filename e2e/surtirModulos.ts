@@ -3,6 +3,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { registrarCascoPendiente } from '#features/autoparts/cores/recibirCasco'
 import { obtenerRotulos } from '#features/modules/cable-labels/ListaRotulos'
 import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
+import { obtenerEntregas } from '#features/modules/deliveries/ListaEntregas'
 import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { obtenerLicencias } from '#features/modules/licences/ListaLicencias'
@@ -55,6 +56,17 @@ async function surtirEncargos() {
     )
 }
 
+async function surtirReparto() {
+  const lista = obtenerEntregas()
+  const comun = { fecha: new Date(), direccion: 'Av. Hidalgo 120, bahía 2', porCobrar: 1250 }
+  for (const [estado, taller, repartidor] of [
+    ['preparando', 'Taller Ruiz', ''],
+    ['en_ruta', 'Frenos y Clutch Ortega', 'Chuy'],
+    ['entregado', 'Eléctrico Lomas', 'Chuy'],
+  ] as const)
+    await lista.guardar(lista.nuevo({ ...comun, estado, taller, repartidor, pideCasco: true }))
+}
+
 async function surtirCambios() {
   const [uno, otro] = buscar('ListaArticulos').todos
   const linea = ({ idUuid, nombre }: typeof uno & {}, precio: number) => ({
@@ -105,6 +117,7 @@ export async function surtirModulos(): Promise<Record<string, string>> {
   await surtirApartados()
   await surtirCambios()
   await surtirEncargos()
+  await surtirReparto()
   await surtirPatio()
   const licencias = obtenerLicencias()
   const licencia = await licencias.guardar(

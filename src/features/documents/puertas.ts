@@ -29,6 +29,8 @@ import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { partirReporte } from './partirReporte'
 import type { RemisionTaller } from './pdfRemisionTaller'
 
+export type { RemisionTaller }
+
 const TIPO = 'application/pdf'
 /** Its pages, one under the other. */
 export const PaginasPdf = vistaPerezosa(async () => (await import('./PaginasPdf')).PaginasPdf)

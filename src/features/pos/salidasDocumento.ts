@@ -1,15 +1,29 @@
+import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
-import { imprimirRemisionTaller } from '#features/documents/puertas'
+import { imprimirRemisionTaller, type RemisionTaller } from '#features/documents/puertas'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { articuloDeLinea } from './lines/articuloDeLinea'
 import type { PestanaVenta } from './PestanaVenta'
 
+/** Parts as a workshop reads them: all but what they cost. Ask once the part sheets have been read. */
+export const piezasSinPrecio = (lineas: readonly LineaDocumento[]): RemisionTaller['piezas'] =>
+  lineas.map(({ cantidad, claveUnidad, idArticulo, sku, nombreArticulo }) => {
+    const articulo = articuloDeLinea({ idArticulo })
+    const ficha = articulo && obtenerRefacciones().fichaDe(articulo)
+    return {
+      cantidad,
+      unidad: claveUnidad ?? '',
+      numeroParte: ficha ? ficha.numero_parte : sku,
+      marca: ficha?.marca_pieza ?? '',
+      descripcion: nombreArticulo,
+    }
+  })
+
 /** What a workshop gets with the parts: everything but their prices. Nothing is saved by it. */
 export async function entregarRemision({ lineas, documento, comprador, nota, vehiculo }: PestanaVenta) {
   if (lineas.length === 0) return mostrarAviso('Remisión', 'Agrega artículos antes de generar PDF.')
-  const refacciones = obtenerRefacciones()
-  await refacciones.fichas.carga
+  await obtenerRefacciones().fichas.carga
   await imprimirRemisionTaller({
     folio: documento?.folio.trim() || `REM-${Date.now() % 10_000}`,
     taller: comprador.nombre.trim() || 'PUBLICO GENERAL',
@@ -17,17 +31,7 @@ export async function entregarRemision({ lineas, documento, comprador, nota, veh
     unidad: vehiculo.etiquetaVehiculo,
     placa: vehiculo.placa,
     vin: vehiculo.vin,
-    piezas: lineas.map(({ cantidad, claveUnidad, idArticulo, sku, nombreArticulo }) => {
-      const articulo = articuloDeLinea({ idArticulo })
-      const ficha = articulo && refacciones.fichaDe(articulo)
-      return {
-        cantidad,
-        unidad: claveUnidad ?? '',
-        numeroParte: ficha ? ficha.numero_parte : sku,
-        marca: ficha?.marca_pieza ?? '',
-        descripcion: nombreArticulo,
-      }
-    }),
+    piezas: piezasSinPrecio(lineas),
   })
 }
 

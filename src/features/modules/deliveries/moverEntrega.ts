@@ -1,0 +1,48 @@
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { imprimirRemisionTaller } from '#features/documents/puertas'
+import { piezasSinPrecio } from '#features/pos/salidasDocumento'
+import { buscar } from '#registry'
+import { type Entrega, folioDe, obtenerEntregas } from './ListaEntregas'
+
+const cambiar = (entrega: Entrega, campos: Partial<Entrega>) =>
+  obtenerEntregas().guardar({ ...entrega, ...campos }, entrega)
+
+/** The rider leaves with it. */
+export const salirARuta = (entrega: Entrega) =>
+  cambiar(entrega, {
+    estado: 'en_ruta',
+    repartidor: entrega.repartidor || 'Moto 1',
+    salida: new Date(),
+  })
+
+export const regresarPieza = (entrega: Entrega) =>
+  cambiar(entrega, {
+    estado: 'devuelto_mostrador',
+    incidencia: 'No coincidió con la muestra del mecánico',
+  })
+
+/** What the workshop signs: every part, and no price. */
+export async function verRemision(entrega: Entrega): Promise<void> {
+  const { idVenta, folioVenta, direccion, taller, pideCasco, pideMuestra } = entrega
+  const venta = idVenta ? await buscar('ServicioVentas').cargarVentaLocal(idVenta) : undefined
+  if (venta) await obtenerRefacciones().fichas.carga
+  const suelta = {
+    cantidad: 1,
+    unidad: 'PZA',
+    numeroParte: folioVenta || folioDe(entrega),
+    marca: '',
+    descripcion: `Entrega en taller · ${direccion}`,
+  }
+  return imprimirRemisionTaller({
+    folio: folioDe(entrega),
+    taller,
+    observaciones: [
+      pideCasco && 'Solicitar casco usado al entregar.',
+      pideMuestra && 'Comparar contra muestra física en bahía.',
+    ]
+      .filter(Boolean)
+      .join(' '),
+    ...{ unidad: '', placa: '', vin: '' },
+    piezas: venta ? piezasSinPrecio(venta.items) : [suelta],
+  })
+}

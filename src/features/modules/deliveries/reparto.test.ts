@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { cierreDe } from './DialogoEntregado'
+import { nuevoEnvio } from './DialogoEnvio'
+import { obtenerEntregas } from './ListaEntregas'
+import { regresarPieza, salirARuta } from './moverEntrega'
+
+test('a part is sent with or without a rider, and ends with who took it, or back at the counter', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Taller Ruiz' }] })
+  const enviar = async (datos: object) => {
+    const f = nuevoEnvio()
+    const campos = {
+      cliente: cliente('Taller Ruiz').idUuid,
+      direccion: 'Bahía 2',
+      porCobrar: '500',
+      ...datos,
+    }
+    for (const [campo, valor] of Object.entries(campos)) f.cambiar(campo as 'direccion', valor)
+    return (await f.guardar()) ?? f.falla?.campo
+  }
+  expect([await enviar({ cliente: '' }), await enviar({ porCobrar: 'mucho' })]).toEqual([
+    'cliente',
+    'porCobrar',
+  ])
+  const conMoto = await enviar({ repartidor: 'Chuy', pideCasco: true })
+  expect(conMoto).toMatchObject({ estado: 'en_ruta', salida: expect.any(Date), taller: 'Taller Ruiz' })
+  if (typeof conMoto !== 'object') return
+  const cierre = cierreDe(conMoto)
+  expect([await cierre.guardar(), cierre.falla?.campo]).toEqual([undefined, 'recibio'])
+  cierre.cambiar('recibio', 'Beto')
+  expect(await cierre.guardar()).toMatchObject({ estado: 'entregado', cobrado: 500, trajoCasco: true })
+
+  const sinMoto = await enviar({})
+  if (typeof sinMoto !== 'object') return
+  expect(sinMoto).toMatchObject({ estado: 'preparando', salida: undefined })
+  expect(await regresarPieza(await salirARuta(sinMoto))).toMatchObject({ repartidor: 'Moto 1' })
+  expect(obtenerEntregas().todos.map(({ estado }) => estado)).toEqual(['entregado', 'devuelto_mostrador'])
+})
