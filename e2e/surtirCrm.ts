@@ -2,14 +2,18 @@ import { obtenerListaCitas } from '#features/crm/ListaCitas'
 import { obtenerListaHojas, obtenerMaterialesHoja } from '#features/crm/ListaHojas'
 import { obtenerSeriesTareas } from '#features/crm/ListaSeriesTareas'
 import { obtenerListaTareas } from '#features/crm/ListaTareas'
+import { obtenerGarantias } from '#features/crm/warranties/ListaGarantias'
 import { ListaClientes } from '#features/customers/ListaClientes'
-import { registrar } from '#registry'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
 
 const HORA = 3_600_000
 
 /** Appointments of this week; the answer is the record of each page that shows one. */
 export async function surtirCrm(): Promise<Record<string, string>> {
+  // Whoever fills the shop runs it.
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   const clientes = registrar('ListaClientes', new ListaClientes())
   await clientes.carga
   const cliente = clientes.todos[0]!.idUuid
@@ -52,5 +56,17 @@ export async function surtirCrm(): Promise<Record<string, string>> {
   await materiales.guardar(materiales.nuevo({ ...renglon, descripcion: 'Centro de carga', precio: 450 }))
   await materiales.guardar(materiales.nuevo({ ...renglon, descripcion: 'Mano de obra', precio: 300 }))
   await hojas.guardar(hojas.nuevo({ titulo: 'Poner cuatro cámaras', tipo: 'CAMARAS', fechaProgramada: hoy }))
-  return { '/crm-servicio-detalle': hoja.idUuid }
+  const garantias = obtenerGarantias()
+  await garantias.carga
+  const proveedor = buscar('ListaProveedores').todos[0]!.idUuid
+  const garantia = await garantias.guardar(
+    garantias.nuevo({
+      ...{ proveedor, cliente, equipo: 'Rotomartillo', serie: 'RM-2210', estado: 'EN_TALLER' },
+      ...{ envio: dia(-20), aproximada: dia(-3), prestado: true, prestamo: 'Taladro de la tienda' },
+    }),
+  )
+  await garantias.guardar(
+    garantias.nuevo({ tipo: 'COMPOSTURA', proveedor, equipo: 'Bomba', envio: dia(-2), aproximada: dia(5) }),
+  )
+  return { '/crm-servicio-detalle': hoja.idUuid, '/formulario-garantia-compostura': garantia.idUuid }
 }

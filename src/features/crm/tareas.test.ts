@@ -1,7 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import { idDePersona } from '#business/person/ListaUsuarios'
+import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
@@ -23,6 +26,13 @@ beforeEach(async () => {
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual())
   entrar('ana', 'ADMINISTRADOR')
+  const nombres = [
+    registrar('ListaClientes', new ListaClientes()),
+    registrar('ListaProveedores', new ListaProveedores()),
+  ]
+  await Promise.all(
+    [...nombres, obtenerListaSucursalesCliente(), obtenerListaUsuarios()].map(({ carga }) => carga),
+  )
   await obtenerListaTareas().carga
 })
 

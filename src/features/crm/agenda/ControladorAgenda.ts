@@ -3,6 +3,7 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaIso } from '#ui/text/formato'
+import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { type Cita, contactoDe, obtenerListaCitas } from '../ListaCitas'
 import { diasALaVista, type Formato, inicioDelDia, pasarPagina } from './diasCalendario'
@@ -34,7 +35,8 @@ export class ControladorAgenda {
       { autoBind: true },
     )
     const comun = {
-      fuente: () => ({ todos: this.citas, cargada: this.cargada, falla: obtenerListaCitas().falla }),
+      fuente: () =>
+        conNombres({ todos: this.citas, cargada: this.cargada, falla: obtenerListaCitas().falla }),
       texto: (cita: Cita) => [cita.titulo, contactoDe(cita), cita.notas, cita.direccion],
       fecha: ({ inicio }: Cita) => inicio,
     }

@@ -8,6 +8,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta } from '#ui/text/formato'
+import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { clienteDeHoja, estaCerrada, type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
@@ -24,7 +25,7 @@ const fechaDe = ({ fechaCierre, fechaProgramada }: Hoja) => fechaCierre ?? fecha
 function nuevaLista() {
   const grupo = 'estado'
   const lista = new ListaFiltrada<Hoja>({
-    fuente: obtenerListaHojas,
+    fuente: () => conNombres(obtenerListaHojas()),
     entra: ({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'),
     texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja), lugarDe(hoja)],
     filtros: [
@@ -99,7 +100,10 @@ export default observer(function PantallaHojas() {
       pista="Buscar por título, cliente o sucursal"
       nombre={({ titulo }) => titulo}
       dibujar={hoja => <FilaHoja hoja={hoja} />}
-      grupos={{ de: grupoDe, dibujar: hoja => <strong>{grupoDe(hoja)}</strong> }}
+      grupos={{
+        de: ({ cliente, lugar }) => `${cliente} ${lugar}`,
+        dibujar: hoja => <strong>{grupoDe(hoja)}</strong>,
+      }}
       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
       alta={{ etiqueta: 'Nueva hoja', alPresionar: () => crearHoja() }}
       vacio={{ titulo: 'Sin hojas de trabajo', mensaje: 'Aquí estarán los servicios abiertos y su avance.' }}

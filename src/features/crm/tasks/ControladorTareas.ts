@@ -5,6 +5,7 @@ import { seLeOfrece } from '#nav/routes/lugares'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaIso } from '#ui/text/formato'
+import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
@@ -46,11 +47,12 @@ export class ControladorTareas {
 
   private get comun() {
     return {
-      fuente: () => ({
-        todos: this.todos,
-        cargada: obtenerListaTareas().cargada,
-        falla: obtenerListaTareas().falla,
-      }),
+      fuente: () =>
+        conNombres({
+          todos: this.todos,
+          cargada: obtenerListaTareas().cargada,
+          falla: obtenerListaTareas().falla,
+        }),
       texto: ({ titulo, descripcion, persona }: Pendiente) => [
         titulo,
         descripcion,

@@ -1,0 +1,101 @@
+import { observer } from 'mobx-react-lite'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { confirmarSiNo } from '#ui/dialogs/dialogos'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { fechaCorta } from '#ui/text/formato'
+import { conNombres } from '../conNombres'
+import { contactoDe } from '../ListaCitas'
+import { estaVencida, type Garantia, obtenerGarantias, puedeEditarGarantias } from './ListaGarantias'
+import { ESTADOS_GARANTIA, TIPOS_GARANTIA } from './textosGarantia'
+
+const FORMULARIO = '/formulario-garantia-compostura'
+
+const proveedorDe = ({ proveedor }: Garantia) => buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? ''
+const clienteDe = ({ cliente }: Garantia) => cliente && contactoDe({ cliente, proveedor: '' })
+
+const nuevaLista = () =>
+  new ListaFiltrada<Garantia>({
+    fuente: () => conNombres(obtenerGarantias()),
+    texto: una => [una.equipo, una.serie, una.guia, proveedorDe(una), clienteDe(una)],
+    fecha: ({ envio }) => (envio ? new Date(`${envio.slice(0, 10)}T00:00`) : undefined),
+    filtros: [
+      { clave: 'vencidas', etiqueta: 'Solo vencidas', icono: 'event_busy', pasa: una => estaVencida(una) },
+      { clave: 'garantia', grupo: 'tipo', etiqueta: 'Garantía', pasa: ({ tipo }) => tipo === 'GARANTIA' },
+      {
+        clave: 'compostura',
+        grupo: 'tipo',
+        etiqueta: 'Compostura',
+        pasa: ({ tipo }) => tipo === 'COMPOSTURA',
+      },
+    ],
+    elecciones: [
+      {
+        clave: 'estado',
+        etiqueta: 'Estado',
+        todos: 'Estado: Todos',
+        valor: ({ estado }) => ESTADOS_GARANTIA[estado],
+      },
+    ],
+    ordenes: { envio: { etiqueta: 'Primero lo último', por: ({ envio }) => envio, descendente: true } },
+  })
+
+async function ocultar(garantia: Garantia) {
+  if (!(await confirmarSiNo('Ocultar', `¿Quitar “${garantia.equipo}” de la lista?`))) return
+  await obtenerGarantias().borrar([garantia])
+  avisarHecho('Registro ocultado')
+}
+
+const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
+  const { tipo, equipo, serie, aproximada, estado, prestado, prestamo } = garantia
+  const vencida = estaVencida(garantia)
+  return (
+    <FilaLista
+      icono={tipo === 'GARANTIA' ? 'verified_user_outlined' : 'handyman_outlined'}
+      titulo={equipo}
+      datos={[
+        TIPOS_GARANTIA[tipo],
+        proveedorDe(garantia),
+        clienteDe(garantia),
+        serie && `Serie ${serie}`,
+        prestado && `Prestado: ${prestamo || 'sí'}`,
+      ]}
+      cifra={aproximada ? fechaCorta(aproximada.slice(0, 10)) : undefined}
+      estado={vencida ? `${ESTADOS_GARANTIA[estado]} · vencida` : ESTADOS_GARANTIA[estado]}
+      tono={vencida ? 'error' : estado === 'ENTREGADA' ? 'exito' : 'normal'}
+      anulada={estado === 'CANCELADA'}
+      menu={[
+        puedeEditarGarantias() && {
+          icono: 'visibility_off_outlined',
+          etiqueta: 'Ocultar',
+          alPresionar: () => ocultar(garantia),
+        },
+      ]}
+    />
+  )
+})
+
+/** What is at a supplier's workshop, and what should be back by now. */
+export default observer(function PantallaGarantias() {
+  const lista = useControlador('ListaDeGarantias', nuevaLista)
+  const edita = puedeEditarGarantias()
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Garantías y composturas"
+      icono="handyman_outlined"
+      registros={['registro', 'registros']}
+      pista="Buscar por equipo, serie, guía, proveedor o cliente"
+      nombre={({ equipo }) => equipo}
+      dibujar={garantia => <FilaGarantia garantia={garantia} />}
+      alAbrir={edita ? garantia => abrirRegistro(FORMULARIO, garantia) : undefined}
+      alta={edita ? { etiqueta: 'Nueva', alPresionar: () => abrirRuta(FORMULARIO) } : undefined}
+      vacio={{ mensaje: 'Da seguimiento a equipos en garantía o taller y su estado de entrega.' }}
+    />
+  )
+})
