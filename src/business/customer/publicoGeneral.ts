@@ -3,7 +3,7 @@ import type { Cliente } from './Cliente'
 export const PUBLICO_GENERAL = 'PUBLICO GENERAL'
 
 const NOMBRES = [PUBLICO_GENERAL, 'PUBLICO EN GENERAL', 'PÚBLICO GENERAL', 'PÚBLICO EN GENERAL']
-const RFC_GENERICOS = ['XAXX010101000', 'XEXX010101000']
+export const RFC_GENERICOS = ['XAXX010101000', 'XEXX010101000']
 
 /** Whoever has no RFC of his own is given one of these: it tells nobody from anybody. */
 export const esRfcGenerico = (rfc: string) => RFC_GENERICOS.includes(rfc.trim().toUpperCase())

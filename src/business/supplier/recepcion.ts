@@ -8,6 +8,8 @@
 export interface LineaAplicadaPrecarga {
   /** The product's number, see `ListaArticulos.porNumero`. */
   readonly idArticulo: number
+  /** UUID of the size or colour, where that was ordered. */
+  readonly variante?: string
   /** Whole pieces, unless it is weighed or measured. */
   readonly cantidad: number
   /** Of one piece, without VAT; where missing, what the product costs by its record. */

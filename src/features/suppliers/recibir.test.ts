@@ -3,9 +3,11 @@ import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ControladorIngreso } from '#features/warehouse/receipts/ControladorIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -64,6 +66,35 @@ test('an order that arrives bit by bit asks for the rest, and is done with the l
   expect(await recibir('')).toMatchObject([{ idArticulo: cable.idArticulo, cantidad: 2 }])
   expect(servicio.pedidos.porUuid(idUuid)?.estado).toBe('COMPLETADO')
   expect((await ingresoDePedido(idUuid))?.lineas).toEqual([])
+})
+
+test('who counts a delivery with the scanner counts what came, size by size, and not once more what was ordered', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ListaProveedores', new ListaProveedores())
+  const playera = await crear('Playera', { sku: 'PLA' })
+  const variantes = obtenerListaVariantes()
+  await variantes.carga
+  const [m, g] = ['M', 'G'].map(talla =>
+    variantes.nuevo({ idProducto: playera.idUuid, talla, codigoBarras: `75${talla}` }),
+  )
+  await variantes.guardarVarios([m!, g!])
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const { idUuid } = await servicio.crear('', [], (await pedirPedido(''))!)
+  const pedido = new ControladorPedidoProveedor(idUuid)
+  for (const codigo of ['3*75M', '2*75G']) await pedido.renglones.escanear(codigo)
+  expect(servicio.lineas.todos.map(({ idVariante, cantidad }) => [idVariante, cantidad])).toEqual([
+    [m!.idUuid, 3],
+    [g!.idUuid, 2],
+  ])
+
+  const ingreso = new ControladorIngreso()
+  ingreso.aplicar((await ingresoDePedido(idUuid))!)
+  for (const codigo of ['75M', '75M', '75G']) await ingreso.renglones.escanear(codigo)
+  expect(ingreso.renglones.todos.map(({ variante, cantidad }) => [variante, cantidad])).toEqual([
+    [m!.idUuid, 2],
+    [g!.idUuid, 1],
+  ])
 })
 
 test('half of what was ordered is ticked off with the other half', async () => {

@@ -56,6 +56,7 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
           refCampo={campo}
           valor={escrito ?? (cantidad > 0 ? formatearCantidad(cantidad) : '')}
           alCambiar={texto => {
+            if (/^\p{L}/u.test(texto)) return de.buscarEscrito(texto)
             setEscrito(texto)
             void de.escribir(renglon, { cantidad: leerDinero(texto) ?? 0 } as Partial<R>)
           }}

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, type RefObject, useRef } from 'react'
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
@@ -86,6 +86,13 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
   const costo = useRef<HTMLInputElement>(null)
   const buscarOtro = () => refBuscador.current?.select()
   const { articulos, nota, seguro } = de.ofrecidos
+  useLayoutEffect(() => {
+    if (!de.seBusca) return
+    const campo = refBuscador.current
+    campo?.focus()
+    campo?.setSelectionRange(campo.value.length, campo.value.length)
+    de.alBuscar()
+  }, [de, de.seBusca, refBuscador])
   const escanear = async (codigo: string) => {
     // Whoever types the quantity first does so again for the next one.
     const antes = [cantidad.current, costo.current].includes(document.activeElement as HTMLInputElement)

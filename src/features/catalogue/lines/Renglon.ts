@@ -14,6 +14,8 @@ export interface Renglon {
   readonly codigo?: string
   /** 0 while what is typed is no quantity. */
   readonly cantidad: number
+  /** So many should come: the first piece that is counted begins anew. */
+  readonly esperada?: true
   /** Of one, as it was typed. */
   readonly precio?: string
 }

@@ -59,6 +59,8 @@ export class Renglones<R extends Renglon> {
   precio = ''
   /** The line whose quantity takes the cursor as soon as it is there. */
   enfocado: string | undefined
+  /** What was typed elsewhere was meant for the search: the cursor follows it. */
+  seBusca = false
   /** How many of each line were counted piece by piece: the same code again is one more. A quantity that was typed stands. */
   private contados = new Map<string, number>()
   /** What is being typed into a line whose changes are saved at once. */
@@ -185,15 +187,20 @@ export class Renglones<R extends Renglon> {
   ): unknown {
     const variante = this.opciones.conVariantes ? leida?.idUuid : undefined
     return this.hacer(renglones => {
-      const contado = renglones.findLast(
+      const suyos = renglones.filter(
         otro =>
           otro.articulo === articulo.idUuid &&
           otro.variante === variante &&
-          this.seSuma(otro) &&
           (precio === undefined || precio === otro.precio),
       )
+      const contado = suyos.findLast(this.seSuma) ?? suyos.find(({ esperada }) => esperada)
+      const habia = contado?.esperada ? 0 : (contado?.cantidad ?? 0)
       const renglon = contado
-        ? { ...contado, cantidad: this.sinCantidad ? 1 : redondear3(contado.cantidad + cantidad) }
+        ? {
+            ...contado,
+            esperada: undefined,
+            cantidad: this.sinCantidad ? 1 : redondear3(habia + cantidad),
+          }
         : this.nuevo(
             {
               articulo: articulo.idUuid,
@@ -254,6 +261,16 @@ export class Renglones<R extends Renglon> {
 
   escribirBusqueda(texto: string) {
     this.busqueda = texto
+  }
+
+  /** No quantity is a word: whoever types one after a scan looks for the next article. */
+  buscarEscrito(texto: string) {
+    this.busqueda = texto
+    this.seBusca = true
+  }
+
+  alBuscar() {
+    this.seBusca = false
   }
 
   escribirProxima(cantidad: string) {
@@ -332,7 +349,9 @@ export class Renglones<R extends Renglon> {
     return this.hacer(renglones => {
       const renglon = renglones.find(otro => otro.clave === clave)
       const igual = Object.entries(cambios).every(([campo, valor]) => renglon?.[campo as keyof R] === valor)
-      return renglon && !igual ? reemplazar(renglones, { ...renglon, ...cambios }) : renglones
+      // A quantity that somebody typed was counted.
+      const contado = 'cantidad' in cambios && renglon?.esperada ? { esperada: undefined } : {}
+      return renglon && !igual ? reemplazar(renglones, { ...renglon, ...contado, ...cambios }) : renglones
     })
   }
 

@@ -1,7 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { tienePermiso } from '#nav/access/permisos'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -15,10 +16,27 @@ const cuantos = (articulos: readonly Articulo[]) => contar(articulos.length, ['a
 /** So many are named in a question. */
 const A_LA_VISTA = 10
 
-/** What is lost from sight with them: goods that are still on the shelf. */
-function conExistencia(articulos: readonly Articulo[]): string[] {
-  const hay = articulos.filter(({ stock, esServicio }) => stock !== 0 && !esServicio)
-  const textos = hay.slice(0, A_LA_VISTA).map(a => `${a.nombre}: hay ${formatearCantidad(a.stock)}`)
+/** What is lost from sight with them: goods that are still on a shelf, in whatever branch. */
+async function conExistencia(articulos: readonly Articulo[]): Promise<string[]> {
+  const lista = buscarOpcional('ListaSucursales')
+  const sucursales = lista && lista.todos.length > 1 ? lista.sucursales : []
+  const hayEn = sucursales.length
+    ? await existenciasPorSucursal(articulos.map(({ idUuid }) => idUuid))
+    : undefined
+  const lugares = ({ idUuid, stock }: Articulo) =>
+    hayEn
+      ? sucursales.flatMap(sucursal => {
+          const suyas = hayEn(idUuid, sucursal.idUuid)
+          return suyas ? `${formatearCantidad(suyas)} en ${sucursal.nombre}` : []
+        })
+      : stock
+        ? [formatearCantidad(stock)]
+        : []
+  const hay = articulos
+    .filter(({ esServicio }) => !esServicio)
+    .map(articulo => ({ nombre: articulo.nombre, lugares: lugares(articulo) }))
+    .filter(uno => uno.lugares.length > 0)
+  const textos = hay.slice(0, A_LA_VISTA).map(uno => `${uno.nombre}: hay ${uno.lugares.join(', ')}`)
   return hay.length > A_LA_VISTA ? [...textos, `y ${hay.length - A_LA_VISTA} más con existencia`] : textos
 }
 
@@ -37,7 +55,7 @@ export async function eliminarArticulos(articulos: readonly Articulo[]): Promise
       confirmar: 'Eliminar',
       destructiva: true,
       tituloDetalle: `¿Eliminar ${otro ? cuantos(articulos) : primero.nombre}?`,
-      detalles: conExistencia(articulos),
+      detalles: await conExistencia(articulos),
     },
   )
   if (!acepta) return false

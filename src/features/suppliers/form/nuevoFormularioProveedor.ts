@@ -1,3 +1,5 @@
+import { formaClave } from '#business/article/textosBusqueda'
+import { RFC_GENERICOS } from '#business/customer/publicoGeneral'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { pedirPermisoDeuda } from '#features/accounts/moverDeuda'
@@ -5,6 +7,16 @@ import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
 import { ajustarDeuda } from '../debt/deudas'
+
+/** Debts, receipts and invoices of one supplier would go to either of his records. */
+function yaEsta({ idUuid, nombre, rfc }: Pick<Proveedor, 'idUuid' | 'nombre' | 'rfc'>) {
+  const otros = buscar('ListaProveedores').todos.filter(otro => otro.idUuid !== idUuid)
+  // Many have none of their own.
+  const deRfc = !rfc || RFC_GENERICOS.includes(rfc) ? undefined : otros.find(otro => otro.rfc === rfc)
+  if (deRfc) return { campo: 'rfc' as const, mensaje: `Ya lo tiene «${deRfc.nombre}»` }
+  const tocayo = otros.find(otro => formaClave(otro.nombre) === formaClave(nombre))
+  return tocayo && { campo: 'nombre' as const, mensaje: 'Ya está en tu lista de proveedores' }
+}
 
 /** A supplier as he is typed, new or known. */
 export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<Proveedor> = {}) {
@@ -52,6 +64,9 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
       },
       tituloFalla: 'Validación',
       async guardar({ deuda, ...datos }, idUuid): Promise<Proveedor | undefined> {
+        await proveedores.carga
+        const repetido = yaEsta({ ...datos, idUuid: proveedor?.idUuid ?? idUuid })
+        if (repetido) return void f.marcar(repetido)
         const monto = leerDinero(deuda) ?? 0
         const permiso = monto !== mostrada && (await pedirPermisoDeuda(datos.nombre, debida, monto))
         if (permiso === undefined)

@@ -19,6 +19,7 @@ export interface RenglonPedido extends Renglon {
 const aRenglon = (linea: LineaPedido): RenglonPedido => ({
   clave: linea.idUuid,
   articulo: linea.idArticulo,
+  variante: linea.idVariante || undefined,
   nombre: linea.nombre,
   cantidad: linea.cantidad,
   linea,
@@ -26,10 +27,10 @@ const aRenglon = (linea: LineaPedido): RenglonPedido => ({
 
 /** One that nobody changed stays the very same. */
 const aLineas = (renglones: readonly RenglonPedido[]): LineaPedido[] =>
-  renglones.flatMap(({ clave, cantidad, codigo, linea }) => {
+  renglones.flatMap(({ clave, cantidad, codigo, variante: idVariante = '', linea }) => {
     if (codigo !== undefined) return []
-    const igual = linea.idUuid === clave && linea.cantidad === cantidad
-    return igual ? linea : { ...linea, idUuid: clave, cantidad }
+    const igual = linea.idUuid === clave && linea.cantidad === cantidad && linea.idVariante === idVariante
+    return igual ? linea : { ...linea, idUuid: clave, idVariante, cantidad }
   })
 
 /** Of what nobody knows yet. */
@@ -59,6 +60,7 @@ export class ControladorPedidoProveedor {
     valor: ({ linea }) => linea.costoUnitario ?? 0,
     seSuma: ({ linea }) => !linea?.marcado,
     conAltas: true,
+    conVariantes: true,
   })
 
   constructor(private readonly uuid: string) {

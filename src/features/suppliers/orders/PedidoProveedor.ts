@@ -31,6 +31,8 @@ export const COLUMNAS_LINEA = {
   /** UUIDs; without a supplier it is empty. */
   idPedido: columna.referencia('id_compra'),
   idArticulo: columna.referencia('id_producto'),
+  /** UUID of the size or colour that is wanted. */
+  idVariante: columna.referencia('id_variante'),
   idProveedor: columna.referencia('id_proveedor'),
   /** As he was called when it was ordered from him. */
   nombreProveedor: columna.texto('nombre_proveedor'),

@@ -86,7 +86,7 @@ test('an order of 800 g is done when 100 and 700 have come', async () => {
     await registrarOperacion({
       tipo: 'ingreso.crear',
       descripcion: '',
-      ...servicio.recepcion(pedido(), new Map([[queso.idUuid, llega]])),
+      ...servicio.recepcion(pedido(), [{ idArticulo: queso.idUuid, cantidad: llega }]),
     })
   }
   expect(pedido().estado).toBe('COMPLETADO')

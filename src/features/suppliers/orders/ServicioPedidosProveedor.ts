@@ -29,6 +29,28 @@ export interface EntradaPedido {
   readonly cantidad: number
 }
 
+/** Goods of a receipt, by UUIDs. */
+export interface PiezasLlegadas {
+  readonly idArticulo: string
+  readonly idVariante?: string
+  readonly cantidad: number
+}
+
+/** Gives them to the lines that wanted them, each piece once. Who ordered no certain size takes any. */
+function repartirPiezas(llegadas: readonly PiezasLlegadas[]) {
+  const quedan = llegadas.map(llegada => ({ ...llegada }))
+  return ({ idArticulo, idVariante }: LineaPedido, hasta: number): number => {
+    let tomadas = 0
+    for (const una of quedan) {
+      if (una.idArticulo !== idArticulo || (idVariante && idVariante !== una.idVariante)) continue
+      const suyas = Math.min(una.cantidad, redondear3(hasta - tomadas))
+      una.cantidad = redondear3(una.cantidad - suyas)
+      tomadas = redondear3(tomadas + suyas)
+    }
+    return tomadas
+  }
+}
+
 /** All supplier orders, and every write of them. They work without a line: what was ticked off goes up when it can. */
 export class ServicioPedidosProveedor {
   readonly pedidos = new RegistrosNube<PedidoProveedor>({
@@ -109,6 +131,7 @@ export class ServicioPedidosProveedor {
       idUuid: nuevoUuid(),
       idPedido: pedido.idUuid,
       idArticulo: articulo?.idUuid ?? '',
+      idVariante: '',
       idProveedor: proveedor?.idUuid ?? '',
       nombreProveedor: proveedor?.nombre ?? '',
       nombre: articulo?.nombre ?? '',
@@ -123,7 +146,9 @@ export class ServicioPedidosProveedor {
   private async altas(pedido: PedidoProveedor, entradas: readonly EntradaPedido[]) {
     await Promise.all([this.lineas.carga, cargarProveedoresUsuales()])
     const porMarcar = this.lineasDe(pedido).filter(({ marcado }) => !marcado)
-    const deArticulo = new Map(porMarcar.map(linea => [linea.idArticulo, linea]))
+    const deArticulo = new Map(
+      porMarcar.flatMap(linea => (linea.idVariante ? [] : [[linea.idArticulo, linea]])),
+    )
     const cambiadas = new Map<string, LineaPedido>()
     for (const { articulo, cantidad } of entradas) {
       const igual = deArticulo.get(articulo.idUuid)
@@ -161,17 +186,14 @@ export class ServicioPedidosProveedor {
   }
 
   /**
-   * What changes when goods come, so many pieces of each product (by UUID): a part of their receipt. Once nothing is missing
-   * the order is done.
+   * What changes when goods come: a part of their receipt. Once nothing is missing the order is done.
    */
-  recepcion(pedido: PedidoProveedor, piezas: ReadonlyMap<string, number>): ParteOperacion {
-    const quedan = new Map(piezas)
+  recepcion(pedido: PedidoProveedor, llegadas: readonly PiezasLlegadas[]): ParteOperacion {
+    const tomar = repartirPiezas(llegadas)
     const partes: (ParteOperacion | undefined)[] = []
     let faltan = false
     for (const linea of this.lineasDe(pedido)) {
-      const disponibles = quedan.get(linea.idArticulo) ?? 0
-      const llegan = Math.min(disponibles, porLlegar(linea))
-      quedan.set(linea.idArticulo, disponibles - llegan)
+      const llegan = tomar(linea, porLlegar(linea))
       const despues = { ...linea, recibida: redondear3(linea.recibida + llegan) }
       const completa = porLlegar(despues) === 0
       faltan ||= !completa
@@ -183,13 +205,12 @@ export class ServicioPedidosProveedor {
   }
 
   /** These pieces never came after all: they are still missing, and the order is open again. */
-  recepcionCancelada(pedido: PedidoProveedor, piezas: ReadonlyMap<string, number>): ParteOperacion {
-    const quedan = new Map(piezas)
+  recepcionCancelada(pedido: PedidoProveedor, llegadas: readonly PiezasLlegadas[]): ParteOperacion {
+    const tomar = repartirPiezas(llegadas)
     const partes: (ParteOperacion | undefined)[] = []
     for (const linea of this.lineasDe(pedido)) {
-      const canceladas = Math.min(quedan.get(linea.idArticulo) ?? 0, linea.recibida)
+      const canceladas = tomar(linea, linea.recibida)
       if (!canceladas) continue
-      quedan.set(linea.idArticulo, quedan.get(linea.idArticulo)! - canceladas)
       const recibida = redondear3(linea.recibida - canceladas)
       partes.push(this.lineas.cambio({ ...linea, recibida, marcado: false }, linea))
     }

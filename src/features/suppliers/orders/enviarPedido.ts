@@ -1,3 +1,5 @@
+import { detalleVariante } from '#business/article/VarianteProducto'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirWhatsApp, normalizarCorreo } from '#features/notifications/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -10,9 +12,17 @@ import { type LineaPedido, nombrePedido, type PedidoProveedor } from './PedidoPr
 /** By the codes that the products have now. */
 function entradasDe(lineas: readonly LineaPedido[]) {
   const articulos = buscar('ListaArticulos')
-  return lineas.map(({ idArticulo, sku, cantidad }) => {
+  return lineas.map(({ idArticulo, idVariante, nombre, sku, cantidad }) => {
     const articulo = articulos.porUuid(idArticulo)
-    return { cantidad, sku: articulo?.sku ?? sku, skuProveedor: articulo?.skuProveedor ?? '' }
+    const variante = idVariante ? obtenerListaVariantes().porUuid(idVariante) : undefined
+    return {
+      cantidad,
+      sku: articulo?.sku ?? sku,
+      skuProveedor: articulo?.skuProveedor ?? '',
+      codigoBarras: variante?.codigoBarras || articulo?.codigoBarras,
+      nombre: articulo?.nombre ?? nombre,
+      talla: detalleVariante(variante?.talla, variante?.color),
+    }
   })
 }
 
@@ -27,13 +37,13 @@ export const guardarPedidoEnTxt = ({ pedido, lineas, grupo }: Envio): Promise<vo
   guardarTxtPedido(entradasDe(lineas), nombreArchivoTxt(nombrePedido(pedido), grupo))
 
 export async function enviarPedidoPorWhatsApp({ pedido, lineas, grupo }: Envio): Promise<void> {
-  const texto = await textoParaProveedor(entradasDe(lineas))
+  const texto = textoParaProveedor(entradasDe(lineas))
   if (texto) await abrirWhatsApp(grupo?.telefono ?? '', `Pedido: ${nombrePedido(pedido)}\n${texto}`)
 }
 
 /** Through the mail program of whoever orders: the supplier answers to him. */
 export async function enviarPedidoPorCorreo({ pedido, lineas, grupo }: Envio): Promise<void> {
-  const texto = await textoParaProveedor(entradasDe(lineas))
+  const texto = textoParaProveedor(entradasDe(lineas))
   if (!texto) return
   const correo = await ingresarTexto({
     titulo: `Enviar ${grupo?.nombre ?? 'pedido completo'}`,

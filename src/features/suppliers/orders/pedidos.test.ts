@@ -11,6 +11,7 @@ const linea = (datos: Partial<LineaPedido>): LineaPedido => ({
   idUuid: 'l',
   idPedido: 'p',
   idArticulo: 'a',
+  idVariante: '',
   idProveedor: '',
   nombreProveedor: '',
   nombre: 'A',

@@ -10,7 +10,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearCantidad } from '#ui/text/formato'
 import { nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
 import { pedirPedido } from './permisoPedido'
-import type { EntradaPedido } from './ServicioPedidosProveedor'
+import type { EntradaPedido, PiezasLlegadas } from './ServicioPedidosProveedor'
 
 /** Whether this business keeps supplier orders, and this user may see them. */
 export const seHacenPedidos = (): boolean => paginaLista('/pedidos-proveedor')
@@ -89,7 +89,10 @@ export async function ingresoDePedido(
       // It costs what it does today: since it was ordered it may have come at another cost.
       const articulo = buscar('ListaArticulos').porUuid(linea.idArticulo)
       const piezas = articulo?.permiteDecimales ? porLlegar(linea) : Math.ceil(porLlegar(linea))
-      return articulo && piezas > 0 ? [{ idArticulo: articulo.idArticulo, cantidad: piezas, nota: '' }] : []
+      const variante = linea.idVariante || undefined
+      return articulo && piezas > 0
+        ? [{ idArticulo: articulo.idArticulo, variante, cantidad: piezas, nota: '' }]
+        : []
     })
   return {
     idProveedor: idProveedor || undefined,
@@ -107,35 +110,28 @@ async function pedidoDe(idPedido: string | undefined): Promise<PedidoProveedor |
   return servicio.pedidos.porUuid(idPedido)
 }
 
-/** How many of each product, by UUID. */
-function sumarPiezas(lineas: readonly { idArticulo: string; cantidad: number }[]): Map<string, number> {
-  const piezas = new Map<string, number>()
-  for (const { idArticulo, cantidad } of lineas)
-    piezas.set(idArticulo, (piezas.get(idArticulo) ?? 0) + cantidad)
-  return piezas
-}
-
 /** What a receipt changes in the order that it belongs to: saved with it, or not at all. */
 export async function recepcionDePedido(
   idPedido: string | undefined,
-  lineas: readonly Pick<LineaAplicadaPrecarga, 'idArticulo' | 'cantidad'>[],
+  lineas: readonly Pick<LineaAplicadaPrecarga, 'idArticulo' | 'cantidad' | 'variante'>[],
 ): Promise<ParteOperacion | undefined> {
   const pedido = await pedidoDe(idPedido)
   if (!pedido) return undefined
-  const llegadas = lineas.map(({ idArticulo, cantidad }) => ({
+  const llegadas = lineas.map(({ idArticulo, variante, cantidad }) => ({
     idArticulo: buscar('ListaArticulos').porNumero(idArticulo)?.idUuid ?? '',
+    idVariante: variante,
     cantidad,
   }))
-  return buscar('ServicioPedidosProveedor').recepcion(pedido, sumarPiezas(llegadas))
+  return buscar('ServicioPedidosProveedor').recepcion(pedido, llegadas)
 }
 
 /** The same where that receipt is cancelled; its lines name products by UUID. */
 export async function recepcionCancelada(
   idPedido: string | undefined,
-  lineas: readonly { idArticulo: string; cantidad: number }[],
+  lineas: readonly PiezasLlegadas[],
 ): Promise<ParteOperacion | undefined> {
   const pedido = await pedidoDe(idPedido)
-  return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, sumarPiezas(lineas))
+  return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, lineas)
 }
 
 /** A new order with these articles, opened to be looked over; nothing where the user may not order. */

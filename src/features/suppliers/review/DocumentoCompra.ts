@@ -32,6 +32,8 @@ export interface LineaLeida {
   readonly costoUnitario: number
   /** 0.16; where missing, that of the product counts. */
   readonly tasaIva?: number
+  /** No VAT at all, which isn't the same as 0 %. */
+  readonly exento?: true
   readonly articuloSugerido?: CandidatoArticulo
   readonly candidatos: readonly CandidatoArticulo[]
   /** "alta": nobody needs to look; "media"; "sin_match". */

@@ -11,7 +11,7 @@ const SERVICIOS = ['E48', 'ACT']
 
 /** A product that nobody knew yet begins with what its invoice tells of it. */
 export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
-  const { codigo, descripcion, claveProdServ, claveUnidad = '', tasaIva } = linea
+  const { codigo, descripcion, claveProdServ, claveUnidad = '', tasaIva, exento } = linea
   const unidadMedida = MEDIDAS[claveUnidad]
   return {
     nombre: descripcion.toUpperCase(),
@@ -23,7 +23,9 @@ export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
       // Also in a shop whose new products are mostly weighed.
       ...(claveUnidad && (unidadMedida ? { unidadMedida, permiteDecimales: true } : POR_PIEZA)),
       ...(SERVICIOS.includes(claveUnidad) && { esServicio: true }),
-      ...(tasaIva === 0 && { tasaIva: '0' as const }),
+      ...(tasaIva === 0 && { tasaIva: exento ? ('exento' as const) : ('0' as const) }),
     },
+    // Its pieces come with the receipt.
+    deRenglon: true,
   }
 }

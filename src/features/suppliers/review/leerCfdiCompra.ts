@@ -64,6 +64,7 @@ function leerConcepto(concepto: NodoXml, cambio: number): LineaLeida {
       (((importe - numero(concepto, 'Descuento') + otros) / cantidad) * cambio).toFixed(6),
     ),
     tasaIva: deIva ? numero(deIva, 'TasaOCuota') : 0,
+    ...(/^exento$/i.test(deIva?.atributos.TipoFactor ?? '') && { exento: true as const }),
     candidatos: [],
     confianza: 'sin_match',
     factorConversion: 1,

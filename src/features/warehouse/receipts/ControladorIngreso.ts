@@ -19,7 +19,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
-import { fechaCorta, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import { fechaCorta, fechaIso, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { completarRenglones } from '../completarRenglones'
 import {
   actualizarBorrador,
@@ -109,6 +109,8 @@ export class ControladorIngreso {
     conVariantes: true,
     conIva: () => this.conIva,
     conAltas: true,
+    // Freight is part of what is owed.
+    conServicios: true,
   })
 
   constructor() {
@@ -173,7 +175,7 @@ export class ControladorIngreso {
     }))
     if (this.conEtiquetas) await cargarCampanas()
     const etiquetas = lineas.flatMap(linea =>
-      linea.sinEtiqueta
+      linea.sinEtiqueta || this.renglones.articuloDe(linea)?.esServicio
         ? []
         : etiquetaDeArticulo(
             conPrecio(this.renglones.articuloDe(linea)!, linea.venta),
@@ -186,7 +188,11 @@ export class ControladorIngreso {
         idUuid,
         ademas: await recepcionDePedido(
           vinculo?.idPedido,
-          recibidas.map(({ articulo, cantidad }) => ({ idArticulo: articulo.idArticulo, cantidad })),
+          recibidas.map(({ articulo, variante, cantidad }) => ({
+            idArticulo: articulo.idArticulo,
+            variante: variante?.idUuid,
+            cantidad,
+          })),
         ),
         idProveedor: proveedor,
         referencia: datos.referencia.trim(),
@@ -270,7 +276,16 @@ export class ControladorIngreso {
       titulo: `Caducidad de ${this.renglones.nombreDe(linea)}`,
       inicial: leerFechaFlexible(linea.caduca),
     })
-    if (dia) this.renglones.cambiar(linea, { caduca: dia.toISOString() })
+    if (!dia) return
+    const vencida = fechaIso(dia) < fechaIso(new Date())
+    const entra =
+      !vencida ||
+      (await confirmar(
+        `Caducó el ${fechaCorta(dia)}`,
+        `${this.renglones.nombreDe(linea)} ya no se puede vender. ¿La recibes así?`,
+        { confirmar: 'Recibir caducada', cancelar: 'Corregir la fecha', destructiva: true },
+      ))
+    if (entra) this.renglones.cambiar(linea, { caduca: dia.toISOString() })
   }
 
   async escribirNota(linea: RenglonIngreso) {
@@ -327,6 +342,8 @@ export class ControladorIngreso {
 
     // What is typed already keeps its meaning.
     if (leido.conIva !== undefined && this.f.datos.lineas.every(sinTocar)) this.cambiarConIva(leido.conIva)
+    // An order only tells what should come.
+    const soloPedido = leido.vinculo.idPedido !== undefined && !leido.vinculo.folioProveedor && !uuidCfdi
     const nuevas = leido.lineas.flatMap(linea => {
       const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
       if (!articulo) return []
@@ -335,7 +352,9 @@ export class ControladorIngreso {
         clave: nuevoUuid(),
         articulo: articulo.idUuid,
         nombre: articulo.nombre,
+        variante: linea.variante || undefined,
         cantidad: linea.cantidad,
+        ...(soloPedido && { esperada: true as const }),
         ...this.conCosto({ articulo, neto, iva, nota, sat: { claveProdServ, claveUnidad } }),
       }
     })

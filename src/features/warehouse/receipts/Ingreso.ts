@@ -50,6 +50,8 @@ export interface LineaIngreso {
   /** UUID of its size or colour, where that was said, and of the batch that it is. */
   readonly idVariante?: string
   readonly idLote?: string
+  /** Freight, or the deposit for bottles: it costs and has no stock. */
+  readonly esServicio?: boolean
   /** As it was called then. */
   readonly nombre: string
   readonly sku: string
@@ -120,7 +122,8 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
   return {
     idUuid: leerTexto(fila.id),
     idIngreso: leerTexto(fila.id_compra),
-    idArticulo: leerTexto(fila.id_producto),
+    idArticulo: leerTexto(fila.id_producto ?? fila.id_servicio),
+    esServicio: Boolean(fila.id_servicio),
     idVariante: textoONulo(fila.id_variante),
     idLote: textoONulo(fila.id_lote),
     nombre: leerTexto(fila.nombre ?? fila.nombre_producto),
@@ -136,7 +139,8 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
 
 export const lineaAFila = (linea: LineaIngreso) => ({
   id_compra: linea.idIngreso,
-  id_producto: linea.idArticulo,
+  // The ledger counts what names a product.
+  ...(linea.esServicio ? { id_servicio: linea.idArticulo } : { id_producto: linea.idArticulo }),
   ...columnasMovidas({
     variante: linea.idVariante,
     lote: linea.idLote,

@@ -242,6 +242,7 @@ export class ServicioIngresos {
           idUuid: nuevoUuid(),
           idIngreso: idUuid,
           idArticulo: articulo.idUuid,
+          esServicio: articulo.esServicio,
           nombre: nombreConVariante(articulo.nombre, variante),
           sku: articulo.sku,
           costoNeto: neto(linea),
