@@ -9,6 +9,9 @@ import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import type { ControladorVenta } from './ControladorVenta'
 import type { PestanaVenta } from './PestanaVenta'
 
+export const sePuedeApartar = ({ actual }: ControladorVenta) =>
+  actual.lineas.length > 0 && !actual.notaCredito
+
 /** Puts the document on screen aside: it is safe, and the next customer has the till. */
 export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   const { actual, cobro } = caja

@@ -1,4 +1,5 @@
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
+import { cerrarSesionOBloquear } from '#features/access/salir'
 import { registrarGastoDialogo } from '#features/sales/cash/abrirCaja'
 import { perfilActual } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
@@ -84,6 +85,14 @@ const GASTO: ComandoPaleta = {
   accion: registrarGastoDialogo,
 }
 
+const BLOQUEAR: ComandoPaleta = {
+  titulo: 'Bloquear o cambiar de usuario',
+  seccion: 'Usuarios',
+  icono: 'lock_outlined',
+  palabrasClave: 'bloquear salir cerrar sesion relevo turno otra persona',
+  accion: cerrarSesionOBloquear,
+}
+
 /** Every place that this user may open. */
 export const comandosDeEntradas = (): ComandoPaleta[] => [
   ...entradasVisiblesPaleta(perfilActual(), buscarOpcional('ServicioModulos')?.interruptores ?? {}).map(
@@ -98,6 +107,7 @@ export const comandosDeEntradas = (): ComandoPaleta[] => [
     }),
   ),
   ...(puedeCobrar() ? [GASTO] : []),
+  BLOQUEAR,
 ]
 
 function hallar(lugares: readonly ComandoPaleta[], texto: string, limite: number): Hallazgo {

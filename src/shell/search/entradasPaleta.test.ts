@@ -63,7 +63,7 @@ it('hides what belongs to a module that is off', () => {
     const quedan = titulos(jefe, { ...TODO, [modulo]: false })
     return titulos(jefe, TODO).filter(titulo => !quedan.includes(titulo))
   }
-  expect(quitadas('nueva_venta')).toEqual(['Nueva Venta', 'Aplicar IVA al cobrar'])
+  expect(quitadas('nueva_venta')).toEqual(['Nueva Venta', 'Cotizar', 'Aplicar IVA al cobrar'])
   expect(quitadas('compatibilidad')).toEqual([
     'Compatibilidad',
     'Catálogo vehicular (autos y motos)',
@@ -105,3 +105,13 @@ it.each([
   registrar('RolActual', { perfil: jefe } as never)
   expect(buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), dicho, 3).entradas[0]?.titulo).toBe(titulo)
 })
+
+it.each([
+  ['cotizar', 'Cotizar'],
+  ['factura', 'Facturación, catálogo SAT y constancia fiscal'],
+  ['utilidad por lote', 'Utilidad por lote'],
+  ['inventario en pdf', 'Reportes de almacén'],
+  ['despedir', 'Usuarios, vendedores y empleados'],
+])('"%s" leads to %s', (dicho, titulo) =>
+  expect(buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), dicho, 5).entradas[0]?.titulo).toBe(titulo),
+)

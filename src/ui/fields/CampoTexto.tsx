@@ -229,6 +229,8 @@ export function CampoTexto({
           icono={aLaVista ? 'visibility_off_outlined' : 'visibility_outlined'}
           etiqueta={aLaVista ? 'Ocultar' : 'Mostrar'}
           tamano={20}
+          // Tab leads to the next field: what is typed blind would be lost on a button.
+          sinTab
           alPresionar={() => setALaVista(!aLaVista)}
         />
       )}

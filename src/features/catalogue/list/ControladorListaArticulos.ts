@@ -212,7 +212,9 @@ export class ControladorListaArticulos {
     const { codigo, exacto, articulos } = leerCodigo(texto)
     const [articulo, otro] = articulos
     this.buscarTexto(codigo)
-    if (exacto && articulo && !otro) {
+    // A name that only one has is as good as its code; a piece of a code is a guess.
+    const unico = this.lista.visibles.length === 1 && !pareceCodigo(codigo)
+    if ((exacto || unico) && articulo && !otro) {
       this.elegir(articulo)
       return this.editando ? abrirFormularioArticulo({ articulo }) : abrirDetalleArticulo(articulo)
     }

@@ -5,6 +5,7 @@ import { navegador } from '#nav/routes/navegador'
 import { avisos, type Banner, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
+import { leerCodigo } from '../search/leerCodigo'
 
 /**
  * Names a code that no product has. It stays in view while the next ones are scanned, and offers to add the product;
@@ -32,6 +33,9 @@ export function avisarDesconocido(
   })
   // It belongs to the page on which the code was scanned.
   const { pagina } = navegador
-  void when(() => navegador.pagina !== pagina).then(() => avisos.retirar(mensaje))
+  // … and is settled once a product has it.
+  void when(() => navegador.pagina !== pagina || leerCodigo(codigo).exacto).then(() =>
+    avisos.retirar(mensaje),
+  )
   return accion
 }

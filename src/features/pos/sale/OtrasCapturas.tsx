@@ -4,14 +4,14 @@ import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { usePantallaAncha } from '#ui/pantalla'
 import type { ControladorVenta } from '../ControladorVenta'
-import { continuarEnEspera, dejarEnEspera } from '../enEspera'
+import { continuarEnEspera, dejarEnEspera, sePuedeApartar } from '../enEspera'
 
 /** What else can go into the document, and where it can go. */
 export const OtrasCapturas = observer(
   ({ caja, agregarLibre }: { caja: ControladorVenta; agregarLibre: () => unknown }) => {
-    const { actual, conjuntos } = caja
+    const { conjuntos } = caja
     const ancha = usePantallaAncha()
-    const seAparta = computed(() => actual.lineas.length > 0 && !actual.notaCredito).get()
+    const seAparta = computed(() => sePuedeApartar(caja)).get()
     const otras = [
       conjuntos.kits.length > 0 && {
         icono: 'inventory_2_outlined',

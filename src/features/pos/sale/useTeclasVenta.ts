@@ -1,7 +1,10 @@
+import { puedeCobrar } from '#business/drawer/puedeCobrar'
+import { registrarGasto } from '#features/sales/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { retenerHastaAbrir } from '#nav/keyboard/retenerTeclas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import type { ControladorVenta } from '../ControladorVenta'
+import { continuarEnEspera, dejarEnEspera, sePuedeApartar } from '../enEspera'
 import { rotuloDeCobro, rotuloDeCotizar, seCotiza } from './BarraCobro'
 import type { useManejoVenta } from './useManejoVenta'
 
@@ -11,6 +14,7 @@ const TECLAS_LINEA = [
   ['*', 'Escribir su cantidad'],
   ['/', 'Cambiar su precio'],
   ['Delete', 'Quitar la partida'],
+  ['3*código', 'Tres piezas de lo que se escanea o escribe'],
 ] as const
 
 /** The keys of the till, as its bar and the guide show them, and what a scanner reads. */
@@ -38,8 +42,16 @@ export function useTeclasVenta(
             },
           ]
         : []),
-      ...(seCotiza(caja) && actual.esCotizacion
-        ? [{ tecla: 'F2', shift: true, accion: cobro.accionCotizar, etiqueta: rotuloDeCotizar(caja) }]
+      ...(seCotiza(caja)
+        ? [
+            {
+              tecla: 'F2',
+              shift: true,
+              accion: cobro.accionCotizar,
+              etiqueta: rotuloDeCotizar(caja),
+              enBarra: actual.esCotizacion,
+            },
+          ]
         : []),
       { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
       {
@@ -69,6 +81,36 @@ export function useTeclasVenta(
         : []),
       { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
+      ...(sePuedeApartar(caja)
+        ? [
+            {
+              tecla: 'F7',
+              shift: true,
+              accion: () => dejarEnEspera(caja),
+              etiqueta: 'Dejar en espera',
+              enBarra: false,
+            },
+          ]
+        : []),
+      {
+        tecla: 'F7',
+        ctrl: true,
+        accion: () => continuarEnEspera(caja),
+        etiqueta: 'Continuar venta en espera o cotización',
+        enBarra: false,
+      },
+      ...(puedeCobrar()
+        ? [
+            {
+              tecla: 'g',
+              ctrl: true,
+              accion: registrarGasto,
+              etiqueta: 'Gasto',
+              alEscribir: true,
+              enBarra: false,
+            },
+          ]
+        : []),
       ...(piezas.activas && buscador.falta
         ? [
             {

@@ -66,6 +66,8 @@ export async function realizarCorte(): Promise<CorteCaja | undefined> {
     titulo: 'Corte',
     mensaje: `Corte #${corte.folio} registrado${queda}`,
     tono: 'exito',
+    // It is still there when the paper has been read.
+    ...(queda && { segundos: 60 }),
     ...(queda && puedeCobrar() && { accion: { etiqueta: 'Entregar', alPresionar: entregarDinero } }),
   })
   // The cut is made: what fails from here on is only its paper.
