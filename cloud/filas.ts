@@ -115,7 +115,8 @@ function veUbicaciones(almacen: Almacen, { id_negocio, id_cuenta, rol }: Quien):
   if (['dueno', 'encargado'].includes(rol)) return true
   const clave = `permisos_empleado.${id_cuenta}`
   const suyos = vivas(almacen, id_negocio, 'configuracion').find(fila => fila.clave === clave)?.permisos
-  return Array.isArray(suyos) && suyos.includes('mod.monitoreo')
+  const derechos = ['mod.monitoreo', 'acc.flota.ver_trayecto', 'pag.flota.unidades', 'acc.flota.asignar']
+  return Array.isArray(suyos) && derechos.some(derecho => suyos.includes(derecho))
 }
 
 /** Live rows of a table. */

@@ -79,8 +79,8 @@ export const columna = {
     }
   },
   /** Its row says that it isn't "activo". */
-  oculto: (): Columna<boolean> => ({
-    nombre: 'activo',
+  oculto: (nombre = 'activo'): Columna<boolean> => ({
+    nombre,
     leer: activo => activo === false,
     escribir: oculto => !oculto,
   }),

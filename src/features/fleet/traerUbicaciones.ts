@@ -5,11 +5,14 @@ import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 
+/** Who may see where others are: all day, or only the ways of the shop's vehicles. */
+const DERECHOS = ['mod.monitoreo', 'acc.flota.ver_trayecto', 'pag.flota.unidades', 'acc.flota.asignar']
+
 let enCurso: Promise<boolean> | undefined
 
 async function traer(): Promise<boolean> {
   const base = baseLocalAbierta()
-  if (!base || !buscar('EstadoSesion').token || !tienePermiso('mod.monitoreo')) return false
+  if (!base || !buscar('EstadoSesion').token || !DERECHOS.some(tienePermiso)) return false
   await new Bajada({ base, nube: new NubeSyncApi() }).correr([TABLA_UBICACIONES])
   return true
 }

@@ -12,6 +12,7 @@ import { buscar, obtener } from '#registry'
 import { ajustesMonitoreo, INTERVALO_USUAL, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { horaComun } from '../horaComun'
+import { obtenerListaHojas } from '../ListaHojas'
 import { estaCaliente } from './CalorEquipo'
 import { diarioGps } from './DiarioGps'
 import { FiltroGps } from './FiltroGps'
@@ -44,8 +45,6 @@ export class RastreadorGps {
   caliente = false
   /** Why the cloud took nothing, in words. */
   sinSubir = ''
-  /** The user has taken a vehicle out: its way is recorded, whatever the monitoring says. */
-  conHoja = false
 
   private filtro = new FiltroGps()
   private guardada: Posicion | undefined
@@ -96,6 +95,11 @@ export class RastreadorGps {
   get debeSeguir(): boolean {
     if (!equipoSeMueve() || !buscar('EstadoSesion').tieneSesion || !baseLocalAbierta()) return false
     return (moduloEnUso('monitoreo') || this.conHoja) && !gpsApagado()
+  }
+
+  /** The user has taken a vehicle out: its way is recorded, whatever the monitoring says. */
+  private get conHoja(): boolean {
+    return moduloEnUso('flota') && obtenerListaHojas().abiertaDe(obtenerListaUsuarios().yo) !== undefined
   }
 
   get intervalo(): number {

@@ -1,0 +1,26 @@
+import { expect, test } from './prueba'
+import { ir } from './vender'
+
+test.use({ surtida: true })
+
+test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what broke', async ({ page }) => {
+  page.setDefaultTimeout(30_000)
+  await ir(page, '/flota')
+  await page.getByRole('button', { name: 'Agregar unidad' }).click()
+  await page.getByRole('textbox', { name: 'Nombre', exact: true }).fill('Camioneta blanca')
+  await page.getByLabel('Placas', { exact: true }).fill('abc-123')
+  await page.getByLabel('Odómetro (km)').fill('12,500')
+  await page.keyboard.press('F2')
+  await expect(page.getByText('12,500 km')).toBeVisible()
+
+  await page.getByRole('tab', { name: 'Asignaciones' }).click()
+  await page.getByRole('combobox', { name: /Camioneta blanca/ }).click()
+  await page.getByRole('option').nth(1).click()
+  await page.getByRole('tab', { name: 'Hoja del día' }).click()
+  await page.getByRole('button', { name: 'Ver hoja de Camioneta blanca' }).click()
+  await page.getByRole('button', { name: 'Iniciar ruta / abrir hoja' }).click()
+  await page.getByRole('button', { name: 'Reportar fallo' }).click()
+  await page.getByLabel('Título del fallo').fill('Llanta ponchada')
+  await page.keyboard.press('F2')
+  await expect(page.getByText('Llanta ponchada')).toBeVisible()
+})

@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest'
+import { type Asignacion, repartir } from './ListaAsignaciones'
+
+type Paso = [dia: number, ms: number, unidad: string, chofer: string, propia?: boolean]
+const pasos = (...lista: Paso[]) =>
+  lista.map(([dia, ms, unidad, chofer, propia = false], i) => ({
+    idUuid: String(i),
+    dia: `2026-06-${String(dia).padStart(2, '0')}`,
+    ms,
+    unidad,
+    chofer,
+    propia,
+  })) as Asignacion[]
+
+it.each([
+  ['holds until it is changed', pasos([1, 1, 'van', 'ana']), { van: 'ana' }],
+  ['ends when the vehicle is left free', pasos([1, 1, 'van', 'ana'], [3, 2, 'van', '']), {}],
+  ['says nothing of days before it', pasos([20, 1, 'van', 'ana']), {}],
+  ['gives nobody two', pasos([1, 1, 'van', 'ana'], [2, 2, 'moto', 'ana']), { moto: 'ana' }],
+  [
+    'leaves a van to who took it first, whoever has signal first',
+    pasos([5, 9, 'van', 'beto', true], [5, 7, 'van', 'ana', true]),
+    { van: 'ana' },
+  ],
+  [
+    'holds for the office over who took it himself, also when his phone tells it late',
+    pasos([5, 10, 'van', 'cris'], [5, 7, 'van', 'ana', true]),
+    { van: 'cris' },
+  ],
+])('an assignment %s', (_, asignaciones, esperado) => {
+  for (const orden of [asignaciones, [...asignaciones].reverse()])
+    expect(Object.fromEntries(repartir(orden, '2026-06-10'))).toEqual(esperado)
+})

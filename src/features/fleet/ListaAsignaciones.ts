@@ -1,0 +1,94 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { tienePermiso } from '#nav/access/permisos'
+import { obtener } from '#registry'
+import { diaLocal } from './diaLocal'
+import { horaComun } from './horaComun'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaAsignaciones: ListaAsignaciones
+  }
+}
+
+const COLUMNAS = {
+  /** From this day on. */
+  dia: columna.texto('fecha'),
+  unidad: columna.referencia('id_unidad'),
+  /** Empty: it stays where it is. */
+  chofer: columna.referencia('id_usuario_chofer'),
+  ...enEntrada({
+    /** By the clock that all devices share. */
+    ms: columna.numero(),
+    /** He took it himself; what the office says holds over it. */
+    propia: columna.siNo(),
+    quien: columna.referencia(),
+  }),
+}
+
+/** Somebody was given a vehicle, or it was left free. Each time is a row of its own: no late upload undoes another. */
+export type Asignacion = RegistroDe<typeof COLUMNAS>
+
+/** Who has which vehicle on a day: all that was decided until then, in its order. */
+export function repartir(asignaciones: readonly Asignacion[], dia: string): ReadonlyMap<string, string> {
+  const choferes = new Map<string, string>()
+  const valen = asignaciones
+    .filter(asignacion => asignacion.dia <= dia)
+    .sort((a, b) => a.dia.localeCompare(b.dia) || a.ms - b.ms || a.idUuid.localeCompare(b.idUuid))
+  for (const { unidad, chofer, propia } of valen) {
+    if (propia && choferes.get(unidad)) continue
+    // Nobody drives two.
+    for (const [otra, suyo] of choferes) if (chofer && suyo === chofer) choferes.delete(otra)
+    if (chofer) choferes.set(unidad, chofer)
+    else choferes.delete(unidad)
+  }
+  return choferes
+}
+
+export class ListaAsignaciones extends RegistrosNube<Asignacion> {
+  constructor() {
+    super({
+      tabla: 'flota_asignaciones_dia',
+      aparte: 'flota.asignacion',
+      tipo: 'asignacion_flota',
+      titulo: 'Asignación de unidad',
+      nombre: ({ dia }) => `Asignación del ${dia}`,
+      sinNumero: true,
+      ...describir(COLUMNAS),
+    })
+  }
+
+  /** UUIDs of people by those of vehicles. */
+  delDia(dia: string): ReadonlyMap<string, string> {
+    return repartir(this.todos, dia)
+  }
+
+  choferDe(unidad: string, dia = diaLocal()): string {
+    return this.delDia(dia).get(unidad) ?? ''
+  }
+
+  unidadDe(persona: string, dia = diaLocal()): string {
+    return [...this.delDia(dia)].find(([, chofer]) => chofer === persona)?.[0] ?? ''
+  }
+
+  /** Holds until somebody changes it; without a driver the vehicle is free. */
+  async asignar(unidad: string, chofer: string, dia: string): Promise<void> {
+    if (!tienePermiso('acc.flota.asignar'))
+      throw new ErrorExplicado('Los choferes los asigna quien administra la flota.')
+    await this.anotar({ unidad, chofer, dia, propia: false })
+  }
+
+  async tomar(unidad: string): Promise<void> {
+    if (this.choferDe(unidad)) throw new ErrorExplicado('Esa unidad ya la tiene alguien.')
+    await this.anotar({ unidad, chofer: obtenerListaUsuarios().yo, dia: diaLocal(), propia: true })
+  }
+
+  private async anotar(datos: Pick<Asignacion, 'unidad' | 'chofer' | 'dia' | 'propia'>) {
+    await this.guardar(this.nuevo({ ...datos, ms: horaComun(), quien: obtenerListaUsuarios().yo }))
+  }
+}
+
+export const obtenerListaAsignaciones = (): ListaAsignaciones =>
+  obtener('ListaAsignaciones', () => new ListaAsignaciones())

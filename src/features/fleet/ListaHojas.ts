@@ -1,0 +1,117 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { uuidDerivado } from '#data/database/ids'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { tienePermiso } from '#nav/access/permisos'
+import { obtener } from '#registry'
+import { diaLocal } from './diaLocal'
+import { horaComun } from './horaComun'
+import { obtenerListaAsignaciones } from './ListaAsignaciones'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaHojas: ListaHojas
+    ListaFallos: ListaFallos
+  }
+}
+
+const COLUMNAS = {
+  dia: columna.texto('fecha'),
+  unidad: columna.referencia('id_unidad'),
+  chofer: columna.referencia('id_usuario'),
+  odometroKm: columna.numero('odometro_km'),
+  combustible: columna.numeroOpcional('combustible_pct'),
+  aceiteOk: columna.siNo('aceite_ok'),
+  refrigeranteOk: columna.siNo('refrigerante_ok'),
+  observaciones: columna.texto(),
+  estado: columna.clave('ABIERTA'),
+  abierta: columna.fecha('abierto_en'),
+}
+
+/** One driver's day with one vehicle. */
+export type HojaDia = RegistroDe<typeof COLUMNAS>
+
+/** Nobody has to close it: its day does. */
+export const hojaAbierta = ({ dia, estado }: HojaDia): boolean =>
+  dia === diaLocal() && estado.toUpperCase() === 'ABIERTA'
+
+type DatosHoja = Pick<
+  HojaDia,
+  'unidad' | 'chofer' | 'odometroKm' | 'combustible' | 'aceiteOk' | 'refrigeranteOk' | 'observaciones'
+>
+
+export const administraFlota = (): boolean =>
+  tienePermiso('pag.flota.unidades') || tienePermiso('acc.flota.asignar')
+
+export class ListaHojas extends RegistrosNube<HojaDia> {
+  constructor() {
+    super({
+      tabla: 'flota_hojas_dia',
+      tipo: 'hoja_flota',
+      titulo: 'Hoja del día',
+      nombre: ({ dia }) => `Hoja del ${dia}`,
+      sinNumero: true,
+      ...describir(COLUMNAS),
+      claves: { dia: ({ dia }) => [dia] },
+    })
+  }
+
+  /** In the order in which they were opened. */
+  delDia(dia: string): HojaDia[] {
+    return this.por('dia', dia).sort((a, b) => Number(a.abierta ?? 0) - Number(b.abierta ?? 0))
+  }
+
+  /** The one that he drives by now. */
+  abiertaDe(persona: string): HojaDia | undefined {
+    return this.delDia(diaLocal()).findLast(hoja => hoja.chofer === persona && hojaAbierta(hoja))
+  }
+
+  async abrir(datos: DatosHoja): Promise<HojaDia> {
+    const { yo } = obtenerListaUsuarios()
+    const suya = datos.chofer === yo && obtenerListaAsignaciones().choferDe(datos.unidad) === yo
+    if (!suya && !administraFlota())
+      throw new ErrorExplicado('Esa unidad la tiene alguien más. Pide que te la asignen.')
+    const dia = diaLocal()
+    const idUuid = uuidDerivado('hoja_flota', datos.unidad, dia, datos.chofer)
+    const visto = this.porUuid(idUuid)
+    const abierta = visto?.abierta ?? new Date(horaComun())
+    return this.guardar({ ...this.nuevo({ idUuid }), ...datos, dia, estado: 'ABIERTA', abierta }, visto)
+  }
+}
+
+export const SEVERIDADES = { MEDIA: 'Media', BAJA: 'Baja', ALTA: 'Alta' } as const
+export type Severidad = keyof typeof SEVERIDADES
+
+const COLUMNAS_FALLO = {
+  hoja: columna.referencia('id_hoja'),
+  titulo: columna.texto(),
+  descripcion: columna.texto(),
+  severidad: columna.opcion(Object.keys(SEVERIDADES) as [Severidad, ...Severidad[]]),
+  registrado: columna.fecha('registrado_en'),
+}
+
+/** What went wrong with a vehicle on the road. */
+export type Fallo = RegistroDe<typeof COLUMNAS_FALLO>
+
+export class ListaFallos extends RegistrosNube<Fallo> {
+  constructor() {
+    super({
+      tabla: 'flota_hoja_fallos',
+      tipo: 'fallo_flota',
+      titulo: 'Fallo de unidad',
+      nombre: ({ titulo }) => titulo,
+      sinNumero: true,
+      ...describir(COLUMNAS_FALLO),
+      claves: { hoja: ({ hoja }) => [hoja] },
+    })
+  }
+
+  async reportar(hoja: HojaDia, datos: Pick<Fallo, 'titulo' | 'descripcion' | 'severidad'>): Promise<Fallo> {
+    if (!hojaAbierta(hoja)) throw new ErrorExplicado('Esa hoja ya se cerró: solo se puede leer.')
+    return this.guardar(this.nuevo({ ...datos, hoja: hoja.idUuid, registrado: new Date(horaComun()) }))
+  }
+}
+
+export const obtenerListaHojas = (): ListaHojas => obtener('ListaHojas', () => new ListaHojas())
+export const obtenerListaFallos = (): ListaFallos => obtener('ListaFallos', () => new ListaFallos())

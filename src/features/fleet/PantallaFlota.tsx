@@ -1,0 +1,61 @@
+import { observer } from 'mobx-react-lite'
+import { tienePermiso } from '#nav/access/permisos'
+import { useEntrada } from '#nav/routes/pagina'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { PanelHoja } from './day-sheet/PanelHoja'
+import { PanelRecorridos } from './trips/PanelRecorridos'
+import { abrirFormularioUnidad } from './units/FormularioUnidad'
+import { PanelAsignaciones } from './units/PanelAsignaciones'
+import { PanelDetalle } from './units/PanelDetalle'
+import { PanelUnidades } from './units/PanelUnidades'
+
+/** The vehicles of the shop: who has them, and what was done to them. */
+export default observer(function PantallaFlota() {
+  const entrada = useEntrada()
+  const administra = tienePermiso('pag.flota.unidades')
+  const asigna = tienePermiso('acc.flota.asignar')
+  const verUnidad = (unidad: string) =>
+    entrada.fijarDestino({ ...entrada.consulta, pestana: 'detalle', unidad }, entrada.argumentos)
+  const pestanas = [
+    (administra || asigna) && {
+      clave: 'unidades',
+      etiqueta: 'Unidades',
+      icono: 'directions_car_outlined',
+      contenido: () => <PanelUnidades alAbrir={({ idUuid }) => verUnidad(idUuid)} />,
+    },
+    administra && {
+      clave: 'detalle',
+      etiqueta: 'Detalle',
+      icono: 'info_outlined',
+      contenido: () => <PanelDetalle elegida={entrada.consulta.unidad ?? ''} alElegir={verUnidad} />,
+    },
+    asigna && {
+      clave: 'asignaciones',
+      etiqueta: 'Asignaciones',
+      icono: 'person_pin_outlined',
+      contenido: () => <PanelAsignaciones />,
+    },
+    (administra || asigna) && {
+      clave: 'recorridos',
+      etiqueta: 'Recorridos',
+      icono: 'route',
+      contenido: () => <PanelRecorridos />,
+    },
+    {
+      clave: 'hoja',
+      etiqueta: 'Hoja del día',
+      icono: 'assignment_outlined',
+      contenido: () => <PanelHoja />,
+    },
+  ].filter(pestana => pestana !== false)
+  return (
+    <Pestanas
+      titulo="Flota"
+      icono="local_shipping_outlined"
+      pestanas={pestanas}
+      acciones={[
+        administra && { icono: 'add', etiqueta: 'Unidad', alPresionar: () => abrirFormularioUnidad() },
+      ]}
+    />
+  )
+})

@@ -1,0 +1,70 @@
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { Campos } from '#ui/forms/Campos'
+import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { leerDinero } from '#ui/text/formato'
+import { obtenerListaHojas } from '../ListaHojas'
+import type { Unidad } from '../ListaUnidades'
+
+interface PropsHoja {
+  unidad: Unidad
+  chofer: string
+}
+
+/** What is looked at before a vehicle leaves. */
+export const FormularioHoja = observer(({ unidad, chofer }: PropsHoja) => {
+  const f = useControlador(
+    `FormularioHoja-${unidad.idUuid}`,
+    () =>
+      new Formulario(
+        {
+          odometroKm: unidad.odometroKm ? String(unidad.odometroKm) : '',
+          combustible: '100',
+          observaciones: '',
+          aceiteOk: true,
+          refrigeranteOk: true,
+        },
+        {
+          campos: {
+            odometroKm: {
+              etiqueta: 'Odómetro (km)',
+              tipo: 'decimal',
+              obligatorio: 'Indica el odómetro para iniciar la ruta',
+              invalido: 'Indica el odómetro para iniciar la ruta',
+            },
+            combustible: { etiqueta: 'Combustible (%)', tipo: 'decimal', invalido: 'Escribe de 0 a 100' },
+            observaciones: { etiqueta: 'Observaciones', lineas: 2 },
+          },
+          guardar: ({ odometroKm, combustible, ...datos }) =>
+            obtenerListaHojas().abrir({
+              ...datos,
+              unidad: unidad.idUuid,
+              chofer,
+              odometroKm: leerDinero(odometroKm) ?? 0,
+              combustible: leerDinero(combustible),
+            }),
+          alFallar: 'No se pudo abrir la hoja',
+        },
+      ),
+  )
+  const abrir = async () => {
+    if (await f.guardar()) avisarHecho('Hoja abierta — ya puedes marcar el trayecto')
+  }
+  return (
+    <>
+      <Campos de={f} nombres={['odometroKm', 'combustible']} />
+      <MarcoDeCampo de={f} campo="aceiteOk">
+        {campo => <Interruptor {...campo} etiqueta="Nivel de aceite OK" />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={f} campo="refrigeranteOk">
+        {campo => <Interruptor {...campo} etiqueta="Refrigerante OK" />}
+      </MarcoDeCampo>
+      <Campos de={f} nombres={['observaciones']} />
+      <Boton variante="relleno" icono="play_arrow" etiqueta="Iniciar ruta / abrir hoja" alPresionar={abrir} />
+    </>
+  )
+})

@@ -1,0 +1,263 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { Adjuntos } from '#data/media/Adjuntos'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/fields/Boton'
+import { CampoFecha } from '#ui/fields/CampoFecha'
+import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearHora } from '#ui/text/formato'
+import { diaLocal } from '../diaLocal'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import {
+  administraFlota,
+  type HojaDia,
+  hojaAbierta,
+  obtenerListaFallos,
+  obtenerListaHojas,
+  SEVERIDADES,
+} from '../ListaHojas'
+import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { MapaRecorrido } from '../MapaRecorrido'
+import type { PuntoGps } from '../PuntoGps'
+import { kmRecorridos } from '../recorrido'
+import { diarioGps } from '../tracking/DiarioGps'
+import { textoKm } from '../units/textosUnidad'
+import { reportarFallo } from './DialogoFallo'
+import { FormularioHoja } from './FormularioHoja'
+
+const CADA_MS = 15_000
+
+/** One's own way, as this device noted it. */
+function usePropio(persona: string, dia: string, desde: number): readonly PuntoGps[] {
+  const [puntos, setPuntos] = useState<readonly PuntoGps[]>([])
+  useEffect(() => {
+    let sigue = true
+    const leer = async () => {
+      const todos = await diarioGps.puntos(persona, dia)
+      if (sigue) setPuntos(todos.filter(({ ms }) => ms >= desde))
+    }
+    void leer()
+    const reloj = setInterval(() => void leer(), CADA_MS)
+    return () => {
+      sigue = false
+      clearInterval(reloj)
+    }
+  }, [persona, dia, desde])
+  return puntos
+}
+
+const MiTrayecto = ({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
+  const puntos = usePropio(hoja.chofer, hoja.dia, Number(hoja.abierta ?? 0))
+  const km = kmRecorridos(puntos)
+  return (
+    <Seccion titulo="Trayecto de hoy" icono="route">
+      <span>
+        {km.toFixed(1)} km · {((km * unidad.consumo) / 100).toFixed(2)} L · {puntos.length} puntos GPS
+      </span>
+      {puntos.length > 1 && (
+        <div style={{ display: 'flex', height: 320, borderRadius: 12, overflow: 'hidden' }}>
+          <MapaRecorrido puntos={puntos} abierto={hojaAbierta(hoja)} clave={hoja.idUuid} />
+        </div>
+      )}
+    </Seccion>
+  )
+}
+
+const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
+  const fotos = useControlador(
+    `FotosHoja-${hoja.idUuid}`,
+    () => new Adjuntos({ de: 'flota_hoja', id: hoja.idUuid }),
+  )
+  const fallos = obtenerListaFallos().por('hoja', hoja.idUuid)
+  const abierta = hojaAbierta(hoja)
+  const usuarios = obtenerListaUsuarios()
+  return (
+    <CuerpoColumnas
+      columna1={
+        <>
+          <Seccion
+            titulo={unidad.nombre}
+            icono="directions_car_outlined"
+            subtitulo={`Chofer: ${usuarios.nombreDe(hoja.chofer)} · ${abierta ? 'Abierta' : 'Cerrada'}`}
+          >
+            <span>
+              Odómetro de apertura: {textoKm(hoja.odometroKm)}
+              {hoja.combustible !== undefined && ` · Combustible ${hoja.combustible}%`}
+            </span>
+            <span>
+              Aceite {hoja.aceiteOk ? 'OK' : 'bajo'} · Refrigerante {hoja.refrigeranteOk ? 'OK' : 'bajo'}
+            </span>
+            {hoja.observaciones && <span>{hoja.observaciones}</span>}
+          </Seccion>
+          <Seccion titulo="Fotos" icono="photo_camera_outlined">
+            <TiraAdjuntos de={fotos} puedeEditar={abierta} />
+          </Seccion>
+        </>
+      }
+      columna2={
+        <>
+          <Seccion
+            titulo="Fallos del día"
+            icono="report_problem_outlined"
+            accesorio={
+              abierta && (
+                <Boton icono="add" etiqueta="Reportar fallo" alPresionar={() => reportarFallo(hoja)} />
+              )
+            }
+          >
+            {fallos.length ? (
+              fallos.map(({ idUuid, titulo, descripcion, severidad, registrado }) => (
+                <FilaLista
+                  key={idUuid}
+                  icono="report_problem_outlined"
+                  titulo={titulo}
+                  datos={[registrado && formatearHora(registrado), descripcion]}
+                  estado={SEVERIDADES[severidad]}
+                  tono={severidad === 'ALTA' ? 'error' : 'aviso'}
+                />
+              ))
+            ) : (
+              <span>Sin fallos reportados.</span>
+            )}
+          </Seccion>
+          {usuarios.esMio(hoja.chofer) && <MiTrayecto hoja={hoja} unidad={unidad} />}
+        </>
+      }
+    />
+  )
+})
+
+/** A driver's own day: the vehicle that he has, or one that is free. */
+const MiDia = observer(() => {
+  const { yo } = obtenerListaUsuarios()
+  const [unidades, asignaciones] = [obtenerListaUnidades(), obtenerListaAsignaciones()]
+  const hoja = obtenerListaHojas().abiertaDe(yo)
+  const unidad = unidades.porUuid(hoja?.unidad ?? asignaciones.unidadDe(yo))
+  if (hoja && unidad) return <Hoja key={hoja.idUuid} hoja={hoja} unidad={unidad} />
+  if (unidad)
+    return (
+      <CuerpoColumnas
+        columna1={
+          <Seccion
+            titulo={unidad.nombre}
+            icono="directions_car_outlined"
+            subtitulo="Abre la hoja para iniciar la ruta del día."
+          >
+            <FormularioHoja key={unidad.idUuid} unidad={unidad} chofer={yo} />
+          </Seccion>
+        }
+      />
+    )
+  const tomadas = asignaciones.delDia(diaLocal())
+  const libres = unidades.activos.filter(({ idUuid }) => !tomadas.has(idUuid))
+  return (
+    <CuerpoColumnas
+      columna1={
+        <Seccion
+          titulo="Unidades libres"
+          icono="directions_car_outlined"
+          subtitulo="Elige una unidad libre para hoy e inicia tu recorrido."
+        >
+          {libres.map(({ idUuid, nombre, placas }) => (
+            <FilaLista
+              key={idUuid}
+              icono="directions_car_outlined"
+              titulo={nombre}
+              datos={[placas]}
+              botonesFijos
+              botones={[
+                { icono: 'check', etiqueta: `Usar ${nombre}`, alPresionar: () => asignaciones.tomar(idUuid) },
+              ]}
+            />
+          ))}
+          {!libres.length && (
+            <span>No hay unidades libres ahora. Pide a quien administra la flota que te asigne una.</span>
+          )}
+        </Seccion>
+      }
+    />
+  )
+})
+
+/** The sheets of all vehicles on any day, for the office. */
+const DeLaFlotilla = observer(() => {
+  const [dia, setDia] = useState(diaLocal)
+  const [elegida, setElegida] = useState('')
+  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojas().delDia(dia)]
+  const unidad = unidades.porUuid(elegida)
+  const choferes = obtenerListaAsignaciones().delDia(dia)
+  const usuarios = obtenerListaUsuarios()
+  if (unidad) {
+    const hoja = hojas.findLast(otra => otra.unidad === elegida)
+    const chofer = choferes.get(elegida) ?? ''
+    return (
+      <>
+        <div style={{ padding: '8px 16px 0' }}>
+          <Boton variante="texto" icono="arrow_back" etiqueta="Flotilla" alPresionar={() => setElegida('')} />
+        </div>
+        {hoja ? (
+          <Hoja key={hoja.idUuid} hoja={hoja} unidad={unidad} />
+        ) : (
+          <CuerpoColumnas
+            columna1={
+              <Seccion titulo={unidad.nombre} icono="directions_car_outlined">
+                {dia !== diaLocal() && <span>Sin hoja ese día.</span>}
+                {dia === diaLocal() && !chofer && <span>Asígnale primero un chofer en Asignaciones.</span>}
+                {dia === diaLocal() && chofer && (
+                  <>
+                    <span>{usuarios.nombreDe(chofer)} aún no abre la hoja. Puedes abrirla desde aquí.</span>
+                    <FormularioHoja key={elegida} unidad={unidad} chofer={chofer} />
+                  </>
+                )}
+              </Seccion>
+            }
+          />
+        )}
+      </>
+    )
+  }
+  return (
+    <CuerpoColumnas
+      columna1={
+        <Seccion titulo="Hojas de la flotilla" icono="assignment_outlined">
+          <CampoFecha
+            etiqueta="Fecha de la hoja"
+            valor={new Date(`${dia}T12:00:00`)}
+            hasta={new Date()}
+            alCambiar={fecha => fecha && setDia(diaLocal(fecha.getTime()))}
+          />
+          {unidades.activos.map(({ idUuid, nombre, placas }) => {
+            const hoja = hojas.findLast(otra => otra.unidad === idUuid)
+            return (
+              <FilaLista
+                key={idUuid}
+                icono={hoja ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
+                titulo={nombre}
+                datos={[
+                  placas,
+                  usuarios.nombreDe(hoja?.chofer ?? choferes.get(idUuid) ?? '') || 'Sin chofer',
+                ]}
+                estado={!hoja ? 'Sin hoja' : hojaAbierta(hoja) ? 'Abierta' : 'Cerrada'}
+                botonesFijos
+                botones={[
+                  {
+                    icono: 'chevron_right',
+                    etiqueta: `Ver hoja de ${nombre}`,
+                    alPresionar: () => setElegida(idUuid),
+                  },
+                ]}
+              />
+            )
+          })}
+          {!unidades.activos.length && <span>No hay unidades en la flotilla.</span>}
+        </Seccion>
+      }
+    />
+  )
+})
+
+export const PanelHoja = observer(() => (administraFlota() ? <DeLaFlotilla /> : <MiDia />))

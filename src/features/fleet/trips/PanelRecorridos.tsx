@@ -1,0 +1,115 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import { intentar } from '#ui/dialogs/intentar'
+import { CampoFecha } from '#ui/fields/CampoFecha'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Par } from '#ui/fields/Par'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { diaLocal, moverDia } from '../diaLocal'
+import { obtenerListaUnidades } from '../ListaUnidades'
+import { MapaRecorrido } from '../MapaRecorrido'
+import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
+import { traerUbicaciones } from '../traerUbicaciones'
+
+const MAXIMO_DIAS = 92
+const NOMBRE_DIA = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: '2-digit', month: '2-digit' })
+const fechaDe = (dia: string) => new Date(`${dia}T12:00:00`)
+
+function diasEntre(desde: string, hasta: string): string[] {
+  const dias: string[] = []
+  for (let dia = hasta; dia >= desde && dias.length < MAXIMO_DIAS; dia = moverDia(dia, -1)) dias.push(dia)
+  return dias
+}
+
+const verMapa = ({ dia, puntos }: DiaUnidad) =>
+  mostrarModalPantallaCompleta<void>(
+    `Trayecto · ${NOMBRE_DIA.format(fechaDe(dia))}`,
+    () => <MapaRecorrido puntos={puntos} abierto={dia === diaLocal()} clave={dia} />,
+    { icono: 'route' },
+  )
+
+/** Where a vehicle was, day by day. */
+export const PanelRecorridos = observer(() => {
+  const unidades = obtenerListaUnidades()
+  const [elegida, setElegida] = useState('')
+  const [desde, setDesde] = useState(() => moverDia(diaLocal(), -6))
+  const [hasta, setHasta] = useState(diaLocal)
+  useEffect(() => void intentar(traerUbicaciones), [])
+  const unidad = unidades.porUuid(elegida) ?? unidades.activos[0]
+  const cruzadas = desde > hasta
+  const dias =
+    unidad && !cruzadas
+      ? diasEntre(desde, hasta)
+          .map(dia => recorridoUnidad(unidad.idUuid, dia, unidad.consumo))
+          .filter(({ puntos }) => puntos.length > 0)
+      : []
+  const suma = (de: (dia: DiaUnidad) => number) => dias.reduce((total, dia) => total + de(dia), 0)
+  return (
+    <CuerpoColumnas
+      columna1={
+        <Seccion titulo="Recorridos de una unidad" icono="route">
+          <Desplegable
+            etiqueta="Unidad"
+            pista="Selecciona una unidad"
+            valor={unidad?.idUuid}
+            opciones={unidades.activos.map(({ idUuid, nombre, placas }) => ({
+              valor: idUuid,
+              etiqueta: nombre,
+              detalle: placas,
+            }))}
+            alCambiar={setElegida}
+          />
+          <Par>
+            <CampoFecha
+              etiqueta="Desde"
+              valor={fechaDe(desde)}
+              hasta={new Date()}
+              alCambiar={fecha => fecha && setDesde(diaLocal(fecha.getTime()))}
+              error={cruzadas ? 'Desde no puede ser mayor que hasta' : undefined}
+            />
+            <CampoFecha
+              etiqueta="Hasta"
+              valor={fechaDe(hasta)}
+              hasta={new Date()}
+              alCambiar={fecha => fecha && setHasta(diaLocal(fecha.getTime()))}
+            />
+          </Par>
+          <b>
+            {dias.length} días · {suma(({ km }) => km).toFixed(1)} km ·{' '}
+            {suma(({ litros }) => litros).toFixed(2)} L
+          </b>
+        </Seccion>
+      }
+      columna2={
+        <Seccion titulo="Por día" icono="calendar_month_outlined">
+          {dias.map(dia => (
+            <FilaLista
+              key={dia.dia}
+              icono="route"
+              titulo={NOMBRE_DIA.format(fechaDe(dia.dia))}
+              datos={[
+                dia.choferes.map(chofer => obtenerListaUsuarios().nombreDe(chofer)).join(', '),
+                `${dia.litros.toFixed(2)} L`,
+                `${dia.puntos.length} pts`,
+              ]}
+              cifra={`${dia.km.toFixed(1)} km`}
+              botonesFijos
+              botones={[
+                {
+                  icono: 'map_outlined',
+                  etiqueta: `Ver mapa del ${dia.dia}`,
+                  alPresionar: () => verMapa(dia),
+                },
+              ]}
+            />
+          ))}
+          {!dias.length && <span>{unidad ? 'Sin recorridos en ese rango.' : 'Aún no hay unidades.'}</span>}
+        </Seccion>
+      }
+    />
+  )
+})

@@ -1,0 +1,112 @@
+import { Adjuntos } from '#data/media/Adjuntos'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { tienePermiso } from '#nav/access/permisos'
+import { useControlador } from '#nav/routes/pagina'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { CampoFecha } from '#ui/fields/CampoFecha'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { opcionesDe } from '#ui/fields/opcionesDe'
+import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
+import { Campos } from '#ui/forms/Campos'
+import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { leerDinero } from '#ui/text/formato'
+import { obtenerListaServicios, type Servicio, TIPOS_SERVICIO } from '../ListaServicios'
+import type { Unidad } from '../ListaUnidades'
+
+export function nuevoFormularioServicio(unidad: Unidad, servicio?: Servicio) {
+  const servicios = obtenerListaServicios()
+  const visto = servicio ?? servicios.nuevo({ unidad: unidad.idUuid, fecha: new Date() })
+  const { tipo, titulo, fecha, mecanico, marcaPieza, proveedor, numeroSerie, notas } = visto
+  const odometro = servicio ? servicio.odometroKm : unidad.odometroKm
+  return new Formulario(
+    {
+      tipo,
+      titulo,
+      fecha,
+      mecanico,
+      marcaPieza,
+      proveedor,
+      numeroSerie,
+      notas,
+      odometroKm: odometro ? String(odometro) : '',
+      costo: visto.costo === undefined ? '' : String(visto.costo),
+      garantiaPieza: visto.garantiaPieza,
+      garantiaServicio: visto.garantiaServicio,
+    },
+    {
+      campos: {
+        titulo: { etiqueta: 'Título / concepto', pista: 'Cambio de amortiguadores traseros' },
+        odometroKm: { etiqueta: 'Odómetro (km)', tipo: 'decimal', invalido: 'Escribe los kilómetros' },
+        mecanico: { etiqueta: 'Mecánico / taller' },
+        marcaPieza: { etiqueta: 'Marca de la pieza' },
+        proveedor: { etiqueta: 'Proveedor' },
+        numeroSerie: { etiqueta: 'Nº serie / lote' },
+        costo: { etiqueta: 'Costo', tipo: 'dinero', invalido: 'Escribe el costo' },
+        notas: { etiqueta: 'Notas / detalle', lineas: 2 },
+      },
+      revisar: datos =>
+        datos.tipo === 'OTRO' && !datos.titulo.trim()
+          ? { campo: 'titulo', mensaje: 'Indica el título del servicio' }
+          : undefined,
+      guardar: ({ odometroKm, costo, ...datos }, idUuid) => {
+        if (!tienePermiso('pag.flota.unidades'))
+          throw new ErrorExplicado('Los servicios los anota quien administra la flota.')
+        const antes = servicio ?? servicios.nuevo({ unidad: unidad.idUuid, idUuid })
+        return servicios.guardar(
+          { ...antes, ...datos, odometroKm: leerDinero(odometroKm) ?? 0, costo: leerDinero(costo) },
+          servicio,
+        )
+      },
+      alFallar: 'No se registró el servicio',
+    },
+  )
+}
+
+interface PropsDialogo {
+  unidad: Unidad
+  servicio?: Servicio
+  cerrar: (servicio?: Servicio) => void
+}
+
+function DialogoServicio({ unidad, servicio, cerrar }: PropsDialogo) {
+  const f = useControlador('FormularioServicio', () => nuevoFormularioServicio(unidad, servicio))
+  const papeles = useControlador(
+    'PapelesServicio',
+    () => new Adjuntos({ de: 'flota_servicio', id: servicio?.idUuid ?? '' }),
+  )
+  return (
+    <DialogoFormulario
+      de={f}
+      titulo={servicio ? 'Editar servicio' : 'Registrar servicio'}
+      icono="build_outlined"
+      cerrar={cerrar}
+    >
+      <MarcoDeCampo de={f} campo="tipo">
+        {campo => (
+          <Desplegable {...campo} etiqueta="Tipo de servicio" opciones={opcionesDe(TIPOS_SERVICIO)} />
+        )}
+      </MarcoDeCampo>
+      <Campos de={f} nombres={['titulo']} />
+      <MarcoDeCampo de={f} campo="fecha">
+        {campo => <CampoFecha {...campo} etiqueta="Fecha del servicio" />}
+      </MarcoDeCampo>
+      <Campos
+        de={f}
+        nombres={['odometroKm', 'costo', 'mecanico', 'marcaPieza', 'proveedor', 'numeroSerie']}
+      />
+      <MarcoDeCampo de={f} campo="garantiaPieza">
+        {campo => <CampoFecha {...campo} etiqueta="Garantía de pieza hasta" opcional />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={f} campo="garantiaServicio">
+        {campo => <CampoFecha {...campo} etiqueta="Garantía de servicio hasta" opcional />}
+      </MarcoDeCampo>
+      <Campos de={f} nombres={['notas']} />
+      {servicio && <TiraAdjuntos de={papeles} />}
+    </DialogoFormulario>
+  )
+}
+
+export const abrirServicio = (unidad: Unidad, servicio?: Servicio) =>
+  abrirDialogo<Servicio>(cerrar => <DialogoServicio unidad={unidad} servicio={servicio} cerrar={cerrar} />)

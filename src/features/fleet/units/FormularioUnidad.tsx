@@ -1,0 +1,117 @@
+import { abrirEmergente } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { opcionesDe } from '#ui/fields/opcionesDe'
+import { Campos } from '#ui/forms/Campos'
+import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
+import { Seccion } from '#ui/pages/Seccion'
+import { leerDinero } from '#ui/text/formato'
+import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { NOMBRES_CARROCERIA, NOMBRES_CONDICION } from './textosUnidad'
+
+const cifra = (numero: number) => (numero ? String(numero) : '')
+
+export function nuevoFormularioUnidad(unidad?: Unidad) {
+  const unidades = obtenerListaUnidades()
+  const visto = unidad ?? unidades.nuevo()
+  const { nombre, marca, modelo, placas, niv, numeroMotor, color, notas, carroceria, condicion } = visto
+  return new Formulario(
+    {
+      nombre,
+      marca,
+      modelo,
+      placas,
+      niv,
+      numeroMotor,
+      color,
+      notas,
+      carroceria,
+      condicion,
+      anio: cifra(visto.anio),
+      odometroKm: cifra(visto.odometroKm),
+      consumo: cifra(visto.consumo),
+    },
+    {
+      campos: {
+        nombre: {
+          etiqueta: 'Nombre',
+          pista: 'Camioneta blanca',
+          obligatorio: 'Escribe cómo le dicen a la unidad',
+          autoFocus: !unidad,
+        },
+        placas: { etiqueta: 'Placas', mayusculas: 'todas' },
+        marca: { etiqueta: 'Marca' },
+        modelo: { etiqueta: 'Modelo' },
+        anio: { etiqueta: 'Año', tipo: 'cifras', maximo: 4 },
+        color: { etiqueta: 'Color' },
+        odometroKm: { etiqueta: 'Odómetro (km)', tipo: 'decimal', invalido: 'Escribe los kilómetros' },
+        consumo: { etiqueta: 'Consumo (L/100 km)', tipo: 'decimal', invalido: 'Escribe los litros' },
+        niv: { etiqueta: 'NIV', mayusculas: 'todas' },
+        numeroMotor: { etiqueta: 'Número de motor', mayusculas: 'todas' },
+        notas: { etiqueta: 'Notas', lineas: 3 },
+      },
+      guardar: ({ anio, odometroKm, consumo, ...datos }, idUuid) => {
+        const antes = unidad ?? unidades.nuevo({ idUuid })
+        return unidades.guardar(
+          {
+            ...antes,
+            ...datos,
+            anio: Number(anio) || 0,
+            odometroKm: leerDinero(odometroKm) ?? 0,
+            consumo: leerDinero(consumo) ?? 0,
+          },
+          unidad,
+        )
+      },
+      alFallar: 'No se pudo guardar la unidad',
+    },
+  )
+}
+
+interface PropsFormulario {
+  unidad?: Unidad
+  cerrar: (unidad?: Unidad) => void
+}
+
+function FormularioUnidad({ unidad, cerrar }: PropsFormulario) {
+  const f = useControlador('FormularioUnidad', () => nuevoFormularioUnidad(unidad))
+  return (
+    <PaginaFormulario
+      de={f}
+      titulo={unidad ? 'Editar unidad' : 'Nueva unidad'}
+      icono="directions_car_outlined"
+      alGuardar={() => avisarHecho(unidad ? 'Unidad actualizada' : 'Unidad creada')}
+      cerrar={cerrar}
+      rutaAlterna="/flota"
+      columna1={
+        <Seccion titulo="Datos de la unidad" icono="directions_car_outlined">
+          <Campos de={f} nombres={['nombre', 'placas', 'marca', 'modelo', 'anio', 'color']} />
+        </Seccion>
+      }
+      columna2={
+        <Seccion titulo="Uso y estado" icono="speed_outlined">
+          <Campos de={f} nombres={['odometroKm', 'consumo']} />
+          <MarcoDeCampo de={f} campo="carroceria">
+            {campo => <Desplegable {...campo} etiqueta="Tipo" opciones={opcionesDe(NOMBRES_CARROCERIA)} />}
+          </MarcoDeCampo>
+          <MarcoDeCampo de={f} campo="condicion">
+            {campo => (
+              <Desplegable {...campo} etiqueta="Condición" opciones={opcionesDe(NOMBRES_CONDICION)} />
+            )}
+          </MarcoDeCampo>
+          <Campos de={f} nombres={['niv', 'numeroMotor', 'notas']} />
+        </Seccion>
+      }
+    />
+  )
+}
+
+/** Adds a vehicle, or changes one. */
+export const abrirFormularioUnidad = (unidad?: Unidad) =>
+  abrirEmergente<Unidad>(cerrar => <FormularioUnidad unidad={unidad} cerrar={cerrar} />, {
+    tipo: 'modal',
+    nombre: 'formulario-unidad',
+  })

@@ -1,0 +1,53 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { CampoPersona } from '#business/person/CampoPersona'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { intentar } from '#ui/dialogs/intentar'
+import { CampoFecha } from '#ui/fields/CampoFecha'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { diaLocal } from '../diaLocal'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+
+async function asignar(unidad: Unidad, chofer: string, dia: string) {
+  const asignaciones = obtenerListaAsignaciones()
+  const actual = asignaciones.choferDe(unidad.idUuid, dia)
+  if (chofer === actual) return
+  const nombre = obtenerListaUsuarios().nombreDe(actual)
+  if (!chofer && !(await confirmar('Dejar libre', `${unidad.nombre} ya no la tendrá ${nombre}.`))) return
+  await asignaciones.asignar(unidad.idUuid, chofer, dia)
+}
+
+/** Who drives what, from a day on. */
+export const PanelAsignaciones = observer(() => {
+  const [dia, setDia] = useState(diaLocal)
+  const choferes = obtenerListaAsignaciones().delDia(dia)
+  return (
+    <CuerpoColumnas
+      columna1={
+        <Seccion
+          titulo="Choferes"
+          icono="person_pin_outlined"
+          subtitulo="Cada asignación sigue los días siguientes hasta que la cambies. Un chofer solo puede tener una unidad."
+        >
+          <CampoFecha
+            etiqueta="A partir de"
+            valor={new Date(`${dia}T12:00:00`)}
+            alCambiar={fecha => fecha && setDia(diaLocal(fecha.getTime()))}
+          />
+          {obtenerListaUnidades().activos.map(unidad => (
+            <CampoPersona
+              key={unidad.idUuid}
+              etiqueta={[unidad.nombre, unidad.placas].filter(Boolean).join(' · ')}
+              valor={choferes.get(unidad.idUuid) ?? ''}
+              todos="Libre"
+              alCambiar={chofer => void intentar(asignar, unidad, chofer, dia)}
+            />
+          ))}
+        </Seccion>
+      }
+    />
+  )
+})

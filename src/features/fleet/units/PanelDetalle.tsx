@@ -1,0 +1,161 @@
+import { observer } from 'mobx-react-lite'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { Adjuntos } from '#data/media/Adjuntos'
+import { useControlador } from '#nav/routes/pagina'
+import { ingresarTexto } from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import { nombreServicio, obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicios'
+import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { abrirServicio } from './DialogoServicio'
+import { abrirFormularioUnidad } from './FormularioUnidad'
+import { NOMBRES_CARROCERIA, NOMBRES_CONDICION, textoKm } from './textosUnidad'
+
+async function agregarNota({ idUuid: unidad }: Unidad) {
+  const texto = await ingresarTexto({ titulo: 'Nueva nota', etiqueta: 'Texto', lineas: 3 })
+  if (!texto?.trim()) return
+  const notas = obtenerListaNotasUnidad()
+  await notas.guardar(notas.nuevo({ unidad, texto, persona: obtenerListaUsuarios().yo, fecha: new Date() }))
+}
+
+const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
+  const fotos = useControlador(
+    `FotosUnidad-${unidad.idUuid}`,
+    () => new Adjuntos({ de: 'flota_unidad', id: unidad.idUuid }),
+  )
+  const usuarios = obtenerListaUsuarios()
+  const servicios = obtenerListaServicios().deUnidad(unidad.idUuid)
+  const notas = obtenerListaNotasUnidad().por('unidad', unidad.idUuid)
+  const datos = {
+    Modelo: modeloDe(unidad),
+    Placas: unidad.placas,
+    NIV: unidad.niv,
+    'Núm. motor': unidad.numeroMotor,
+    Color: unidad.color,
+    Tipo: NOMBRES_CARROCERIA[unidad.carroceria],
+    Condición: NOMBRES_CONDICION[unidad.condicion],
+    Odómetro: textoKm(unidad.odometroKm),
+    Consumo: `${unidad.consumo} L/100 km`,
+    Notas: unidad.notas,
+  }
+  return (
+    <CuerpoColumnas
+      columna1={
+        <>
+          <Seccion
+            titulo={unidad.nombre}
+            icono="directions_car_outlined"
+            subtitulo={`Operador del día: ${
+              usuarios.nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) || 'sin asignar'
+            }`}
+            accesorio={
+              <Boton
+                icono="edit_outlined"
+                etiqueta="Editar"
+                alPresionar={() => abrirFormularioUnidad(unidad)}
+              />
+            }
+          >
+            <dl style={{ display: 'grid', gridTemplateColumns: 'auto 1fr', gap: '6px 16px', margin: 0 }}>
+              {Object.entries(datos).map(([nombre, valor]) => (
+                <div key={nombre} style={{ display: 'contents' }}>
+                  <dt>{nombre}</dt>
+                  <dd style={{ margin: 0, overflowWrap: 'anywhere' }}>{valor || '—'}</dd>
+                </div>
+              ))}
+            </dl>
+          </Seccion>
+          <Seccion titulo="Fotos" icono="photo_camera_outlined">
+            <TiraAdjuntos de={fotos} />
+          </Seccion>
+        </>
+      }
+      columna2={
+        <>
+          <Seccion
+            titulo="Historial de servicios"
+            icono="build_outlined"
+            accesorio={<Boton icono="add" etiqueta="Registrar" alPresionar={() => abrirServicio(unidad)} />}
+          >
+            {servicios.length ? (
+              servicios.map(servicio => (
+                <FilaLista
+                  key={servicio.idUuid}
+                  icono="build_outlined"
+                  titulo={nombreServicio(servicio)}
+                  datos={[fechaCorta(servicio.fecha), textoKm(servicio.odometroKm), servicio.mecanico]}
+                  cifra={servicio.costo !== undefined && formatearDinero(servicio.costo)}
+                  botonesFijos
+                  botones={[
+                    {
+                      icono: 'edit_outlined',
+                      etiqueta: `Editar ${nombreServicio(servicio)}`,
+                      alPresionar: () => abrirServicio(unidad, servicio),
+                    },
+                  ]}
+                />
+              ))
+            ) : (
+              <span>Sin servicios registrados.</span>
+            )}
+          </Seccion>
+          <Seccion
+            titulo="Notas"
+            icono="sticky_note_2_outlined"
+            accesorio={<Boton icono="add" etiqueta="Agregar nota" alPresionar={() => agregarNota(unidad)} />}
+          >
+            {notas.length ? (
+              notas.map(({ idUuid, texto, persona, fecha }) => (
+                <FilaLista
+                  key={idUuid}
+                  icono="sticky_note_2_outlined"
+                  titulo={texto}
+                  datos={[usuarios.nombreDe(persona), fechaCorta(fecha)]}
+                />
+              ))
+            ) : (
+              <span>Sin notas.</span>
+            )}
+          </Seccion>
+        </>
+      }
+    />
+  )
+})
+
+interface PropsPanel {
+  /** UUID of the vehicle. */
+  elegida: string
+  alElegir: (unidad: string) => void
+}
+
+/** All that is known of one vehicle. */
+export const PanelDetalle = observer(({ elegida, alElegir }: PropsPanel) => {
+  const unidades = obtenerListaUnidades()
+  const { activos } = unidades
+  const unidad = unidades.porUuid(elegida) ?? activos[0]
+  if (!unidad) return <p style={{ padding: 16 }}>No hay unidades. Créalas en la pestaña Unidades.</p>
+  return (
+    <>
+      <div style={{ maxWidth: 420, padding: '12px 16px 0' }}>
+        <Desplegable
+          etiqueta="Unidad"
+          valor={unidad.idUuid}
+          opciones={activos.map(({ idUuid, nombre, placas }) => ({
+            valor: idUuid,
+            etiqueta: nombre,
+            detalle: placas,
+          }))}
+          alCambiar={alElegir}
+        />
+      </div>
+      <Detalle key={unidad.idUuid} unidad={unidad} />
+    </>
+  )
+})

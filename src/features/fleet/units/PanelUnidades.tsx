@@ -1,0 +1,64 @@
+import { observer } from 'mobx-react-lite'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { tienePermiso } from '#nav/access/permisos'
+import { useControlador } from '#nav/routes/pagina'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { abrirFormularioUnidad } from './FormularioUnidad'
+import { NOMBRES_CONDICION, textoKm, tonoCondicion } from './textosUnidad'
+
+const nuevaLista = () =>
+  new ListaFiltrada<Unidad>({
+    fuente: obtenerListaUnidades,
+    texto: u => [u.nombre, u.placas, u.marca, u.modelo, u.niv],
+    oculto: ({ oculto }) => oculto,
+    ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
+  })
+
+/** All vehicles of the shop, and who has them today. */
+export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) => void }) => {
+  const lista = useControlador('UnidadesFiltradas', nuevaLista)
+  const puede = tienePermiso('pag.flota.unidades')
+  return (
+    <PanelLista
+      lista={lista}
+      registros={['unidad', 'unidades']}
+      pista="Buscar por nombre, placas o modelo"
+      nombre={({ nombre }) => nombre}
+      alAbrir={puede ? alAbrir : undefined}
+      dibujar={unidad => (
+        <FilaLista
+          icono="directions_car_outlined"
+          titulo={unidad.nombre}
+          datos={[
+            unidad.placas,
+            modeloDe(unidad),
+            obtenerListaUsuarios().nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) ||
+              'Libre hoy',
+            `${unidad.consumo} L/100 km`,
+          ]}
+          cifra={textoKm(unidad.odometroKm)}
+          estado={NOMBRES_CONDICION[unidad.condicion]}
+          tono={tonoCondicion(unidad)}
+          menu={[
+            puede && {
+              icono: 'edit_outlined',
+              etiqueta: 'Editar',
+              alPresionar: () => abrirFormularioUnidad(unidad),
+            },
+          ]}
+        />
+      )}
+      vacio={{
+        icono: 'directions_car_outlined',
+        titulo: 'No hay unidades registradas',
+        mensaje:
+          'Registra los vehículos de tu flotilla para llevar odómetro, choferes, recorridos y servicios.',
+        ...(puede && { textoBoton: 'Agregar unidad', alPulsar: () => abrirFormularioUnidad() }),
+      }}
+    />
+  )
+})
