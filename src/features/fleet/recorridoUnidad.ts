@@ -1,5 +1,5 @@
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
-import { obtenerListaHojas } from './ListaHojas'
+import { obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUbicaciones } from './ListaUbicaciones'
 import type { PuntoGps } from './PuntoGps'
 import { kmRecorridos } from './recorrido'
@@ -17,7 +17,7 @@ export interface DiaUnidad {
 /** Where a vehicle was on a day, and what that came to. `consumo`: litres in 100 km. */
 export function recorridoUnidad(unidad: string, dia: string, consumo: number): DiaUnidad {
   const asignado = obtenerListaAsignaciones().choferDe(unidad, dia)
-  const turnos = turnosUnidad(unidad, obtenerListaHojas().delDia(dia), asignado)
+  const turnos = turnosUnidad(unidad, obtenerListaHojasDia().delDia(dia), asignado)
   const tramos = turnos.map(({ chofer, desde, hasta }) =>
     obtenerListaUbicaciones()
       .recorrido(chofer, dia)

@@ -12,7 +12,7 @@ let enCurso: Promise<boolean> | undefined
 
 async function traer(): Promise<boolean> {
   const base = baseLocalAbierta()
-  if (!base || !buscar('EstadoSesion').token || !DERECHOS.some(tienePermiso)) return false
+  if (!base || !buscar('EstadoSesion').token || !DERECHOS.some(derecho => tienePermiso(derecho))) return false
   await new Bajada({ base, nube: new NubeSyncApi() }).correr([TABLA_UBICACIONES])
   return true
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { HojaDia } from './ListaHojas'
+import type { HojaDia } from './ListaHojasDia'
 import { turnosUnidad } from './turnosUnidad'
 
 const hoja = (unidad: string, chofer: string, hora: number) =>

@@ -1,4 +1,4 @@
-import type { HojaDia } from './ListaHojas'
+import type { HojaDia } from './ListaHojasDia'
 
 /** Somebody drove a vehicle from one moment until another. */
 export interface TurnoUnidad {

@@ -7,7 +7,7 @@ import { opcionesDe } from '#ui/fields/opcionesDe'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { type Fallo, type HojaDia, obtenerListaFallos, SEVERIDADES, type Severidad } from '../ListaHojas'
+import { type Fallo, type HojaDia, obtenerListaFallos, SEVERIDADES, type Severidad } from '../ListaHojasDia'
 
 function DialogoFallo({ hoja, cerrar }: { hoja: HojaDia; cerrar: (fallo?: Fallo) => void }) {
   const f = useControlador(

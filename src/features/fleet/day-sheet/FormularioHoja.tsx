@@ -7,7 +7,7 @@ import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { leerDinero } from '#ui/text/formato'
-import { obtenerListaHojas } from '../ListaHojas'
+import { obtenerListaHojasDia } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
 
 interface PropsHoja {
@@ -40,7 +40,7 @@ export const FormularioHoja = observer(({ unidad, chofer }: PropsHoja) => {
             observaciones: { etiqueta: 'Observaciones', lineas: 2 },
           },
           guardar: ({ odometroKm, combustible, ...datos }) =>
-            obtenerListaHojas().abrir({
+            obtenerListaHojasDia().abrir({
               ...datos,
               unidad: unidad.idUuid,
               chofer,

@@ -17,9 +17,9 @@ import {
   type HojaDia,
   hojaAbierta,
   obtenerListaFallos,
-  obtenerListaHojas,
+  obtenerListaHojasDia,
   SEVERIDADES,
-} from '../ListaHojas'
+} from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { MapaRecorrido } from '../MapaRecorrido'
 import type { PuntoGps } from '../PuntoGps'
@@ -135,7 +135,7 @@ const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
 const MiDia = observer(() => {
   const { yo } = obtenerListaUsuarios()
   const [unidades, asignaciones] = [obtenerListaUnidades(), obtenerListaAsignaciones()]
-  const hoja = obtenerListaHojas().abiertaDe(yo)
+  const hoja = obtenerListaHojasDia().abiertaDe(yo)
   const unidad = unidades.porUuid(hoja?.unidad ?? asignaciones.unidadDe(yo))
   if (hoja && unidad) return <Hoja key={hoja.idUuid} hoja={hoja} unidad={unidad} />
   if (unidad)
@@ -187,7 +187,7 @@ const MiDia = observer(() => {
 const DeLaFlotilla = observer(() => {
   const [dia, setDia] = useState(diaLocal)
   const [elegida, setElegida] = useState('')
-  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojas().delDia(dia)]
+  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia().delDia(dia)]
   const unidad = unidades.porUuid(elegida)
   const choferes = obtenerListaAsignaciones().delDia(dia)
   const usuarios = obtenerListaUsuarios()

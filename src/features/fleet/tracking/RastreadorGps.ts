@@ -12,7 +12,7 @@ import { buscar, obtener } from '#registry'
 import { ajustesMonitoreo, INTERVALO_USUAL, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { horaComun } from '../horaComun'
-import { obtenerListaHojas } from '../ListaHojas'
+import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { estaCaliente } from './CalorEquipo'
 import { diarioGps } from './DiarioGps'
 import { FiltroGps } from './FiltroGps'
@@ -99,7 +99,7 @@ export class RastreadorGps {
 
   /** The user has taken a vehicle out: its way is recorded, whatever the monitoring says. */
   private get conHoja(): boolean {
-    return moduloEnUso('flota') && obtenerListaHojas().abiertaDe(obtenerListaUsuarios().yo) !== undefined
+    return moduloEnUso('flota') && obtenerListaHojasDia().abiertaDe(obtenerListaUsuarios().yo) !== undefined
   }
 
   get intervalo(): number {

@@ -11,7 +11,7 @@ import { obtenerListaAsignaciones } from './ListaAsignaciones'
 
 declare module '#registry' {
   interface Servicios {
-    ListaHojas: ListaHojas
+    ListaHojasDia: ListaHojasDia
     ListaFallos: ListaFallos
   }
 }
@@ -44,7 +44,7 @@ type DatosHoja = Pick<
 export const administraFlota = (): boolean =>
   tienePermiso('pag.flota.unidades') || tienePermiso('acc.flota.asignar')
 
-export class ListaHojas extends RegistrosNube<HojaDia> {
+export class ListaHojasDia extends RegistrosNube<HojaDia> {
   constructor() {
     super({
       tabla: 'flota_hojas_dia',
@@ -113,5 +113,5 @@ export class ListaFallos extends RegistrosNube<Fallo> {
   }
 }
 
-export const obtenerListaHojas = (): ListaHojas => obtener('ListaHojas', () => new ListaHojas())
+export const obtenerListaHojasDia = (): ListaHojasDia => obtener('ListaHojasDia', () => new ListaHojasDia())
 export const obtenerListaFallos = (): ListaFallos => obtener('ListaFallos', () => new ListaFallos())
