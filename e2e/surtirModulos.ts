@@ -1,13 +1,9 @@
-import { obtenerCampanas } from '#business/price/ListaCampanas'
-import { nuevoUuid } from '#data/database/ids'
-import { registrarCascoPendiente } from '#features/autoparts/cores/recibirCasco'
-import { obtenerRotulos } from '#features/modules/cable-labels/ListaRotulos'
 import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
 import { obtenerEntregas } from '#features/modules/deliveries/ListaEntregas'
 import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
-import { obtenerLicencias } from '#features/modules/licences/ListaLicencias'
 import { buscar } from '#registry'
+import { surtirOficios } from './surtirOficios'
 import { surtirPatio } from './surtirPatio'
 
 const DIA = 24 * 3_600_000
@@ -100,58 +96,10 @@ async function surtirCambios() {
 
 /** Records of the small modules; the answer is the one that a page shows. */
 export async function surtirModulos(): Promise<Record<string, string>> {
-  const campanas = obtenerCampanas()
-  const reglas = buscar('ListaArticulos')
-    .todos.slice(0, 3)
-    .map(({ idUuid }, i) => ({
-      id: nuevoUuid(),
-      idProducto: idUuid,
-      modo: i ? ('porcentaje' as const) : ('precioFijo' as const),
-      valor: i ? 15 : 99,
-    }))
-  // It began yesterday and changes no price of the other tests: it is over.
-  const hasta = new Date(Date.now() - DIA)
-  const campana = await campanas.guardar(
-    campanas.nuevo({ titulo: 'Regreso a clases', reglas, desde: new Date(+hasta - 7 * DIA), hasta }),
-  )
   await surtirApartados()
   await surtirCambios()
   await surtirEncargos()
   await surtirReparto()
   await surtirPatio()
-  const licencias = obtenerLicencias()
-  const licencia = await licencias.guardar(
-    licencias.nuevo({
-      tipo: 'WINDOWS_365',
-      clave: 'M365-8841-NEGOCIO',
-      compartida: true,
-      maxAsientos: 5,
-      usuarioCuenta: 'oficina@ejemplo.mx',
-      cliente: 'Taller Ruiz',
-      vencimiento: new Date(Date.now() + 12 * DIA),
-      asientos: [{ persona: 'Rosa', equipo: 'PC-CAJA', usuario: 'rosa' }],
-    }),
-  )
-  for (const [tipo, clave, dias] of [
-    ['OFFICE', 'XKCD-2291-QWER-0007', 200],
-    ['WINDOWS', 'NJ29-FF81-KKLM-3310', -3],
-  ] as const)
-    await licencias.guardar(
-      licencias.nuevo({ tipo, clave, maxAsientos: 1, vencimiento: new Date(Date.now() + dias * DIA) }),
-    )
-  const rollo = { nombreRollo: '12 x 40 mm', anchoMm: 12, banderaMm: 40, colaMm: 0, codigoRollo: '' }
-  for (const [linea1, linea2] of [
-    ['RACK A', 'SW P12'],
-    ['CAMARA PATIO', ''],
-  ] as const)
-    await obtenerRotulos().anotarImpresion(
-      { linea1, linea2, dobleCara: true, densidad: 2, ...rollo },
-      { copias: 2, impresora: 'D110-1234 (aa:bb)' },
-    )
-  const casco = { nombreCliente: 'Taller Ruiz', idCliente: '', folioVenta: 'A-1042', notas: '' }
-  for (const nombrePieza of ['ALTERNADOR VERSA 1.6', 'MARCHA TSURU'])
-    await registrarCascoPendiente({ ...casco, nombrePieza, cantidad: 1, importeDeposito: 400 }, {
-      via: 'derecho',
-    } as never)
-  return { '/agregar-licencia': licencia.idUuid, '/promociones/detalle': campana.idUuid }
+  return surtirOficios()
 }

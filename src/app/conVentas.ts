@@ -3,6 +3,7 @@ import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
 import { unionesConVenta } from '#features/catalogue/duplicates/unionesConVenta'
 import { hojasConVenta } from '#features/crm/ListaHojas'
 import { encargosConVenta } from '#features/modules/counter-orders/ListaEncargos'
+import { notasConVenta } from '#features/modules/dispatch/ListaNotas'
 import { cambiosConVenta } from '#features/modules/exchanges/cambiosConVenta'
 import { apartadosConVenta } from '#features/modules/layaway/ListaApartados'
 import { kitsConVenta } from '#features/sales/kitsConVenta'
@@ -16,6 +17,7 @@ fijarConVentas([
   hojasConVenta,
   encargosConVenta,
   kitsConVenta,
+  notasConVenta,
   cascosConVenta,
   envasesConVenta,
   seriesConVenta,

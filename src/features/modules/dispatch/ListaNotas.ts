@@ -1,0 +1,65 @@
+import { encargoConVenta } from '#business/document/encargoConVenta'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { leerRealFlexible, redondear2 } from '#data/database/valores'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { obtener } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaNotas: RegistrosNube<NotaDespacho>
+  }
+}
+
+const COLUMNAS_RENGLON = {
+  articulo: columna.referencia('id_producto'),
+  variante: columna.referencia('id_variante'),
+  nombre: columna.texto(),
+  cantidad: columna.numero(),
+  /** What the customer pays for one; its row keeps that as the catalogue does. */
+  precio: {
+    nombre: 'precio_unitario',
+    leer: (neto: unknown): number => precioConIva(leerRealFlexible(neto) ?? 0),
+    escribir: precioSinIva,
+  },
+}
+
+const COLUMNAS_NOTA = {
+  folio: columna.texto(),
+  despachador: columna.texto('nombre_despachador'),
+  cliente: columna.texto('nombre_cliente'),
+  renglones: columna.lista(COLUMNAS_RENGLON),
+  estado: columna.opcion(['pendiente', 'cobrada', 'cancelada']),
+  venta: columna.referencia('id_venta'),
+  sucursal: columna.referencia('id_sucursal'),
+  nota: columna.texto(),
+  fecha: columna.fecha(),
+}
+
+/** What somebody gathered at a counter, to be paid at the till. */
+export type NotaDespacho = RegistroDe<typeof COLUMNAS_NOTA>
+export type RenglonNota = NotaDespacho['renglones'][number]
+
+export const totalDeNota = ({ renglones }: Pick<NotaDespacho, 'renglones'>): number =>
+  redondear2(renglones.reduce((suma, { cantidad, precio }) => suma + redondear2(cantidad * precio), 0))
+
+export const folioDeNota = (idUuid: string): string => idUuid.slice(0, 8).toUpperCase()
+
+export const obtenerNotas = () =>
+  obtener(
+    'ListaNotas',
+    () =>
+      new RegistrosNube<NotaDespacho>({
+        tabla: 'notas_despacho',
+        tipo: 'nota_despacho',
+        titulo: 'Nota de despacho',
+        nombre: ({ folio }) => `Nota ${folio}`,
+        sinNumero: true,
+        ...describir(COLUMNAS_NOTA),
+      }),
+  )
+
+export const notasConVenta = encargoConVenta('nota_despacho', obtenerNotas, {
+  vendido: venta => ({ estado: 'cobrada' as const, venta: venta.idUuid }),
+  abierto: { estado: 'pendiente', venta: '' },
+})

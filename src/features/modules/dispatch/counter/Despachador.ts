@@ -1,0 +1,114 @@
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { acordarPrecios } from '#business/consent/bajarPrecio'
+import { uuidDeNombre } from '#data/database/ids'
+import { nombreUsuario } from '#data/session/nombreUsuario'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import type { Renglon } from '#features/catalogue/lines/Renglon'
+import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
+import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
+import { Formulario } from '#ui/forms/Formulario'
+import { cantidadPesada, formatearDinero } from '#ui/text/formato'
+import { folioDeNota, type NotaDespacho, obtenerNotas } from '../ListaNotas'
+
+interface DatosNota {
+  despachador: string
+  cliente: string
+  lineas: readonly Renglon[]
+}
+
+const MAXIMO_RENGLONES = 80
+const MS_ENTRE_CAMBIOS = 100
+
+/** Gathers what a customer takes, note after note; he follows it on his screen. */
+export class Despachador {
+  /** The note that was made last: its code can be shown again. */
+  ultima: NotaDespacho | undefined
+  readonly f: Formulario<DatosNota, NotaDespacho>
+  readonly renglones = renglonesDeVenta({
+    leer: () => this.f.datos.lineas,
+    poner: lineas => this.f.cambiar('lineas', lineas),
+  })
+  private readonly soltar: () => void
+
+  constructor() {
+    this.f = new Formulario<DatosNota, NotaDespacho>(
+      { despachador: nombreUsuario(), cliente: '', lineas: [] },
+      {
+        campos: {
+          despachador: {
+            etiqueta: 'Nombre del despachador',
+            maximo: 80,
+            obligatorio: 'El despachador debe tener de 1 a 80 letras',
+          },
+          cliente: { etiqueta: 'Cliente (opcional)', maximo: 80 },
+        },
+        revisar: ({ lineas }) => {
+          if (!lineas.length || lineas.length > MAXIMO_RENGLONES)
+            return { campo: 'lineas', mensaje: `La nota necesita de 1 a ${MAXIMO_RENGLONES} renglones` }
+          const { falta } = this.renglones
+          return falta ? { campo: 'lineas', mensaje: falta, titulo: 'Artículos' } : undefined
+        },
+        guardar: (datos, identidad) => this.guardar(datos, identidad),
+        alFallar: 'No se pudo guardar la nota. Sus renglones siguen aquí.',
+      },
+    )
+    makeAutoObservable<this, 'soltar'>(
+      this,
+      { f: false, renglones: false, ultima: observableRef, soltar: false },
+      { autoBind: true },
+    )
+    this.soltar = reaction(() => this.paraCliente, this.mostrarACliente, {
+      delay: MS_ENTRE_CAMBIOS,
+      equals: compareStructural,
+    })
+  }
+
+  alCerrar() {
+    this.soltar()
+    this.mostrarACliente({ titulo: buscarOpcional('PreferenciasApp')?.empresaNombre ?? '' })
+  }
+
+  private get paraCliente() {
+    const { renglones } = this
+    return {
+      titulo: this.f.datos.cliente.trim() || 'Despacho',
+      lineas: renglones.todos.map(renglon => ({
+        texto: `${cantidadPesada(renglon.cantidad)} × ${renglones.nombreDe(renglon)}`,
+        importe: formatearDinero(renglones.importeDe(renglon)),
+      })),
+      total: formatearDinero(renglones.importe),
+    }
+  }
+
+  private mostrarACliente(contenido: { titulo: string }) {
+    void plataforma()
+      .pantallaCliente?.mostrar(contenido)
+      .catch(() => {})
+  }
+
+  private async guardar({ despachador, cliente }: DatosNota, identidad: string) {
+    const renglones = lineasAcordadas(this.renglones)
+    if (!(await acordarPrecios(renglones))) return undefined
+    // Its code may reach the till before its row does: both make the same one.
+    const idUuid = uuidDeNombre(`nota_despacho:${identidad}`)
+    const lista = obtenerNotas()
+    const nota = await lista.guardar(
+      lista.nuevo({
+        ...{ idUuid, despachador, cliente, renglones },
+        folio: folioDeNota(idUuid),
+        sucursal: idSucursalActual() ?? '',
+        fecha: new Date(),
+      }),
+    )
+    runInAction(() => {
+      this.ultima = nota
+    })
+    return nota
+  }
+
+  /** For the next customer; whoever dispatches stays. */
+  siguiente() {
+    this.f.reiniciar({ despachador: this.f.datos.despachador, cliente: '', lineas: [] })
+  }
+}

@@ -1,0 +1,90 @@
+import { hmac } from '@noble/hashes/hmac.js'
+import { sha256 } from '@noble/hashes/sha2.js'
+import { expect, it } from 'vitest'
+import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { precioSinIva } from '#business/price/precioConIva'
+import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
+import { cobrarEncargo } from '#features/pos/puertas'
+import { buscar, registrar } from '#registry'
+import { cuadrosQr } from '#ui/images/cuadrosQr'
+import { codigoDeNota, leerCodigoDeNota } from './codigoNota'
+import { Despachador } from './counter/Despachador'
+import { type NotaDespacho, obtenerNotas, totalDeNota } from './ListaNotas'
+import { recibirNota } from './recibirNota'
+import { guardarSecretoDespacho, secretoDespacho } from './secretoDespacho'
+
+const SECRETO = 'a'.repeat(40)
+
+async function armar() {
+  const caja = await abrirCaja({
+    articulos: [
+      { nombre: 'Jitomate', precioVenta: precioSinIva(25.5), permiteDecimales: true },
+      { nombre: 'Leche', precioVenta: precioSinIva(30), tasaIva: '0' },
+    ],
+  })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const de = new Despachador()
+  de.f.cambiar('despachador', 'Rosa')
+  await de.renglones.agregar(caja.articulo('Jitomate'), 2.5)
+  await de.renglones.agregar(caja.articulo('Leche'), 3)
+  const nota = (await de.f.guardar())!
+  de.siguiente()
+  return { ...caja, de, nota }
+}
+
+const cobrar = ({ idUuid: id, folio, renglones }: NotaDespacho) =>
+  cobrarEncargo({ encargo: { tipo: 'nota_despacho', id, titulo: `Nota ${folio}` }, lineas: renglones })
+
+it('what the counter gathered is charged once, to the cent, and its sale cancelled makes it wait again', async () => {
+  const { caja, de, nota } = await armar()
+  expect([totalDeNota(nota), de.renglones.todos.length, de.f.datos.despachador]).toEqual([153.75, 0, 'Rosa'])
+  await cobrar(nota)
+  expect(caja.actual.totales.total).toBe(153.75)
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  const { idUuid } = (await venta)!
+  expect(obtenerNotas().todos).toMatchObject([{ estado: 'cobrada', venta: idUuid }])
+  await cobrar(nota)
+  expect(ultimoAviso()).toContain('ya se cobró')
+  const { cancelarVenta } = await import('#features/sales/changes/cancelarVenta')
+  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, { via: 'derecho' } as never)
+  expect(obtenerNotas().todos).toMatchObject([{ estado: 'pendiente', venta: '' }])
+})
+
+it('a till that shares the secret has the note from its code, once; nobody else’s counts', async () => {
+  const { nota } = await armar()
+  await guardarSecretoDespacho(SECRETO)
+  const codigo = codigoDeNota(nota, await secretoDespacho())!
+  const lista = obtenerNotas()
+  await lista.borrar([nota])
+  for (const _ of [1, 2]) expect(await recibirNota(codigo)).toMatchObject({ folio: nota.folio })
+  expect(lista.todos.map(una => [una.idUuid, totalDeNota(una), una.renglones[0]!.nombre])).toEqual([
+    [nota.idUuid, 153.75, 'Jitomate'],
+  ])
+  await guardarSecretoDespacho('b'.repeat(40))
+  expect(await recibirNota(codigo)).toBeUndefined()
+})
+
+it('a code is read as earlier versions wrote it, and refused where anything in it was changed', async () => {
+  const renglon = { id_producto: '', nombre: 'Flete', cantidad: '2.5', precio_unitario: precioSinIva(10) }
+  const datos = { id: '018f4e5c-0000-7000-8000-00000000000a', f: '', d: 'Rosa', r: [renglon] }
+  const mensaje = `TDRA-DESP1|${btoa(JSON.stringify(datos)).replaceAll('=', '')}`
+  const bytes = new TextEncoder()
+  const firma = hmac(sha256, bytes.encode(SECRETO), bytes.encode(mensaje)).slice(0, 12)
+  const codigo = `${mensaje}|${Array.from(firma, byte => byte.toString(16).padStart(2, '0'))
+    .join('')
+    .toUpperCase()}`
+  expect(leerCodigoDeNota(codigo, SECRETO)?.renglones).toMatchObject([
+    { nombre: 'Flete', cantidad: 2.5, precio: 10 },
+  ])
+  for (const otro of [codigo.replace('DESP1', 'DESP2'), `${codigo}0`, `${codigo}|`, codigo.slice(1), 'x'])
+    expect(leerCodigoDeNota(otro, SECRETO)).toBeUndefined()
+  expect(leerCodigoDeNota(codigo, ' ')).toBeUndefined()
+})
+
+it('fifteen lines still fit a code that a camera reads; more have none', async () => {
+  const { nota } = await armar()
+  const larga = (renglones: number) => ({ ...nota, renglones: Array(renglones).fill(nota.renglones[0]) })
+  expect(cuadrosQr(codigoDeNota(larga(15), SECRETO)!, 'M').lado).toBeLessThan(120)
+  expect(codigoDeNota(larga(40), SECRETO)).toBeUndefined()
+})

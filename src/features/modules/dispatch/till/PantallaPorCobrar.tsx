@@ -1,0 +1,128 @@
+import { observer } from 'mobx-react-lite'
+import { cobrarEncargo } from '#features/pos/puertas'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { BotonEscanear } from '#ui/scanner/BotonEscanear'
+import { formatearDinero, formatearHora } from '#ui/text/formato'
+import { type NotaDespacho, obtenerNotas, totalDeNota } from '../ListaNotas'
+import { recibirNota } from '../recibirNota'
+import { esSecreto, guardarSecretoDespacho } from '../secretoDespacho'
+
+const TITULO = 'Por cobrar'
+
+const cobrar = ({ idUuid: id, folio, cliente, renglones }: NotaDespacho) =>
+  cobrarEncargo({
+    encargo: { tipo: 'nota_despacho', id, titulo: `Nota ${folio}` },
+    nombreCliente: cliente,
+    lineas: renglones,
+  })
+
+async function cancelar({ idUuid, folio }: NotaDespacho) {
+  const seguro = await confirmar('¿Cancelar la nota?', `La nota ${folio} ya no se podrá cobrar.`, {
+    destructiva: true,
+    confirmar: 'Cancelar nota',
+    cancelar: 'Volver',
+  })
+  if (!seguro) return
+  const actual = obtenerNotas().porUuid(idUuid)
+  if (actual?.estado !== 'pendiente') return mostrarAviso(TITULO, 'La nota ya no está pendiente')
+  await obtenerNotas().guardar({ ...actual, estado: 'cancelada' }, actual)
+  avisarHecho(`Nota ${folio} cancelada`)
+}
+
+async function leer(codigo: string) {
+  const nota = await recibirNota(codigo)
+  if (!nota) return avisoError('QR alterado o de otro secreto', { titulo: TITULO })
+  if (nota.estado !== 'pendiente')
+    return mostrarAviso(TITULO, `La nota ${nota.folio} ya está ${nota.estado}.`)
+  mostrarAviso(TITULO, `Nota ${nota.folio} lista en caja`, {
+    accion: { etiqueta: 'Cobrar', alPresionar: () => void cobrar(nota) },
+  })
+}
+
+async function pegar() {
+  const codigo = await ingresarTexto({ titulo: 'Pegar QR de la nota', etiqueta: 'Código', lineas: 3 })
+  if (codigo?.trim()) await leer(codigo)
+}
+
+async function emparejar() {
+  const secreto = await ingresarTexto({
+    titulo: 'Emparejar con el despachador',
+    etiqueta: 'Secreto que copiaste en el despachador',
+    tipo: 'secreto',
+    validar: texto => (esSecreto(texto) ? undefined : 'Tiene de 32 a 128 letras'),
+  })
+  if (!secreto) return
+  await guardarSecretoDespacho(secreto)
+  avisarHecho('Esta caja ya lee los códigos de ese despachador')
+}
+
+const estados = new EstadosRegistro<NotaDespacho, NotaDespacho['estado']>({
+  de: ({ estado }) => estado,
+  titulo: TITULO,
+  estados: {
+    pendiente: { filtro: 'Pendientes', etiqueta: 'Pendiente', icono: 'pending_actions', tono: 'aviso' },
+    cobrada: { filtro: 'Cobradas', etiqueta: 'Cobrada', icono: 'check', tono: 'exito' },
+    cancelada: { filtro: 'Canceladas', etiqueta: 'Cancelada', icono: 'close', anulada: true },
+  },
+  acciones: [
+    { etiqueta: 'Cobrar', icono: 'point_of_sale', en: ['pendiente'], hacer: cobrar },
+    { etiqueta: 'Cancelar', icono: 'cancel_outlined', en: ['pendiente'], hacer: cancelar },
+  ],
+})
+
+function nuevaLista() {
+  const lista = new ListaFiltrada<NotaDespacho>({
+    fuente: obtenerNotas,
+    texto: nota => [nota.folio, nota.despachador, nota.cliente, totalDeNota(nota)],
+    filtros: estados.filtros,
+    ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
+  })
+  lista.empezarCon('pendiente')
+  return lista
+}
+
+/** Notes that were made at a counter, here or elsewhere, and wait for their money. */
+export default observer(function PantallaPorCobrar() {
+  const lista = useControlador('NotasPorCobrar', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo={TITULO}
+      icono="pending_actions"
+      registros={['nota', 'notas']}
+      pista="Buscar folio, despachador o cliente"
+      nombre={({ folio }) => `Nota ${folio}`}
+      acciones={[
+        { icono: 'content_paste', etiqueta: 'Pegar QR', alPresionar: pegar },
+        { icono: 'key', etiqueta: 'Emparejar con el despachador', alPresionar: emparejar, enMenu: true },
+      ]}
+      juntoABuscador={<BotonEscanear titulo="Escanear nota" alLeer={leer} estilo="tonal" />}
+      dibujar={nota => (
+        <FilaLista
+          {...estados.fila(nota)}
+          titulo={`${nota.folio} · ${nota.cliente || 'Público'}`}
+          datos={[
+            nota.despachador,
+            nota.fecha && formatearHora(nota.fecha),
+            contar(nota.renglones.length, ['renglón', 'renglones']),
+          ]}
+          cifra={formatearDinero(totalDeNota(nota))}
+          menu={estados.acciones(nota)}
+        />
+      )}
+      alAbrir={nota => void estados.acciones(nota)[0]?.alPresionar?.()}
+      vacio={{
+        titulo: 'No hay notas pendientes',
+        mensaje:
+          'Aquí llegan las notas que arma el despachador: escanea su código, o espera a que lleguen por la red.',
+      }}
+    />
+  )
+})
