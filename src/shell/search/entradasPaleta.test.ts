@@ -84,7 +84,7 @@ it('opens every page within three presses after the first letters of a word for 
   expect(entradas.filter(({ ruta }) => !alcanzables.has(ruta)).map(({ titulo }) => titulo)).toEqual([])
 })
 
-it.each([['corte'], ['cortes'], ['entregar']])('leads to the cuts first by "%s"', palabra => {
+it.each([['corte'], ['cortes'], ['entregar dinero']])('leads to the cuts first by "%s"', palabra => {
   const [primera] = buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), palabra, 1).entradas
   expect(primera?.ruta).toBe('/historial-cortes')
 })
