@@ -1,5 +1,6 @@
 import { obtenerListaCitas } from '#features/crm/ListaCitas'
 import { obtenerListaHojas, obtenerMaterialesHoja } from '#features/crm/ListaHojas'
+import { obtenerSeguimientos } from '#features/crm/ListaSeguimientos'
 import { obtenerSeriesTareas } from '#features/crm/ListaSeriesTareas'
 import { obtenerListaTareas } from '#features/crm/ListaTareas'
 import { obtenerGarantias } from '#features/crm/warranties/ListaGarantias'
@@ -68,5 +69,18 @@ export async function surtirCrm(): Promise<Record<string, string>> {
   await garantias.guardar(
     garantias.nuevo({ tipo: 'COMPOSTURA', proveedor, equipo: 'Bomba', envio: dia(-2), aproximada: dia(5) }),
   )
-  return { '/crm-servicio-detalle': hoja.idUuid, '/formulario-garantia-compostura': garantia.idUuid }
+  const seguimientos = obtenerSeguimientos()
+  await seguimientos.guardar(
+    seguimientos.nuevo({
+      cliente,
+      tipo: 'LLAMADA',
+      titulo: 'Pidió precio por mayoreo',
+      detalle: 'Llamar el lunes',
+    }),
+  )
+  return {
+    '/crm-servicio-detalle': hoja.idUuid,
+    '/formulario-garantia-compostura': garantia.idUuid,
+    '/crm-expediente': cliente,
+  }
 }

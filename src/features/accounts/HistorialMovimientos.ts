@@ -54,6 +54,8 @@ interface OpcionesHistorial {
   etiqueta: (movimiento: MovimientoHistorial) => string
   filtros: readonly FiltroLista<MovimientoHistorial>[]
   elecciones?: Elecciones
+  /** Of this account alone (UUID): its newest movements, not everybody's. */
+  solo?: string
 }
 
 /** The movements of all accounts of a kind, the newest first; older ones follow as soon as somebody looks for them. */
@@ -65,17 +67,19 @@ export class HistorialMovimientos {
   readonly nombre: OpcionesHistorial['nombre']
   readonly etiqueta: OpcionesHistorial['etiqueta']
   private cuantos = PRIMEROS
+  private readonly solo: string
   private readonly soltar: (() => void)[]
 
   constructor(
     private readonly cuenta: keyof typeof CUENTAS,
-    { nombre, etiqueta, filtros, elecciones }: OpcionesHistorial,
+    { nombre, etiqueta, filtros, elecciones, solo = '' }: OpcionesHistorial,
   ) {
     makeAutoObservable<this, 'cuenta' | 'soltar'>(
       this,
       { todos: observableRef, lista: false, nombre: false, etiqueta: false, cuenta: false, soltar: false },
       { autoBind: true },
     )
+    this.solo = solo
     this.nombre = nombre
     this.etiqueta = etiqueta
     this.lista = new ListaFiltrada<MovimientoHistorial>({
@@ -117,9 +121,9 @@ export class HistorialMovimientos {
     try {
       const filas = await exigirBase().consultar<Record<string, string | number | null>>(
         `SELECT l.*, d.json FROM (SELECT rowid orden, id, de, cantidad, tipo, motivo, nota, usuario, fecha, vale
-           FROM libro WHERE ${donde} ORDER BY fecha DESC, rowid DESC LIMIT ?) l
+           FROM libro WHERE ${donde} ${this.solo && 'AND de = ?'} ORDER BY fecha DESC, rowid DESC LIMIT ?) l
          LEFT JOIN ${detalle} ORDER BY l.fecha DESC, l.orden DESC`,
-        [cuantos],
+        [...(this.solo ? [this.solo] : []), cuantos],
       )
       runInAction(() => {
         // Whoever has asked for more meanwhile gets those.

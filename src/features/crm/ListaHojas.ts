@@ -93,6 +93,9 @@ export const obtenerListaHojas = (): ListaHojas => obtener('ListaHojas', () => n
 export const estaCerrada = ({ estado }: Pick<Hoja, 'estado'>): boolean =>
   estado === 'CERRADA' || estado === 'CANCELADA'
 
+export const fechaDeHoja = ({ fechaCierre, fechaProgramada }: Hoja): Date | undefined =>
+  fechaCierre ?? fechaProgramada
+
 export const hojasConVenta = encargoConVenta('hoja', obtenerListaHojas, {
   vendido: ({ idUuid }): Partial<Hoja> => ({ estado: 'CERRADA', fechaCierre: new Date(), venta: idUuid }),
   abierto: { estado: 'ABIERTA', fechaCierre: undefined, venta: '' },

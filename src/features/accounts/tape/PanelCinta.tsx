@@ -23,13 +23,20 @@ const etiqueta = ({ cantidad, metodo, tipo, factura }: MovimientoHistorial) => {
 const abrirCinta = ({ de, grupo }: MovimientoHistorial) =>
   abrirRuta('/cobranza/cinta', { consulta: { id: de, ...(grupo && { grupo }) } })
 
-/** `controles`: the way back to the sales. */
-export const PanelCinta = observer(({ controles }: { controles?: ReactNode }) => {
+interface Props {
+  /** The way back to the sales. */
+  controles?: ReactNode
+  /** UUID: his tape alone. */
+  cliente?: string
+}
+
+export const PanelCinta = observer(({ controles, cliente }: Props) => {
   const historial = useControlador(
     'HistorialCintas',
     () =>
       new HistorialMovimientos('cinta', {
         nombre: nombreDe,
+        solo: cliente,
         etiqueta,
         filtros: [
           { clave: 'todo', grupo: 'tipo', etiqueta: 'Todo' },

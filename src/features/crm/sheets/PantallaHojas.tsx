@@ -1,26 +1,19 @@
 import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { useControlador } from '#nav/routes/pagina'
-import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { fechaCorta } from '#ui/text/formato'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { clienteDeHoja, estaCerrada, type Hoja, obtenerListaHojas } from '../ListaHojas'
-import { eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
+import { clienteDeHoja, estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
+import { FilaHoja } from './FilaHoja'
 import { crearHoja } from './FormularioHojaNueva'
-
-const ESTADOS = { ABIERTA: 'Abierta', EN_PROCESO: 'En proceso', CERRADA: 'Cerrada', CANCELADA: 'Cancelada' }
-const TONOS = { ABIERTA: 'normal', EN_PROCESO: 'aviso', CERRADA: 'exito', CANCELADA: 'normal' } as const
 
 const lugarDe = ({ lugar }: Hoja) => obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal ?? ''
 const personaDe = ({ persona }: Hoja) => obtenerListaUsuarios().nombreDe(persona)
-const fechaDe = ({ fechaCierre, fechaProgramada }: Hoja) => fechaCierre ?? fechaProgramada
 
 function nuevaLista() {
   const grupo = 'estado'
@@ -58,33 +51,13 @@ function nuevaLista() {
         visible: () => veEquipo('pag.crm.hojas.equipo'),
       },
     ],
-    fecha: fechaDe,
+    fecha: fechaDeHoja,
     // Of one customer they stand together, the newest first.
     ordenes: { cliente: { etiqueta: 'Por cliente', por: hoja => `${clienteDeHoja(hoja)} ${lugarDe(hoja)}` } },
   })
   lista.empezarCon('activas')
   return lista
 }
-
-const FilaHoja = observer(({ hoja }: { hoja: Hoja }) => {
-  const { titulo, tipo, estado, idUuid } = hoja
-  return (
-    <FilaLista
-      icono={TIPOS_TRABAJO[tipo].icono}
-      color={TIPOS_TRABAJO[tipo].color}
-      titulo={titulo || '(Sin título)'}
-      datos={[`#${folioDeUuid(idUuid)}`, TIPOS_TRABAJO[tipo].corta, personaDe(hoja)]}
-      cifra={fechaCorta(fechaDe(hoja))}
-      estado={ESTADOS[estado]}
-      tono={TONOS[estado]}
-      anulada={estado === 'CANCELADA'}
-      menu={[
-        { icono: 'picture_as_pdf_outlined', etiqueta: 'Ver PDF', alPresionar: () => verPdfHoja(hoja) },
-        { icono: 'delete_outlined', etiqueta: 'Eliminar', alPresionar: () => eliminarHoja(hoja) },
-      ]}
-    />
-  )
-})
 
 const grupoDe = (hoja: Hoja) => [clienteDeHoja(hoja), lugarDe(hoja)].filter(Boolean).join(' · ')
 

@@ -1,0 +1,256 @@
+import { observer } from 'mobx-react-lite'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { fechaDeUuid } from '#data/database/ids'
+import { PanelCinta } from '#features/accounts/puertas'
+import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { paginaLista, seLeOfrece } from '#nav/routes/lugares'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { AreaLista } from '#ui/lists/AreaLista'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
+import { Pestanas } from '#ui/pages/Pestanas'
+import { Seccion } from '#ui/pages/Seccion'
+import { useRegistro } from '#ui/pages/useRegistro'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { FilaCita } from '../agenda/FilaCita'
+import { abrirFormularioCita } from '../agenda/FormularioCita'
+import { FilaHoja } from '../sheets/FilaHoja'
+import { crearHoja } from '../sheets/FormularioHojaNueva'
+import { anotarSeguimiento, TIPOS_SEGUIMIENTO } from './DialogoSeguimiento'
+import { ExpedienteCliente } from './ExpedienteCliente'
+
+const TIPOS_ABONO: Readonly<Record<string, string>> = { LIQUIDACION: 'Liquidación', AJUSTE: 'Ajuste' }
+
+const Resumen = observer(({ cliente, de }: { cliente: Cliente; de: ExpedienteCliente }) => {
+  const { telefonoCliente, direccionCliente, creditoCliente, deudaCliente, saldoFavor } = cliente
+  const cuentas = [
+    ['Ventas y cotizaciones', de.ventas],
+    ['Seguimientos', de.seguimientos],
+    ['Citas', de.citas],
+    ['Hojas de trabajo', de.hojas],
+  ] as const
+  return (
+    <CuerpoColumnas
+      columna1={
+        <Seccion titulo={nombreVisible(cliente)} icono="person_outlined">
+          <FilaLista titulo={telefonoCliente.trim() || 'Sin teléfono'} icono="call_outlined" completa />
+          <FilaLista titulo={direccionCliente.trim() || 'Sin dirección'} icono="place_outlined" completa />
+          <FilaLista
+            titulo="Deuda total"
+            datos={[
+              `Crédito ${formatearDinero(creditoCliente)}`,
+              saldoFavor > 0 && `A favor ${formatearDinero(saldoFavor)}`,
+            ]}
+            icono="account_balance_wallet_outlined"
+            cifra={formatearDinero(deudaCliente)}
+            completa
+          />
+        </Seccion>
+      }
+      columna2={
+        <Seccion titulo="En su expediente" icono="folder_open">
+          {cuentas.map(([titulo, lista]) => (
+            <FilaLista
+              key={titulo}
+              titulo={titulo}
+              cifra={lista.cargando ? '…' : String(lista.visibles.length)}
+              completa
+            />
+          ))}
+        </Seccion>
+      }
+    />
+  )
+})
+
+const FilaVenta = ({ venta }: { venta: ResumenVenta }) => (
+  <FilaLista
+    icono={esVenta(venta) ? 'receipt_long_outlined' : 'request_quote'}
+    titulo={venta.folio}
+    datos={[venta.tipoDocumento, fechaCorta(venta.fechaDocumento)]}
+    cifra={formatearDinero(venta.total)}
+    estado={venta.estadoDocumento}
+    anulada={venta.estadoDocumento === 'CANCELADA'}
+  />
+)
+
+const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
+  const de = useControlador('ExpedienteCliente', () => new ExpedienteCliente(cliente))
+  const { idUuid } = cliente
+  const nuevaCita = () => abrirFormularioCita({ nueva: { cliente: idUuid }, conCliente: true })
+  const nuevoSeguimiento = () => anotarSeguimiento(cliente)
+  const nuevaHoja = () => crearHoja({ cliente: idUuid })
+  const conAgenda = seLeOfrece('/crm-agenda')
+  const conHojas = seLeOfrece('/hojas-trabajo')
+  return (
+    <Pestanas
+      titulo={nombreVisible(cliente)}
+      icono="folder_shared_outlined"
+      acciones={[
+        { icono: 'add_comment', etiqueta: 'Seguimiento', alPresionar: nuevoSeguimiento },
+        conAgenda && { icono: 'event_outlined', etiqueta: 'Cita', alPresionar: nuevaCita },
+        conHojas && { icono: 'handyman_outlined', etiqueta: 'Servicio', alPresionar: nuevaHoja },
+      ]}
+      pestanas={[
+        { clave: 'resumen', etiqueta: 'Resumen', contenido: () => <Resumen cliente={cliente} de={de} /> },
+        {
+          clave: 'ventas',
+          etiqueta: 'Ventas',
+          contenido: () => (
+            <AreaLista key="ventas">
+              <PanelLista
+                lista={de.ventas}
+                registros={['documento', 'documentos']}
+                pista="Buscar por folio o total"
+                nombre={({ folio }) => folio}
+                dibujar={venta => <FilaVenta venta={venta} />}
+                alAbrir={mostrarDetalleDocumento}
+                vacio={{ titulo: 'Sin ventas ni cotizaciones', mensaje: 'Aquí estará lo que compre.' }}
+              />
+            </AreaLista>
+          ),
+        },
+        {
+          clave: 'seguimientos',
+          etiqueta: 'Seguimientos',
+          contenido: () => (
+            <AreaLista key="seguimientos">
+              <PanelLista
+                lista={de.seguimientos}
+                registros={['seguimiento', 'seguimientos']}
+                pista="Buscar en los seguimientos"
+                nombre={({ titulo }) => titulo}
+                dibujar={({ titulo, tipo, detalle, documento, persona, idUuid: id }) => (
+                  <FilaLista
+                    icono="timeline"
+                    titulo={titulo}
+                    datos={[
+                      detalle,
+                      documento && `Doc. ${buscar('ListaVentas').porUuid(documento)?.folio ?? ''}`,
+                      persona && obtenerListaUsuarios().nombreDe(persona),
+                    ]}
+                    cifra={fechaCorta(fechaDeUuid(id))}
+                    estado={TIPOS_SEGUIMIENTO[tipo]}
+                  />
+                )}
+                vacio={{
+                  titulo: 'Sin seguimientos',
+                  mensaje: 'Anota llamadas, mensajes y acuerdos.',
+                  textoBoton: 'Seguimiento',
+                  alPulsar: nuevoSeguimiento,
+                }}
+              />
+            </AreaLista>
+          ),
+        },
+        ...(conAgenda
+          ? [
+              {
+                clave: 'agenda',
+                etiqueta: 'Agenda',
+                contenido: () => (
+                  <AreaLista key="agenda">
+                    <PanelLista
+                      lista={de.citas}
+                      registros={['cita', 'citas']}
+                      pista="Buscar en sus citas"
+                      nombre={({ titulo }) => titulo}
+                      dibujar={cita => <FilaCita cita={cita} />}
+                      alAbrir={cita => abrirFormularioCita({ cita, conCliente: true })}
+                      vacio={{
+                        titulo: 'Sin citas para este cliente',
+                        mensaje: 'Agenda una llamada o una visita.',
+                        textoBoton: 'Cita',
+                        alPulsar: nuevaCita,
+                      }}
+                    />
+                  </AreaLista>
+                ),
+              },
+            ]
+          : []),
+        ...(conHojas
+          ? [
+              {
+                clave: 'servicios',
+                etiqueta: 'Servicios',
+                contenido: () => (
+                  <AreaLista key="servicios">
+                    <PanelLista
+                      lista={de.hojas}
+                      registros={['hoja', 'hojas']}
+                      pista="Buscar en sus servicios"
+                      nombre={({ titulo }) => titulo}
+                      dibujar={hoja => <FilaHoja hoja={hoja} />}
+                      alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
+                      vacio={{
+                        titulo: 'Sin órdenes de servicio',
+                        mensaje: 'Aquí estarán sus hojas de trabajo.',
+                        textoBoton: 'Servicio',
+                        alPulsar: nuevaHoja,
+                      }}
+                    />
+                  </AreaLista>
+                ),
+              },
+            ]
+          : []),
+        {
+          clave: 'abonos',
+          etiqueta: 'Abonos',
+          contenido: () => (
+            <AreaLista key="abonos">
+              <PanelLista
+                lista={de.abonos}
+                registros={['abono', 'abonos']}
+                pista="Buscar por folio o importe"
+                nombre={({ folioVenta }) => folioVenta}
+                dibujar={({ folioVenta, abono }) => (
+                  <FilaLista
+                    icono="payments_outlined"
+                    titulo={`Folio ${folioVenta}`}
+                    datos={[TIPOS_ABONO[abono.tipoMovimiento] ?? 'Abono', abono.metodoPago]}
+                    cifra={formatearDinero(abono.montoAbono + abono.montoDescuento)}
+                    estado={fechaCorta(abono.fechaAbono)}
+                    anulada={abono.eliminado.toUpperCase() === 'S'}
+                  />
+                )}
+                vacio={{ titulo: 'Sin abonos a ventas', mensaje: 'Los pagos de Cinta están en Cinta.' }}
+              />
+            </AreaLista>
+          ),
+        },
+        ...(paginaLista('/cobranza/cinta')
+          ? [
+              {
+                clave: 'cinta',
+                etiqueta: 'Cinta',
+                contenido: () => (
+                  <AreaLista key="cinta">
+                    <PanelCinta cliente={idUuid} />
+                  </AreaLista>
+                ),
+              },
+            ]
+          : []),
+      ]}
+    />
+  )
+})
+
+/** All that the business knows of one customer. */
+export default observer(function PantallaExpediente() {
+  const cliente = useRegistro(buscar('ListaClientes')) ?? 'perdido'
+  if (typeof cliente === 'string')
+    return (
+      <PaginaSinRegistro titulo="Expediente del cliente" estado={cliente} rutaAlterna="/listar-clientes" />
+    )
+  return <Expediente cliente={cliente} />
+})

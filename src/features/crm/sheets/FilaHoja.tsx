@@ -1,0 +1,36 @@
+import { observer } from 'mobx-react-lite'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { folioDeUuid } from '#data/database/ids'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { fechaCorta } from '#ui/text/formato'
+import { fechaDeHoja, type Hoja } from '../ListaHojas'
+import { eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
+import { TIPOS_TRABAJO } from '../tiposTrabajo'
+
+const ESTADOS = { ABIERTA: 'Abierta', EN_PROCESO: 'En proceso', CERRADA: 'Cerrada', CANCELADA: 'Cancelada' }
+const TONOS = { ABIERTA: 'normal', EN_PROCESO: 'aviso', CERRADA: 'exito', CANCELADA: 'normal' } as const
+
+/** One sheet in a list. */
+export const FilaHoja = observer(({ hoja }: { hoja: Hoja }) => {
+  const { titulo, tipo, estado, idUuid } = hoja
+  return (
+    <FilaLista
+      icono={TIPOS_TRABAJO[tipo].icono}
+      color={TIPOS_TRABAJO[tipo].color}
+      titulo={titulo || '(Sin título)'}
+      datos={[
+        `#${folioDeUuid(idUuid)}`,
+        TIPOS_TRABAJO[tipo].corta,
+        obtenerListaUsuarios().nombreDe(hoja.persona),
+      ]}
+      cifra={fechaCorta(fechaDeHoja(hoja))}
+      estado={ESTADOS[estado]}
+      tono={TONOS[estado]}
+      anulada={estado === 'CANCELADA'}
+      menu={[
+        { icono: 'picture_as_pdf_outlined', etiqueta: 'Ver PDF', alPresionar: () => verPdfHoja(hoja) },
+        { icono: 'delete_outlined', etiqueta: 'Eliminar', alPresionar: () => eliminarHoja(hoja) },
+      ]}
+    />
+  )
+})
