@@ -1,0 +1,175 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { alCambiarTabla } from '#data/sync/Cambios'
+import { plataforma } from '#platform/Plataforma'
+import type { ErrorUbicacion } from '#platform/Ubicacion'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { entregarArchivo } from '#ui/files/entregarArchivo'
+import { escribirCsv, TIPO_CSV } from '#ui/files/escribirCsv'
+import { textoCoordenadas } from '#ui/maps/lugar'
+import { diaLocal } from '../diaLocal'
+import { horaComun } from '../horaComun'
+import { obtenerListaUbicaciones } from '../ListaUbicaciones'
+import { diarioGps, type Fijo, leerFijo, TABLA_GPS } from '../tracking/DiarioGps'
+import { traerUbicaciones } from '../traerUbicaciones'
+import {
+  CLASES_DIFERENCIA,
+  type ClaseDiferencia,
+  type Comparacion,
+  compararGps,
+  type Diferencia,
+} from './compararGps'
+
+const LIMITE_MS = 12_000
+const HORA = new Intl.DateTimeFormat('es-MX', { timeStyle: 'medium', hourCycle: 'h23' })
+
+/** What stands behind the kind of an entry: "20.58880, -100.38990 45 km/h · salto de 700 m". */
+export function detalleFijo({ latitud, longitud, kmh, motivo }: Fijo): string {
+  const lugar =
+    latitud !== undefined && longitud !== undefined
+      ? `${textoCoordenadas({ latitud, longitud })} ${Math.round(kmh ?? 0)} km/h`
+      : ''
+  return [lugar, motivo].filter(Boolean).join(' · ')
+}
+export const horaFijo = ({ ms }: Pick<Fijo, 'ms'>): string => HORA.format(ms)
+
+const lineaFijo = (fijo: Fijo) => `${horaFijo(fijo)} [${fijo.estado}] ${detalleFijo(fijo)}`
+export const lineaDiferencia = (diferencia: Diferencia): string => {
+  const metros = diferencia.metros === undefined ? '' : ` · ${Math.round(diferencia.metros)} m`
+  return `${horaFijo(diferencia)} ${CLASES_DIFERENCIA[diferencia.clase]} ${textoCoordenadas(diferencia)}${metros}`
+}
+export const resumen = ({ equipo, enviados, nube, entrega }: Comparacion): string =>
+  `Equipo: ${equipo} · enviados: ${enviados} · nube: ${nube} · entrega: ${entrega.toFixed(1)}%`
+
+/** What this device did with each position of whoever works on it. */
+export class ConsolaGps {
+  dia = diaLocal()
+  dias: readonly string[] = []
+  fijos: readonly Fijo[] = []
+  comparacion: Comparacion | undefined
+  ocultas: readonly ClaseDiferencia[] = []
+
+  constructor() {
+    makeAutoObservable(
+      this,
+      { dias: observableRef, fijos: observableRef, comparacion: observableRef },
+      { autoBind: true },
+    )
+  }
+
+  private get persona() {
+    return obtenerListaUsuarios().yo
+  }
+
+  get diferencias(): readonly Diferencia[] {
+    return this.comparacion?.diferencias.filter(({ clase }) => !this.ocultas.includes(clase)) ?? []
+  }
+
+  /** Follows what is noted; answers how that ends. */
+  abrir(): () => void {
+    void this.leer()
+    return alCambiarTabla(TABLA_GPS, ({ guardadas }) => {
+      const nuevos = guardadas
+        .filter(({ dia, persona }) => dia === this.dia && persona === this.persona)
+        .map(leerFijo)
+      if (!nuevos.length) return
+      const porId = new Map([...this.fijos, ...nuevos].map(fijo => [fijo.id, fijo]))
+      runInAction(() => {
+        this.fijos = [...porId.values()]
+      })
+    })
+  }
+
+  async elegirDia(dia: string) {
+    this.dia = dia
+    this.comparacion = undefined
+    await this.leer()
+  }
+
+  private async leer() {
+    const { dia, persona } = this
+    const [fijos, dias] = [await diarioGps.delDia(persona, dia), await diarioGps.dias(persona)]
+    if (dia !== this.dia) return
+    runInAction(() => {
+      this.fijos = fijos
+      this.dias = [...new Set([diaLocal(), ...dias])]
+    })
+  }
+
+  async probar() {
+    const comun = { ms: horaComun(), motivo: 'Prueba manual' }
+    try {
+      const { latitud, longitud, precision, velocidad = 0 } = await plataforma().ubicacion.actual(LIMITE_MS)
+      const lugar = { latitud, longitud, exactitud: precision, kmh: velocidad * 3.6 }
+      // A test is no way that anybody took.
+      await diarioGps.anotar(this.persona, { ...comun, ...lugar, estado: 'filtrado' })
+      avisarHecho('Captura de prueba registrada', 'GPS')
+    } catch (error) {
+      const { falla } = error as ErrorUbicacion
+      const motivo = falla === 'negada' ? 'Sin permiso de ubicación' : 'El GPS no dio coordenadas'
+      await diarioGps.anotar(this.persona, { ...comun, motivo: `Prueba manual: ${motivo}`, estado: 'error' })
+      mostrarAviso('GPS', motivo)
+    }
+  }
+
+  async limpiar() {
+    if (
+      !(await confirmar('Limpiar consola GPS', `¿Eliminar el registro de ${this.dia}?`, {
+        destructiva: true,
+      }))
+    )
+      return
+    await diarioGps.borrar(this.persona, this.dia)
+    await this.leer()
+  }
+
+  async comparar() {
+    if (!(await traerUbicaciones()))
+      return mostrarAviso('Comparación GPS', 'Hace falta una cuenta y su permiso.')
+    await obtenerListaUbicaciones().carga
+    await this.leer()
+    runInAction(() => {
+      this.comparacion = compararGps(this.fijos, obtenerListaUbicaciones().recorrido(this.persona, this.dia))
+    })
+  }
+
+  mostrarClase(clase: ClaseDiferencia) {
+    this.ocultas = this.ocultas.includes(clase)
+      ? this.ocultas.filter(otra => otra !== clase)
+      : [...this.ocultas, clase]
+  }
+
+  compartirTexto() {
+    const { comparacion, dia } = this
+    const lineas = comparacion
+      ? [
+          `Tiendora GPS comparación ${dia}`,
+          resumen(comparacion),
+          ...comparacion.diferencias.map(lineaDiferencia),
+        ]
+      : [`Tiendora GPS ${dia}`, ...this.fijos.map(lineaFijo)]
+    const bytes = new TextEncoder().encode(`${lineas.join('\n')}\n`)
+    return entregarArchivo({ nombre: `gps_${dia}.txt`, tipo: 'text/plain', bytes })
+  }
+
+  compartirCsv() {
+    const filas = this.fijos.map(
+      ({ ms, latitud = '', longitud = '', exactitud = '', kmh = '', estado, motivo }) => [
+        new Date(ms).toISOString(),
+        latitud,
+        longitud,
+        exactitud,
+        kmh,
+        estado,
+        motivo,
+      ],
+    )
+    const cabeza = ['hora', 'latitud', 'longitud', 'precision_m', 'velocidad_kmh', 'estado', 'motivo']
+    return entregarArchivo({
+      nombre: `gps_${this.dia}.csv`,
+      tipo: TIPO_CSV,
+      bytes: escribirCsv([cabeza, ...filas]),
+    })
+  }
+}

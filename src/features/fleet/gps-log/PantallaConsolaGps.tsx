@@ -1,0 +1,149 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import { tienePermiso } from '#nav/access/permisos'
+import { marca } from '#nav/keyboard/marcas'
+import { useControlador } from '#nav/routes/pagina'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import type { EstadoFijo } from '../tracking/DiarioGps'
+import { ConsolaGps, detalleFijo, horaFijo, lineaDiferencia, resumen } from './ConsolaGps'
+import { CLASES_DIFERENCIA, type ClaseDiferencia } from './compararGps'
+
+const COLORES: Record<EstadoFijo, string> = {
+  enviado: '#66BB6A',
+  capturado: '#FFB74D',
+  filtrado: '#4FC3F7',
+  error: '#EF5350',
+  permiso: '#FF8A65',
+  calor: '#FF8A65',
+  enfriado: '#4FC3F7',
+}
+const COLORES_DIFERENCIA: Record<ClaseDiferencia, string> = {
+  grave: '#FF5555',
+  pendiente: '#FFB86C',
+  soloNube: '#8BE9FD',
+  desfase: '#FF79C6',
+}
+/** Nearer to the end than this one reads along. */
+const CERCA = 80
+
+const Terminal = styled('main')({
+  flex: '1 1 0',
+  minHeight: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  background: '#0C0C0C',
+  color: '#CCCCCC',
+  font: '13px/1.35 ui-monospace, Consolas, monospace',
+  '& .fila': { display: 'flex', gap: 8, flexShrink: 0, padding: '6px 10px', overflowX: 'auto' },
+  '& .fila > button': {
+    minHeight: 36,
+    padding: '4px 12px',
+    border: '1px solid #666',
+    borderRadius: 18,
+    background: 'none',
+    color: 'inherit',
+    font: 'inherit',
+    whiteSpace: 'nowrap',
+    cursor: 'pointer',
+    '@media (pointer: coarse)': { minHeight: 44 },
+    '&[aria-pressed=true]': { color: '#00FF41', borderColor: '#00FF41' },
+    '&:focus-visible': { outline: '2px solid #fff' },
+  },
+  '& .renglones': { flex: '1 1 0', minHeight: 0, overflowY: 'auto', padding: 10 },
+  '& pre': { margin: '0 0 2px', font: 'inherit', whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' },
+})
+
+const Diferencias = observer(({ consola }: { consola: ConsolaGps }) => (
+  <>
+    <div className="fila">{resumen(consola.comparacion!)}</div>
+    <div className="fila">
+      {(Object.keys(CLASES_DIFERENCIA) as ClaseDiferencia[]).map(clase => (
+        <button
+          key={clase}
+          type="button"
+          aria-pressed={!consola.ocultas.includes(clase)}
+          onClick={() => consola.mostrarClase(clase)}
+          {...marca('boton', CLASES_DIFERENCIA[clase])}
+        >
+          {CLASES_DIFERENCIA[clase]}
+        </button>
+      ))}
+    </div>
+    <section className="renglones" aria-label="Diferencias">
+      {consola.diferencias.map(diferencia => (
+        <pre
+          key={`${diferencia.clase}${diferencia.ms}`}
+          style={{ color: COLORES_DIFERENCIA[diferencia.clase] }}
+        >
+          {lineaDiferencia(diferencia)}
+        </pre>
+      ))}
+      {!consola.diferencias.length && 'Sin diferencias.'}
+    </section>
+  </>
+))
+
+/** What became of each position of this device, for whoever has to find out why somebody isn't seen. */
+export default observer(function PantallaConsolaGps() {
+  const consola = useControlador('ConsolaGps', () => new ConsolaGps())
+  const { fijos, comparacion, dias, dia } = consola
+  const lista = useRef<HTMLElement>(null)
+  const [sigue, setSigue] = useState(true)
+  useEffect(() => consola.abrir(), [consola])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new entry is read along
+  useEffect(() => {
+    if (sigue) lista.current?.scrollTo({ top: lista.current.scrollHeight })
+  }, [fijos, sigue])
+  const alDesplazar = () => {
+    const { scrollHeight = 0, scrollTop = 0, clientHeight = 0 } = lista.current ?? {}
+    setSigue(scrollHeight - scrollTop - clientHeight < CERCA)
+  }
+  return (
+    <>
+      <EncabezadoPagina
+        titulo="Consola GPS"
+        icono="gps_fixed"
+        acciones={[
+          { icono: 'my_location', etiqueta: 'Probar captura', alPresionar: consola.probar },
+          tienePermiso('mod.monitoreo') && {
+            icono: 'compare_arrows',
+            etiqueta: 'Comparar con la nube',
+            alPresionar: consola.comparar,
+          },
+          { icono: 'share_outlined', etiqueta: 'Compartir texto', alPresionar: consola.compartirTexto },
+          { icono: 'table_view_outlined', etiqueta: 'CSV del día', alPresionar: consola.compartirCsv },
+          { icono: 'delete_outlined', etiqueta: 'Limpiar', alPresionar: consola.limpiar },
+        ]}
+      />
+      <Terminal>
+        <div className="fila">
+          {dias.map(otro => (
+            <button
+              key={otro}
+              type="button"
+              aria-pressed={otro === dia}
+              onClick={() => void consola.elegirDia(otro)}
+              {...marca('boton', otro)}
+            >
+              {otro}
+            </button>
+          ))}
+        </div>
+        {comparacion ? (
+          <Diferencias consola={consola} />
+        ) : (
+          <section ref={lista} className="renglones" aria-label="Posiciones" onScroll={alDesplazar}>
+            {fijos.map(fijo => (
+              <pre key={fijo.id}>
+                {horaFijo(fijo)} <strong style={{ color: COLORES[fijo.estado] }}>[{fijo.estado}]</strong>{' '}
+                {detalleFijo(fijo)}
+              </pre>
+            ))}
+            {!fijos.length && 'Ese día este equipo no tomó ninguna posición.'}
+          </section>
+        )}
+      </Terminal>
+    </>
+  )
+})
