@@ -1,3 +1,5 @@
+import { nuevoUuid } from '#data/database/ids'
+import { obtenerConsignaciones } from '#features/modules/consignment/ListaConsignaciones'
 import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
 import { obtenerEntregas } from '#features/modules/deliveries/ListaEntregas'
 import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
@@ -63,6 +65,22 @@ async function surtirReparto() {
     await lista.guardar(lista.nuevo({ ...comun, estado, taller, repartidor, pideCasco: true }))
 }
 
+async function surtirConsignaciones() {
+  const lista = obtenerConsignaciones()
+  const proveedor = buscar('ListaProveedores').todos[0]!
+  const comun = {
+    proveedor: proveedor.idUuid,
+    nombreProveedor: proveedor.nombre,
+    comision: 15,
+    fecha: new Date(),
+  }
+  await lista.guardar(lista.nuevo({ ...comun, folio: 'MANGO-12' }))
+  const lotes = [{ lote: nuevoUuid(), cantidad: 7, vendido: 812, comision: 121.8 }]
+  await lista.guardar(
+    lista.nuevo({ ...comun, folio: 'MANGO-11', estado: 'liquidada', liquidada: new Date(), lotes }),
+  )
+}
+
 async function surtirCambios() {
   const [uno, otro] = buscar('ListaArticulos').todos
   const linea = ({ idUuid, nombre }: typeof uno & {}, precio: number) => ({
@@ -100,6 +118,7 @@ export async function surtirModulos(): Promise<Record<string, string>> {
   await surtirCambios()
   await surtirEncargos()
   await surtirReparto()
+  await surtirConsignaciones()
   await surtirPatio()
   return surtirOficios()
 }

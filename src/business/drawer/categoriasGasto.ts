@@ -29,6 +29,7 @@ const CLASES = {
   'Pago de deuda': 'compromiso',
   // Goods cost something on the day they are sold, not when the supplier gets his money.
   'Compra de mercancía': 'compromiso',
+  Consignación: 'compromiso',
   Ahorro: 'ahorro',
 } as const satisfies Record<string, ClaseDinero>
 

@@ -31,11 +31,18 @@ export const COLUMNAS = {
 /** Goods that came together: they cost the same, and keep as long. */
 export type Lote = RegistroDe<typeof COLUMNAS>
 
-/** Those with something left, oldest first. */
+const esAjeno = ({ idConsignacion }: Lote) => (idConsignacion ? 1 : 0)
+
+/** Those with something left, oldest first; the shop's own goods go before those that a producer left to be sold. */
 export const lotesDisponiblesFifo = (lotes: readonly Lote[]): Lote[] =>
   lotes
     .filter(({ existencia }) => existencia > TOLERANCIA)
-    .sort((a, b) => a.fechaEntrada.getTime() - b.fechaEntrada.getTime() || (a.idUuid < b.idUuid ? -1 : 1))
+    .sort(
+      (a, b) =>
+        esAjeno(a) - esAjeno(b) ||
+        a.fechaEntrada.getTime() - b.fechaEntrada.getTime() ||
+        (a.idUuid < b.idUuid ? -1 : 1),
+    )
 
 /**
  * What is really left of a product's batches. They may tell of more than there is: what was stolen, counted short or sold before it
@@ -61,13 +68,23 @@ interface Parte {
   readonly costo?: number
 }
 
-/** What is left of these batches, as something that can be taken. */
-export const enPartes = (lotes: readonly Lote[]): Parte[] =>
-  lotes.map(({ idUuid, existencia, costoUnitario }) => ({
+/**
+ * What is left of these batches, as something that can be taken, in that order. With the stock of their product, its own pieces
+ * without a batch go before what belongs to a producer.
+ */
+export function enPartes(lotes: readonly Lote[], stock = 0): Parte[] {
+  const enLotes = lotes.reduce((suma, { existencia }) => suma + existencia, 0)
+  const sueltas = redondear6(stock - enLotes)
+  const primerAjeno = lotes.findIndex(esAjeno)
+  const partes: readonly Parte[] = lotes.map(({ idUuid, existencia, costoUnitario }) => ({
     lote: idUuid,
     cantidad: existencia,
     costo: costoUnitario || undefined,
   }))
+  return primerAjeno >= 0 && sueltas > TOLERANCIA
+    ? partes.toSpliced(primerAjeno, 0, { cantidad: sueltas })
+    : [...partes]
+}
 
 /** Gives out what there is, in this order: nobody gets what was taken before. What these lack is of no batch. */
 export function repartirEnLotes(partes: readonly Parte[]): (cantidad: number) => Parte[] {

@@ -61,6 +61,12 @@ interface VendidoEnSucursal {
   readonly cantidad: number
 }
 
+export interface VendidoDeLote {
+  readonly lote: string
+  readonly cantidad: number
+  readonly pagado: number
+}
+
 export interface VendidoBajoCosto extends Pick<SumaVendida, 'clave' | 'nombre' | 'sku' | 'ventas'> {
   /** The day of the last such sale. */
   readonly ultimo: string
@@ -211,6 +217,15 @@ export class LineasVendidas {
       `SELECT articulo, sucursal, sum(cantidad) cantidad FROM lineas JOIN vendidos ON n = vendido
        WHERE dia BETWEEN ? AND ? AND articulo <> '' GROUP BY vendido, sucursal`,
       [fechaIso(desde), fechaIso(hasta)],
+    )
+  }
+
+  /** Each line that was sold out of one of these batches (UUID). */
+  async deLotes(lotes: readonly string[]): Promise<readonly VendidoDeLote[]> {
+    await this.lleno()
+    return this.archivo.leer<FilaSql & VendidoDeLote>(
+      "SELECT lote, cantidad, pagado FROM lineas WHERE lote > '' AND lote IN (SELECT value FROM json_each(?))",
+      [JSON.stringify(lotes)],
     )
   }
 

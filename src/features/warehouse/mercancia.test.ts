@@ -15,6 +15,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { devolverArticulo, sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { nuevaConsignacion } from '#features/modules/consignment/nuevaConsignacion'
 import { documentosDe } from '#features/modules/exchanges/ListaCambios'
 import { registrarCambio } from '#features/modules/exchanges/registrarCambio'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -303,6 +304,16 @@ const DOCUMENTOS: Record<string, (clase: Clase) => Promise<Deshacer>> = {
     const halladas = { ...mercancia(clase, 1), series: clase === 'serials' ? ['H-1'] : undefined }
     await registrarAjusteStock([{ ...halladas, articulo: ahora(clase), delta: 1 }], 'HALLAZGO', { uuid })
     return () => regresar(uuid)
+  },
+  async 'a consignment'(clase) {
+    const { f, renglones } = nuevaConsignacion()
+    f.cambiar('proveedor', nuevoUuid())
+    f.cambiar('folio', 'C-1')
+    const { variante } = mercancia(clase, 1)
+    renglones.agregar(ahora(clase), 1)
+    renglones.cambiar(renglones.todos[0]!, { variante, series: clase === 'serials' ? ['H-1'] : undefined })
+    const { idUuid } = (await f.guardar())!
+    return () => regresar(idUuid)
   },
   async 'an exchange: what comes back'(clase) {
     const cambio = await cambiar({

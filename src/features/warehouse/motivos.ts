@@ -10,6 +10,7 @@ const motivos: readonly { clave: string; etiqueta: string; salida?: number; entr
   { clave: 'TRASPASO', etiqueta: 'Traspaso' },
   { clave: 'SALIDA_CINTA', etiqueta: 'Salida a cinta' },
   { clave: 'DEVOLUCION_CINTA', etiqueta: 'Devolución de cinta' },
+  { clave: 'CONSIGNACION', etiqueta: 'Consignación' },
   { clave: 'CAMBIO', etiqueta: 'Cambio o devolución' },
   { clave: 'OTRO', etiqueta: 'Otro', salida: 6, entrada: 3 },
 ]
@@ -45,7 +46,7 @@ interface Movimiento {
 
 /** Nobody has adjusted anything: the goods are elsewhere, and the reason says where. */
 const estanFuera = ({ motivo }: Movimiento) =>
-  ['TRASPASO', 'SALIDA_CINTA', 'DEVOLUCION_CINTA', 'CAMBIO'].includes(motivo)
+  ['TRASPASO', 'SALIDA_CINTA', 'DEVOLUCION_CINTA', 'CAMBIO', 'CONSIGNACION'].includes(motivo)
 
 /** What kind of movement it was … */
 export const tipoMovimiento = (movimiento: Movimiento): string =>

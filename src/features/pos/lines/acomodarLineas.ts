@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { IVA_GENERAL } from '#business/document/totales'
 import { obtenerLotes } from '#business/goods/ListaLotes'
+import { enPartes } from '#business/goods/Lote'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import type { PrecioDeLinea } from '#business/price/precioDeVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -24,12 +25,17 @@ interface DocumentoAbierto extends Pick<EnVenta, 'comprador'> {
 
 /** Ends when offers and batches are at hand; the till does without what can't be read. */
 export const cargarCondiciones = () =>
-  Promise.allSettled([cargarCampanas(), moduloEnUso('lotes') && obtenerLotes().carga])
+  Promise.allSettled([cargarCampanas(), conLotes() && obtenerLotes().carga])
+
+/** What a producer left to be sold is a batch, too. */
+const conLotes = () => moduloEnUso('lotes') || moduloEnUso('consignacion')
 
 const sinLotes: LotesDe = () => []
 const lotesDe: LotesDe = idArticulo => {
   const articulo = buscar('ListaArticulos').porNumero(idArticulo)
-  return articulo ? obtenerLotes().quedan(articulo) : []
+  if (!articulo) return []
+  const partes = enPartes(obtenerLotes().quedan(articulo), articulo.stock)
+  return partes.map(({ lote: idLote, ...parte }) => ({ ...parte, idLote }))
 }
 
 /** What a credit sale took off the shelf before it was opened again, by article. */
@@ -60,7 +66,7 @@ export function acomodarLineas(
   documento: DocumentoAbierto,
   { todas = false, articulo: conocido }: Opciones = {},
 ): Lineas {
-  const lineas = repartirLotes(nuevas, moduloEnUso('lotes') ? lotesDe : sinLotes, yaVendidas(documento))
+  const lineas = repartirLotes(nuevas, conLotes() ? lotesDe : sinLotes, yaVendidas(documento))
   const articuloDe = (linea: LineaAbierta) =>
     articuloDeLinea(linea) ?? (linea.idArticulo === conocido?.idArticulo ? conocido : undefined)
   const cambio = (id: number) =>

@@ -1,11 +1,10 @@
 import type { ComponenteKit } from '#business/document/LineaDocumento'
-import type { Lote } from '#business/goods/Lote'
 import { redondear6 } from '#data/database/valores'
 import { abrirLinea, type LineaAbierta, mismaPartida } from './lineas'
 
 type Lineas = readonly LineaAbierta[]
-/** What is left of the batches of an article, the oldest first. */
-export type LotesDe = (idArticulo: number) => readonly Lote[]
+/** What is left of an article that has batches, in the order in which it is sold. */
+export type LotesDe = (idArticulo: number) => readonly Porcion[]
 type Vendidas = ReadonlyMap<number, readonly Porcion[]>
 
 /** What goes out of one batch; what no batch has is sold without one. */
@@ -37,14 +36,7 @@ class Reparto {
 
   /** What was sold out of a batch before stays so. */
   private hay(idArticulo: number): readonly Porcion[] {
-    return [
-      ...(this.vendidas.get(idArticulo) ?? []),
-      ...this.lotes(idArticulo).map(({ idUuid, existencia, costoUnitario }) => ({
-        idLote: idUuid,
-        cantidad: existencia,
-        costo: costoUnitario,
-      })),
-    ]
+    return [...(this.vendidas.get(idArticulo) ?? []), ...this.lotes(idArticulo)]
   }
 
   tomar(idArticulo: number, cantidad: number): Porcion[] {

@@ -37,6 +37,7 @@ const renglones = (estado: EstadoResultados): [texto: string, monto: number, cla
   ['IVA', -estado.iva],
   ['Te costó la mercancía', -estado.costo],
   ['Ganancia bruta', estado.bruta, 'suma'],
+  ...(estado.comisiones ? [['De ella, por consignación', estado.comisiones] as [string, number]] : []),
   ...(estado.cintas ? [['Ganancia en cintas', estado.cintas] as [string, number]] : []),
   ...(estado.cambios ? [['Cambios', estado.cambios] as [string, number]] : []),
   ...(estado.perdonado ? [['Descuentos a lo fiado', -estado.perdonado] as [string, number]] : []),

@@ -26,6 +26,9 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         ['Gastos', -estado.gastos],
         ['Utilidad neta', estado.neta],
         ['Vendido bajo el precio de lista', estado.descuentos],
+        ...(estado.comisiones
+          ? [['Comisiones de consignación (ya incluidas)', estado.comisiones] as const]
+          : []),
         ['Vendido sin costo conocido', estado.sinCosto],
         ['Faltó en conteos (sin restar)', estado.faltoEnConteos],
       ].map(([concepto, importe]) => ({ concepto, importe })),

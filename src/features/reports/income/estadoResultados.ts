@@ -2,6 +2,7 @@ import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
 import { deConteo, esPerdida, perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
+import { comisionesDeConsignacion } from '#features/modules/consignment/puertas'
 import { gananciaPorCambios } from '#features/modules/exchanges/puertas'
 import {
   type DiasVendidos,
@@ -28,6 +29,8 @@ export interface EstadoResultados extends DiasVendidos {
   readonly cintas: number
   /** What exchanges and returns brought or cost, goods and money together, without VAT. */
   readonly cambios: number
+  /** Part of the gross profit: earned by goods that producers left here. */
+  readonly comisiones: number
   /** Goods that were lost, stolen or spoilt, at what they had cost. */
   readonly merma: number
   /** Goods that counts missed more than they found, at their cost: a first count corrects books, so it is only told. */
@@ -125,6 +128,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   const ganancias = new Map(deCintas.porDia)
   for (const suma of porDia)
     ganancias.set(suma.clave, redondear2((ganancias.get(suma.clave) ?? 0) + utilidadDe(suma)))
+  const comisiones = await comisionesDeConsignacion(periodo)
   const porCambios = await gananciaPorCambios(periodo)
   const cambios = redondear2([...porCambios.values()].reduce((suma, una) => suma + una, 0))
   for (const [dia, una] of porCambios) ganancias.set(dia, redondear2((ganancias.get(dia) ?? 0) + una))
@@ -140,6 +144,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     bruta,
     cintas,
     cambios,
+    comisiones,
     merma,
     faltoEnConteos,
     gastos,

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { abrirCaja, responder } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { registrar } from '#registry'
+import { EditorCambio } from '../exchanges/EditorCambio'
+import { cuentaDe, cuentaDeLotes } from './cuentaDe'
+import { obtenerConsignaciones } from './ListaConsignaciones'
+import { liquidar } from './liquidar'
+import { nuevaConsignacion } from './nuevaConsignacion'
+
+const permiso = {} as never
+
+test.each([
+  // Each line's commission is whole cents.
+  [15, 0, [33.33, 33.33], 0, { vendido: 66.66, comision: 10, neto: 56.66 }],
+  [15, 10, [100, 100], 0, { vendido: 200, comision: 30, neto: 160 }],
+  [15, 0, [100, 100], 1, { vendido: 100, comision: 15, neto: 85 }],
+  [100, 0, [50], 0, { vendido: 50, comision: 50, neto: 0 }],
+])('%s %% and $%s of expenses on %j, %s of them back', (comision, gastos, pagados, vueltas, cuenta) => {
+  const vendidas = pagados.map(pagado => ({ lote: 'a', cantidad: 1, pagado }))
+  const devueltas = new Map([['a', vueltas]])
+  expect(cuentaDeLotes({ comision, gastos }, ['a'], vendidas, devueltas, [])).toMatchObject(cuenta)
+})
+
+test('the shop’s own goods go first, the producer gets his part of the others, once', async () => {
+  const { caja, articulo, cliente } = await abrirCaja({
+    modulos: { consignacion: true, cambios: true },
+    clientes: [{ nombreCliente: 'Ana' }],
+    articulos: [{ nombre: 'Caja de mango', stock: 2, precioVenta: 100, tasaIva: '0' }],
+  })
+  const enCaja = registrar('ServicioCaja', new ServicioCaja())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  const don = await proveedores.guardar(proveedores.nuevo({ nombre: 'DON CHON' }))
+  const { f, renglones } = nuevaConsignacion()
+  expect([await f.guardar(), f.falla?.campo]).toEqual([undefined, 'folio'])
+  f.cambiar('folio', 'M-1')
+  f.cambiar('proveedor', don.idUuid)
+  f.cambiar('comision', '15')
+  renglones.agregar(articulo('Caja de mango'), 10)
+  const consignacion = (await f.guardar())!
+  const [lote] = obtenerLotes().todos
+  expect([articulo('Caja de mango').stock, lote]).toMatchObject([12, { existencia: 10, costoUnitario: 98.6 }])
+
+  const vender = async (cantidad: number) => {
+    await caja.agregarArticulo(articulo('Caja de mango'), cantidad)
+    caja.actual.comprador.fijarCliente(cliente('Ana'))
+    const venta = caja.cobrarVenta()
+    await responder(['forma-de-pago', EN_EFECTIVO])
+    return (await venta)!
+  }
+  // Two of its own, and eight of his.
+  const { idUuid, items } = await vender(10)
+  expect(items.map(({ idLote, cantidad }) => [idLote, cantidad])).toEqual([
+    [undefined, 2],
+    [lote!.idUuid, 8],
+  ])
+  const editor = new EditorCambio()
+  await editor.leerTicket(idUuid)
+  editor.devolver(editor.piezas.find(({ mercancia }) => mercancia[0]?.lote)!)
+  await editor.f.guardar()
+  const cuenta = await cuentaDe(consignacion)
+  expect(cuenta).toMatchObject({ vendido: 812, comision: 121.8, neto: 690.2, lotes: [{ cantidad: 7 }] })
+
+  const antes = enCaja.resumen(new Date()).pendiente
+  const pagada = await liquidar(consignacion, 'efectivo', cuenta, permiso)
+  expect(antes - enCaja.resumen(new Date()).pendiente).toBeCloseTo(690.2)
+  await expect(liquidar(consignacion, 'efectivo', cuenta, permiso)).rejects.toThrow('Solo se liquida')
+
+  // What is left goes on with the next one: his paper says what it said.
+  const lista = obtenerConsignaciones()
+  const otra = await lista.guardar(lista.nuevo({ folio: 'M-2', comision: 10 }))
+  await obtenerLotes().guardar({ ...obtenerLotes().todos[0]!, idConsignacion: otra.idUuid })
+  await vender(1)
+  expect(await cuentaDe(otra)).toMatchObject({ vendido: 116, lotes: [{ cantidad: 1 }] })
+  expect(await cuentaDe(pagada)).toMatchObject({ vendido: 812, neto: 690.2 })
+})

@@ -1,0 +1,87 @@
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { moverMercancia } from '#business/goods/moverMercancia'
+import { netoDeLista } from '#business/price/precioConIva'
+import { nuevoUuid } from '#data/database/ids'
+import { redondear2, redondear4 } from '#data/database/valores'
+import { unirPartes } from '#data/records/Registros'
+import { Renglones } from '#features/catalogue/puertas'
+import { completarRenglones, type RenglonMovido } from '#features/warehouse/completarRenglones'
+import { buscar } from '#registry'
+import { Formulario } from '#ui/forms/Formulario'
+import { leerDinero } from '#ui/text/formato'
+import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
+
+/** What a producer brings, while it is noted. */
+export function nuevaConsignacion() {
+  const renglones = new Renglones<RenglonMovido>({
+    leer: () => f.datos.lineas,
+    poner: lineas => f.cambiar('lineas', lineas),
+    conVariantes: true,
+    conAltas: true,
+  })
+  const inicial = {
+    proveedor: '',
+    folio: '',
+    comision: '0',
+    gastos: '0',
+    nota: '',
+    lineas: [] as readonly RenglonMovido[],
+  }
+  const f: Formulario<typeof inicial, Consignacion> = new Formulario<typeof inicial, Consignacion>(inicial, {
+    campos: {
+      folio: { etiqueta: 'Folio', obligatorio: 'El folio debe tener de 1 a 40 letras' },
+      comision: {
+        etiqueta: 'Comisión %',
+        tipo: 'decimal',
+        invalido: 'Escribe qué parte se queda la tienda, de 0 a 100',
+      },
+      gastos: { etiqueta: 'Gastos', tipo: 'dinero', invalido: 'Escribe cuánto se le descuenta, 0 o más' },
+      nota: { etiqueta: 'Nota' },
+    },
+    revisar({ proveedor, folio, comision }) {
+      if (!proveedor) return { campo: 'proveedor', mensaje: 'Elige un productor' }
+      if (folio.length > 40) return { campo: 'folio', mensaje: 'El folio debe tener de 1 a 40 letras' }
+      if ((leerDinero(comision) ?? 0) > 100)
+        return { campo: 'comision', mensaje: 'La comisión no pasa de 100 %' }
+      return renglones.falta ? { campo: 'lineas', mensaje: renglones.falta, titulo: 'Artículos' } : undefined
+    },
+    completar: () => completarRenglones(renglones),
+    async guardar({ lineas: _, ...datos }, idUuid) {
+      const lista = obtenerConsignaciones()
+      await Promise.all([lista.carga, obtenerLotes().carga])
+      const comision = redondear2(leerDinero(datos.comision) ?? 0)
+      const consignacion = lista.nuevo({
+        ...{
+          ...datos,
+          idUuid,
+          comision,
+          gastos: redondear2(leerDinero(datos.gastos) ?? 0),
+          fecha: new Date(),
+        },
+        nombreProveedor: buscar('ListaProveedores').porUuid(datos.proveedor)?.nombre ?? '',
+      })
+      const llegan = renglones.todos.flatMap(renglon => {
+        const articulo = renglones.articuloDe(renglon)
+        return articulo ? { ...renglon, articulo, lote: nuevoUuid() } : []
+      })
+      const lotes = llegan.map(({ articulo, cantidad, lote }) =>
+        obtenerLotes().cambio(
+          obtenerLotes().nuevo({
+            ...{ idUuid: lote, articulo: articulo.idUuid, cantidadEntrada: cantidad, idConsignacion: idUuid },
+            // What its producer gets: the commission is what the shop earns by it.
+            costoUnitario: redondear4(netoDeLista(articulo.precioVenta, articulo) * (1 - comision / 100)),
+          }),
+        ),
+      )
+      const mercancia = await moverMercancia(
+        llegan.map(({ articulo, cantidad, variante, lote, series }) => ({
+          ...{ articulo: articulo.idUuid, cantidad, variante, lote, series },
+        })),
+        { documento: idUuid, motivo: 'CONSIGNACION', nota: `Consignación ${datos.folio}` },
+      )
+      return lista.guardar(consignacion, undefined, unirPartes([...lotes, mercancia]))
+    },
+    alFallar: 'No se pudo abrir la consignación. Lo que escribiste sigue aquí.',
+  })
+  return { f, renglones }
+}

@@ -1,0 +1,55 @@
+import { obtenerLotes } from '#business/goods/ListaLotes'
+import { datosEmpresaDocumento } from '#business/paper/base'
+import { documento } from '#business/paper/motor'
+import { espacio, renglon, tablaPdf } from '#business/paper/piezas'
+import { redondear2 } from '#data/database/valores'
+import { buscar } from '#registry'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { cuentaDe } from './cuentaDe'
+import { type Consignacion, FORMAS, productorDe } from './ListaConsignaciones'
+
+const A4 = { ancho: 595.28, alto: 841.89 }
+const MARGEN = 56.69
+
+/** What a producer gets, and for what; once he was paid it says for good what it said then. */
+export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8Array> {
+  const { folio, comision, gastos, estado, liquidada, forma } = consignacion
+  const { lotes, ...cuenta } = await cuentaDe(consignacion)
+  const { nombre } = datosEmpresaDocumento()
+  const articuloDe = (uuid: string) =>
+    buscar('ListaArticulos').porUuid(obtenerLotes().porUuid(uuid)?.articulo ?? '')?.nombre ?? 'Artículo'
+  const cuerpo = [
+    { text: `Consignación ${folio}`, fontSize: 18, bold: true },
+    { text: nombre, fontSize: 10 },
+    espacio(8),
+    renglon('Productor', productorDe(consignacion)),
+    renglon('Comisión', `${comision.toFixed(2)} %`),
+    renglon('Gastos', formatearDinero(gastos)),
+    renglon('Vendido', formatearDinero(cuenta.vendido)),
+    renglon('Comisión en pesos', formatearDinero(cuenta.comision)),
+    renglon('Neto a pagar', formatearDinero(cuenta.neto), { bold: true }),
+    ...(estado === 'liquidada' ? [renglon('Pagado', `${fechaCorta(liquidada)} · ${FORMAS[forma]}`)] : []),
+    espacio(12),
+    tablaPdf(
+      [
+        ['Artículo', 4],
+        ['Entró', 1, 'right'],
+        ['Vendido', 1, 'right'],
+        ['Importe', 1.4, 'right'],
+        ['Para el productor', 1.6, 'right'],
+      ],
+      lotes.map(({ lote, cantidad, ...suyo }) => [
+        articuloDe(lote),
+        formatearCantidad(obtenerLotes().porUuid(lote)?.cantidadEntrada ?? 0),
+        formatearCantidad(cantidad),
+        formatearDinero(suyo.vendido),
+        formatearDinero(redondear2(suyo.vendido - suyo.comision)),
+      ]),
+    ),
+  ]
+  return documento(
+    { ...A4, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] },
+    { cuerpo },
+    { titulo: `Consignación ${folio}`, autor: nombre },
+  )
+}
