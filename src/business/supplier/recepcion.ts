@@ -30,6 +30,9 @@ export interface AliasArticuloProveedor {
   readonly unidadProveedor?: string
   /** Pieces in one of his units. */
   readonly factorConversion: number
+  /** How many of his units the paper has, and what they cost together without VAT: who corrects the pieces changes neither. */
+  readonly unidades?: number
+  readonly importe?: number
 }
 
 /** Where a receipt comes from. It keeps this until it is saved, and then gives it to `alGuardarIngreso` of the suppliers. */
@@ -39,6 +42,8 @@ export interface VinculoPrecarga {
   /** The row of "compras" keeps both, as "folio_proveedor" and "uuid_cfdi": by them a second receipt of one paper is seen. */
   readonly folioProveedor?: string
   readonly uuidCfdi?: string
+  /** Whose paper it is, for the tax authority. */
+  readonly rfcEmisor?: string
   /** What the paper comes to. */
   readonly totalDocumento?: number
   /** By so much that is less than its lines with VAT: taxes withheld. */

@@ -68,6 +68,15 @@ test('each filter tells what it would show, whatever else is on', () => {
   expect([ids(lista), lista.filtrada]).toEqual([[1, 2, 3], false])
 })
 
+test('a search tells what a forgotten filter keeps out of sight', () => {
+  const lista = crear()
+  lista.empezarCon('al_dia')
+  lista.buscar('nunez')
+  expect([ids(lista), lista.fueraDeFiltros]).toEqual([[], 2])
+  lista.quitarFiltros()
+  expect([ids(lista), lista.busqueda, lista.fueraDeFiltros]).toEqual([[1, 3], 'nunez', 0])
+})
+
 test('what lets a whole group through stands first in it, named by its area or not', () => {
   const filtro = (clave: string, grupo?: string, pasa?: () => boolean) => ({
     clave,

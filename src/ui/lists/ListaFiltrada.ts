@@ -371,8 +371,18 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return this.periodo !== 'todo' || this.enVigor.length > 0
   }
 
+  /** How many a search finds, and filters that somebody forgot keep out of sight. */
+  get fueraDeFiltros(): number {
+    return this.busqueda.trim() ? this.buscados.length - this.visibles.length : 0
+  }
+
   limpiar() {
     this.busqueda = ''
+    this.quitarFiltros()
+  }
+
+  /** What is searched for stays. */
+  quitarFiltros() {
     this.fijarPeriodo('todo')
     this.puestos.clear()
     this.elegidos.clear()

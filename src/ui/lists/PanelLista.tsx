@@ -5,6 +5,7 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '../fields/CampoBuscador'
 import type { Acciones } from '../pages/accionesEncabezado'
 import { ACOSTADO, conDedo, usePantallaAngosta } from '../pantalla'
+import { formatearCantidad } from '../text/formato'
 import { Icono } from '../text/Icono'
 import { BarraFiltros, BotonMarcar, tieneFiltros } from './BarraFiltros'
 import { type AccionMarcados, BarraMarcados } from './BarraMarcados'
@@ -343,6 +344,20 @@ const Vacia = observer(function Vacia<T extends object, O extends string>({
   if (buenas)
     return (
       <TarjetaEstadoVacio icono="task_alt" titulo={buenas} mensaje="Lo demás está en los otros filtros." />
+    )
+  const { fueraDeFiltros: fuera } = lista
+  if (fuera > 0)
+    return (
+      <TarjetaEstadoVacio
+        icono="filter_alt_outlined"
+        titulo={
+          fuera === 1 ? 'Hay 1 fuera de los filtros' : `Hay ${formatearCantidad(fuera)} fuera de los filtros`
+        }
+        mensaje={`«${buscado}» sí está en la lista.`}
+        textoBoton="Quitar filtros"
+        iconoBoton="filter_alt_off_outlined"
+        alPulsar={lista.quitarFiltros}
+      />
     )
   return (
     <>

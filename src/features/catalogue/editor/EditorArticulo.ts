@@ -228,6 +228,12 @@ export class EditorArticulo {
     this.seguirClave()
   }
 
+  /** What lies on the scale is sold by the kilo, and has parts. */
+  cambiarBascula(usaBascula: boolean) {
+    if (usaBascula) this.cambiarUnidad('KG')
+    else this.formulario.cambiar('usaBascula', false)
+  }
+
   /** A price that nobody typed shows the same price the other way; a typed one is taken at its word. */
   alternarIva(campo: 'conIva' | 'costoConIva') {
     const { datos, cambiar } = this.formulario

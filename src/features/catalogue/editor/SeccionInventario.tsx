@@ -97,21 +97,24 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
 })
 
 /** For what is weighed and sold at the day's price. */
-export const SeccionBascula = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => (
-  <Seccion titulo="Báscula y precios del día" icono="scale_outlined">
-    <MarcoDeCampo de={f} campo="usaBascula">
-      {campo => <Interruptor {...campo} etiqueta="Se pesa en báscula" />}
-    </MarcoDeCampo>
-    <MarcoDeCampo de={f} campo="perecedero">
-      {campo => <Interruptor {...campo} etiqueta="Perecedero" />}
-    </MarcoDeCampo>
-    <Pareja>
-      <Campo de={f} campo="plu" etiqueta="PLU de báscula" pista="Ej. 45" tipo="entero" />
-      <Campo de={f} campo="vidaUtilDias" etiqueta="Vida útil (días)" pista="Ej. 7" tipo="entero" />
-      <Campo de={f} campo="kilosPorEmpaque" etiqueta="Kilos por empaque" pista="Ej. 1.5" tipo="decimal" />
-      <Campo de={f} campo="precioEmpaque" etiqueta="Precio del empaque" tipo="dinero" />
-      <Campo de={f} campo="margenObjetivo" etiqueta="Margen objetivo (%)" pista="Ej. 20" tipo="decimal" />
-      <Campo de={f} campo="calidad" etiqueta="Calidad" pista="Primera, segunda…" maximo={40} />
-    </Pareja>
-  </Seccion>
-))
+export const SeccionBascula = observer(({ editor }: { editor: EditorArticulo }) => {
+  const f = editor.formulario
+  return (
+    <Seccion titulo="Báscula y precios del día" icono="scale_outlined">
+      <MarcoDeCampo de={f} campo="usaBascula">
+        {campo => <Interruptor {...campo} alCambiar={editor.cambiarBascula} etiqueta="Se pesa en báscula" />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={f} campo="perecedero">
+        {campo => <Interruptor {...campo} etiqueta="Perecedero" />}
+      </MarcoDeCampo>
+      <Pareja>
+        <Campo de={f} campo="plu" etiqueta="PLU de báscula" pista="Ej. 45" tipo="entero" />
+        <Campo de={f} campo="vidaUtilDias" etiqueta="Vida útil (días)" pista="Ej. 7" tipo="entero" />
+        <Campo de={f} campo="kilosPorEmpaque" etiqueta="Kilos por empaque" pista="Ej. 1.5" tipo="decimal" />
+        <Campo de={f} campo="precioEmpaque" etiqueta="Precio del empaque" tipo="dinero" />
+        <Campo de={f} campo="margenObjetivo" etiqueta="Margen objetivo (%)" pista="Ej. 20" tipo="decimal" />
+        <Campo de={f} campo="calidad" etiqueta="Calidad" pista="Primera, segunda…" maximo={40} />
+      </Pareja>
+    </Seccion>
+  )
+})

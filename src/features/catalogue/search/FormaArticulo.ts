@@ -38,6 +38,8 @@ export class FormaArticulo {
     vocabulario: Vocabulario,
     incluirDescripcion: boolean,
     readonly pieza?: PiezaBuscada,
+    /** Its sizes and colours, in words. */
+    readonly tallas = '',
   ) {
     const { nombre, codigoBarras, sku, skuProveedor, claveProveedor, claveProdServ, plu, ubicacion } =
       articulo
@@ -45,7 +47,9 @@ export class FormaArticulo {
     const { ficha, equivalentes = [] } = pieza ?? {}
     const claves = [codigoBarras, sku, skuProveedor, claveProveedor, ficha?.numero_parte ?? '']
     const ajenas = [ficha?.oem_principal ?? '', ...equivalentes.map(({ codigo }) => codigo)]
-    const detalle = ficha ? textoBuscado(ficha) : ''
+    // Shops keep brands there.
+    const etiquetas = articulo.etiquetas.map(({ nombreEtiqueta }) => nombreEtiqueta).join(' ')
+    const detalle = [ficha ? textoBuscado(ficha) : '', etiquetas, tallas].filter(Boolean).join(' ')
     this.texto = [nombre, ...claves, ...ajenas, claveProdServ, plu, ubicacion, descripcion, detalle].join(
       '\n',
     )

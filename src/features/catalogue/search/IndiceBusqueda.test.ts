@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
+import { leerVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { nuevoUuid } from '#data/database/ids'
 import { IndiceBusqueda } from './IndiceBusqueda'
 
 let numero = 0
@@ -11,6 +13,12 @@ const nombres = (lista: readonly Articulo[]) => lista.map(a => a.nombre)
 describe('what a search finds', () => {
   const indice = new IndiceBusqueda()
   const casos: [consulta: string, producto: Parameters<typeof articulo>[0], halla: boolean][] = [
+    ['desarmdor', 'Destornillador plano', true],
+    ['breaker 20', 'Pastilla termomagnética 20 A', true],
+    ['5w 30', 'Aceite sintético 5W30', true],
+    ['15 w 40', 'Aceite mineral 15W-40', true],
+    ['5w30', 'Huevo 30 pzas', false],
+    ['bosch', { nombre: 'Bujía', etiquetas: [{ idEtiqueta: 1, nombreEtiqueta: 'Bosch' }] }, true],
     ['DS-2CE16D0T', 'Cámara DS 2CE16D0T 2MP', true],
     ['1-1/2', 'Tubo PVC 1 1/2 pulg', true],
     ['1-1/2', 'Tubo PVC 38mm', true],
@@ -169,4 +177,23 @@ describe('after any change it finds what a new index would', () => {
       }
     }
   })
+})
+
+it('finds a product by its sizes and colours, as soon as it has them', () => {
+  const idUuid = nuevoUuid()
+  const [polo, gorra] = [{ ...articulo('Playera polo'), idUuid }, articulo('Gorra azul')]
+  const lista = [polo, gorra]
+  let todos: VarianteProducto[] = []
+  const variantes = {
+    get todos() {
+      return todos
+    },
+    deArticulo: (uuid: string) => todos.filter(v => v.idProducto === uuid),
+  }
+  const indice = new IndiceBusqueda(undefined, () => variantes as never)
+  const hallados = (consulta: string) => nombres(indice.buscarYOrdenar(lista, consulta))
+  expect(hallados('polo azul g')).toEqual([])
+  todos = [{ ...leerVariante({ talla: 'G', color: 'Azul', id: 'v' }), idProducto: idUuid }]
+  for (const consulta of ['polo azul g', 'playera g azul', 'playera talla grande'])
+    expect(hallados(consulta), consulta).toEqual(['Playera polo'])
 })

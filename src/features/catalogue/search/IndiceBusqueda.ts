@@ -5,10 +5,12 @@ import type { Registro } from '#data/sync/Coleccion'
 import { type IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional, obtener } from '#registry'
+import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
 import { pareceCodigo } from './coincidencias'
 import { FormaArticulo, type PiezaBuscada } from './FormaArticulo'
 import { terminosDeConsulta } from './leerPalabras'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
+import { palabrasTalla } from './palabrasTalla'
 import { otrasFormas, sinonimosAprendidos } from './sinonimos'
 import { IGUAL, type ListasPiezas, PRIMERA, TablaBusqueda } from './TablaBusqueda'
 import { VehiculosBuscados } from './VehiculosBuscados'
@@ -69,7 +71,10 @@ export class IndiceBusqueda {
   private vehiculos: { clave: readonly unknown[]; buscados: VehiculosBuscados } | undefined
 
   /** With `refacciones` it also knows other codes of a part and the vehicles that it fits. */
-  constructor(private readonly refacciones: () => IndiceRefacciones | undefined = () => undefined) {}
+  constructor(
+    private readonly refacciones: () => IndiceRefacciones | undefined = () => undefined,
+    private readonly variantes: () => ListaVariantes | undefined = () => undefined,
+  ) {}
 
   /** What somebody who typed this may mean. */
   buscar(
@@ -252,9 +257,14 @@ export class IndiceBusqueda {
     const formas = incluirDescripcion ? this.formasConDescripcion : this.formas
     const conocida = formas.get(articulo.idArticulo)
     const pieza = this.piezaDe(articulo)
-    if (conocida && mismoTexto(conocida.articulo, articulo) && mismaPieza(conocida.pieza, pieza))
+    const tallas = palabrasTalla(this.variantes()?.deArticulo(articulo.idUuid) ?? [])
+    if (
+      conocida?.tallas === tallas &&
+      mismoTexto(conocida.articulo, articulo) &&
+      mismaPieza(conocida.pieza, pieza)
+    )
       return conocida
-    const forma = new FormaArticulo(articulo, this.vocabulario, incluirDescripcion, pieza)
+    const forma = new FormaArticulo(articulo, this.vocabulario, incluirDescripcion, pieza, tallas)
     formas.set(articulo.idArticulo, forma)
     return forma
   }
@@ -279,10 +289,11 @@ export class IndiceBusqueda {
 
   private tablaDe(articulos: readonly Articulo[], incluirDescripcion: boolean): TablaBusqueda {
     const tablas = incluirDescripcion ? this.tablasConDescripcion : this.tablas
-    const refacciones = this.refacciones()
-    const piezas = refacciones && {
-      fichas: refacciones.fichas.todos,
-      equivalentes: refacciones.equivalentes.todos,
+    const [refacciones, variantes] = [this.refacciones(), this.variantes()]
+    const piezas = (refacciones || variantes) && {
+      fichas: refacciones?.fichas.todos ?? SIN_PIEZAS.fichas,
+      equivalentes: refacciones?.equivalentes.todos ?? SIN_PIEZAS.equivalentes,
+      variantes: variantes?.todos ?? SIN_PIEZAS.variantes,
     }
     const conocida = tablas.find(tabla => tabla.articulos === articulos && mismasListas(tabla.piezas, piezas))
     if (conocida) return conocida
@@ -314,19 +325,22 @@ export class IndiceBusqueda {
   }
 }
 
-const SIN_PIEZAS: ListasPiezas = { fichas: [], equivalentes: [] }
+const SIN_PIEZAS: ListasPiezas = { fichas: [], equivalentes: [], variantes: [] }
 
 const mismos = (unos: readonly unknown[], otros: readonly unknown[]) =>
   unos.length === otros.length && unos.every((uno, i) => uno === otros[i])
 
 const mismasListas = (unas?: ListasPiezas, otras?: ListasPiezas) =>
-  unas?.fichas === otras?.fichas && unas?.equivalentes === otras?.equivalentes
+  unas?.fichas === otras?.fichas &&
+  unas?.equivalentes === otras?.equivalentes &&
+  unas?.variantes === otras?.variantes
 
 /** Of which products, by UUID, something is known that wasn't before, or the other way round. */
 function piezasCambiadas(antes: ListasPiezas = SIN_PIEZAS, ahora: ListasPiezas = SIN_PIEZAS): Set<string> {
   return new Set([
     ...distintos(antes.fichas, ahora.fichas).map(({ id_producto }) => id_producto),
     ...distintos(antes.equivalentes, ahora.equivalentes).map(({ idProducto }) => idProducto),
+    ...distintos(antes.variantes, ahora.variantes).map(({ idProducto }) => idProducto),
   ])
 }
 
@@ -355,7 +369,12 @@ const TEXTOS = [
 
 /** Prices and stock change, for all at once in another branch: nobody searches for those. */
 const mismoTexto = (uno: Articulo, otro: Articulo) =>
-  uno === otro || TEXTOS.every(campo => uno[campo] === otro[campo])
+  uno === otro || (TEXTOS.every(campo => uno[campo] === otro[campo]) && mismasEtiquetas(uno, otro))
+
+const mismasEtiquetas = ({ etiquetas: unas }: Articulo, { etiquetas: otras }: Articulo) =>
+  unas === otras ||
+  (unas.length === otras.length &&
+    unas.every(({ nombreEtiqueta }, i) => nombreEtiqueta === otras[i]!.nombreEtiqueta))
 
 const mismaPieza = (una?: PiezaBuscada, otra?: PiezaBuscada) =>
   una?.ficha === otra?.ficha && mismos(una?.equivalentes ?? [], otra?.equivalentes ?? [])
@@ -368,15 +387,18 @@ function sonVersiones(a: readonly Articulo[], b: readonly Articulo[]): boolean {
 /** With one of these on, a search also knows the codes and vehicles of parts. */
 const MODULOS_REFACCIONES = ['compatibilidad', 'ubicacion_gavetas', 'cascos_cambio']
 const refaccionesEnUso = () => (MODULOS_REFACCIONES.some(moduloEnUso) ? obtenerRefacciones() : undefined)
+const variantesEnUso = () => (moduloEnUso('variantes') ? obtenerListaVariantes() : undefined)
 
 /** Also where they can't be read: the catalogue is searched without them. */
 function piezasLeidas(): boolean {
   const { fichas, equivalentes } = refaccionesEnUso() ?? {}
-  return [fichas, equivalentes].every(lista => !lista || lista.cargada || Boolean(lista.falla))
+  return [fichas, equivalentes, variantesEnUso()].every(
+    lista => !lista || lista.cargada || Boolean(lista.falla),
+  )
 }
 
 function crearIndice(): IndiceBusqueda {
-  const indice = new IndiceBusqueda(refaccionesEnUso)
+  const indice = new IndiceBusqueda(refaccionesEnUso, variantesEnUso)
   const lista = buscarOpcional('ListaArticulos')
   if (lista) {
     indice.alCerrar = reaction(

@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { CodigoEquivalente } from '#features/autoparts/registrosRefacciones'
 import type { FormaArticulo } from './FormaArticulo'
 import { TextosJuntos } from './TextosJuntos'
@@ -138,6 +139,8 @@ class Apariciones {
 export interface ListasPiezas {
   readonly fichas: readonly FichaRefaccion[]
   readonly equivalentes: readonly CodigoEquivalente[]
+  /** … and the sizes and colours. */
+  readonly variantes: readonly VarianteProducto[]
 }
 
 /** A list of products in the form that a search runs over. */

@@ -1,6 +1,6 @@
 import { distanciaEdicion, raizDe, singularDe, sonido } from '#business/article/textosBusqueda'
 import { leerUnidad, MEDIDAS_IGUALES } from './leerPalabras'
-import { sinonimosDe } from './sinonimos'
+import { sinonimosDe, sinonimosDeParecidas } from './sinonimos'
 import { TextosJuntos } from './TextosJuntos'
 
 /** How well a word of a product fits a word of a search, the best last. */
@@ -134,6 +134,8 @@ export class TerminoBuscado {
     for (let largo = Math.max(4, raiz.length - 2); largo < raiz.length; largo++)
       anotar(vocabulario.conRaiz(raiz.slice(0, largo)), NIVEL.DENTRO)
     if (this.perdona) anotar(this.errores(raiz), NIVEL.ERROR)
+    if (this.perdona && /^[a-z]{5,}$/.test(clave))
+      for (const sinonimo of sinonimosDeParecidas(raiz)) anotar(vocabulario.conRaiz(sinonimo), NIVEL.ERROR)
     return niveles
   }
 

@@ -113,9 +113,12 @@ function leerConMedidas({ 0: escrita, groups = {} }: RegExpExecArray): Palabra |
   return leerSencilla(escrita)
 }
 
+/** "15w-40", "15 w 40": the grade of an oil is one word, and no watts. */
+const GRADO = /\b(0|5|10|15|20|25)\s*w\s*-?\s*(16|20|30|40|50|60)(?![\w.])/g
+
 /** What a text says, word by word. */
 export function leerPalabras(texto: string): Palabra[] {
-  const limpio = escribirNumeros(escribirFracciones(normalizarTexto(texto)))
+  const limpio = escribirNumeros(escribirFracciones(normalizarTexto(texto))).replace(GRADO, '$1w$2')
   const cifra = limpio.search(/\d/)
   // Sizes mostly stand at the end: a name is plain until the word before its first digit.
   const desde = cifra < 0 ? limpio.length : limpio.lastIndexOf(' ', limpio.lastIndexOf(' ', cifra) - 1) + 1

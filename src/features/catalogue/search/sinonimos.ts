@@ -1,5 +1,5 @@
 import { observable, runInAction } from 'mobx'
-import { raizDe } from '#business/article/textosBusqueda'
+import { distanciaEdicion, raizDe } from '#business/article/textosBusqueda'
 import { NOMBRES_DE_PIEZAS } from '#features/autoparts/textos'
 import { terminosDeConsulta } from './leerPalabras'
 
@@ -114,6 +114,9 @@ izquierdo, lado chofer, lado piloto, chofer, piloto
 derecho, lado copiloto, lado pasajero, copiloto
 cubeta, 19 l
 galon, 4 l
+pastilla termomagnetica, interruptor termomagnetico, breaker, termico
+recarga, saldo, tiempo aire
+cubeta, balde
 media, 1/2
 cuarto, 1/4
 octavo, 1/8`
@@ -180,6 +183,18 @@ export const sinonimosDe = (raiz: string): readonly string[] => [
   ...(deSiempre.deUnaPalabra.get(raiz) ?? []),
   ...(aprendidos.get().deUnaPalabra.get(raiz) ?? []),
 ]
+
+/** What a name that was typed with a slip stands for: "desarmdor" is a "destornillador", too. */
+export function sinonimosDeParecidas(raiz: string): readonly string[] {
+  const maximo = raiz.length >= 8 ? 2 : 1
+  return [deSiempre, aprendidos.get()].flatMap(({ deUnaPalabra }) =>
+    [...deUnaPalabra].flatMap(([otra, suyas]) =>
+      otra !== raiz && Math.abs(otra.length - raiz.length) <= maximo && distanciaEdicion(raiz, otra) <= maximo
+        ? [...suyas]
+        : [],
+    ),
+  )
+}
 
 /** The same search in other words, where several stand for one or for several: "papel de baño", "papel higiénico". */
 export function otrasFormas(terminos: readonly string[]): string[][] {

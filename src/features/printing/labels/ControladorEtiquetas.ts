@@ -1,5 +1,6 @@
 import { action, makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { cambiosDePrecio, cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -11,7 +12,7 @@ import { compararNombres } from '#ui/text/compararNombres'
 import { avisarSinImprimir } from '../avisarImpresora'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
-import { type ConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
+import { type ConfigEtiquetas, cambiarConfigEtiquetas, configEtiquetas } from './ConfigEtiquetas'
 import { contarRecibidas, guardarCuentas, leerCuentas } from './cuentas'
 import {
   contarEtiquetas,
@@ -160,11 +161,19 @@ export class ControladorEtiquetas {
     if (dias === undefined) return
     const hasta = new Date()
     const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - dias)
-    const cambios = await cambiosDePrecio({ dias: { desde, hasta } })
+    const cambios = (await cambiosDePrecio({ dias: { desde, hasta } })).filter(
+      ({ tipo }) => tipo === 'Precio venta',
+    )
     const lista = buscar('ListaArticulos')
+    // What was changed and set back has the right price on its shelf. The newest changes come first.
+    const [ahora, antes] = [cambios.toReversed(), cambios].map(
+      unos => new Map(unos.map(cambio => [cambio.articulo, cambio])),
+    )
     const nuevos = new Set(
-      cambios.flatMap(({ tipo, articulo }) =>
-        tipo === 'Precio venta' && lista.porUuid(articulo)?.esServicio === false ? articulo : [],
+      [...ahora!].flatMap(([articulo, cambio]) =>
+        cambio.ahora !== antes!.get(articulo)!.antes && lista.porUuid(articulo)?.esServicio === false
+          ? articulo
+          : [],
       ),
     )
     if (!nuevos.size) return mostrarAviso(TITULO, 'Ningún artículo cambió de precio en esos días')
@@ -173,7 +182,10 @@ export class ControladorEtiquetas {
     })
     this.lista.buscar('')
     if (!this.lista.tieneFiltro('marcadas')) this.lista.alternar(this.lista.filtros[0]!)
-    mostrarAviso(TITULO, `${contar(nuevos.size, ['artículo', 'artículos'])} con precio nuevo`)
+    const cuantos = `${contar(nuevos.size, ['artículo', 'artículos'])} con precio nuevo`
+    if (this.config.incluirPrecio) return mostrarAviso(TITULO, cuantos)
+    await cambiarConfigEtiquetas({ incluirPrecio: true })
+    mostrarAviso(TITULO, `${cuantos}: las etiquetas llevan ahora el precio`)
   }
 
   /** Hundreds may have been counted: they can be had back for a moment. */
@@ -217,8 +229,23 @@ export class ControladorEtiquetas {
     this.destino = { uuid: articulo.idUuid, leido: true }
   }
 
+  /** A size has a label of its own, beside the table. */
+  private agregarTalla(articulo: Articulo, variante: VarianteProducto) {
+    const nueva = etiquetaDeArticulo(articulo, 1, variante)
+    const igual = this.recibidas.find(({ nombre, codigoBarras, articulo: suyo }) => {
+      return !suyo && nombre === nueva.nombre && codigoBarras === nueva.codigoBarras
+    })
+    this.recibidas = igual
+      ? this.recibidas.map(una => (una === igual ? { ...una, copias: copiasValidas(una.copias + 1) } : una))
+      : [...this.recibidas, nueva]
+    mostrarAviso(TITULO, `${nueva.nombre}: ${(igual?.copias ?? 0) + 1}`)
+  }
+
   /** One label more for whatever is scanned, wherever the cursor is. */
-  escanear(codigo: string) {
+  async escanear(codigo: string) {
+    await cargarCodigos()
+    const { exacto, articulos, variante } = leerCodigo(codigo)
+    if (exacto && variante && articulos[0]) return this.agregarTalla(articulos[0], variante)
     return escanearArticulo('Escanear para etiqueta', codigo, this.agregarLectura)
   }
 
@@ -226,10 +253,11 @@ export class ControladorEtiquetas {
   async enviar(texto: string) {
     if (!texto.trim()) return
     await cargarCodigos()
-    const { exacto, articulos } = leerCodigo(texto)
+    const { exacto, articulos, variante } = leerCodigo(texto)
     const [articulo, otro] = articulos
     if (!exacto || !articulo || otro || articulo.esServicio) return
     this.lista.buscar('')
+    if (variante) return this.agregarTalla(articulo, variante)
     this.agregarLectura(articulo)
   }
 

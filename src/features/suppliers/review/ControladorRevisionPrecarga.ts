@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/preferenciaIva'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { escanearArticulo } from '#features/catalogue/puertas'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -24,8 +25,9 @@ import {
   piezasEnteras,
   tasaDe,
 } from './LineaPrecarga'
+import { aliasProveedores } from './ListaAliasProveedores'
 import { facturasCapturadas } from './ListaFacturasCapturadas'
-import { igualar } from './reconocerLineas'
+import { aliasDe, igualar } from './reconocerLineas'
 
 declare module '#registry' {
   interface Servicios {
@@ -160,6 +162,20 @@ export class ControladorRevisionPrecarga {
     if (articulo) this.asignar(linea, candidatoDe(articulo))
   }
 
+  /** 1.5 kg were bought of something that was counted in pieces: from now on it has parts. */
+  async venderPorPeso(linea: LineaPrecarga) {
+    const articulo = buscarOpcional('ListaArticulos')?.porNumero(linea.articulo?.idArticulo ?? 0)
+    if (!articulo) return
+    const unidadMedida =
+      linea.claveUnidad === 'KGM' || /^k/i.test(linea.unidad) ? 'KG' : articulo.unidadMedida
+    const nuevo = await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo, {
+      permiteDecimales: true,
+      unidadMedida,
+      usaBascula: unidadMedida === 'KG' || articulo.usaBascula,
+    })
+    this.asignar(linea, candidatoDe(nuevo))
+  }
+
   /** What is in the hand: its line is right, or it is what one of those without a product stands for. */
   escanear(codigo: string) {
     return escanearArticulo('Artículo recibido', codigo, this.recibir)
@@ -199,6 +215,25 @@ export class ControladorRevisionPrecarga {
     if (!this.idProveedor) this.aCredito = this.documento.aCredito === true
     this.idProveedor = idProveedor
     this.aCredito &&= idProveedor !== ''
+    void this.reconocerSuyas(idProveedor).catch(() => {})
+  }
+
+  /** Nobody knew yet whose names these are: his may be known from before. */
+  private async reconocerSuyas(idProveedor: string) {
+    const { rfc } = buscarOpcional('ListaProveedores')?.porUuid(idProveedor) ?? {}
+    const suyos = idProveedor ? await aliasProveedores().deProveedor([rfc, idProveedor]) : []
+    for (const linea of this.lineas) {
+      const alias = linea.confirmada || linea.articulo ? undefined : aliasDe(linea, suyos)
+      const articulo = alias && buscarOpcional('ListaArticulos')?.porNumero(alias.idArticulo)
+      if (!articulo) continue
+      const { factorConversion } = alias
+      this.cambiar(linea.uid, una => ({
+        ...una,
+        articulo: candidatoDe(articulo),
+        factorConversion,
+        confianza: 'alta',
+      }))
+    }
   }
 
   cambiarReferencia(texto: string) {
@@ -244,6 +279,7 @@ export class ControladorRevisionPrecarga {
       vinculo: {
         folioProveedor: documento.folio,
         uuidCfdi: documento.uuid,
+        rfcEmisor: documento.rfcEmisor,
         idsDocumentos: documento.idDocumentos ? [documento.idDocumentos] : [],
         totalDocumento: documento.total,
         retenido: documento.retenido,
@@ -255,6 +291,8 @@ export class ControladorRevisionPrecarga {
             idArticulo,
             unidadProveedor: linea.unidadProveedor ?? (linea.unidad || undefined),
             factorConversion: linea.factorConversion,
+            unidades: linea.cantidad,
+            importe: (piezas(linea) * this.costo(linea)) / (this.registrarConIva ? 1 + tasaDe(linea) : 1),
           })),
       },
     }

@@ -204,7 +204,15 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
         <div className={enteras ? 'cuenta' : 'cuenta mal'}>
           {enteras
             ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${piezas(linea)} pzas · costo por pieza ${formatearCosto(costo)} · total ${formatearDinero(costo * piezas(linea))}`
-            : `Quedan ${(cantidad * factorConversion).toFixed(2)} piezas: el inventario solo acepta enteros. Ajusta la cantidad o usa una unidad más chica (ej. factor 100 para metros → centímetros).`}
+            : `Son ${(cantidad * factorConversion).toFixed(2)}, y ${articulo?.nombreArticulo ?? 'este artículo'} se cuenta en piezas enteras: ajusta la cantidad, o di que se vende por peso o medida.`}
+          {!enteras && articulo && puedeEditarArticulos() && (
+            <Boton
+              variante="tonal"
+              icono="scale_outlined"
+              etiqueta="Se vende por peso o medida"
+              alPresionar={() => revision.venderPorPeso(linea)}
+            />
+          )}
         </div>
       </div>
     </Marco>

@@ -212,4 +212,13 @@ describe('the product of a line', () => {
     const parecidos = candidatosDe(hallada, () => [arroz])
     if (!id) expect(parecidos.map(c => c.idArticulo)).toEqual([6])
   })
+
+  test.each([
+    ['ATUN 48/140 GR', 48],
+    ['PASTA CAJA CON 50', 50],
+    ['AZUCAR 10/1', 10],
+    ['TORNILLO 3/4', 1],
+  ])('a box of %s holds %d', (descripcion, piezas) =>
+    expect(reconocerLinea({ ...cajas, descripcion }, conocidos).factorConversion).toBe(piezas),
+  )
 })

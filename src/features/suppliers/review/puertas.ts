@@ -126,15 +126,18 @@ interface IngresoHecho {
 /** A receipt is saved: its papers go with it, and the supplier's names for our products are learnt. */
 export async function alGuardarIngreso({ idIngreso, idProveedor, vinculo }: IngresoHecho): Promise<void> {
   if (!vinculo) return
-  const { idsDocumentos = [], alias } = vinculo
+  const { idsDocumentos = [], alias, rfcEmisor } = vinculo
   for (const id of idsDocumentos)
     await new Adjuntos({ de: 'precarga', id }).pasarA({ de: 'compra', id: idIngreso })
   await descartarPrecarga()
-  if (!alias.length) return
-  const { aliasProveedores } = await import('./ListaAliasProveedores')
   const proveedores = buscar('ListaProveedores')
   await proveedores.carga
-  const proveedor = proveedores.porUuid(idProveedor ?? '')
+  let proveedor = proveedores.porUuid(idProveedor ?? '')
+  // By it his next invoice is known to be his.
+  if (proveedor && !proveedor.rfc && rfcEmisor && !proveedores.todos.some(({ rfc }) => rfc === rfcEmisor))
+    proveedor = await proveedores.guardar({ ...proveedor, rfc: rfcEmisor }, proveedor)
+  if (!alias.length) return
+  const { aliasProveedores } = await import('./ListaAliasProveedores')
   await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)
   const { ensenarAlias } = await import('./analizarDocumentoCompra')
   void ensenarAlias(proveedor?.idProveedor, alias)

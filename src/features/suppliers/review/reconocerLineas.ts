@@ -18,14 +18,35 @@ export const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUp
 const esEmpaque = ({ claveUnidad = '', unidad }: LineaLeida) =>
   /^X/.test(claveUnidad) || /^(caja|bulto|paquete|paq|display|charola|fardo)/i.test(unidad)
 
-/** "GALLETAS C/12" or "24 PZAS" in the name of a package: as a proposal, to be looked at. */
-function piezasEnNombre(linea: LineaLeida): number {
+/** "C/12", "CAJA CON 50", "24 PZAS", "48/140" and "10/1": pieces, and how large each is; but "3/4" is a size. */
+const PIEZAS = new RegExp(
+  [
+    /\bC(?:\/ ?|ON )(\d{1,3})(?![\d.]| ?(?:ML|LT?|GR?|KG|CM|MM|M)\b)/,
+    /\b(\d{1,3}) ?(?:PZA?S?|PIEZAS)\b/,
+    /(?<![\d/])(\d{2,3})\/\d+/,
+    /(?<![\d/])([4-9])\/(?!(?:2|4|8|16|32|64)\b)\d+/,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'i',
+)
+
+/** As packages mostly are. */
+const USUALES = [6, 8, 10, 12, 15, 16, 18, 20, 24, 25, 30, 32, 36, 40, 48, 50, 60, 72, 96, 100, 144]
+
+/** How many are in a package: by its name or, as it costs so many times what a piece did, by that. A proposal, to be looked at. */
+function piezasPropuestas(linea: LineaLeida, articulo?: Articulo): number {
   if (linea.factorConversion !== 1 || !esEmpaque(linea)) return linea.factorConversion
-  const [, con, piezas] =
-    /\bC\/ ?(\d{1,3})(?![\d.]| ?(?:ML|LT?|GR?|KG|CM|MM|M)\b)|\b(\d{1,3}) ?(?:PZA?S?|PIEZAS)\b/i.exec(
-      linea.descripcion,
-    ) ?? []
-  return Number(con ?? piezas) || 1
+  const dichas = PIEZAS.exec(linea.descripcion)?.slice(1).find(Boolean)
+  if (dichas) return Number(dichas) || 1
+  const veces = articulo?.precioCompra ? linea.costoUnitario / articulo.precioCompra : 1
+  return USUALES.find(cuantas => Math.abs(veces / cuantas - 1) < 0.04) ?? 1
+}
+
+/** Nobody pays three times as much from one day to the next: the pieces are wrong, or the product. */
+function cuestaOtraCosa({ costoUnitario, factorConversion }: LineaLeida, { precioCompra }: Articulo) {
+  const veces = precioCompra ? costoUnitario / factorConversion / precioCompra : 1
+  return veces > 3 || veces < 1 / 3
 }
 
 /** Our own SKU on his paper may be chance. */
@@ -35,28 +56,40 @@ function esSoloNuestro(codigo: string, { sku, skuProveedor, claveProveedor, codi
   return es(sku) && ![skuProveedor, claveProveedor, codigoBarras].some(es)
 }
 
+/** What this supplier has called one of our products before. */
+export function aliasDe(
+  linea: Pick<LineaLeida, 'codigo' | 'descripcion'>,
+  alias: readonly AliasArticuloProveedor[],
+): AliasArticuloProveedor | undefined {
+  const [codigo, descripcion] = [igualar(linea.codigo), igualar(linea.descripcion)]
+  return (
+    alias.find(uno => codigo && igualar(uno.codigo) === codigo) ??
+    alias.find(uno => !codigo && descripcion && igualar(uno.descripcion) === descripcion)
+  )
+}
+
 /** Finds the product that a line stands for: as learnt from earlier receipts, by its code, or by its name. */
 export function reconocerLinea(leida: LineaLeida, conocidos: Conocidos): LineaLeida {
   if (leida.articuloSugerido) return leida
-  const linea = { ...leida, factorConversion: piezasEnNombre(leida) }
+  const linea = { ...leida, factorConversion: piezasPropuestas(leida) }
   const codigo = igualar(linea.codigo)
   const descripcion = igualar(linea.descripcion)
-  const alias =
-    conocidos.alias.find(uno => codigo && igualar(uno.codigo) === codigo) ??
-    conocidos.alias.find(uno => !codigo && descripcion && igualar(uno.descripcion) === descripcion)
+  const alias = aliasDe(linea, conocidos.alias)
   const aprendido = alias && conocidos.porNumero(alias.idArticulo)
-  if (aprendido)
-    return {
+  if (aprendido) {
+    const suya = {
       ...linea,
       articuloSugerido: candidatoDe(aprendido),
-      confianza: 'alta',
       factorConversion: alias.factorConversion,
       unidadProveedor: alias.unidadProveedor ?? linea.unidadProveedor,
     }
+    return { ...suya, confianza: cuestaOtraCosa(suya, aprendido) ? 'media' : 'alta' }
+  }
   const [porCodigo, ...otros] = codigo ? conocidos.porCodigo(codigo) : []
   if (porCodigo)
     return {
       ...linea,
+      factorConversion: piezasPropuestas(leida, porCodigo),
       articuloSugerido: candidatoDe(porCodigo),
       candidatos: otros.slice(0, CANDIDATOS).map(candidatoDe),
       confianza: otros.length || esEmpaque(linea) || esSoloNuestro(codigo, porCodigo) ? 'media' : 'alta',

@@ -36,10 +36,30 @@ import type { Ingreso } from './Ingreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
+/** How many pieces are in a box is learnt from what was saved: where they cost the same together, and are more or fewer. */
+const aliasCorregidos = (alias: VinculoPrecarga['alias'], lineas: readonly RenglonIngreso[]) =>
+  alias.map(uno => {
+    const { idArticulo, unidades = 0, importe = 0 } = uno
+    const suyas = lineas.filter(
+      ({ articulo = '' }) => buscar('ListaArticulos').porUuid(articulo)?.idArticulo === idArticulo,
+    )
+    const [linea, otra] = suyas
+    const sola = !otra && alias.filter(otro => otro.idArticulo === idArticulo).length === 1
+    if (!linea || !sola || !unidades || !importe) return uno
+    const pagado = (linea.cantidad * costoDe(linea)) / (linea.conIva ? 1 + linea.iva : 1)
+    const factorConversion = linea.cantidad / unidades
+    const cuadra = Math.abs(pagado / importe - 1) < 0.02 && Number.isInteger(factorConversion)
+    return cuadra ? { ...uno, factorConversion } : uno
+  })
+
 /** The receipt is saved by then: what fails here is no failure of it. */
-async function guardarPapel(idIngreso: string, { proveedor, vinculo }: DatosIngreso): Promise<void> {
+async function guardarPapel(idIngreso: string, { proveedor, vinculo, lineas }: DatosIngreso): Promise<void> {
   try {
-    await alGuardarIngreso({ idIngreso, idProveedor: proveedor, vinculo: vinculo ?? undefined })
+    await alGuardarIngreso({
+      idIngreso,
+      idProveedor: proveedor,
+      vinculo: vinculo ? { ...vinculo, alias: aliasCorregidos(vinculo.alias, lineas) } : undefined,
+    })
   } catch (error) {
     mostrarAviso('Ingreso', 'Se guardó, pero sin el papel que se leyó', { error })
   }
