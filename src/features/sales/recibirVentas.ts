@@ -14,6 +14,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { TRASPASO } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { anularGuardado, cambiarGuardado } from './changes/anularAbono'
+import { atenderDevolucion } from './changes/cajaQueDevuelve'
 import { vueltaDeParte } from './filasVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
@@ -61,6 +62,7 @@ export const recibirVentas: Receptor = {
     guardarEspejo(tx, filas)
     void decirOtraVez(filas)
     for (const fila of filas) {
+      atenderDevolucion(tx, fila)
       const total = leerRealFlexible(fila.campos.total) ?? null
       tx.borrarCon(
         'venta_local',

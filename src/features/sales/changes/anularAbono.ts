@@ -44,13 +44,19 @@ const filasAnuladas = (abono: AbonoVenta, anulacion: string): CambioFila[] => [
  * What takes these payments of a sale back: they are owed again, the record says who agreed, and what lay in a drawer is given
  * back out of this one.
  */
-export function alAnular(abonos: readonly AbonoVenta[], folio: string, { fecha, constancia }: Permiso) {
+export function alAnular(
+  abonos: readonly AbonoVenta[],
+  folio: string,
+  { fecha, constancia }: Permiso,
+  /** False where another drawer gives it back. */
+  { enCaja = true } = {},
+) {
   const anulacion = `${formatearFechaHora(leerFechaFlexible(fecha))} · ${constancia}`
   return {
     enEquipo(tx: Cambios) {
       for (const abono of abonos) {
         anularGuardado(tx, abono.idUuid, anulacion)
-        anotarAbonoEliminado(tx, abono, folio)
+        if (enCaja) anotarAbonoEliminado(tx, abono, folio)
       }
     },
     filas: abonos.flatMap(abono => filasAnuladas(abono, anulacion)),

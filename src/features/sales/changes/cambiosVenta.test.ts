@@ -12,7 +12,7 @@ import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
-import { filasDeVenta } from '../filasVenta'
+import { filaCancelada, filasDeVenta } from '../filasVenta'
 import { ControladorHistorialVentas } from '../history/ControladorHistorialVentas'
 import { estadosDocumento } from '../history/estadosDocumento'
 import { cajaDe, vendedor } from '../history/textosHistorial'
@@ -22,6 +22,7 @@ import type { NuevoDocumento } from '../ServicioVentas'
 import { cabeceraDeFilaNube } from '../ventaGuardada'
 import { ajustarSaldo } from './ajustarSaldo'
 import { anularAbono } from './anularAbono'
+import { encargarDevolucion } from './cajaQueDevuelve'
 import { cambiarFormaPago, fallaAlCambiarPago } from './cambiarFormaPago'
 import { cancelarVenta, consecuencias } from './cancelarVenta'
 import { guardarCredito } from './guardarCredito'
@@ -185,6 +186,23 @@ test('a sale or a payment that is taken back at another till leaves the money wh
   await buscar('ServicioCaja').lectura
   await cancelarVenta(await completa(otra), permiso())
   expect(enCaja()).toMatchObject({ documentos: 0, efectivo: 0, devoluciones: 116, pendiente: -116 })
+})
+
+test('money of a sale that is cancelled from elsewhere leaves the drawer that it went into, once', async () => {
+  const config = { modo: 'nubeDirecto' }
+  registrar('ServicioRedLocal', { config, origenActual: { origenEquipoId: 'caja-1' } } as never)
+  const venta = await vender(10, 'Ana', false)
+  const fiada = await vender(1)
+  await registrarAbono(fiada, { monto: 5, metodoPago: 'EFECTIVO' })
+  const ventas = [venta, await completa(fiada)]
+  await ecoDeNube()
+  expect(enCaja().pendiente).toBe(121)
+  // On the owner's phone, where the sales are another till's.
+  const filas = ventas.map(una =>
+    filaCancelada(una.idUuid, encargarDevolucion({ ...una, origenEquipoId: 'caja-1' })),
+  )
+  for (let vez = 0; vez < 2; vez++) await ecoDeNube(filas)
+  expect(enCaja()).toMatchObject({ documentos: 0, efectivo: 0, pendiente: 0 })
 })
 
 test('who lowers a debt or changes a payment needs consent, and the sale keeps who gave it', async () => {

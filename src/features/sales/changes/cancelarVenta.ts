@@ -11,6 +11,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { formatearDinero } from '#ui/text/formato'
 import { filaCancelada } from '../filasVenta'
 import { alAnular, complementoTimbrado } from './anularAbono'
+import { encargarDevolucion, otraCajaDe } from './cajaQueDevuelve'
 import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'
 import { marcarVendida } from './cotizacionAbierta'
@@ -46,6 +47,10 @@ const abonadoEn = (venta: DetalleVenta, forma: FormaCobro): number =>
     .filter(({ metodoPago }) => formaDeCobro(metodoPago) === forma)
     .reduce((suma, abono) => suma + dineroDe(abono), 0)
 
+/** Cash that goes back to the customer. */
+export const efectivoDe = (venta: DetalleVenta): number =>
+  cobradoEn(venta, 'EFECTIVO') + abonadoEn(venta, 'EFECTIVO')
+
 /** What cancelling means for stock, debt and drawer. */
 export function consecuencias(venta: DetalleVenta): string {
   const { folio, saldoPendiente: saldo } = venta
@@ -65,7 +70,7 @@ export function consecuencias(venta: DetalleVenta): string {
       ? `\n- Tiene ${formatearDinero(abonado)} en abonos, que se eliminarán: devuelve ${porDevolver(forma => abonadoEn(venta, forma))}.`
       : ''
   const aSuFavor = aFavor > 0.009 ? `\n- ${formatearDinero(aFavor)} regresan a su saldo a favor.` : ''
-  const falta = faltaEnCaja(cobradoEn(venta, 'EFECTIVO') + abonadoEn(venta, 'EFECTIVO'))
+  const falta = otraCajaDe(venta) ? '' : faltaEnCaja(efectivoDe(venta))
   const { encargo } = venta
   const anticipo = encargo
     ? `\n- ${encargo.titulo} queda abierto${encargo.anticipo ? ` con su anticipo de ${formatearDinero(encargo.anticipo)}, que no se devuelve aquí` : ''}.`
@@ -77,10 +82,13 @@ export function consecuencias(venta: DetalleVenta): string {
 export async function cancelarVenta(
   venta: DetalleVenta,
   permiso: Permiso<'acc.ventas.cancelar'>,
+  /** The money comes out of the drawer that it went into, at another till. */
+  { devuelveOtraCaja = false } = {},
 ): Promise<void> {
   const falla = await fallaAlCancelar(venta)
   if (falla) throw new ErrorExplicado(falla)
-  const abonos = alAnular(vivos(venta), venta.folio, permiso)
+  const abonos = alAnular(vivos(venta), venta.folio, permiso, { enCaja: !devuelveOtraCaja })
+  const devuelve = devuelveOtraCaja && encargarDevolucion({ ...venta, abonos: vivos(venta) })
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const conVenta = await partesConVenta({ antes: venta })
   await registrarOperacion({
@@ -88,7 +96,7 @@ export async function cancelarVenta(
     descripcion: `Cancelar venta ${venta.folio}`,
     enEquipo: tx => {
       cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA', cambios })
-      anotarCancelacion(tx, venta)
+      if (!devuelve) anotarCancelacion(tx, venta)
       abonos.enEquipo(tx)
       conVenta.enEquipo(tx)
       if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion)
@@ -97,7 +105,7 @@ export async function cancelarVenta(
         cambiarGuardada(tx, uuid, { folioUnion: '', idVentaUnion: null })
     },
     filas: [
-      filaCancelada(venta.idUuid, { cambios }),
+      filaCancelada(venta.idUuid, { cambios, ...devuelve }),
       ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
       ...abonos.filas,
       ...conVenta.filas,
