@@ -132,3 +132,14 @@ test.each([
     expect(permiso?.via).toBe(pregunta && (porMensaje ? 'mensaje' : 'pantalla'))
   },
 )
+
+test('where the owner has a PIN on this till, a seller can’t read out a code to herself', async () => {
+  await entrar({ duena: true })
+  await buscar('ServicioSesion').cambiarPin('4321')
+  await agregarVendedorLocal('lupita', '1234')
+  await buscar('ServicioSesion').entrarConPin('lupita', '1234')
+  destino = undefined
+  const [permiso, pregunta] = await pedir('acc.ventas.cancelar', 'Ana')
+  expect([pregunta, permiso?.constancia]).toEqual(['pin-autoriza', 'lupita, autorizado con el PIN de Ana'])
+  expect((await pedir('acc.ventas.cancelar', undefined))[0]).toBeUndefined()
+})

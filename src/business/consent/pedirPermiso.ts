@@ -8,12 +8,19 @@ import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CodigoEnviado } from './CodigoEnviado'
 import { codigoAlAzar } from './codigoAlAzar'
 import { FACULTADES, facultadActual, facultadDeClave, puedeSinAutorizacion } from './facultades'
+import { type QuienAutoriza, quienesAutorizan } from './quienesAutorizan'
 
 /**
- * How it was given: by the right of whoever did it, by a code that the owner got as a message, or by one that stood on
- * the till's own screen.
+ * How it was given: by the right of whoever did it, by a code that the owner got as a message, by the PIN of somebody who may, or
+ * by a code that stood on the till's own screen.
  */
-type ViaPermiso = 'derecho' | 'mensaje' | 'pantalla'
+type ViaPermiso = 'derecho' | 'mensaje' | 'pin' | 'pantalla'
+
+const COMO: Readonly<Record<Exclude<ViaPermiso, 'derecho'>, (quien: string) => string>> = {
+  mensaje: destino => `código enviado a ${destino}`,
+  pin: nombre => `el PIN de ${nombre}`,
+  pantalla: () => 'código local en pantalla',
+}
 
 class PermisoDado<C extends string> {
   /** Nothing else passes for one. */
@@ -33,8 +40,7 @@ class PermisoDado<C extends string> {
   /** All of it in words, for a record. */
   get constancia(): string {
     if (this.via === 'derecho') return `Autorizó ${this.autorizo}`
-    const como = this.via === 'mensaje' ? `código enviado a ${this.autorizo}` : 'código local en pantalla'
-    return `${this.pidio}, autorizado con ${como}`
+    return `${this.pidio}, autorizado con ${COMO[this.via](this.autorizo)}`
   }
 }
 
@@ -62,12 +68,17 @@ const DialogoCodigoEnviado = vistaPerezosa(
   async () => (await import('./DialogoCodigoEnviado')).DialogoCodigoEnviado,
 )
 
+const DialogoPinAutoriza = vistaPerezosa(
+  async () => (await import('./DialogoPinAutoriza')).DialogoPinAutoriza,
+)
+
 const nombreActual = () => nombreUsuario() || 'Dueño'
 
 /**
  * The only way to somebody's consent; nothing when it isn't given. Who has the right himself is asked nothing. To lower
  * a price, to give credit and to change a cost the owner has chosen for each seller whether he may ask, and how the
- * code comes. For all else it goes to the owner; it stands on the screen only where no message can reach him.
+ * code comes. For all else it goes to the owner. Where no message can reach him, whoever may do it types his PIN; a code stands on
+ * the screen only of a till that nobody opens with one.
  */
 export async function pedirPermiso<C extends string>(
   clave: C,
@@ -87,6 +98,12 @@ export async function pedirPermiso<C extends string>(
   const respuesta = codigo && (await preguntarCodigoEnviado(pregunta, codigo))
   if (codigo && respuesta !== 'sinCamino')
     return respuesta ? new PermisoDado(clave, 'mensaje', codigo.destino) : undefined
+  // Where nobody else can read it out, a code on the screen is no question.
+  const personas = await quienesAutorizan(clave)
+  if (personas.length) {
+    const autorizo = await preguntarPin(pregunta, personas)
+    return autorizo ? new PermisoDado(clave, 'pin', autorizo) : undefined
+  }
   return (await preguntarCodigoLocal(pregunta, porMensaje))
     ? new PermisoDado(clave, 'pantalla', '')
     : undefined
@@ -96,6 +113,12 @@ const preguntarCodigoEnviado = (solicitud: Required<SolicitudPermiso>, codigo: C
   abrirDialogo<boolean | 'sinCamino'>(
     cerrar => createElement(DialogoCodigoEnviado, { ...solicitud, codigo, cerrar }),
     'codigo-enviado',
+  )
+
+const preguntarPin = (solicitud: Required<SolicitudPermiso>, personas: readonly QuienAutoriza[]) =>
+  abrirDialogo<string>(
+    cerrar => createElement(DialogoPinAutoriza, { ...solicitud, personas, cerrar }),
+    'pin-autoriza',
   )
 
 const preguntarCodigoLocal = (solicitud: Required<SolicitudPermiso>, sinCamino: boolean) => {

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { fallaAlCobrar, trasGuardarVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, seFio } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
@@ -169,6 +170,7 @@ export class CobroVenta {
   guardarEnEspera(): Promise<DetalleVenta | undefined> {
     return this.unaVez(async () => {
       const pestana = this.caja.actual
+      if (puedeSinAutorizacion()) runInAction(() => pestana.acordar())
       const cuenta = this.hacerCuenta(pestana)
       const descripcion = conMarcaEspera(pestana.nota)
       return buscar('ServicioVentas').guardarCotizacion({ ...cuenta, descripcion }, pestana.documento)
@@ -182,7 +184,10 @@ export class CobroVenta {
     if (comprador.esCredito && totales.total > comprador.creditoDisponible)
       return void mostrarAviso('Credito', 'La cotizacion supera el credito disponible')
     if (!descuentoLegible(pestana) || !(await permiteListaSat(pestana))) return
-    runInAction(() => pestana.hacerCotizacion())
+    runInAction(() => {
+      pestana.hacerCotizacion()
+      if (puedeSinAutorizacion()) pestana.acordar()
+    })
     const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
     const { folio } = cotizacion

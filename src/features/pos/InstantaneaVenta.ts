@@ -19,6 +19,23 @@ export interface EncargoAbierto extends EncargoVenta {
   readonly acordado: readonly LineaDocumento[]
 }
 
+/** What somebody who needs nobody's consent has quoted: who sells it later needs none either. */
+export interface AcuerdoVenta {
+  readonly lineas: readonly LineaDocumento[]
+  readonly sinIva: boolean
+  readonly descuento: number
+}
+
+function leerAcuerdo(valor: unknown): AcuerdoVenta | undefined {
+  const { lineas, sinIva, descuento } = leerObjeto(valor)
+  if (!Array.isArray(lineas)) return undefined
+  return {
+    lineas: leerObjetos(lineas).map(leerLineaDocumento),
+    sinIva: sinIva === true,
+    descuento: leerRealFlexible(descuento) ?? 0,
+  }
+}
+
 /** An open document as it survives a restart. */
 export interface InstantaneaVenta {
   /** The identity that the saved document takes: what has been charged once can't be charged again. */
@@ -46,6 +63,7 @@ export interface InstantaneaVenta {
   readonly deshabilitarImpresion: boolean
   readonly vehiculo: VehiculoVenta
   readonly autorizaciones: readonly CambioDocumento[]
+  readonly acuerdo?: AcuerdoVenta
   /** UUID of the open quote whose articles these are. */
   readonly deCotizacion: string
   readonly encargo?: EncargoAbierto
@@ -98,6 +116,7 @@ export const instantaneaAJson = (venta: InstantaneaVenta) => ({
   pieNotas: venta.pieNotas,
   datosBancarios: venta.datosBancarios,
   autorizaciones: venta.autorizaciones,
+  ...(venta.acuerdo && { acuerdo: { ...venta.acuerdo, lineas: venta.acuerdo.lineas.map(lineaAJson) } }),
   deCotizacion: venta.deCotizacion,
   encargo: venta.encargo && { ...venta.encargo, acordado: venta.encargo.acordado.map(lineaAJson) },
 })
@@ -143,6 +162,7 @@ export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
     deshabilitarImpresion: json.deshabilitarImpresion === true,
     vehiculo: leerVehiculoVenta(json.unidadTicket),
     autorizaciones: leerCambios(json.autorizaciones),
+    acuerdo: leerAcuerdo(json.acuerdo),
     deCotizacion: leerTexto(json.deCotizacion),
     ...leerEncargoAbierto(json.encargo),
   }

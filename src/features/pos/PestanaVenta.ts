@@ -17,6 +17,7 @@ import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { CompradorVenta } from './CompradorVenta'
 import {
+  type AcuerdoVenta,
   type EncargoAbierto,
   type InstantaneaVenta,
   instantaneaNueva,
@@ -47,6 +48,7 @@ export class PestanaVenta {
   notaCredito = false
   /** What somebody had to agree to by a code. */
   autorizaciones: readonly CambioDocumento[] = []
+  acuerdo: AcuerdoVenta | undefined
   /** The open quote whose articles these are. */
   deCotizacion = ''
   /** The record that ends with this sale. */
@@ -62,6 +64,7 @@ export class PestanaVenta {
         elegido: observableRef,
         documento: observableRef,
         autorizaciones: observableRef,
+        acuerdo: observableRef,
         encargo: observableRef,
       },
       { autoBind: true },
@@ -158,6 +161,7 @@ export class PestanaVenta {
     if (this.lineas.length > 0 && lineas.length === 0) {
       this.textoDescuento = '0'
       this.autorizaciones = []
+      this.acuerdo = undefined
       this.deCotizacion = ''
     }
     this.lineas = lineas
@@ -176,6 +180,12 @@ export class PestanaVenta {
   /** Who has the right himself stands on the sale already, as its seller. */
   anotarPermiso(que: string, { via, fecha, constancia }: Permiso) {
     if (via !== 'derecho') this.autorizaciones = [...this.autorizaciones, { fecha, que, constancia }]
+  }
+
+  /** As it stands now, whoever may has agreed to it. */
+  acordar() {
+    const { lineas, aplicaIva, descuento } = this
+    this.acuerdo = { lineas, sinIva: !aplicaIva, descuento }
   }
 
   fijarNota(nota: string) {
@@ -265,6 +275,7 @@ export class PestanaVenta {
       deshabilitarImpresion: this.sinImpresion,
       vehiculo: this.vehiculo,
       autorizaciones: this.autorizaciones,
+      acuerdo: this.acuerdo,
       deCotizacion: this.deCotizacion,
       encargo: this.encargo,
     }
@@ -281,6 +292,7 @@ export class PestanaVenta {
     this.lineas = venta.lineas.map(linea => ({ ...abrirLinea(linea), precioFijo: 'guardado' }))
     this.elegido = { vehiculo: venta.vehiculo, idCliente: venta.idCliente }
     this.autorizaciones = venta.autorizaciones
+    this.acuerdo = venta.acuerdo
     this.deCotizacion = venta.deCotizacion
     this.encargo = venta.encargo
     this.sinImpresion = venta.deshabilitarImpresion

@@ -11,9 +11,11 @@ import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
+import { ponerDocumento } from './abrirDocumento'
 import { ControladorVenta } from './ControladorVenta'
 import { dejarEnEspera } from './enEspera'
 import { abrirCaja, alContado, responder, ultimoAviso } from './pruebas'
@@ -436,6 +438,32 @@ describe('before charging', () => {
     expect(ventas.todos[0]?.cambios).toMatchObject([
       { que: 'Descuento de $5.00 en $116.00', constancia: expect.stringContaining('código local') },
     ])
+  })
+
+  it('leaving the VAT out is a lower price, and asks like one', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ rol: 'VENDEDOR', articulos: [queso] })
+    await caja.agregarArticulo(articulo('Queso'))
+    caja.actual.cambiarIva(false)
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    expect(ventas.todos).toEqual([])
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', true], ...alContado)])
+    expect(ventas.todos).toMatchObject([{ total: 100, cambios: [{ que: 'Cobrada sin IVA' }] }])
+  })
+
+  it('what the owner quoted at a special price is sold by anybody, and no more of it than that', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [queso] })
+    await caja.agregarArticulo(articulo('Queso'), 2)
+    await caja.lineas.cambiarPrecio(caja.actual.lineas[0]!, 80)
+    caja.actual.cambiarIva(false)
+    caja.actual.fijarDescuento('10')
+    const { idUuid } = (await caja.cobro.accionCotizar())!
+    buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+    await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
+    caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 3)
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 2)
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 150 }])
   })
 
   it('a clock that was set back is asked about, once', async () => {

@@ -2,6 +2,7 @@ import { seBajanPrecios } from '#business/consent/bajarPrecio'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -76,8 +77,9 @@ export function perdidaDeLinea(linea: LineaAbierta, venta: PestanaVenta): number
 }
 
 /** So many of it, or more, were sold for that on a credit sale that is changed, or promised for it. */
-function yaSeAcordo(linea: LineaAbierta, { notaCredito, documento, encargo, lineas }: PestanaVenta): boolean {
-  const acordadas = notaCredito ? documento?.items : encargo?.acordado
+function yaSeAcordo(linea: LineaAbierta, venta: PestanaVenta): boolean {
+  const { notaCredito, documento, encargo, acuerdo, lineas } = venta
+  const acordadas = notaCredito ? documento?.items : (encargo?.acordado ?? acuerdo?.lineas)
   const cuantas = (todas: readonly LineaDocumento[] = []) =>
     todas.reduce(
       (suma, otra) =>
@@ -91,8 +93,20 @@ function yaSeAcordo(linea: LineaAbierta, { notaCredito, documento, encargo, line
   return acordadas !== undefined && cuantas(lineas) <= cuantas(acordadas)
 }
 
+/** Without its VAT the customer pays less: that is a lower price, and asks like one. */
+async function permiteSinIva(venta: PestanaVenta): Promise<boolean> {
+  const { aplicaIva, lineas, notaCredito, documento, acuerdo } = venta
+  if (aplicaIva || puedeSinAutorizacion() || acuerdo?.sinIva) return true
+  const { iva } = calcularTotales(lineas, { aplicaIva: true, tasaIva: IVA_GENERAL })
+  if (iva < 0.01 || (notaCredito && documento?.ivaMonto === 0)) return true
+  if (!seBajanPrecios()) return false
+  return consentir(venta, 'Cobrada sin IVA', 'acc.ventas.precio_bajo_catalogo', {
+    lineas: ['Cobrar sin IVA', `El cliente paga ${formatearDinero(iva)} menos`],
+  })
+}
+
 export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
-  if (!(await darPrecios(venta))) return false
+  if (!(await darPrecios(venta)) || !(await permiteSinIva(venta))) return false
   for (const linea of venta.lineas)
     if (!yaSeAcordo(linea, venta) && !(await permitePrecio(linea, venta))) return false
   return true
@@ -133,7 +147,7 @@ export async function verificarSalidas(piezas: readonly PiezaQueSale[]): Promise
 
 export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {
   const { descuento, documento, comprador, totales } = venta
-  if (descuento <= 0) return true
+  if (descuento <= (venta.acuerdo?.descuento ?? 0)) return true
   const que = `Descuento de ${formatearDinero(descuento)} en ${formatearDinero(totales.total + descuento)}`
   return consentir(venta, que, 'acc.ventas.descuento', {
     titulo: 'Descuento · autorización',

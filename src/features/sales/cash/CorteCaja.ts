@@ -43,6 +43,8 @@ export interface CorteCaja extends ResumenCaja, Cifras<(typeof DE_CORTE)[number]
   readonly observaciones: string
   /** Where the drawer stood. */
   readonly idSucursal: string
+  /** Its till by name, as other devices know it. */
+  readonly caja: string
   readonly porUsuario: readonly CajaDePersona[]
 }
 
@@ -75,6 +77,7 @@ export function leerCorteCaja(json: Json): CorteCaja {
     cobrosTerminalMp: Math.trunc(leerCantidad(json.cobrosTerminalMp)),
     observaciones: leerTexto(json.observaciones),
     idSucursal: leerTexto(json.idSucursal),
+    caja: leerTexto(json.caja),
     porUsuario: leerObjetos(json.porUsuario).map(persona => ({
       ...leerPersona(persona),
       ...leerResumen(persona),

@@ -5,33 +5,92 @@ import { calcularEstadoCorte, periodoDeAjustes } from '#data/settings/estadoCort
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { entregarDinero, realizarCorte, verPdfCorte } from './abrirCaja'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
+import { type CierreCaja, corteDeCierre, obtenerCierres } from './ListaCierres'
 import { hayDinero } from './renglonesCaja'
 
+/** A cut, or money that was handed over; of this till or another one. */
+interface Cierre {
+  readonly idUuid: string
+  readonly cuando: Date | undefined
+  /** The till, where it isn't this one. */
+  readonly caja: string
+  readonly corte?: CorteCaja
+  readonly entrega?: CierreCaja
+}
+
+/** Each drawer has its own cuts; of the others this device knows what they told. */
+function cierresDeTodos(): Cierre[] {
+  const propios = buscar('ServicioCaja').cortes
+  const conocidos = new Set(propios.map(({ idUuid }) => idUuid))
+  const estaCaja = buscarOpcional('ServicioRedLocal')?.origenActual.origenEquipoId
+  const cuando = (corte: CorteCaja) => leerFechaFlexible(corte.cerradoEn || corte.fecha)
+  const otros = obtenerCierres().todos.flatMap((cierre): Cierre | [] => {
+    const { idUuid, tipo, equipo, fecha } = cierre
+    const caja = equipo === estaCaja ? '' : cierre.caja
+    if (tipo === 'entrega') return { idUuid, cuando: fecha, caja, entrega: cierre }
+    if (conocidos.has(idUuid)) return []
+    const corte = corteDeCierre(cierre)
+    return { idUuid, cuando: cuando(corte), caja: cierre.caja || 'Otra caja', corte }
+  })
+  return [
+    ...propios.map(corte => ({ idUuid: corte.idUuid, cuando: cuando(corte), caja: '', corte })),
+    ...otros,
+  ]
+}
+
 const nuevaLista = () =>
-  new ListaFiltrada<CorteCaja>({
+  new ListaFiltrada<Cierre>({
     fuente: () => {
-      const { cortes, cargada } = buscar('ServicioCaja')
-      return { todos: cortes, cargada }
+      const cierres = obtenerCierres()
+      return {
+        todos: cierresDeTodos(),
+        cargada: buscar('ServicioCaja').cargada && cierres.cargada,
+        falla: cierres.falla,
+      }
     },
-    clave: corte => corte.idUuid,
-    texto: corte => [
-      corte.folio,
-      `Corte C-${corte.folio}`,
-      textoCierreCorte(corte),
-      etiquetaUsuarioCorte(corte),
-      corte.observaciones,
-      corte.cobrado,
+    texto: ({ corte, entrega, caja }) => [
+      caja,
+      ...(corte
+        ? [
+            corte.folio,
+            `Corte C-${corte.folio}`,
+            textoCierreCorte(corte),
+            etiquetaUsuarioCorte(corte),
+            corte.observaciones,
+            corte.cobrado,
+          ]
+        : []),
+      ...(entrega ? ['Entrega', entrega.persona, entrega.nota, entrega.monto] : []),
     ],
-    fecha: corte => leerFechaFlexible(corte.cerradoEn || corte.fecha),
+    ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ cuando }) => cuando, descendente: true } },
+    filtros: [
+      { clave: 'cortes', grupo: 'que', etiqueta: 'Cortes', pasa: ({ corte }) => corte !== undefined },
+      {
+        clave: 'entregas',
+        grupo: 'que',
+        etiqueta: 'Dinero entregado',
+        pasa: uno => uno.entrega !== undefined,
+      },
+    ],
+    elecciones: [
+      {
+        clave: 'caja',
+        etiqueta: 'Caja',
+        todos: 'Todas las cajas',
+        ninguno: 'Esta caja',
+        valor: uno => uno.caja,
+      },
+    ],
+    fecha: ({ cuando }) => cuando,
   })
 
 /** Whether a cut is due, and how often there is one. */
@@ -41,6 +100,41 @@ const Periodo = observer(() => {
   const { texto, periodo: nombre, estado } = calcularEstadoCorte({ ...periodo, ultimoCorte })
   return <EtiquetaEstado texto={`${nombre} · ${texto}`} activa={estado === 'pendiente'} />
 })
+
+const FilaCorte = ({ corte, caja }: { corte: CorteCaja; caja: string }) => (
+  <FilaLista
+    icono="receipt_long_outlined"
+    titulo={`Corte #${corte.folio}`}
+    datos={[
+      textoCierreCorte(corte),
+      etiquetaUsuarioCorte(corte),
+      lugarDe(corte.idSucursal),
+      caja,
+      contar(corte.documentos, ['documento', 'documentos']),
+      hayDinero(corte.entregado) && `Entregado ${formatearDinero(corte.entregado)}`,
+      hayDinero(corte.totalTerminalMp) && `Terminal MP ${formatearDinero(corte.totalTerminalMp)}`,
+      corte.observaciones,
+    ]}
+    cifra={formatearDinero(corte.cobrado)}
+    {...porEntregar(corte)}
+  />
+)
+
+const FilaEntrega = ({ entrega, caja }: { entrega: CierreCaja; caja: string }) => (
+  <FilaLista
+    icono="payments_outlined"
+    titulo="Dinero entregado"
+    datos={[
+      formatearFechaHora(entrega.fecha),
+      entrega.persona,
+      lugarDe(entrega.sucursal),
+      caja,
+      hayDinero(entrega.reserva) && `Quedó en reserva ${formatearDinero(entrega.reserva)}`,
+      entrega.nota,
+    ]}
+    cifra={formatearDinero(entrega.monto)}
+  />
+)
 
 /** What a cut left opened the next period; of the newest it shows how much is still there. */
 function porEntregar(corte: CorteCaja): { estado: string; tono: 'aviso' | 'normal' } {
@@ -57,7 +151,7 @@ function porEntregar(corte: CorteCaja): { estado: string; tono: 'aviso' | 'norma
     : { estado: 'Nada por entregar', tono: 'normal' }
 }
 
-/** All cuts of this device; each opens as a PDF. */
+/** The cuts of all tills, each of which opens as a PDF, and what was handed over between them. */
 export default observer(function PantallaHistorialCortes() {
   const lista = useControlador('ListaCortes', nuevaLista)
   return (
@@ -67,7 +161,7 @@ export default observer(function PantallaHistorialCortes() {
       icono="point_of_sale"
       registros={['corte', 'cortes']}
       pista="Buscar por folio, fecha o usuario…"
-      nombre={corte => `Corte ${corte.folio}`}
+      nombre={({ corte }) => (corte ? `Corte ${corte.folio}` : 'Dinero entregado')}
       alta={veTodasLasVentas() ? { etiqueta: 'Realizar corte', alPresionar: realizarCorte } : undefined}
       acciones={[
         puedeCobrar() && {
@@ -77,31 +171,23 @@ export default observer(function PantallaHistorialCortes() {
         },
       ].filter(accion => accion !== false)}
       controles={<Periodo />}
-      alAbrir={verPdfCorte}
+      alAbrir={({ corte }) => corte && verPdfCorte(corte)}
       vacio={{
         icono: 'point_of_sale',
         titulo: 'No hay cortes registrados',
         mensaje: 'Cuando realices un corte de caja aparecerá aquí con su total y PDF listo para imprimir.',
       }}
-      pie={cortes => `Cobrado ${formatearDinero(cortes.reduce((suma, corte) => suma + corte.cobrado, 0))}`}
+      pie={cierres =>
+        `Cobrado ${formatearDinero(cierres.reduce((suma, { corte }) => suma + (corte?.cobrado ?? 0), 0))}`
+      }
       alto={50}
-      dibujar={corte => (
-        <FilaLista
-          icono="receipt_long_outlined"
-          titulo={`Corte #${corte.folio}`}
-          datos={[
-            textoCierreCorte(corte),
-            etiquetaUsuarioCorte(corte),
-            lugarDe(corte.idSucursal),
-            contar(corte.documentos, ['documento', 'documentos']),
-            hayDinero(corte.entregado) && `Entregado ${formatearDinero(corte.entregado)}`,
-            hayDinero(corte.totalTerminalMp) && `Terminal MP ${formatearDinero(corte.totalTerminalMp)}`,
-            corte.observaciones,
-          ]}
-          cifra={formatearDinero(corte.cobrado)}
-          {...porEntregar(corte)}
-        />
-      )}
+      dibujar={({ corte, entrega, caja }) =>
+        corte ? (
+          <FilaCorte corte={corte} caja={caja} />
+        ) : (
+          entrega && <FilaEntrega entrega={entrega} caja={caja} />
+        )
+      }
     />
   )
 })

@@ -17,12 +17,13 @@ import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
-import { alCambiarTabla, type CambiosTabla } from '#data/sync/Cambios'
+import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
+import { obtenerCierres } from './ListaCierres'
 import { type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
 
 declare module '#registry' {
@@ -161,11 +162,24 @@ export class ServicioCaja {
     const documento = { ...autor, body: { ...entrega, fecha: fechaIso(new Date()) } }
     const descripcion = `Entrega $${montoEntregado.toFixed(2)}`
     const uuid = nuevoUuid()
-    await guardarEnEquipo(tx => {
-      // What nobody had noted was there all the same: without it today's sales would have to make up for it.
-      if (suma > hay + MINIMO)
-        anotarEntrada(tx, sobranteDe(uuid), redondear2(suma - hay), 'Efectivo que no estaba anotado')
-      tx.guardar('entrega_local', documentoLocal('caja.entrega', uuid, descripcion, documento))
+    const paraTodos = obtenerCierres().anotar(uuid, {
+      tipo: 'entrega',
+      monto: montoEntregado,
+      reserva: montoReserva,
+      nota: entrega.observaciones,
+    })
+    await registrarOperacion({
+      tipo: 'caja.entrega',
+      descripcion,
+      registro: uuid,
+      enEquipo: tx => {
+        // What nobody had noted was there all the same: without it today's sales would have to make up for it.
+        if (suma > hay + MINIMO)
+          anotarEntrada(tx, sobranteDe(uuid), redondear2(suma - hay), 'Efectivo que no estaba anotado')
+        tx.guardar('entrega_local', documentoLocal('caja.entrega', uuid, descripcion, documento))
+        paraTodos?.enEquipo(tx)
+      },
+      filas: paraTodos?.filas,
     })
   }
 
@@ -203,13 +217,25 @@ export class ServicioCaja {
       return this.anotarGasto({ monto: efectivo, categoria, concepto: `Anulado: ${concepto}` }, idUuid)
     const sobrante = abiertos.find(uno => uno.idUuid === sobranteDe(idUuid))
     const body = { montoEntregado: efectivo, montoReserva: -reserva, observaciones: 'Anulada' }
-    await guardarEnEquipo(tx => {
+    const cierres = obtenerCierres()
+    await cierres.carga
+    const conocida = cierres.porUuid(idUuid)
+    const paraTodos = conocida && cierres.baja([conocida])
+    const guardar = (tx: Cambios) => {
       const documento = { ...personaActual(), documento: idUuid, body }
       tx.guardar('entrega_local', documentoLocal('caja.entrega', nuevoUuid(), 'Entrega anulada', documento))
       if (sobrante)
         anotarEntrada(tx, nuevoUuid(), -sobrante.efectivo, `Anulado: ${sobrante.concepto}`, {
           documento: sobrante.idUuid,
         })
+      paraTodos?.enEquipo(tx)
+    }
+    await registrarOperacion({
+      tipo: 'caja.entrega',
+      descripcion: 'Entrega anulada',
+      registro: idUuid,
+      enEquipo: guardar,
+      filas: paraTodos?.filas,
     })
   }
 
@@ -254,7 +280,14 @@ export class ServicioCaja {
       const documento = { body: { fecha, observaciones, contado, uuid: idUuid }, corte }
       const contados = JSON.stringify(this.delPeriodo(cierre).map(movimiento => movimiento.idUuid))
       const deAntes = isoLocal(this.sinLibros ? this.desde(cierre) : new Date(0))
-      await guardarEnEquipo(tx => {
+      const paraTodos = obtenerCierres().anotar(idUuid, {
+        tipo: 'corte',
+        fecha: cierre,
+        monto: corte.cobrado,
+        corte: JSON.stringify(corte),
+      })
+      const guardar = (tx: Cambios) => {
+        paraTodos?.enEquipo(tx)
         tx.guardar('corte_local', documentoLocal('caja.corte', idUuid, `Corte ${fecha}`, documento))
         for (const tabla of ['caja_mov_local', 'entrega_local'])
           tx.actualizarCon(
@@ -263,6 +296,13 @@ export class ServicioCaja {
              WHERE corte IS NULL AND (createdAt < ? OR uuid IN (SELECT value FROM json_each(?)))`,
             [idUuid, deAntes, contados],
           )
+      }
+      await registrarOperacion({
+        tipo: 'caja.corte',
+        descripcion: `Corte ${fecha}`,
+        registro: idUuid,
+        enEquipo: guardar,
+        filas: paraTodos?.filas,
       })
       await buscar('PreferenciasApp').cambiar({ ultimoCorteIso: corte.cerradoEn })
       buscarOpcional('ControladorRecorridos')?.notificar('corte_realizado')

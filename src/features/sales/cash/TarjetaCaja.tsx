@@ -10,6 +10,7 @@ import { buscar } from '#registry'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
+import { sumarDia } from '../sumarVentas'
 import { ahorroDeCaja, hayDinero } from './renglonesCaja'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
@@ -40,6 +41,7 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
     lineHeight: 1.15,
     fontVariantNumeric: 'tabular-nums',
   },
+  '& .suya': { fontSize: 17, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
   '& .entregar': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
   '& .entregar.hay': { color: palette.warning.main, fontWeight: 700 },
 }))
@@ -63,6 +65,13 @@ interface PropsTarjeta {
   alPresionar: () => unknown
 }
 
+/** What all tills sold today; nothing where there is but this one: its drawer tells the same. */
+function ventasDeLaTienda(hoy: Date) {
+  const ventas = buscar('ListaVentas')
+  const deHoy = ventas.delDia(hoy)
+  return deHoy.every(({ guardadaAqui }) => guardadaAqui) ? undefined : sumarDia(hoy, deHoy, ventas.ampliadas)
+}
+
 /** While a till stands before it, no customer waits until the whole day has been added up once more for nobody. */
 function useCifras(ahora: Date, quien?: DeQuien) {
   const aLaVista = useEstaALaVista()
@@ -72,6 +81,7 @@ function useCifras(ahora: Date, quien?: DeQuien) {
       caja: servicio.resumen(ahora, quien),
       cargada: servicio.cargada,
       desde: servicio.desde(ahora),
+      tienda: quien ? undefined : ventasDeLaTienda(ahora),
     }
   }
   const vistas = useRef<ReturnType<typeof leer>>(undefined)
@@ -81,7 +91,7 @@ function useCifras(ahora: Date, quien?: DeQuien) {
 
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
-  const { caja, cargada, desde } = useCifras(ahora, quien)
+  const { caja, cargada, desde, tienda } = useCifras(ahora, quien)
   const conCredito = moduloEnUso('credito')
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   const detalle = [
@@ -99,15 +109,28 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
   ]
-  const titulo = quien ? 'Mis ventas del último corte' : 'Ventas del último corte'
+  const titulo = tienda
+    ? 'Caja de este equipo'
+    : quien
+      ? 'Mis ventas del último corte'
+      : 'Ventas del último corte'
   return (
     <Tarjeta {...marca('tarjeta', titulo, 'point_of_sale')} onClick={() => void alPresionar()}>
+      {tienda && (
+        <>
+          <span className="linea">
+            <span className="titulo">{`Ventas de hoy · ${tienda.documentos} doc.`}</span>
+            <span className="desde">Toda la tienda</span>
+          </span>
+          <span className="real">{formatearDinero(tienda.total)}</span>
+        </>
+      )}
       <span className="linea">
         <span className="titulo">{cargada ? `${titulo} · ${caja.documentos} doc.` : titulo}</span>
         <span className="desde">{textoDesde(desde, ahora)}</span>
       </span>
       <span className="linea">
-        <span className="real">{dinero(caja.cobrado)}</span>
+        <span className={tienda ? 'suya' : 'real'}>{dinero(caja.cobrado)}</span>
         <span className={caja.pendiente > MINIMO ? 'entregar hay' : 'entregar'}>
           A entregar {dinero(caja.pendiente)}
           <Icono nombre="chevron_right" tamano={18} style={{ verticalAlign: -4 }} />

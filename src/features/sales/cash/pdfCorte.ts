@@ -76,7 +76,7 @@ function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
 export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
   // Each drawer counts its own cuts: two papers with one number are told apart by it.
-  const equipo = buscarOpcional('ServicioRedLocal')?.config.nombreEquipo.trim()
+  const equipo = corte.caja || buscarOpcional('ServicioRedLocal')?.config.nombreEquipo.trim()
   const sucursal = lugarDe(corte.idSucursal)
   const franja = `${empresa.nombre.toUpperCase()}  ·  Corte de dinero`
   const cuerpo: Pieza[] = [

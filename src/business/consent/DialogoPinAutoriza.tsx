@@ -1,0 +1,63 @@
+import { useState } from 'react'
+import { probarPin, textoPinRechazado } from '#data/session/probarPin'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
+import { Desplegable } from '#ui/fields/Desplegable'
+import type { SolicitudPermiso } from './pedirPermiso'
+import type { QuienAutoriza } from './quienesAutorizan'
+
+interface PropsPin extends Required<SolicitudPermiso> {
+  personas: readonly QuienAutoriza[]
+  cerrar: (autorizo?: string) => void
+}
+
+/** The owner or manager stands here and types his own PIN: nobody else can. */
+export function DialogoPinAutoriza({ titulo, lineas, mensaje, personas, cerrar }: PropsPin) {
+  const [usuario, setUsuario] = useState(personas[0]!.usuario)
+  const [pin, setPin] = useState('')
+  const [falla, setFalla] = useState('')
+  const { nombre } = personas.find(uno => uno.usuario === usuario)!
+  const validar = async () => {
+    const prueba = await probarPin(usuario, pin)
+    if (prueba.bien) return cerrar(nombre)
+    setFalla(textoPinRechazado(prueba.espera, 'PIN incorrecto'))
+    setPin('')
+  }
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      icono="verified_user_outlined"
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Autorizar', alPresionar: validar }}
+    >
+      {lineas.map(linea => (
+        <div key={linea} style={{ fontWeight: 600 }}>
+          {linea}
+        </div>
+      ))}
+      <p>
+        {mensaje} {personas.length > 1 ? 'Quien puede hacerlo' : nombre} escribe aquí su PIN.
+      </p>
+      <div style={{ display: 'grid', gap: 12 }}>
+        {personas.length > 1 && (
+          <Desplegable
+            etiqueta="Quién autoriza"
+            valor={usuario}
+            opciones={personas.map(uno => ({ valor: uno.usuario, etiqueta: uno.nombre }))}
+            alCambiar={setUsuario}
+          />
+        )}
+        <CampoPin
+          etiqueta="PIN"
+          valor={pin}
+          alCambiar={valor => {
+            setPin(valor)
+            setFalla('')
+          }}
+          error={falla || undefined}
+          autoFocus
+        />
+      </div>
+    </MarcoDialogo>
+  )
+}
