@@ -41,8 +41,8 @@ const conTrabajo = [
   'catalogo_local',
   'abono_local',
   'ingreso_local',
-  // The wizard of a first day leaves its settings there.
-  "outbox WHERE op NOT LIKE 'configuracion.%'",
+  // The wizard of a first day leaves its settings there, and the program notes by itself who is here.
+  "outbox WHERE op NOT LIKE 'configuracion.%' AND op <> 'persona.guardar'",
 ]
 
 /** Whether anybody has worked in the open database yet. */

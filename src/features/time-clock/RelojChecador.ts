@@ -7,13 +7,15 @@ import { compararNombres } from '#ui/text/compararNombres'
 import { type Checada, COLUMNAS as COLUMNAS_CHECADA } from './Checada'
 import { COLUMNAS, type EmpleadoJornada } from './EmpleadoJornada'
 import { fallaDePin, guardarPinEmpleado } from './pinJornada'
-import { type Turno, turnosDe } from './turnos'
+import { type Turno, turnoAbierto, turnosDe } from './turnos'
 
 declare module '#registry' {
   interface Servicios {
     RelojChecador: RelojChecador
   }
 }
+
+type PreguntarTipo = (abierto: Turno) => Promise<Checada['tipo'] | undefined>
 
 /** Its message is for whoever stands before the clock. */
 export class ErrorJornada extends Error {}
@@ -85,7 +87,9 @@ export class RelojChecador {
   async anotar(idEmpleado: string, horaEquipo: Date): Promise<Checada> {
     exigirAdministrar()
     if (horaEquipo > new Date()) throw new ErrorJornada('Esa hora aún no llega.')
-    return this.guardarChecada({ idEmpleado, horaEquipo, anotadaPor: nombreUsuario() })
+    await this.checadas.carga
+    const tipo = turnoAbierto(this.checadas.por('empleado', idEmpleado), horaEquipo) ? 'salida' : 'entrada'
+    return this.guardarChecada({ idEmpleado, horaEquipo, tipo, anotadaPor: nombreUsuario() })
   }
 
   /** Pressed by mistake. */
@@ -94,14 +98,17 @@ export class RelojChecador {
     await this.checadas.borrar(checadas)
   }
 
-  /** Somebody comes or goes; which of both, follows from the last time. One after the other: two presses are one. */
-  registrar(empleado: EmpleadoJornada, pin: string): Promise<Checada> {
-    const hecha = this.enCurso.then(() => this.checar(empleado, pin))
+  /**
+   * Somebody comes or goes; which of both, follows from the last time. `preguntar` asks him where his shift would have lasted
+   * through the night: he may have forgotten to punch. One after the other: two presses are one.
+   */
+  registrar(empleado: EmpleadoJornada, pin: string, preguntar?: PreguntarTipo): Promise<Checada> {
+    const hecha = this.enCurso.then(() => this.checar(empleado, pin, preguntar))
     this.enCurso = hecha.catch(() => {})
     return hecha
   }
 
-  private async checar(empleado: EmpleadoJornada, pin: string): Promise<Checada> {
+  private async checar(empleado: EmpleadoJornada, pin: string, preguntar?: PreguntarTipo): Promise<Checada> {
     await this.carga
     const falla = await fallaDePin(empleado.idUuid, pin)
     if (falla) throw new ErrorJornada(falla)
@@ -112,15 +119,15 @@ export class RelojChecador {
     const anterior = ultimo?.salida ?? ultimo?.entrada
     if (anterior?.horaEquipo && Math.abs(ahora.getTime() - anterior.horaEquipo.getTime()) < REPETIDA)
       return anterior
-    return this.guardarChecada({ idEmpleado: empleado.idUuid, horaEquipo: ahora })
+    const abierto = turnoAbierto(this.checadas.por('empleado', empleado.idUuid), ahora)
+    const deAyer = abierto && abierto.entrada.horaEquipo?.toDateString() !== ahora.toDateString()
+    const tipo = deAyer && preguntar ? await preguntar(abierto) : abierto ? 'salida' : 'entrada'
+    if (!tipo) throw new ErrorJornada('No se registró nada.')
+    return this.guardarChecada({ idEmpleado: empleado.idUuid, horaEquipo: ahora, tipo })
   }
 
   private async guardarChecada(datos: Partial<Checada> & Pick<Checada, 'idEmpleado'>): Promise<Checada> {
     await this.checadas.carga
-    const nueva = this.checadas.nuevo({ ...datos, idSucursal: idSucursalActual() ?? '' })
-    const llega = turnosDe([...this.checadas.por('empleado', datos.idEmpleado), nueva]).some(
-      ({ entrada }) => entrada === nueva,
-    )
-    return this.checadas.guardar({ ...nueva, tipo: llega ? 'entrada' : 'salida' })
+    return this.checadas.guardar(this.checadas.nuevo({ ...datos, idSucursal: idSucursalActual() ?? '' }))
   }
 }

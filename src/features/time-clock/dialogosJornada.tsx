@@ -2,16 +2,17 @@ import { esPin } from '#data/secure/pin'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
-import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { abrirDialogo, elegirOpcion } from '#ui/dialogs/dialogos'
 import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { fechaCorta, formatearHora } from '#ui/text/formato'
+import type { Checada } from './Checada'
 import type { EmpleadoJornada } from './EmpleadoJornada'
 import { fallaDePin } from './pinJornada'
 import { ErrorJornada } from './RelojChecador'
-import { AVISO_LIMITE, estadoLimiteLegal, horasTrabajadas, turnosPorPagar } from './turnos'
+import { AVISO_LIMITE, estadoLimiteLegal, horasTrabajadas, type Turno, turnosPorPagar } from './turnos'
 
 const PIN_INVALIDO = 'El PIN debe tener de 4 a 6 dígitos'
 
@@ -57,12 +58,24 @@ function conPin(
   ))
 }
 
+/** He punched yesterday, and nothing says that he went. */
+const llegaOSale = ({ entrada: { horaEquipo } }: Turno) =>
+  elegirOpcion<Checada['tipo']>('¿Llegas o te vas?', [
+    {
+      valor: 'entrada',
+      etiqueta: 'Llego',
+      detalle: `Ayer falta una hora: lo último fue una entrada a las ${formatearHora(horaEquipo)}`,
+      icono: 'login',
+    },
+    { valor: 'salida', etiqueta: 'Me voy', detalle: 'Trabajé toda la noche', icono: 'logout' },
+  ])
+
 export const checar = (empleado: EmpleadoJornada) =>
   conPin(empleado, {
     titulo: 'Registrar entrada o salida',
     etiqueta: 'Registrar',
     async hacer(pin) {
-      const { tipo, horaEquipo } = await buscar('RelojChecador').registrar(empleado, pin)
+      const { tipo, horaEquipo } = await buscar('RelojChecador').registrar(empleado, pin, llegaOSale)
       const que = tipo === 'salida' ? 'Salida' : 'Entrada'
       avisarHecho(`${que} ${formatearHora(horaEquipo)}`, empleado.nombre)
     },

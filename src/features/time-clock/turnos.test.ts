@@ -34,8 +34,26 @@ describe('working hours', () => {
     expect(horasTrabajadas(turnos)).toBe(8.5)
   })
 
+  it('aren’t spoilt by a punch that was forgotten, nor by two arrivals of tills that knew nothing of each other', () => {
+    const horas = (...suyas: Checada[]) => horasTrabajadas(turnosDe(suyas, ahora))
+    const lunes = [checada('04T09:00'), checada('04T14:00', 'salida'), checada('04T18:00')]
+    const martes = [
+      ...[checada('05T09:00'), checada('05T14:00', 'salida')],
+      ...[checada('05T15:00'), checada('05T18:00', 'salida')],
+    ]
+    expect(horas(...lunes, ...martes)).toBe(5 + 8)
+    // On Tuesday morning nobody has worked through the night.
+    expect(horas(...lunes, martes[0]!)).toBe(5)
+    // The owner notes when he came back on Monday.
+    expect(horas(...lunes, checada('04T15:00'), ...martes)).toBe(8 + 8)
+    expect(horas(checada('06T09:00'), checada('06T10:00'), checada('06T14:00', 'salida'))).toBe(4)
+  })
+
   it('of a night belong to the week in which it began', () => {
-    const turnos = turnosDe([checada('10T22:00'), checada('11T06:00')], new Date('2027-01-12T12:00'))
+    const turnos = turnosDe(
+      [checada('10T22:00'), checada('11T06:00', 'salida')],
+      new Date('2027-01-12T12:00'),
+    )
     expect(horasTrabajadas(turnosDeSemana(turnos, new Date('2027-01-10T12:00')))).toBe(8)
     expect(turnosDeSemana(turnos, new Date('2027-01-12T12:00'))).toEqual([])
   })

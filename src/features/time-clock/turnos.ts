@@ -16,28 +16,59 @@ const MAXIMO = 16 * 60 * MINUTO
 
 const hora = ({ horaEquipo }: Checada) => horaEquipo?.getTime() ?? 0
 
+const mismoDia = (una: Checada, otra: Checada) =>
+  una.horaEquipo?.toDateString() === otra.horaEquipo?.toDateString()
+
 /**
- * Punches by turns come and go. What a till wrote with each isn't asked: two of them without a line to each other may both
- * have taken the same person for arriving.
+ * Two arrivals in a row: two tills without a line to each other may both have taken him for arriving. If he is told to leave later
+ * on, or it is another day, he has just come; else it was then that he left.
  */
-export function turnosDe(checadas: readonly Checada[], ahora = new Date()): Turno[] {
-  const abiertas = new Map<string, Checada>()
+const llegoOtraVez = (entrada: Checada, checada: Checada, siguiente: Checada | undefined) =>
+  !mismoDia(entrada, checada) || (siguiente?.tipo === 'salida' && hora(siguiente) - hora(checada) <= MAXIMO)
+
+/** Of one employee, his punches in order. What a till took each for counts, as far as that makes sense. */
+function turnosDeUno(checadas: readonly Checada[], ahora: Date): Turno[] {
   const turnos: Turno[] = []
+  const anotar = (entrada: Checada, salida?: Checada, olvidada = !salida) =>
+    turnos.push({ idEmpleado: entrada.idEmpleado, entrada, ...(salida && { salida }), olvidada })
+  let abierta: Checada | undefined
+  for (const [i, checada] of checadas.entries()) {
+    const sale = checada.tipo === 'salida'
+    const dentro = abierta && hora(checada) - hora(abierta) <= MAXIMO
+    if (abierta && dentro && (sale || !llegoOtraVez(abierta, checada, checadas[i + 1]))) {
+      anotar(abierta, checada)
+      abierta = undefined
+      continue
+    }
+    if (abierta) anotar(abierta)
+    if (sale) anotar(checada)
+    abierta = sale ? undefined : checada
+  }
+  if (abierta) anotar(abierta, undefined, ahora.getTime() - hora(abierta) > MAXIMO)
+  return turnos
+}
+
+/** The newest first. */
+export function turnosDe(checadas: readonly Checada[], ahora = new Date()): Turno[] {
+  const deCadaUno = new Map<string, Checada[]>()
   const enOrden = [...checadas].sort((a, b) => hora(a) - hora(b) || (a.idUuid < b.idUuid ? -1 : 1))
   for (const checada of enOrden) {
-    const { idEmpleado } = checada
-    const entrada = abiertas.get(idEmpleado)
-    if (entrada && hora(checada) - hora(entrada) <= MAXIMO) {
-      turnos.push({ idEmpleado, entrada, salida: checada, olvidada: false })
-      abiertas.delete(idEmpleado)
-    } else {
-      if (entrada) turnos.push({ idEmpleado, entrada, olvidada: true })
-      abiertas.set(idEmpleado, checada)
-    }
+    const suyas = deCadaUno.get(checada.idEmpleado)
+    if (suyas) suyas.push(checada)
+    else deCadaUno.set(checada.idEmpleado, [checada])
   }
-  for (const [idEmpleado, entrada] of abiertas)
-    turnos.push({ idEmpleado, entrada, olvidada: ahora.getTime() - hora(entrada) > MAXIMO })
-  return turnos.sort((a, b) => hora(b.entrada) - hora(a.entrada))
+  return [...deCadaUno.values()]
+    .flatMap(suyas => turnosDeUno(suyas, ahora))
+    .sort((a, b) => hora(b.entrada) - hora(a.entrada))
+}
+
+/** Whose shift is still open at that moment; by all that he punched until then. */
+export function turnoAbierto(checadas: readonly Checada[], momento: Date): Turno | undefined {
+  const [ultimo] = turnosDe(
+    checadas.filter(checada => hora(checada) < momento.getTime()),
+    momento,
+  )
+  return ultimo && !ultimo.salida && !ultimo.olvidada ? ultimo : undefined
 }
 
 /** The first time after he came that a clock showed this hour; nothing where nobody works so long. */

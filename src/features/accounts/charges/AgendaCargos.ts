@@ -2,14 +2,14 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { avisoError } from '#ui/dialogs/avisos'
 import { hoy } from '#ui/hoy'
-import { type AgendaCargo, type CargoAuto, leerAgenda, sigue } from './ListaCargosAuto'
+import { type AgendaCargo, type CargoAuto, importeDeCargo, leerAgenda, sigue } from './ListaCargosAuto'
 
 const MS_DIA = 86_400_000
 const DIAS_PRONTO = 5
 
 /** When these charges come next, as their lines on the tapes tell. */
 export class AgendaCargos {
-  private agendas: ReadonlyMap<string, AgendaCargo> = new Map()
+  private agendas: ReadonlyMap<string, AgendaCargo & { readonly importe: number }> = new Map()
   private vuelta = 0
   private readonly soltar: (() => void)[]
 
@@ -27,10 +27,10 @@ export class AgendaCargos {
 
   private async leer(): Promise<void> {
     const vuelta = ++this.vuelta
-    const agendas = new Map<string, AgendaCargo>()
+    const agendas = new Map<string, AgendaCargo & { readonly importe: number }>()
     try {
       for (const cargo of this.cuales()) {
-        agendas.set(cargo.idUuid, await leerAgenda(cargo))
+        agendas.set(cargo.idUuid, { ...(await leerAgenda(cargo)), importe: await importeDeCargo(cargo) })
         // Something has changed: what is read now would be old.
         if (vuelta !== this.vuelta) return
       }
@@ -43,6 +43,9 @@ export class AgendaCargos {
   }
 
   proximo = ({ idUuid }: CargoAuto): Date | undefined => this.agendas.get(idUuid)?.proximos[0]
+
+  /** What it adds to the debt each time, VAT included. */
+  importe = ({ idUuid, monto }: CargoAuto): number => this.agendas.get(idUuid)?.importe ?? monto
 
   pagadoHasta = ({ idUuid }: CargoAuto): Date | undefined => this.agendas.get(idUuid)?.adelantados.at(-1)
 

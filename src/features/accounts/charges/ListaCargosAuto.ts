@@ -16,7 +16,7 @@ import { exigirLibres } from '../tape/candado'
 import { diaDeRenglon, leerCargo } from '../tape/leerCargo'
 import { ivaDe, leerRenglones, type RenglonCinta, seSumaIva } from '../tape/RenglonCinta'
 import { parteRenglon } from '../tape/renglones'
-import { cargosEntre, type RitmoCargo } from './fechasCargo'
+import { cargosEntre, primerCargo, type RitmoCargo } from './fechasCargo'
 
 declare module '#registry' {
   interface Servicios {
@@ -92,11 +92,15 @@ async function escritos(ids: readonly string[]): Promise<ReadonlyMap<string, Esc
 export const hoySeguro = (): Date =>
   new Date(Date.now() + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0))
 
+/** That day, or today where it is over. */
+export const desdeHoy = (inicio: string): Date =>
+  new Date(Math.max(+fechaDe(inicio), hoySeguro().setHours(0, 0, 0, 0)))
+
 /** Whether it will be charged again: it may have ended, or its customer is gone. */
-export const sigue = ({ cancelado, pausado, fin, cliente }: CargoAuto): boolean =>
+export const sigue = ({ cancelado, pausado, fin, cliente, ...ritmo }: CargoAuto): boolean =>
   !cancelado &&
   !pausado &&
-  (!fin || fin >= fechaIso(hoySeguro())) &&
+  (!fin || primerCargo(ritmo, desdeHoy(ritmo.inicio)) <= fechaDe(fin)) &&
   buscar('ListaClientes').porUuid(cliente) !== undefined
 
 /** Taken away once, a date is never charged again; one that was only undone is. */
@@ -130,7 +134,7 @@ export interface AgendaCargo {
 /** What is to come of a charge: its next so many dates, and what was charged ahead. */
 export async function leerAgenda(cargo: CargoAuto, cuantos = 1): Promise<AgendaCargo> {
   const hoy = new Date(hoySeguro().setHours(0, 0, 0, 0))
-  const desde = new Date(Math.max(+fechaDe(cargo.inicio), +hoy))
+  const desde = desdeHoy(cargo.inicio)
   const fin = cargo.fin ? fechaDe(cargo.fin) : new Date(desde.getFullYear() + 50, 0, 1)
   // Mostly the first ones tell it.
   for (let ventana = cuantos + 4; ; ventana = HORIZONTE) {
@@ -154,7 +158,10 @@ const textoFecha = (fecha: Date) =>
     ? diaDeRenglon(fecha)
     : `${diaDeRenglon(fecha)} ${fecha.getFullYear()}`
 
-async function llevaIvaEncima({ cliente, grupo }: CargoAuto): Promise<boolean> {
+export async function llevaIvaEncima({
+  cliente,
+  grupo,
+}: Pick<CargoAuto, 'cliente' | 'grupo'>): Promise<boolean> {
   const [renglones] = await Promise.all([leerRenglones({ idUuid: cliente }), obtenerSubgrupos().carga])
   return seSumaIva(
     renglones.filter(uno => mismoNombre(uno.grupo, grupo)),

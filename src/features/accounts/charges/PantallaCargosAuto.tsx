@@ -61,7 +61,7 @@ const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
         agenda.esPronto(cargo) && textoDias(agenda.dias(cargo)),
         pagado && `Pagado hasta ${fechaConAnio(pagado)}`,
       ]}
-      cifra={formatearDinero(cargo.monto)}
+      cifra={formatearDinero(agenda.importe(cargo))}
       estado={estado()}
       tono={cargo.pausado && !cargo.cancelado ? 'aviso' : 'normal'}
       anulada={cargo.cancelado}
@@ -71,17 +71,18 @@ const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
 })
 
 /** A month has a little more than four weeks. */
-const alMes = (cargos: readonly CargoAuto[]) =>
-  cargos
-    .filter(sigue)
-    .reduce((suma, { monto, frecuencia }) => suma + (frecuencia === 'SEMANAL' ? (monto * 52) / 12 : monto), 0)
+const alMes = (cargos: readonly CargoAuto[], agenda: AgendaCargos) =>
+  cargos.filter(sigue).reduce((suma, cargo) => {
+    const importe = agenda.importe(cargo)
+    return suma + (cargo.frecuencia === 'SEMANAL' ? (importe * 52) / 12 : importe)
+  }, 0)
 
 /** Who pays, and what he brings in a month. */
-const porCliente = {
+const porCliente = (agenda: AgendaCargos) => ({
   de: ({ cliente }: CargoAuto) => cliente,
   dibujar(cargo: CargoAuto) {
     const suyos = obtenerCargosAuto().todos.filter(({ cliente }) => cliente === cargo.cliente)
-    const mensual = alMes(suyos)
+    const mensual = alMes(suyos, agenda)
     return (
       <>
         <strong>{clienteDe(cargo)}</strong>
@@ -89,7 +90,7 @@ const porCliente = {
       </>
     )
   },
-}
+})
 
 /** What is charged by itself, and what it brings in a month. */
 export default observer(function PantallaCargosAuto() {
@@ -103,9 +104,9 @@ export default observer(function PantallaCargosAuto() {
       pista="Buscar cliente o concepto"
       nombre={cargo => `${clienteDe(cargo)} ${nombreCargo(cargo)}`}
       dibujar={cargo => <Cargo cargo={cargo} agenda={agenda} bajoCliente={lista.orden === 'cliente'} />}
-      grupos={lista.orden === 'cliente' ? porCliente : undefined}
+      grupos={lista.orden === 'cliente' ? porCliente(agenda) : undefined}
       alAbrir={abrirCintaDeCargo}
-      pie={cargos => `Mensual estimado ${formatearDinero(alMes(cargos))}`}
+      pie={cargos => `Mensual estimado ${formatearDinero(alMes(cargos, agenda))}`}
       vacio={{
         titulo: 'Sin cargos automáticos',
         mensaje: 'Se crean desde la cinta de un cliente: abre un subgrupo y elige «Cargo automático».',

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -11,9 +12,10 @@ import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { leerCargoCapturado } from '../tape/leerCargo'
+import { ivaDe } from '../tape/RenglonCinta'
 import { cobrarYAvisar } from './cobrarCadaDia'
-import { cargosEntre, primerCargo } from './fechasCargo'
-import { type CargoAuto, hoySeguro, obtenerCargosAuto } from './ListaCargosAuto'
+import { primerCargo } from './fechasCargo'
+import { type CargoAuto, desdeHoy, hoySeguro, llevaIvaEncima, obtenerCargosAuto } from './ListaCargosAuto'
 
 interface Datos {
   captura: string
@@ -44,12 +46,14 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
       fin: undefined,
     }
     return new Formulario<Datos, true>(inicial, {
-      revisar({ captura, inicio, fin }) {
+      revisar({ captura, inicio, fin, ...ritmo }) {
         if (!((leerCargoCapturado(captura)?.monto ?? 0) > 0))
           return { campo: 'captura', mensaje: 'Escribe monto y concepto, ej. 300 renta' }
         if (fin && fin < inicio)
           return { campo: 'fin', mensaje: 'La fecha fin no puede ser antes del inicio' }
-        return undefined
+        return fin && primerCargo(ritmo, desdeHoy(fechaIso(inicio))) > fin
+          ? { campo: 'fin', mensaje: 'Con esa fecha fin no habría ningún cobro' }
+          : undefined
       },
       async guardar({ captura, inicio, fin, ...ritmo }, idUuid) {
         const { monto, concepto } = leerCargoCapturado(captura)!
@@ -61,7 +65,8 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
           monto,
           concepto,
           captura: captura.trim(),
-          inicio: fechaIso(inicio),
+          // What is over was never agreed to: the first one is counted from today.
+          inicio: fechaIso(desdeHoy(fechaIso(inicio))),
           fin: fechaIso(fin),
           saltados: '',
           cancelado: false,
@@ -76,9 +81,10 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
   })
   const { frecuencia, inicio, fin, captura } = de.datos
   const leido = leerCargoCapturado(captura)
-  const hoy = hoySeguro()
-  // Who begins in the past, or slips by a year, reads what that will cost his customer.
-  const deGolpe = cargosEntre(de.datos, inicio, fin && fin < hoy ? fin : hoy).length
+  const [conIva, setConIva] = useState(false)
+  useEffect(() => void llevaIvaEncima({ cliente: cliente.idUuid, grupo }).then(setConIva), [cliente, grupo])
+  const importe = leido && leido.monto + (conIva ? ivaDe(leido.monto) : 0)
+  const primero = primerCargo(de.datos, desdeHoy(fechaIso(inicio)))
   return (
     <DialogoFormulario
       de={de}
@@ -92,7 +98,7 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
         campo="captura"
         etiqueta="Monto y concepto"
         pista="300 renta"
-        ayuda={leido && `${formatearDinero(leido.monto)} ${leido.concepto}`}
+        ayuda={leido && importe && `${formatearDinero(importe)}${conIva ? ' con IVA' : ''} ${leido.concepto}`}
         requerido
         autoFocus
       />
@@ -130,8 +136,8 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
         alCambiar={dia => de.cambiar('fin', dia)}
       />
       <small>
-        {`Primer cargo: ${fechaConAnio(primerCargo(de.datos, inicio))}`}
-        {deGolpe > 0 && ` · Al guardar se ${deGolpe === 1 ? 'anota 1 cargo' : `anotan ${deGolpe} cargos`}`}
+        {`Primer cargo: ${fechaConAnio(primero)}`}
+        {primero <= hoySeguro() && ' · Se anota al guardar'}
       </small>
     </DialogoFormulario>
   )

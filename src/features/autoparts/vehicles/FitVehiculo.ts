@@ -83,7 +83,10 @@ export class FitVehiculo {
 
   private paraQuien(articulo: Articulo): ResultadoFitPieza {
     const { idVehiculo, posicion } = this.vehiculo()
-    const todas = idVehiculo ? obtenerRefacciones().aplicacionesDe(articulo) : []
+    const refacciones = obtenerRefacciones()
+    // Of one of which nobody has noted any part, nothing is known to be for another.
+    const seConoce = idVehiculo && refacciones.aplicaciones.por('vehiculo', idVehiculo).length > 0
+    const todas = seConoce ? refacciones.aplicacionesDe(articulo) : []
     if (todas.length === 0) return NADA
     const suyas = todas.filter(una => una.idVehiculo === idVehiculo)
     if (suyas.length === 0) return DE_OTRO

@@ -1,5 +1,4 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import type { Articulo } from '#business/article/Articulo'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { type FilaProducto, ImportacionProductos } from '#features/catalogue/import/puertas'
 import { plataforma } from '#platform/Plataforma'
@@ -62,7 +61,7 @@ export class EstadoCatalogoMasivo {
   deFactura = false
   /** Rows of which the shop has no product. */
   private sobran = 0
-  private pares: readonly { readonly fila: CostoDeLista; readonly articulo: Articulo }[] = []
+  private pares: Awaited<ReturnType<typeof cruzarConCatalogo>>['pares'] = []
   /** What was made of the file, and its rows as they came. */
   lectura: LecturaImportacion<CostoDeLista> = NADA
   private tabla: FilasTabla = []
@@ -108,7 +107,7 @@ export class EstadoCatalogoMasivo {
   get cruces(): readonly CruceCosto[] {
     const { margenMinimo, conIva, deFactura } = this
     const como = { margenMinimo, conIva: conIva && !deFactura }
-    return this.pares.map(({ fila, articulo }) => cruzar(fila, articulo, como))
+    return this.pares.map(({ fila, articulo, dudosa }) => cruzar(fila, articulo, como, dudosa))
   }
 
   get hayUltima(): boolean {
@@ -256,9 +255,9 @@ export class EstadoCatalogoMasivo {
   ponerAlDia() {
     if (this.progreso) return
     const lista = buscar('ListaArticulos')
-    this.pares = this.pares.flatMap(({ fila, articulo }) => {
-      const ahora = lista.porUuid(articulo.idUuid)
-      return ahora ? [{ fila, articulo: ahora }] : []
+    this.pares = this.pares.flatMap(par => {
+      const articulo = lista.porUuid(par.articulo.idUuid)
+      return articulo ? [{ ...par, articulo }] : []
     })
   }
 }

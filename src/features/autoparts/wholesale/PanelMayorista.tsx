@@ -12,6 +12,7 @@ import { usePegarLista } from '#ui/files/usePegarLista'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PanelLista } from '#ui/lists/PanelLista'
+import { compararNombres } from '#ui/text/compararNombres'
 import { formatearCosto } from '#ui/text/formatearCosto'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerRefacciones } from '../IndiceRefacciones'
@@ -30,6 +31,7 @@ const conSigno = (variacion: number) => `${variacion < 0 ? '' : '+'}${formatearC
 
 const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
   const { articulo, codigo, costoAnterior, costoNuevo, precioAnterior, precioSugerido, piezas } = cruce
+  const { enLista, dudosa } = cruce
   const cambia = costoAnterior > 0 && cambiaCosto(cruce)
   const costo = [cambia && seVeCosto() && `${formatearCosto(costoAnterior)} →`, formatearCosto(costoNuevo)]
   const { unidad_compra = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
@@ -39,6 +41,9 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
       datos={[
         // On a phone the end is cut off.
         cambia && conSigno(variacionPorcentual(cruce)),
+        dudosa && '¿Es la misma pieza?',
+        // By it one notices that another part is meant.
+        enLista && compararNombres(enLista, articulo.nombre) !== 0 && `En la lista: ${enLista}`,
         `Costo sin IVA ${costo.filter(Boolean).join(' ')}`,
         piezas !== 1 && `entre ${formatearCantidad(piezas)} por ${unidad_compra.toLowerCase() || 'empaque'}`,
       ]}

@@ -20,7 +20,7 @@ import {
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
 import { obtenerRefacciones } from '../IndiceRefacciones'
-import { hallarPieza } from './hallarPieza'
+import { hallarConDuda } from './hallarPieza'
 import { OTROS_NUMEROS } from './leerCatalogo'
 
 /** What a supplier asks for a part from now on. */
@@ -120,6 +120,10 @@ export interface CruceCosto {
   readonly precioSugerido: number
   /** Sale units in what the list's price is for: it was divided by them. */
   readonly piezas: number
+  /** What the list calls it. */
+  readonly enLista: string
+  /** It may be another part. */
+  readonly dudosa: boolean
 }
 
 interface ComoSeCruza {
@@ -145,6 +149,7 @@ export function cruzar(
   fila: CostoDeLista,
   articulo: Articulo,
   { margenMinimo, conIva }: ComoSeCruza,
+  dudosa = false,
 ): CruceCosto {
   const { numero_parte = '', factor_conversion = 1 } = obtenerRefacciones().fichaDe(articulo) ?? {}
   const piezas = fila.piezas && fila.piezas !== 1 ? fila.piezas : factor_conversion
@@ -165,16 +170,23 @@ export function cruzar(
     precioAnterior,
     precioSugerido: comoSeEscribe(precioConIva(listaDeNeto(costoNuevo * factor, articulo)), precioAnterior),
     piezas,
+    enLista: fila.nombre.trim(),
+    dudosa,
   }
 }
 
 /** Which products the list means, each once: of two rows for one the later counts. `sobran`: how many are in no catalogue. */
 export async function cruzarConCatalogo(filas: readonly CostoDeLista[]) {
-  const pares = new Map<string, { readonly fila: CostoDeLista; readonly articulo: Articulo }>()
+  const pares = new Map<
+    string,
+    { readonly fila: CostoDeLista; readonly articulo: Articulo; readonly dudosa: boolean }
+  >()
   let sobran = 0
   for (const fila of filas) {
-    const articulo = hallarPieza(fila) ?? fila.articulo
-    if (articulo) pares.set(articulo.idUuid, { fila, articulo })
+    const hallada = hallarConDuda(fila)
+    const articulo = hallada && !hallada.dudosa ? hallada.articulo : (fila.articulo ?? hallada?.articulo)
+    if (articulo)
+      pares.set(articulo.idUuid, { fila, articulo, dudosa: hallada?.dudosa === true && !fila.articulo })
     else sobran++
     await ceder()
   }
@@ -189,9 +201,18 @@ export const cambiaCosto = ({ costoAnterior, costoNuevo }: CruceCosto) => costoA
 export const cambiaPrecio = ({ precioAnterior, precioSugerido }: CruceCosto) =>
   !mismoMonto(precioAnterior, precioSugerido)
 
-/** Taken over unless somebody says otherwise: no cheaper price, and nothing that was bought in packages. */
+/** More than double: a box was priced against a piece, or a point is missing. */
+const SALTO = 2
+
+/**
+ * Taken over unless somebody says otherwise: no cheaper price, nothing that was bought in packages or may be another part, and no
+ * cost that can't be held against an older one, or has leapt.
+ */
 export const seRecomienda = (cruce: CruceCosto): boolean =>
+  !cruce.dudosa &&
   cruce.piezas === 1 &&
+  cruce.costoAnterior > 0 &&
+  cruce.costoNuevo <= cruce.costoAnterior * SALTO &&
   cruce.precioSugerido >= cruce.precioAnterior &&
   (cambiaCosto(cruce) || cambiaPrecio(cruce))
 

@@ -3,6 +3,7 @@ import type { DatosFicha } from '#business/article/FichaRefaccion'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import { ImportacionProductos, type ListaDeProductos } from '#features/catalogue/import/puertas'
 import { buscar } from '#registry'
+import { compararNombres } from '#ui/text/compararNombres'
 import { idDeEquivalente, obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
 import { type FilaCatalogo, HOJAS_CATALOGO, leerCatalogo, type PiezaDeLista } from './leerCatalogo'
@@ -81,9 +82,13 @@ const CATALOGO: ListaDeProductos<FilaCatalogo> = {
     return leerCatalogo(tabla)
   },
   hallar: ({ datos: { codigoBarras, sku }, pieza }) =>
-    hallarPieza({ ...pieza, codigos: [codigoBarras, sku].flatMap(codigo => codigo || []) }),
-  nombre: ({ pieza: { marcaPieza, numeroParte, porEmpaque } }, nombre) =>
-    `${[marcaPieza, numeroParte].filter(Boolean).join(' ')} — ${nombre}${porEmpaque ? ' (su costo no cambia: se compra por empaque)' : ''}`,
+    hallarPieza({
+      ...pieza,
+      nombre: pieza.enLista,
+      codigos: [codigoBarras, sku].flatMap(codigo => codigo || []),
+    }),
+  nombre: ({ pieza: { marcaPieza, numeroParte, porEmpaque, enLista } }, nombre) =>
+    `${[marcaPieza, numeroParte].filter(Boolean).join(' ')} — ${nombre}${enLista && compararNombres(enLista, nombre) !== 0 ? ` (en la lista: ${enLista})` : ''}${porEmpaque ? ' (su costo no cambia: se compra por empaque)' : ''}`,
   aparte: { partes, regresar },
 }
 

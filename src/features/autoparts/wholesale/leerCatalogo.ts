@@ -17,6 +17,7 @@ import {
   textoCeldaImportada,
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
+import { contar } from '#ui/lists/NombreRegistros'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { hallarPieza } from './hallarPieza'
 
@@ -109,6 +110,7 @@ export const HOJAS_CATALOGO = hojasPlantilla({
 })
 
 const MARGEN_USUAL = 1.35
+const CASI_COSTO = 1.1
 
 /** What a catalogue of parts tells beside the product. What it leaves empty it says nothing about. */
 export interface PiezaDeLista {
@@ -117,6 +119,8 @@ export interface PiezaDeLista {
   readonly oemPrincipal: string
   /** Nobody can tell whether its cost is that of the roll or of a metre: it stays as it is. */
   readonly porEmpaque: boolean
+  /** What the list calls it. */
+  readonly enLista: string
   /** Stored as the list price is. */
   readonly precioMecanico?: number
   readonly precioTaller?: number
@@ -150,13 +154,35 @@ function exigirPropio(codigo: string, articulo: Articulo | undefined) {
   if (dueno) throw new FilaInvalida(`${codigo} ya es el código de «${dueno.nombre}»`)
 }
 
+const ELIGE = 'Si es lo que te cobra el proveedor, elige «Costo» en «Columnas del archivo».'
+
+/** What a supplier calls "Precio" is the shop's cost: taken for its own price, everything would be sold for nothing. */
+function avisosDePrecio(filas: readonly FilaCatalogo[]): string[] {
+  const conPrecio = filas.filter(({ datos }) => datos.precioVenta)
+  if (!conPrecio.length) return []
+  const alCosto = conPrecio.flatMap(({ datos, pieza: { numeroParte, marcaPieza, enLista } }) => {
+    const precioVenta = datos.precioVenta ?? 0
+    const codigos = [datos.codigoBarras, datos.sku].flatMap(codigo => codigo || [])
+    const suyo = hallarPieza({ numeroParte, marcaPieza, codigos, nombre: enLista })
+    const costo = datos.precioCompra ?? suyo?.precioCompra ?? 0
+    return suyo && precioVenta < suyo.precioVenta && precioVenta < costo * CASI_COSTO ? suyo.nombre : []
+  })
+  if (alCosto.length)
+    return [
+      `${contar(alCosto.length, ['precio bajaría', 'precios bajarían'])} casi al costo, como «${alCosto[0]}». ${ELIGE}`,
+    ]
+  return conPrecio.some(({ datos }) => datos.precioCompra)
+    ? []
+    : [`El archivo no trae costos: su precio se toma como el que paga tu cliente. ${ELIGE}`]
+}
+
 /** A shop's or maker's catalogue of parts, its columns in any order. */
-export function leerCatalogo(
+export async function leerCatalogo(
   tabla: FilasTabla,
   elegidas?: ColumnasElegidas,
 ): Promise<LecturaImportacion<FilaCatalogo>> {
   const unico = sinRepetir()
-  return leerConPlantilla<Columna, FilaCatalogo>(conNumero(tabla), {
+  const lectura = await leerConPlantilla<Columna, FilaCatalogo>(conNumero(tabla), {
     columnas: COLUMNAS,
     requerida: 'numero_parte',
     faltaRequerida:
@@ -184,12 +210,13 @@ export function leerCatalogo(
       const deFabricante = linea.length >= 4 && linea.length <= 13 ? linea + compacto(numeroParte) : ''
       const [sku, codigoBarras] = [texto('sku', 64).toUpperCase(), texto('codigo_barras', 64).toUpperCase()]
       const codigos = [codigoBarras, sku]
-      const suyo = hallarPieza({ numeroParte, marcaPieza, codigos })
+      const enLista = texto('nombre', 120)
+      const suyo = hallarPieza({ numeroParte, marcaPieza, codigos, nombre: enLista })
       const { factor_conversion = 1 } = (suyo && obtenerRefacciones().fichaDe(suyo)) ?? {}
       const porEmpaque = Boolean(costo) && factor_conversion !== 1
       const datos = {
         // Nobody finds his parts again under the names that a wholesaler gives them.
-        nombre: suyo ? '' : texto('nombre', 120),
+        nombre: suyo ? '' : enLista,
         sku,
         codigoBarras,
         precioVenta: precio,
@@ -210,6 +237,7 @@ export function leerCatalogo(
           numeroParte,
           marcaPieza,
           porEmpaque,
+          enLista,
           oemPrincipal: texto('oem_principal').toUpperCase(),
           precioMecanico: pagado('precio_mecanico'),
           precioTaller: pagado('precio_taller'),
@@ -223,4 +251,5 @@ export function leerCatalogo(
       }
     },
   })
+  return { ...lectura, avisos: [...(lectura.avisos ?? []), ...avisosDePrecio(lectura.filas)] }
 }

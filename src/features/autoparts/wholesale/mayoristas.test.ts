@@ -30,6 +30,7 @@ beforeEach(async () => {
       pieza('Balata Brembo'),
       pieza('Filtro', { sku: 'PH-2870' }),
       pieza('Manguera'),
+      pieza('Aceite 2 tiempos', { sku: '1020' }),
     ],
   })
   registrar('ListaProveedores', new ListaProveedores())
@@ -71,6 +72,7 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   ])
   expect(hecho).toEqual({ creados: 2, actualizados: 2, iguales: 1 })
   expect(catalogo()).toEqual([
+    'Aceite 2 tiempos 80 116',
     'Balata Brembo 80 116',
     'Balata Wagner 90 116',
     'Bujia 150 232',
@@ -98,6 +100,15 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   expect(catalogo()).toEqual(antes.map(uno => uno.replace('Filtro 80', 'Filtro 99')))
   expect(refacciones.codigosDe(tienda.articulo('Balata Wagner'))).toEqual(['gp1593'])
   expect(refacciones.fichaDe(tienda.articulo('Filtro'))?.numero_parte).toBe('')
+})
+
+test('a catalogue doesn’t take the shop’s oil for the pump that has its number, nor a supplier’s price for the shop’s', async () => {
+  const { lectura, hecho } = await importar(
+    'codigo,descripcion,marca,precio\n1020,BOMBA DE GASOLINA JETTA,BOSCH,1450\nPH2870,FILTRO,,88',
+  )
+  expect(hecho).toMatchObject({ creados: 1, actualizados: 1 })
+  expect(tienda.articulo('Aceite 2 tiempos').precioCompra).toBe(80)
+  expect(lectura.avisos?.[0]).toContain('1 precio bajaría casi al costo, como «Filtro»')
 })
 
 test('a list without part numbers has them as its keys, and no row takes the code of another product', async () => {
@@ -169,6 +180,18 @@ test.each<[string, string, (lista: EstadoCatalogoMasivo) => void, string[]]>([
     lista => lista.fijarMargen(0),
     ['Filtro 60 -25% 87'],
   ],
+  [
+    'the shop’s own key is another part’s number: nobody takes it over without a look',
+    'codigo,descripcion,marca,costo\n1020,BOMBA DE GASOLINA JETTA,BOSCH,90',
+    () => {},
+    ['Aceite 2 tiempos 90 12.5% 141'],
+  ],
+  [
+    'a cost that has leapt is a box, or a slip',
+    'codigo,descripcion,costo\nPH2870,FILTRO,4000',
+    () => {},
+    ['Filtro 4000 4900% 6264'],
+  ],
   ['several makers have that number', 'codigo,costo\nGP1593,1\nnadie,1', () => {}, []],
   [
     'an invoice, whose discount makes it cheaper',
@@ -201,6 +224,7 @@ test('costs and prices are taken over from the rows that are marked, and back ag
   const lista = await leer('codigo,marca,costo\ngp1593,wagner,90\nph2870,,100\nm10,,9000')
   await lista.aplicar(lista.lista.marcadas)
   expect(catalogo()).toEqual([
+    'Aceite 2 tiempos 80 116',
     'Balata Brembo 80 116',
     'Balata Wagner 90 141',
     'Filtro 100 157',

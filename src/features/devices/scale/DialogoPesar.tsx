@@ -96,7 +96,12 @@ export const DialogoPesar = observer(
                     key={tara.nombre}
                     variante={puesta ? 'relleno' : 'tonal'}
                     etiqueta={`− ${tara.nombre}`}
-                    alPresionar={() => (puesta ? servicio.quitarTara() : servicio.fijarTara(tara))}
+                    alPresionar={() => {
+                      if (puesta) servicio.quitarTara()
+                      else servicio.fijarTara(tara)
+                      // Enter takes the weight now, and not the container off again.
+                      campo.current?.focus()
+                    }}
                   />
                 )
               })}
