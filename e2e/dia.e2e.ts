@@ -231,7 +231,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await teclado.pulsar('Escape')
   await expect(tarjeta).toContainText('0 doc.')
   await ir(page, '/historial-cortes')
-  const cortado = page.getByRole('row', { name: /Corte #1/ })
+  const cortado = page.getByRole('row').filter({ hasText: 'Corte #1' })
   await expect(cortado).toContainText('$163.90')
 
   // The office sees the sales, and has a drawer of its own.
@@ -243,5 +243,5 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await expect(enOficina).toContainText('$189.20')
   await expect(enOficina).toContainText(/Caja de este equipo.*\$0\.00/)
   await ir(oficina.page, '/historial-cortes')
-  await expect(oficina.page.getByRole('row', { name: /Corte #1/ })).toContainText('$163.90')
+  await expect(oficina.page.getByRole('row').filter({ hasText: 'Corte #1' })).toContainText('$163.90')
 })

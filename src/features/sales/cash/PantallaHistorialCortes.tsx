@@ -11,7 +11,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import { entregarDinero, realizarCorte, verPdfCorte } from './abrirCaja'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
 import { type CierreCaja, corteDeCierre, obtenerCierres } from './ListaCierres'
@@ -125,7 +125,7 @@ const FilaEntrega = ({ entrega, caja }: { entrega: CierreCaja; caja: string }) =
     icono="payments_outlined"
     titulo="Dinero entregado"
     datos={[
-      formatearFechaHora(entrega.fecha),
+      textoCierreCorte({ cerradoEn: entrega.fecha?.toISOString() ?? '', fecha: '' }),
       entrega.persona,
       lugarDe(entrega.sucursal),
       caja,
@@ -159,7 +159,7 @@ export default observer(function PantallaHistorialCortes() {
       lista={lista}
       titulo="Historial de cortes"
       icono="point_of_sale"
-      registros={['corte', 'cortes']}
+      registros={['registro', 'registros']}
       pista="Buscar por folio, fecha o usuario…"
       nombre={({ corte }) => (corte ? `Corte ${corte.folio}` : 'Dinero entregado')}
       alta={veTodasLasVentas() ? { etiqueta: 'Realizar corte', alPresionar: realizarCorte } : undefined}
