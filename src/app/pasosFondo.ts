@@ -76,6 +76,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#features/accounts/comprobantes')).cuidarComprobantes(),
   },
   {
+    nombre: 'fotos de hojas de trabajo',
+    hacer: async () => (await import('#features/crm/sheet/compartirEvidencias')).cuidarEvidencias(),
+  },
+  {
     nombre: 'perfiles de antes',
     hacer: async () => (await import('#business/customer/tomarPerfilesDeAntes')).tomarPerfilesDeAntes(),
   },

@@ -91,11 +91,15 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
 const almacen = () => obtener('ListaAdjuntos', () => new ListaAdjuntos())
 const extension = (nombre: string) => /\.[a-z0-9]{1,5}$/i.exec(nombre)?.[0].toLowerCase() ?? ''
 
-/** Those of a kind that the cloud has. */
-export async function adjuntosSubidos(de: string): Promise<readonly Adjunto[]> {
+/** Those of all records of a kind. */
+export async function adjuntosDeTipo(de: string): Promise<readonly Adjunto[]> {
   await almacen().carga
-  return almacen().todos.filter(adjunto => adjunto.de === de && adjunto.tokenNube !== '')
+  return almacen().todos.filter(adjunto => adjunto.de === de)
 }
+
+/** Those of a kind that the cloud has. */
+export const adjuntosSubidos = async (de: string): Promise<readonly Adjunto[]> =>
+  (await adjuntosDeTipo(de)).filter(({ tokenNube }) => tokenNube !== '')
 
 /** The photos and papers of one record: `new Adjuntos({ de: 'crm_servicio', id })`. */
 export class Adjuntos {

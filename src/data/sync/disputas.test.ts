@@ -42,3 +42,16 @@ test('what was changed here stays a change, also where the cloud has nothing in 
   const guardada = JSON.parse(JSON.stringify(trasDisputas(fila, resuelta)))
   expect(soloCambios(guardada)).toEqual({ edicion: 'b' })
 })
+
+test('two reports of the same work both stay, and are joined once', () => {
+  const hoja = { tabla: 'crm_servicios', id: '1' }
+  const nuestra = { ...hoja, campos: { informe: 'Cambié la fuente' }, antes: { informe: '' } }
+  const suya = { ...hoja, campos: { informe: 'Limpié el equipo', ...tarde } }
+  const resuelta = resolverFila(suya, [{ fila: nuestra, ms: 0 }])
+  const juntos = 'Limpié el equipo\n\nCambié la fuente'
+  expect([resuelta.campos.informe, resuelta.disputas]).toEqual([juntos, []])
+  const porEnviar = trasDisputas(nuestra, resuelta)
+  expect(porEnviar.campos).toEqual({ informe: juntos })
+  const otraVez = resolverFila(suya, [{ fila: porEnviar, ms: 0 }])
+  expect([otraVez.campos.informe, otraVez.juntados]).toEqual([juntos, []])
+})

@@ -30,6 +30,18 @@ export const mismo = (a: unknown, b: unknown) => {
   )
 }
 
+/** What two people wrote about the same work at once stays, one below the other. */
+const SE_JUNTAN: Readonly<Record<string, readonly string[]>> = {
+  crm_servicios: ['informe', 'observaciones_trabajo'],
+}
+
+const juntar = (suyo: unknown, nuestro: unknown) => {
+  const [uno, otro] = [String(suyo ?? ''), String(nuestro ?? '')]
+  if (!uno || otro.includes(uno)) return otro
+  if (!otro || uno.includes(otro)) return uno
+  return [uno, otro].some(texto => /<\w/.test(texto)) ? `${uno}<hr>${otro}` : `${uno}\n\n${otro}`
+}
+
 /** Names the version of a row whose columns hold together: they all win, or none. */
 export const EDICION = 'edicion'
 
@@ -37,10 +49,11 @@ export const EDICION = 'edicion'
  * The cloud's row with our unsent changes on top, oldest first, and the columns that others changed as well. `sobran` are
  * columns that needn't be sent any more: those of a new row that the cloud has by now, or of a version that lost.
  */
-export function resolverFila({ campos: suyos }: CambioFila, nuestras: readonly Nuestra[]) {
+export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: readonly Nuestra[]) {
   const campos = { ...suyos }
   const disputas: Disputa[] = []
   const sobran: string[] = []
+  const juntados: { campo: string; texto: string; suyo: unknown }[] = []
   const cambioSuyo = leerFechaFlexible(suyos.actualizado_en)?.getTime() ?? Number.NEGATIVE_INFINITY
   let vigentes = nuestras
   const nombres = new Set(nuestras.flatMap(({ fila }) => Object.keys(fila.campos)))
@@ -61,13 +74,19 @@ export function resolverFila({ campos: suyos }: CambioFila, nuestras: readonly N
       (campo in suyos || campo === EDICION) &&
       previos.every(antes => antes && campo in antes && !mismo(antes[campo], valorServidor)) &&
       !mismo(valorEquipo, valorServidor)
+    if (disputado && SE_JUNTAN[tabla]?.includes(campo)) {
+      const texto = juntar(valorServidor, valorEquipo)
+      campos[campo] = texto
+      juntados.push({ campo, texto, suyo: valorServidor })
+      continue
+    }
     const ganador =
       disputado && cambioSuyo > Math.max(...deCampo.map(({ ms }) => ms)) ? 'servidor' : 'dispositivo'
     if (ganador === 'dispositivo') campos[campo] = valorEquipo
     else if (campo === EDICION) vigentes = vigentes.filter(({ fila }) => !(EDICION in fila.campos))
     if (disputado) disputas.push({ campo, ganador, valorServidor, valorEquipo })
   }
-  return { campos, disputas, sobran }
+  return { campos, disputas, sobran, juntados }
 }
 
 export type Resuelta = ReturnType<typeof resolverFila>
@@ -77,6 +96,12 @@ export function trasDisputas(fila: CambioFila, resuelta?: Resuelta): CambioFila 
   if (!resuelta) return fila
   const [campos, antes] = [{ ...fila.campos }, { ...fila.antes }]
   for (const campo of resuelta.sobran) delete campos[campo]
+  for (const { campo, texto, suyo } of resuelta.juntados)
+    if (campo in campos) {
+      campos[campo] = texto
+      // Theirs is in it now: only what somebody writes after that is joined again.
+      antes[campo] = suyo ?? null
+    }
   for (const { campo, ganador, valorServidor } of resuelta.disputas) {
     if (ganador === 'servidor') delete campos[campo]
     // Stored as JSON, nothing would be no change at all.

@@ -36,6 +36,9 @@ const COLUMNAS = {
   /** As HTML. */
   informe: columna.texto(),
   observaciones: columna.texto('observaciones_trabajo'),
+  /** Under which the cloud has the signatures. */
+  imagenFirmaCliente: columna.texto('firma_cliente_url'),
+  imagenFirmaTecnico: columna.texto('firma_tecnico_url'),
   ...enEntrada({
     persona: columna.referencia('id_usuario_asignado'),
     /** Where the customer wants the work done. */
@@ -78,6 +81,14 @@ export class ListaHojas extends RegistrosNube<Hoja> {
     await this.carga
     this.exigir(hojas)
     await super.borrar(hojas)
+  }
+
+  /** A signature has reached the cloud, perhaps after the sheet was closed or given to somebody else. */
+  async anotarFirma(
+    hoja: Hoja,
+    firma: Partial<Pick<Hoja, 'imagenFirmaCliente' | 'imagenFirmaTecnico'>>,
+  ): Promise<void> {
+    await super.guardar({ ...hoja, ...firma }, hoja)
   }
 
   private exigir(hojas: readonly Hoja[]) {

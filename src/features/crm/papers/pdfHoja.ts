@@ -12,13 +12,15 @@ import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { bloquesAPdf } from '#business/paper/textoEnriquecido'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { urlMedio } from '#data/cloud/urls'
 import { folioDeUuid } from '#data/database/ids'
 import { type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
+import { obtenerEvidencias } from '../ListaEvidencias'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
-import { firmaDe, fotosDe } from '../sheet/evidenciasHoja'
+import { firmaDe, fotosDe, fotosDeOtros } from '../sheet/evidenciasHoja'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 const LADO_FOTO = 1040
@@ -32,6 +34,19 @@ const imagenesDe = async (de: Adjuntos) => {
   // A picture that can't be read stops no paper.
   return leidas.flatMap(({ leyenda, imagen }) => (imagen ? [{ leyenda, imagen }] : []))
 }
+
+/** Taken on other devices, where the cloud has them. */
+const imagenesDeOtros = async (hoja: string) => {
+  const leidas = await Promise.all(
+    fotosDeOtros(hoja).map(async ({ imagen: token, leyenda }) => ({
+      leyenda,
+      imagen: token ? await imagenPdf(urlMedio(token), LADO_FOTO) : undefined,
+    })),
+  )
+  return leidas.flatMap(({ leyenda, imagen }) => (imagen ? [{ leyenda, imagen }] : []))
+}
+
+const firmaDeOtro = async (token: string) => (token ? imagenPdf(urlMedio(token), LADO_FOTO) : undefined)
 
 /** What was answered, two in a row; the device's password goes on no paper. */
 function ficha(hoja: Hoja): Pieza[] {
@@ -87,14 +102,18 @@ const fotosEnFilas = (fotos: readonly { leyenda: string; imagen: ImagenPdf }[]):
 
 /** The report of one sheet, as the customer gets it. */
 export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
-  await obtenerMaterialesHoja().carga
+  await Promise.all([obtenerMaterialesHoja().carga, obtenerEvidencias().carga])
   const fotos = fotosDe(hoja.idUuid)
-  const [logo, imagenes, [cliente], [tecnico]] = await Promise.all([
+  const [logo, propias, deOtros, [cliente], [tecnico], ...ajenas] = await Promise.all([
     logoNegocioPdf(),
     imagenesDe(fotos),
+    imagenesDeOtros(hoja.idUuid),
     imagenesDe(firmaDe(hoja.idUuid, 'cliente')),
     imagenesDe(firmaDe(hoja.idUuid, 'tecnico')),
+    firmaDeOtro(hoja.imagenFirmaCliente),
+    firmaDeOtro(hoja.imagenFirmaTecnico),
   ])
+  const imagenes = [...propias, ...deOtros]
   const empresa = datosEmpresaDocumento()
   const folio = folioDeUuid(hoja.idUuid)
   const lugar = obtenerListaSucursalesCliente().porUuid(hoja.lugar)
@@ -139,12 +158,12 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
               bloqueFirmaAutorizada({
                 etiqueta: 'Firma del cliente',
                 nombre: hoja.firmaCliente,
-                firma: cliente?.imagen,
+                firma: cliente?.imagen ?? ajenas[0],
               }),
               bloqueFirmaAutorizada({
                 etiqueta: 'Firma de quien realizó',
                 nombre: hoja.firmaTecnico,
-                firma: tecnico?.imagen,
+                firma: tecnico?.imagen ?? ajenas[1],
                 alDerecha: true,
               }),
             ],

@@ -4,10 +4,12 @@ import { Boton } from '#ui/fields/Boton'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
 import { pedirFirma } from '#ui/images/evidencias'
+import { abrirVisorImagen } from '#ui/images/visores'
+import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
 import { TextoHtml } from '#ui/text/TextoHtml'
-import { clienteDeHoja } from '../ListaHojas'
-import { type Firmante, firmaDe, fotosDe, guardarFirma } from './evidenciasHoja'
+import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
+import { type Firmante, firmaDe, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 
 /** Its code is heavy, and a sheet is mostly read. */
@@ -59,6 +61,23 @@ export const Evidencias = observer(({ f, hoja }: Props) => {
   return (
     <Seccion titulo="Evidencias" icono="photo_camera_outlined">
       <TiraAdjuntos de={fotos} puedeEditar={f.puedeEditar} />
+      {fotosDeOtros(hoja).map(({ idUuid, leyenda, imagen }) => (
+        <FilaLista
+          key={idUuid}
+          icono="photo_outlined"
+          titulo={leyenda || 'Foto de otro equipo'}
+          datos={[!imagen && 'Foto por subir']}
+          botonesFijos
+          botones={[
+            imagen && {
+              icono: 'visibility_outlined',
+              etiqueta: `Ver ${leyenda || 'foto'}`,
+              alPresionar: () => abrirVisorImagen({ url: imagen, nombre: leyenda || 'Foto' }),
+            },
+          ]}
+          completa
+        />
+      ))}
     </Seccion>
   )
 })
@@ -71,7 +90,9 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
     const bytes = await pedirFirma(titulo)
     if (bytes) await guardarFirma(hoja, quien, bytes)
   }
-  const firmada = firma.todos.length > 0
+  const deOtro = obtenerListaHojas().porUuid(hoja)?.[deCliente ? 'imagenFirmaCliente' : 'imagenFirmaTecnico']
+  const aqui = firma.todos.length > 0
+  const firmada = aqui || Boolean(deOtro)
   const conocido = deCliente && f.datos.cliente ? clienteDeHoja(f.datos) : ''
   return (
     <Seccion titulo={titulo} icono="draw">
@@ -80,7 +101,17 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
         campo={deCliente ? 'firmaCliente' : 'firmaTecnico'}
         etiqueta={deCliente ? 'Nombre del cliente' : 'Nombre del técnico / instalador'}
       />
-      {firmada && <TiraAdjuntos de={firma} puedeEditar={false} />}
+      {aqui && <TiraAdjuntos de={firma} puedeEditar={false} />}
+      {!aqui && deOtro && (
+        <div>
+          <Boton
+            icono="visibility_outlined"
+            etiqueta="Ver firma"
+            variante="texto"
+            alPresionar={() => abrirVisorImagen({ url: deOtro, nombre: titulo })}
+          />
+        </div>
+      )}
       {f.puedeEditar && (
         <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
           <Boton

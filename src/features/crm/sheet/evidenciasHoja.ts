@@ -1,12 +1,24 @@
 import { Adjuntos } from '#data/media/Adjuntos'
-
-/** What is kept as files of a sheet, on the device where it was taken. */
-export const fotosDe = (hoja: string): Adjuntos => new Adjuntos({ de: 'crm_servicio', id: hoja })
+import { type Evidencia, obtenerEvidencias } from '../ListaEvidencias'
 
 export type Firmante = 'cliente' | 'tecnico'
 
+export const DE_FOTOS = 'crm_servicio'
+export const DE_FIRMA = { cliente: 'crm_firma_cliente', tecnico: 'crm_firma_tecnico' } as const
+
+/** What is kept as files of a sheet, on the device where it was taken. */
+export const fotosDe = (hoja: string): Adjuntos => new Adjuntos({ de: DE_FOTOS, id: hoja })
+
 export const firmaDe = (hoja: string, quien: Firmante): Adjuntos =>
-  new Adjuntos({ de: `crm_firma_${quien}`, id: hoja })
+  new Adjuntos({ de: DE_FIRMA[quien], id: hoja })
+
+/** Those that other devices have taken. */
+export function fotosDeOtros(hoja: string): readonly Evidencia[] {
+  const propias = new Set(fotosDe(hoja).todos.map(({ idUuid }) => idUuid))
+  return obtenerEvidencias()
+    .por('hoja', hoja)
+    .filter(({ idUuid }) => !propias.has(idUuid))
+}
 
 /** Who signs again takes his first signature back. */
 export async function guardarFirma(hoja: string, quien: Firmante, bytes: Uint8Array): Promise<void> {

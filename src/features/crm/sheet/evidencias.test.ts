@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { obtenerEvidencias } from '../ListaEvidencias'
+import { obtenerListaHojas } from '../ListaHojas'
+import { compartirEvidencias } from './compartirEvidencias'
+import { firmaDe, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
+
+const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: new Uint8Array([1]) }
+
+test('the others learn of a photo at once, and of no photo twice', async () => {
+  await abrirCaja()
+  const [hojas, evidencias] = [obtenerListaHojas(), obtenerEvidencias()]
+  await Promise.all([hojas.carga, evidencias.carga])
+  const { idUuid } = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' }))
+  const fotos = fotosDe(idUuid)
+  const adjunto = await fotos.agregar(foto, 'Antes')
+  await compartirEvidencias()
+  await fotos.describir(adjunto, 'Antes de limpiar')
+  await compartirEvidencias()
+  expect(evidencias.todos).toMatchObject([{ hoja: idUuid, leyenda: 'Antes de limpiar', imagen: '' }])
+  // One's own shows by itself already.
+  expect(fotosDeOtros(idUuid)).toEqual([])
+  const ajena = await evidencias.guardar(evidencias.nuevo({ hoja: idUuid, imagen: 'abc' }))
+  expect(fotosDeOtros(idUuid)).toEqual([ajena])
+})
+
+test('who signs again takes the first signature back', async () => {
+  await abrirCaja()
+  await guardarFirma('h', 'cliente', new Uint8Array([1]))
+  await guardarFirma('h', 'cliente', new Uint8Array([2]))
+  expect([firmaDe('h', 'cliente').todos.length, firmaDe('h', 'tecnico').todos.length]).toEqual([1, 0])
+})
