@@ -14,6 +14,7 @@ import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaVariantes } from '#features/catalogue/ListaVariantes'
 import { publicarFichas } from '#features/catalogue/publicarFichas'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { conoceCodigo } from '#features/catalogue/search/codigoEntero'
 import { subirFotosPendientes } from '#features/catalogue/subirFotos'
 import { ListaTaxonomia } from '#features/catalogue/taxonomy/ListaTaxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -29,6 +30,7 @@ import { subirLogoPendiente } from '#features/settings/company/logoCompartido'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { RelojChecador } from '#features/time-clock/RelojChecador'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { buscar, type Servicios } from '#registry'
 import './conVentas'
 import { type PasoArranque, servicio } from './darPasos'
@@ -42,6 +44,12 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioCaja', () => new ServicioCaja()),
   servicio('ListaTaxonomia', () => new ListaTaxonomia()),
   servicio('ListaArticulos', () => new ListaArticulos()),
+  {
+    nombre: 'códigos del lector',
+    hacer: () => {
+      teclado.ganchos.conoceCodigo = conoceCodigo
+    },
+  },
   servicio('ListaVariantes', () => new ListaVariantes()),
   servicio('ListaClientes', () => new ListaClientes()),
   servicio('ListaVentas', () => new ListaVentas()),

@@ -3,8 +3,7 @@ import type { Entrada } from '#nav/routes/Entrada'
 import { tituloDeRuta } from '#nav/routes/lugares'
 import { esRutaModalCompleta, esRutaRaiz, leerRuta, rutaBase } from '#nav/routes/rutas'
 import { plataforma } from '#platform/Plataforma'
-import { claveBorrador } from '#ui/forms/borradores'
-import { nombreDeBorrador } from '#ui/forms/Formulario'
+import { claveBorrador, nombreDeBorrador } from '#ui/forms/borradores'
 
 /** A half-done screen that the user left to come back to it later. */
 export interface PantallaPendiente {

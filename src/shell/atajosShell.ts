@@ -1,4 +1,3 @@
-import { conoceCodigo } from '#features/catalogue/search/codigoEntero'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
 import { pestanasVentas } from '#nav/routes/pestanasVentas'
@@ -8,7 +7,6 @@ import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { avisarFalla } from '#ui/dialogs/intentar'
 import { vibrarAlEscanear } from '#ui/scanner/vibrarAlEscanear'
 import { pestanaPermitida } from './EstadoPestanasVentas'
-import { abrirPantallasSegundoPlano } from './pendientes'
 
 /** Whether the keys and the bar of the sales shell work now: somebody is in, and past the start. */
 export const atajosShellDisponibles = (): boolean =>
@@ -28,7 +26,6 @@ export function instalarGanchosTeclado(): void {
     if (tab && pestanaPermitida(tab) === tab) shell().cambiarSeccionShell(indice)
   }
   teclado.ganchos.volverAlShell = () => shell().volverAlShell()
-  teclado.ganchos.conoceCodigo = codigo => estaRegistrado('ListaArticulos') && conoceCodigo(codigo)
   teclado.ganchos.codigoSuelto = codigo =>
     mostrarBannerAviso({
       titulo: 'No se tomó el código',
@@ -39,5 +36,5 @@ export function instalarGanchosTeclado(): void {
     })
   teclado.ganchos.codigoTomado = vibrarAlEscanear
   teclado.ganchos.alFallar = avisarFalla
-  teclado.ganchos.abrirPendientes = abrirPantallasSegundoPlano
+  teclado.ganchos.abrirPendientes = async () => (await import('./pendientes')).abrirPantallasSegundoPlano()
 }

@@ -1,5 +1,4 @@
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
-import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import {
   anotarDueno,
   leerDueno,
@@ -64,6 +63,8 @@ export async function guardarDatosNegocio(datos: DatosNegocio): Promise<void> {
   const correo = normalizarCorreo(datos.correoDueno)
   await anotarDueno({ telefono: datos.telefonoDueno, correo: datos.correoDueno })
   if (!nombre) return
+  // What writes records needn't be there when the first day begins.
+  const { guardarEmpresaEnEquipo } = await import('#data/settings/guardarEmpresaEnEquipo')
   await guardarEmpresaEnEquipo({
     nombreEmpresa: nombre,
     direccionEmpresa: datos.direccion.trim() || undefined,

@@ -8,13 +8,14 @@ import {
   toJS,
 } from 'mobx'
 import { nuevoUuid } from '#data/database/ids'
-import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { leerObjeto, leerTexto } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { ErrorGuardadoDistinto } from '#data/records/ErrorGuardadoDistinto'
 import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError, mostrarDialogoAviso } from '../dialogs/avisos'
+import { NOMBRE } from './borradores'
 import { type CamposDeTexto, limpiarCampos, revisarCampos } from './camposDeTexto'
 
 /** What is wrong with which field. With a title it is also told in a dialog. */
@@ -53,7 +54,6 @@ interface OpcionesFormulario<D, R> {
 
 /** Beside the fields of a draft; no field is called so. */
 const IDENTIDAD = '#identidad'
-const NOMBRE = '#nombre'
 const FECHA = '#fecha'
 
 /** Fields by which people know what a form is about, the best first. */
@@ -272,9 +272,6 @@ const escribirBorrador = (campos: object): string =>
   JSON.stringify(campos, function (this: Record<string, unknown>, nombre, valor) {
     return this[nombre] instanceof Date ? { [FECHA]: valor } : valor
   })
-
-/** What the draft's form was about. */
-export const nombreDeBorrador = (texto: unknown): string => leerTexto(leerObjeto(leerJson(texto))[NOMBRE])
 
 const leerBorrador = (texto: string): unknown =>
   JSON.parse(texto, (_, valor) => (valor?.[FECHA] ? new Date(valor[FECHA]) : valor))

@@ -1,3 +1,4 @@
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { plataforma } from '#platform/Plataforma'
 
@@ -11,3 +12,8 @@ export const formulariosGuardados = (): string[] =>
   plataforma()
     .preferencias.claves(prefijo())
     .map(clave => clave.slice(prefijo().length))
+
+export const NOMBRE = '#nombre'
+
+/** What the draft's form was about. */
+export const nombreDeBorrador = (texto: unknown): string => leerTexto(leerObjeto(leerJson(texto))[NOMBRE])

@@ -1,16 +1,20 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { leerObjeto } from '#data/database/valores'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useAlRegresar, useControlador, useRuta } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { ControladorAsistente } from './ControladorAsistente'
 import { PasoBienvenida } from './PasoBienvenida'
-import { PasoGiro } from './PasoGiro'
-import { PasoListo } from './PasoListo'
-import { PasoModulos } from './PasoModulos'
+
+/** They come while the first step is read. */
+const PasoGiro = vistaPerezosa(async () => (await import('./PasoGiro')).PasoGiro)
+const PasoModulos = vistaPerezosa(async () => (await import('./PasoModulos')).PasoModulos)
+const PasoListo = vistaPerezosa(async () => (await import('./PasoListo')).PasoListo)
 
 const aparecer = keyframes`from { opacity: 0 }`
 
@@ -48,6 +52,10 @@ export default observer(function PantallaAsistenteInicial() {
     if (await asistente.omitir()) terminar()
   }
   useAlRegresar(asistente.retroceder)
+  useEffect(() => {
+    // What can't be fetched now is asked for again when its step opens.
+    for (const siguiente of [PasoGiro, PasoModulos, PasoListo]) siguiente.traer().catch(() => {})
+  }, [])
   // The first screen of all stays calm; the guide (F1) tells the keys.
   useAtajos(31, [], { titulo: 'Asistente inicial', ocultaBarra: true })
 
