@@ -6,6 +6,7 @@ import { encargosConVenta } from '#features/modules/counter-orders/ListaEncargos
 import { notasConVenta } from '#features/modules/dispatch/ListaNotas'
 import { cambiosConVenta } from '#features/modules/exchanges/cambiosConVenta'
 import { apartadosConVenta } from '#features/modules/layaway/ListaApartados'
+import { boletosConVenta } from '#features/modules/parking/ListaBoletos'
 import { kitsConVenta } from '#features/sales/kitsConVenta'
 import { envasesConVenta } from '#features/warehouse/containers/envasesConVenta'
 import { seriesConVenta } from '#features/warehouse/serials/seriesConVenta'
@@ -18,6 +19,7 @@ fijarConVentas([
   encargosConVenta,
   kitsConVenta,
   notasConVenta,
+  boletosConVenta,
   cascosConVenta,
   envasesConVenta,
   seriesConVenta,

@@ -1,10 +1,9 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { estaCancelada, esVenta } from '#business/document/DocumentoVenta'
+import { esVenta } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
-import { uuidDeNombre } from '#data/database/ids'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -13,6 +12,7 @@ import { instantaneaNueva } from './InstantaneaVenta'
 import { lineaLibre, sumarArticulo } from './lines/lineas'
 import { PestanaVenta } from './PestanaVenta'
 import { obtenerControladorVenta } from './puertas'
+import { ventaDeEncargo } from './ventaDeEncargo'
 
 interface ArticuloEncargado {
   /** UUIDs of the product, and of its size or colour. */
@@ -52,18 +52,6 @@ function lineasDe(pedida: ArticuloEncargado | TrabajoEncargado): readonly LineaD
   }))
 }
 
-/**
- * The sale with which a record ends: its identity follows from the record's, so that two tills, or two clicks, make one. What was
- * cancelled doesn't count.
- */
-async function ventaDe({ tipo, id }: PorCobrar['encargo']) {
-  for (let vez = 0; ; vez++) {
-    const uuid = uuidDeNombre(`encargo:${tipo}:${id}:${vez}`)
-    const documento = await buscar('ServicioVentas').cargarVentaLocal(uuid)
-    if (!documento || !estaCancelada(documento)) return { uuid, documento }
-  }
-}
-
 const comprador = (cliente: Cliente) => ({
   idCliente: cliente.idCliente,
   nombreCliente: cliente.aliasCliente.trim() || cliente.nombreCliente.trim(),
@@ -79,7 +67,7 @@ export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: 
     lineas.some(linea => 'variante' in linea && linea.variante) && obtenerListaVariantes().carga,
   ])
   if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
-  const { uuid, documento } = await ventaDe(encargo)
+  const { uuid, documento } = await ventaDeEncargo(encargo)
   if (documento && esVenta(documento))
     return mostrarAviso('Ventas', `${encargo.titulo} ya se cobró con la venta ${documento.folio}.`)
   const acordado = lineas.flatMap(lineasDe)

@@ -1,5 +1,6 @@
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import type { EncargoVenta } from '#business/document/EncargoVenta'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { precioSinIva } from '#business/price/precioConIva'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -10,10 +11,11 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { despuesDeVender } from './despuesDeVender'
 import { lineaLibre } from './lines/lineas'
 import { revisarReloj } from './revisarReloj'
+import { ventaDeEncargo } from './ventaDeEncargo'
 
 export interface ConceptoPorCobrar {
-  /** The sale's own: asked twice, it is one sale. */
-  readonly uuid: string
+  /** What ends with the sale, as a stay in the car park: however often it is charged, it is one sale. */
+  readonly encargo: Omit<EncargoVenta, 'anticipo'>
   readonly concepto: string
   readonly notas?: string
   /** What the customer pays. */
@@ -27,7 +29,7 @@ export interface ConceptoPorCobrar {
  * the customer didn't pay.
  */
 export async function cobrarConcepto({
-  uuid,
+  encargo,
   concepto,
   notas = '',
   importe,
@@ -36,6 +38,9 @@ export async function cobrarConcepto({
   if (!tienePermiso('pag.ventas.crear'))
     return void mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
   if (!(await revisarReloj())) return
+  const { uuid, documento } = await ventaDeEncargo(encargo)
+  if (documento)
+    return void mostrarAviso('Ventas', `${encargo.titulo} ya se cobró con la venta ${documento.folio}.`)
   const lineas = [lineaLibre(concepto, 1, precioSinIva(importe))]
   const totales = calcularTotales(lineas, { aplicaIva: true, tasaIva: IVA_GENERAL })
   const pago = await elegirCobro(uuid, totales.total)
@@ -48,6 +53,7 @@ export async function cobrarConcepto({
     descripcion: concepto,
     notas,
     aCredito: false,
+    encargo: { ...encargo, anticipo: 0 },
   }
   const venta = await buscar('ServicioVentas').crearVenta(nuevo, pago, ademas?.(pago.tipoCobro))
   void despuesDeVender(venta)

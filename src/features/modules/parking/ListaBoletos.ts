@@ -1,6 +1,5 @@
-import { estaCancelada } from '#business/document/DocumentoVenta'
+import { encargoConVenta } from '#business/document/encargoConVenta'
 import { exigirBase } from '#data/database/BaseLocal'
-import { uuidDerivado } from '#data/database/ids'
 import { salidaDeBoleto } from '#data/database/indices'
 import { leerJson, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
 import { describir } from '#data/records/columna'
@@ -19,9 +18,6 @@ const inicioDelDia = (dia: Date) => new Date(dia.getFullYear(), dia.getMonth(), 
 
 /** Of the newest tickets one has the highest number, also where two tills gave some at once. */
 const ULTIMOS = 20
-
-/** The sale of a stay follows from its ticket: charged twice, it is still one. */
-export const ventaDeBoleto = ({ idUuid }: Pick<Boleto, 'idUuid'>): string => uuidDerivado('venta', idUuid)
 
 /** The vehicles in the yard, and those that left today. Of the others there may be hundreds of thousands: they aren't read. */
 export class ListaBoletos extends RegistrosNube<Boleto> {
@@ -53,13 +49,11 @@ export class ListaBoletos extends RegistrosNube<Boleto> {
 
   get cobradoHoy(): number {
     const desde = inicioDelDia(hoy())
-    const ventas = buscarOpcional('ListaVentas')
     return redondear2(
-      this.deAqui.reduce((suma, boleto) => {
-        const venta = boleto.importeCobrado && ventas?.porUuid(ventaDeBoleto(boleto))
-        const cuenta = boleto.salida && boleto.salida >= desde && !(venta && estaCancelada(venta))
-        return cuenta ? suma + boleto.importeCobrado : suma
-      }, 0),
+      this.deAqui.reduce(
+        (suma, { salida, importeCobrado }) => (salida && salida >= desde ? suma + importeCobrado : suma),
+        0,
+      ),
     )
   }
 
@@ -77,5 +71,16 @@ export class ListaBoletos extends RegistrosNube<Boleto> {
     return letras + String(Math.max(0, ...numeros) + 1).padStart(4, '0')
   }
 }
+
+/** Whose exit was charged by mistake is in the yard again once that sale is cancelled; what he paid, his ticket keeps itself. */
+export const boletosConVenta = encargoConVenta('boleto', () => obtenerBoletos(), {
+  vendido: {},
+  abierto: {
+    estado: 'en_patio',
+    salida: undefined,
+    importeCobrado: 0,
+    boletoPerdido: false,
+  },
+})
 
 export const obtenerBoletos = (): ListaBoletos => obtener('ListaBoletos', () => new ListaBoletos())

@@ -56,6 +56,9 @@ export const enUnMes = (desde: Date): Date => {
 export const finRenovado = (pension: Pension, hoy: Date): Date =>
   enUnMes(diasParaVencer(pension, hoy) < 0 ? hoy : (pension.fechaVencimiento ?? hoy))
 
-/** The sale of its fee up to that day: charged twice, it is one. */
-export const ventaDePension = ({ idUuid, fechaVencimiento }: Pension): string =>
-  uuidDerivado('venta', idUuid, fechaVencimiento?.toISOString() ?? '')
+/** Its fee up to that day, which is charged once. */
+export const mesDePension = ({ idUuid, placa, fechaVencimiento }: Pension) => ({
+  tipo: 'pension',
+  id: uuidDerivado('pension', idUuid, fechaVencimiento?.toISOString() ?? ''),
+  titulo: `Pensión ${placa}`,
+})

@@ -10,7 +10,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { diasParaVencer, finRenovado, obtenerPensiones, type Pension, ventaDePension } from '../Pension'
+import { diasParaVencer, finRenovado, mesDePension, obtenerPensiones, type Pension } from '../Pension'
 import { DialogoPension } from './DialogoPension'
 
 const editar = async (pension?: Pension) => {
@@ -24,7 +24,7 @@ const editar = async (pension?: Pension) => {
 const cobrar = (pension: Pension) => {
   const { placa, nombreCliente, cuotaMensual, fechaVencimiento } = pension
   return cobrarConcepto({
-    uuid: ventaDePension(pension),
+    encargo: mesDePension(pension),
     concepto: `Pensión ${placa} · ${nombreCliente} · hasta ${fechaCorta(fechaVencimiento)}`,
     importe: cuotaMensual,
   })

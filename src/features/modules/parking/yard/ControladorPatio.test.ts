@@ -5,7 +5,7 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import type { Boleto } from '../Boleto'
-import { ListaBoletos, obtenerBoletos, ventaDeBoleto } from '../ListaBoletos'
+import { ListaBoletos, obtenerBoletos } from '../ListaBoletos'
 import { obtenerTarifas } from '../Tarifa'
 import { ControladorPatio } from './ControladorPatio'
 
@@ -48,7 +48,7 @@ it('a stay is a sale of just what it costs, beside the ticket that is open on th
   await salir(auto, ['forma-de-pago', undefined])
   expect(patio.boletos.enPatio).toHaveLength(2)
   await salir(auto, ...pagar)
-  const venta = await buscar('ServicioVentas').cargarVentaLocal(ventaDeBoleto(auto))
+  const venta = await buscar('ServicioVentas').cargarVentaLocal(buscar('ListaVentas').todos[0]!.idUuid)
   expect(venta).toMatchObject({ total: 55, items: [{ nombreArticulo: 'BOLETO #0001 · ABC-123 · 02:30 H' }] })
   expect([efectivo(), patio.boletos.cobradoHoy, caja.actual.lineas.length]).toEqual([55, 55, 1])
 
@@ -56,8 +56,15 @@ it('a stay is a sale of just what it costs, beside the ticket that is open on th
   await salir(moto)
   expect(patio.boletos.enPatio).toEqual([])
   expect(buscar('ListaVentas').todos).toHaveLength(1)
+  // It was the wrong car: it is in the yard again, and pays when it leaves.
   await cancelarVenta(venta!, {} as never)
   expect([efectivo(), patio.boletos.cobradoHoy]).toEqual([0, 0])
+  const releidos = new ListaBoletos()
+  await releidos.carga
+  for (const { enPatio } of [patio.boletos, releidos])
+    expect(enPatio).toMatchObject([{ folio: '0001', importeCobrado: 0, salida: undefined }])
+  await salir(patio.boletos.enPatio[0]!, ...pagar)
+  expect([efectivo(), patio.boletos.cobradoHoy]).toEqual([55, 55])
 
   const despues = new ListaBoletos()
   await despues.carga

@@ -10,7 +10,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
 import { type Boleto, nombreVehiculo, type TipoVehiculo } from '../Boleto'
 import { type CobroEstancia, calcularCobro } from '../calcularCobro'
-import { obtenerBoletos, ventaDeBoleto } from '../ListaBoletos'
+import { obtenerBoletos } from '../ListaBoletos'
 import { obtenerTarifas } from '../Tarifa'
 
 /** The till of a car park: who comes in, and who leaves and pays. */
@@ -143,7 +143,7 @@ export class ControladorPatio {
       const { folio, placa, tipoVehiculo } = elegido
       if (importe > 0) {
         const venta = await cobrarConcepto({
-          uuid: ventaDeBoleto(elegido),
+          encargo: { tipo: 'boleto', id: elegido.idUuid, titulo: `Boleto #${folio}` },
           concepto: [`Boleto #${folio}`, placa, duracion, perdido && 'Boleto perdido']
             .filter(Boolean)
             .join(' · '),
