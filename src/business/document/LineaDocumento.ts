@@ -17,6 +17,8 @@ export interface ComponenteKit {
   readonly cantidad: number
   readonly nombre: string
   readonly sku: string
+  /** UUID of its size or colour. */
+  readonly idVariante?: string
   /** The batch that it went out of, and what a piece of it cost the shop. */
   readonly idLote?: string
   readonly costo?: number
@@ -80,6 +82,7 @@ const leerComponenteKit = (json: Json): ComponenteKit => ({
   cantidad: leerCantidad(json.cantidad),
   nombre: leerTexto(json.nombre),
   sku: leerTexto(json.sku),
+  idVariante: textoONulo(json.idVariante),
   idLote: textoONulo(json.idLote),
   costo: leerRealFlexible(json.costo),
 })

@@ -136,7 +136,7 @@ const idDeParte = (venta: ConRenglones, linea: number, parte: number) =>
 /** A line of the cloud has one product: what is in a kit goes out as movements. */
 const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
   venta.items.flatMap((linea, i) =>
-    (linea.componentesKit ?? []).flatMap(({ idArticulo, cantidad, costo, idLote }, j) => {
+    (linea.componentesKit ?? []).flatMap(({ idArticulo, idVariante, cantidad, costo, idLote }, j) => {
       const id_producto = idArticulo && buscarLocalId('articulo', idArticulo)
       if (!id_producto) return []
       const campos = {
@@ -149,7 +149,12 @@ const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
         fecha_movimiento: isoUtc(venta.edicion ? new Date() : venta.fechaDocumento),
         id_venta: venta.idUuid,
         de_kit: -cantidad,
-        ...columnasMovidas({ lote: idLote, costo, sucursal: sucursalDeLinea(linea, venta) }),
+        ...columnasMovidas({
+          variante: idVariante,
+          lote: idLote,
+          costo,
+          sucursal: sucursalDeLinea(linea, venta),
+        }),
         ...(venta.edicion && { edicion: venta.edicion }),
       }
       return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos, nueva: true as const }
@@ -173,6 +178,7 @@ export const vueltaDeParte = (id: string, parte: CambioFila['campos'], vuelve: n
     id_venta: parte.id_venta,
     edicion: parte.edicion ?? null,
     parte: id,
+    id_variante: parte.id_variante,
     id_lote: parte.id_lote,
     costo_unitario: parte.costo_unitario,
     id_sucursal: parte.id_sucursal,
@@ -196,6 +202,7 @@ interface ParteEnLibro {
   costo: number | null
   sucursal: string | null
   lote: string | null
+  variante: string | null
 }
 
 /** What went out in the kits of a sale, wherever it was made; `fuera` where it hasn't come back. */
@@ -221,8 +228,9 @@ async function partesDeKits(venta: DetalleVenta) {
 export const devolverKits = async (venta: DetalleVenta): Promise<CambioFila[]> =>
   (await partesDeKits(venta))
     .filter(({ fuera }) => fuera)
-    .map(({ id, de, cantidad, nota, costo, sucursal, lote }) => {
-      const campos = { id_producto: de, nota, costo_unitario: costo, id_sucursal: sucursal, id_lote: lote }
+    .map(({ id, de, cantidad, nota, costo, sucursal, lote, variante }) => {
+      const deLinea = { id_variante: variante, id_lote: lote }
+      const campos = { id_producto: de, nota, costo_unitario: costo, id_sucursal: sucursal, ...deLinea }
       const suya = { id_venta: venta.idUuid, edicion: venta.edicion }
       return vueltaDeParte(id, { ...campos, ...suya }, -cantidad)
     })
@@ -233,7 +241,7 @@ export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta
   const de = (linea: number) =>
     partes
       .filter(parte => parte.linea === linea)
-      .map(({ de, cantidad, costo, lote }) => {
+      .map(({ de, cantidad, costo, lote, variante }) => {
         const { nombre = 'Artículo', sku = '' } = buscarOpcional('ListaArticulos')?.porUuid(de) ?? {}
         return {
           idArticulo: asignarNumero('articulo', de),
@@ -242,6 +250,7 @@ export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta
           cantidad: -cantidad,
           costo: costo ?? undefined,
           idLote: lote ?? undefined,
+          idVariante: variante ?? undefined,
         }
       })
   const items = venta.items.map((linea, i) =>

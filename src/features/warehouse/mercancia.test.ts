@@ -40,10 +40,12 @@ const CLASES = {
   sizes: { nombre: 'PLAYERA' },
   batches: { nombre: 'CREMA', perecedero: true },
   serials: { nombre: 'TALADRO', controlaSerie: true },
-  // Sold in kits, and moved like any other elsewhere.
+  // Sold in kits, and moved like any other elsewhere; these have sizes, too.
   kits: { nombre: 'BROCA' },
 } satisfies Record<string, Partial<Articulo>>
 type Clase = keyof typeof CLASES
+const CHICA: Partial<Record<Clase, string>> = { sizes: 'M', kits: '8 MM' }
+const GRANDE: Partial<Record<Clase, string>> = { sizes: 'G', kits: '10 MM' }
 const NUMEROS = Array.from({ length: 10 }, (_, i) => `T-${i}`)
 
 let tienda: Awaited<ReturnType<typeof abrirCaja>>
@@ -91,10 +93,15 @@ beforeEach(async () => {
   norte = (await sucursales.guardar(sucursales.nuevo({ nombre: 'Norte', activa: true }))).idUuid
   const variantes = obtenerListaVariantes()
   await variantes.carga
-  for (const talla of ['M', 'G'])
-    tallas[talla] = (
-      await variantes.guardar(variantes.nuevo({ idProducto: ahora('sizes').idUuid, talla }))
-    ).idUuid
+  for (const [clase, nombre] of [
+    ['sizes', 'M'],
+    ['sizes', 'G'],
+    ['kits', '8 MM'],
+    ['kits', '10 MM'],
+  ] as const) {
+    const talla = variantes.nuevo({ idProducto: ahora(clase).idUuid, talla: nombre })
+    tallas[nombre] = (await variantes.guardar(talla)).idUuid
+  }
   await Promise.all([obtenerLotes().carga, obtenerSeries().carga])
   // Ten of each.
   await recibir([
@@ -104,7 +111,8 @@ beforeEach(async () => {
     { articulo: ahora('batches'), cantidad: 6 },
     { articulo: ahora('batches'), cantidad: 4 },
     { articulo: ahora('serials'), cantidad: 10, series: NUMEROS },
-    { articulo: ahora('kits'), cantidad: 10 },
+    { articulo: ahora('kits'), cantidad: 6, talla: '8 MM' },
+    { articulo: ahora('kits'), cantidad: 4, talla: '10 MM' },
   ])
 })
 
@@ -121,7 +129,7 @@ async function estado(clase: Clase) {
   return [MATRIZ, norte].map((sucursal, i) => {
     const stock = hay(idUuid, sucursal)
     const partes = {
-      ...(clase === 'sizes' && { tallas: variantes.map(uno => deTalla(uno.idUuid, sucursal)) }),
+      ...(variantes.length > 0 && { tallas: variantes.map(uno => deTalla(uno.idUuid, sucursal)) }),
       ...(clase === 'batches' && { lotes: deLotes[i]!(idUuid).map(({ existencia }) => existencia) }),
       ...(clase === 'serials' && {
         series: obtenerSeries()
@@ -142,7 +150,7 @@ function mercancia(clase: Clase, cantidad: number, desde = 0): Mercancia & { art
   return {
     articulo: ahora(clase).idUuid,
     cantidad,
-    variante: clase === 'sizes' ? tallas.M : undefined,
+    variante: CHICA[clase] && tallas[CHICA[clase]],
     lote: clase === 'batches' ? obtenerLotes().quedan(ahora(clase))[0]?.idUuid : undefined,
     series: clase === 'serials' ? NUMEROS.slice(desde, desde + cantidad) : undefined,
   }
@@ -153,7 +161,7 @@ function renglon(clase: Clase, cantidad: number): LineaDocumento {
   const { variante: idVariante, lote: idLote } = mercancia(clase, cantidad)
   const linea = { ...leerLineaDocumento({ nombreArticulo: clase, precioUnitario: 100 }), cantidad }
   return clase === 'kits'
-    ? { ...linea, componentesKit: [{ idArticulo, nombre, sku: '', cantidad }] }
+    ? { ...linea, componentesKit: [{ idArticulo, idVariante, nombre, sku: '', cantidad }] }
     : { ...linea, idArticulo, idVariante, idLote }
 }
 
@@ -231,9 +239,7 @@ const DOCUMENTOS: Record<string, (clase: Clase) => Promise<Deshacer>> = {
   async 'a receipt'(clase) {
     const { articulo: _, ...suya } = mercancia(clase, 3)
     const series = suya.series && ['N-1', 'N-2', 'N-3']
-    const ingreso = await recibir([
-      { articulo: ahora(clase), cantidad: 3, talla: suya.variante && 'M', series },
-    ])
+    const ingreso = await recibir([{ articulo: ahora(clase), cantidad: 3, talla: CHICA[clase], series }])
     return () => obtenerIngresos().cancelarIngreso(ingreso, permiso)
   },
   async 'a return to the supplier'(clase) {
@@ -260,21 +266,20 @@ const DOCUMENTOS: Record<string, (clase: Clase) => Promise<Deshacer>> = {
   async 'a transfer'(clase) {
     const traspaso = new ControladorTraspaso()
     await traspaso.empezar({ destino: norte })
-    const { articulo, variante, series } = mercancia(clase, 7)
+    const { articulo, series } = mercancia(clase, 7)
     // More than one batch has.
-    const lineas =
-      clase === 'sizes'
-        ? [
-            { talla: 'M', n: 5 },
-            { talla: 'G', n: 2 },
-          ]
-        : [{ talla: '', n: 7 }]
+    const lineas = CHICA[clase]
+      ? [
+          { talla: CHICA[clase], n: 5 },
+          { talla: GRANDE[clase], n: 2 },
+        ]
+      : [{ talla: '', n: 7 }]
     traspaso.f.cambiar(
       'lineas',
       lineas.map(({ talla, n }) => ({
         clave: nuevoUuid(),
         articulo,
-        variante: variante && tallas[talla],
+        variante: talla && tallas[talla],
         series,
         cantidad: n,
       })),

@@ -268,6 +268,22 @@ describe('a scanner', () => {
     expect(leidos).toHaveLength(vende ? 1 : 0)
   })
 
+  it.each([
+    ['falters in the middle', 30, 250],
+    ['is slow', 55, 55],
+  ])('is known though it %s, and the quantity that it wrote into is as before', (_, ritmo, pausa) => {
+    const teclado = new ControladorTeclado()
+    const leidos: string[] = []
+    teclado.poner(ambito(10, [], { alEscanear: codigo => leidos.push(codigo) }))
+    for (const [n, tecla] of [...'7502000099991', 'Enter'].entries()) {
+      const en = n ? '' : '<input id=foco inputmode=numeric value=1>'
+      const usada = pulsar(teclado, tecla, { en, tras: n === 4 ? pausa : ritmo })
+      const campo = document.querySelector('input')!
+      if (!usada && tecla.length === 1) campo.value += tecla
+    }
+    expect([leidos, document.querySelector('input')!.value]).toEqual([['7502000099991'], '1'])
+  })
+
   it('leaves nothing behind where the cursor moved on in the middle of a code', () => {
     const teclado = new ControladorTeclado()
     const leido = vi.fn()

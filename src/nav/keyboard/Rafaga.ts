@@ -5,6 +5,10 @@ const SEGUIDAS_MS = 30
 /** A scanner may falter, by a wireless link or a busy machine, but not over a whole code. */
 const PAUSA_MS = 100
 const POR_TECLA_MS = 40
+/** Over a code of eight letters and more nobody keeps up that pace, not even half as fast. */
+const POR_TECLA_LARGO_MS = 60
+/** So long it may falter once what came before was plainly its own. */
+const TROPIEZO_MS = 700
 
 /**
  * Tells a scanner from a person. What a single letter or digit does as a command waits for this moment: if the next
@@ -17,6 +21,8 @@ export class Rafaga {
   private previos = new Map<HTMLInputElement, string>()
   private leido = ''
   private desdeMs = 0
+  /** How long it faltered within the code. */
+  private perdidoMs = 0
   private ultimaMs = Number.NEGATIVE_INFINITY
   private letras = 0
   private tomadas = ''
@@ -45,19 +51,27 @@ export class Rafaga {
   /** The code that this key ends where a scanner came from its maker with Tab behind it, and not with Enter. */
   hastaTab({ key, timeStamp, shiftKey }: KeyboardEvent): string {
     const acaba = key === 'Tab' && !shiftKey && timeStamp - this.ultimaMs < PAUSA_MS
-    return acaba && this.porTecla <= POR_TECLA_MS ? this.leido : ''
+    return acaba && this.deLector ? this.leido : ''
   }
 
-  private get porTecla() {
-    return (this.ultimaMs - this.desdeMs) / (this.leido.length - 1)
+  /** Whether what was read so far came too fast for a hand. */
+  private get deLector(): boolean {
+    const porTecla = (this.ultimaMs - this.desdeMs - this.perdidoMs) / (this.leido.length - 1)
+    return porTecla <= (this.leido.length >= 8 ? POR_TECLA_LARGO_MS : POR_TECLA_MS)
   }
 
   private leer({ key, timeStamp, target }: KeyboardEvent) {
     this.codigo = ''
-    if (timeStamp - this.ultimaMs >= PAUSA_MS) this.leido = ''
+    const pausa = timeStamp - this.ultimaMs
+    if (pausa >= PAUSA_MS) {
+      const sigue = pausa < TROPIEZO_MS && this.leido.length >= 4 && this.deLector
+      if (sigue) this.perdidoMs += pausa
+      else this.leido = ''
+    }
     if (key.length === 1) {
       if (!this.leido) {
         this.desdeMs = timeStamp
+        this.perdidoMs = 0
         this.previos.clear()
       }
       if (target instanceof HTMLInputElement && !this.previos.has(target))
@@ -65,7 +79,7 @@ export class Rafaga {
       this.leido += key
       return
     }
-    if (key === 'Enter' && this.porTecla <= POR_TECLA_MS) this.codigo = this.leido
+    if (key === 'Enter' && this.deLector) this.codigo = this.leido
     this.leido = ''
   }
 

@@ -1,11 +1,16 @@
 import { leerArticuloJson } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { PrecargaVenta } from '#business/article/PrecargaVenta'
+import { nombreConVariante } from '#business/article/VarianteProducto'
+import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
 import { precioConIva } from '#business/price/precioConIva'
 import { conFicha, obtenerListaFichasKit } from '#features/catalogue/ListaFichasKit'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { elegirVariante } from '#features/catalogue/puertas'
 import { IndiceBusqueda } from '#features/catalogue/search/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -20,6 +25,28 @@ const avisar = (titulo: string, mensaje: string) => mostrarAviso(titulo, mensaje
 
 const vigentes = <T extends { oculto: boolean }>(registros: readonly T[]): readonly T[] =>
   registros.filter(({ oculto }) => !oculto)
+
+const tallasDe = ({ idArticulo }: ComponenteKit) => {
+  const suyo = idArticulo === undefined || !moduloEnUso('variantes') ? undefined : articulo(idArticulo)
+  return suyo && obtenerListaVariantes().deArticulo(suyo.idUuid).length > 0 ? suyo : undefined
+}
+const llevaTallas = ({ componentesKit = [] }: LineaDocumento) => componentesKit.some(tallasDe)
+
+/** A shirt in a kit has a size, too; nothing where the cashier leaves that open. */
+async function conTallas(linea: LineaDocumento): Promise<LineaDocumento | undefined> {
+  const componentesKit: ComponenteKit[] = []
+  for (const parte of linea.componentesKit ?? []) {
+    const suyo = tallasDe(parte)
+    const variante = suyo && (await elegirVariante(suyo))
+    if (variante === 'cancelada') return undefined
+    componentesKit.push(
+      variante
+        ? { ...parte, idVariante: variante.idUuid, nombre: nombreConVariante(parte.nombre, variante) }
+        : parte,
+    )
+  }
+  return { ...linea, componentesKit }
+}
 
 /** Kits and templates: several articles that go into the document at once. */
 export class ConjuntosVenta {
@@ -65,9 +92,11 @@ export class ConjuntosVenta {
     return linea ? this.lineas.conIva(linea.precioUnitario, linea) : precioConIva(kit.precioVenta)
   }
 
-  aplicarKit(kit: Kit, veces = 1, para?: PestanaVenta) {
+  async aplicarKit(kit: Kit, veces = 1, para?: PestanaVenta): Promise<void> {
     const completo = conFicha(kit)
-    const { linea, omitidos } = lineaDeKit(completo, articulo)
+    const { linea: entera, omitidos } = lineaDeKit(completo, articulo)
+    const linea = entera && llevaTallas(entera) ? await conTallas(entera) : entera
+    if (entera && !linea) return
     if (!linea) {
       const motivo =
         omitidos > 0 ? `Ningún componente disponible${conOmitidos(omitidos)}` : 'El kit no tiene componentes'
@@ -90,7 +119,7 @@ export class ConjuntosVenta {
       })),
     )
     await this.lineas.listas()
-    if (elegido) this.aplicarKit(elegido)
+    if (elegido) await this.aplicarKit(elegido)
   }
 
   async aplicarPrecarga({ nombrePrecarga, items }: PrecargaVenta) {

@@ -187,10 +187,17 @@ export function moverLinea(lineas: Lineas, desde: number, hacia: number): Lineas
 /** A kit joins the line that carries its SKU; lines of plain articles don't count. */
 export function agregarLineaKit(lineas: Lineas, kit: LineaDocumento): Lineas {
   const clave = (linea: LineaDocumento) => linea.sku.trim().toUpperCase()
+  const tallas = ({ componentesKit = [] }: LineaDocumento) =>
+    componentesKit.map(({ idVariante }) => idVariante).join()
   const nombreArticulo = kit.nombreArticulo.toUpperCase()
   const actual =
     clave(kit) &&
-    lineas.find(linea => (linea.idArticulo === undefined || linea.idKit) && clave(linea) === clave(kit))
+    lineas.find(
+      linea =>
+        (linea.idArticulo === undefined || linea.idKit) &&
+        clave(linea) === clave(kit) &&
+        tallas(linea) === tallas(kit),
+    )
   if (!actual) return [...lineas, abrirLinea({ ...kit, nombreArticulo })]
   const crecida = conCantidad(actual, actual.cantidad + 1)
   return reemplazarLinea(lineas, {

@@ -1,6 +1,7 @@
-import { makeAutoObservable } from 'mobx'
+import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { costoConIva, ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
@@ -10,6 +11,7 @@ import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponible
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
 import { nuevoUuid } from '#data/database/ids'
 import { leerFechaFlexible } from '#data/database/valores'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
 import { etiquetaDeArticulo, imprimirEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { recepcionDePedido } from '#features/suppliers/orders/puertas'
@@ -316,6 +318,50 @@ export class ControladorIngreso {
       maximo: 250,
     })
     if (escrita !== undefined) this.renglones.cambiar(linea, { nota: escrita.trim() })
+  }
+
+  /** A receipt that was typed wrong and cancelled, to be put right: with all that it had but the numbers of its units. */
+  async repetir(uuid: string) {
+    const { ingresos, lineas } = obtenerIngresos()
+    await Promise.all([ingresos.carga, lineas.carga, obtenerLotes().carga, obtenerListaVariantes().carga])
+    const otra = ingresos.porUuid(uuid)
+    if (!otra) return
+    const { idProveedor, aCredito, deCaja = false, conIva, folioProveedor, uuidCfdi, idPedido } = otra
+    const deNuevo = obtenerIngresos()
+      .lineasDe(otra)
+      .flatMap(({ idArticulo, idVariante, idLote = '', nombre, cantidad, costo, costoNeto, iva, nota }) => {
+        const articulo = buscar('ListaArticulos').porUuid(idArticulo)
+        if (!articulo) return []
+        const neto = costoNeto ?? costo / (conIva ? 1 + iva : 1)
+        return {
+          clave: nuevoUuid(),
+          articulo: idArticulo,
+          variante: idVariante,
+          nombre,
+          cantidad,
+          ...this.conCosto({ articulo, neto, iva, nota }),
+          conIva,
+          precio: escribirCosto(neto, iva, conIva),
+          caduca: obtenerLotes().porUuid(idLote)?.caducaEn?.toISOString(),
+        }
+      })
+    runInAction(() => {
+      const { cambiar } = this.f
+      cambiar('proveedor', idProveedor)
+      cambiar('aCredito', aCredito)
+      cambiar('deCaja', deCaja)
+      cambiar('fecha', otra.fecha)
+      cambiar('referencia', otra.referencia)
+      cambiar('observaciones', otra.observaciones)
+      cambiar('lineas', deNuevo)
+      if (folioProveedor || uuidCfdi || idPedido)
+        cambiar('vinculo', {
+          folioProveedor: folioProveedor || undefined,
+          uuidCfdi: uuidCfdi || undefined,
+          idPedido,
+          alias: [],
+        })
+    })
   }
 
   /** The lines stay, but nothing is learnt of the paper they came from, nor is it kept. */

@@ -21,6 +21,7 @@ import {
   seOfrecenEtiquetas,
 } from '#features/printing/labels/puertas'
 import { tienePermiso } from '#nav/access/permisos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -48,7 +49,7 @@ export default observer(function PantallaDetalleIngreso() {
   return <Detalle ingreso={ingreso} />
 })
 
-async function cancelar(ingreso: Ingreso) {
+async function cancelar(ingreso: Ingreso): Promise<boolean> {
   const { idUuid, idProveedor, aCredito, montoCredito, deCaja, totalCosto, totalPiezas, idPedido } = ingreso
   const proveedor = proveedorDe(ingreso) || 'el proveedor'
   const { deuda = montoCredito } = buscar('ListaProveedores').porUuid(idProveedor) ?? {}
@@ -85,14 +86,20 @@ async function cancelar(ingreso: Ingreso) {
       detalles: [...vendidos],
     }),
   })
-  if (!seguro) return
+  if (!seguro) return false
   const permiso = await pedirPermiso('acc.inventario.ajustar', {
     titulo: 'Cancelar ingreso',
     lineas: [`Ingreso #${folioDeUuid(idUuid)}`, `${formatearCantidad(totalPiezas)} piezas de ${proveedor}`],
   })
-  if (!permiso) return
+  if (!permiso) return false
   await obtenerIngresos().cancelarIngreso(ingreso, permiso)
   avisarHecho('Ingreso cancelado')
+  return true
+}
+
+/** One wrong line needn't mean typing all of them again. */
+async function corregir(ingreso: Ingreso) {
+  if (await cancelar(ingreso)) await abrirRuta('/ingreso-mercancia', { consulta: { otra: ingreso.idUuid } })
 }
 
 /** Of what has left the catalogue they say what the receipt does. */
@@ -171,6 +178,11 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
                       avisarHecho('Abono registrado')
                   },
                 },
+              {
+                icono: 'edit_note',
+                etiqueta: 'Cancelar y capturar de nuevo',
+                alPresionar: () => corregir(ingreso),
+              },
               { icono: 'undo', etiqueta: 'Cancelar ingreso', alPresionar: () => cancelar(ingreso) },
             ]
       }

@@ -69,11 +69,15 @@ async function aplicar(
   if (repetidas) ingreso.renglones.quitar(...escritas)
 }
 
-/** An order that has arrived, or a paper that was left half read. */
-async function empezar(ingreso: ControladorIngreso, pedido?: string, proveedor?: string) {
+/** An order that has arrived, a receipt that was wrong, or a paper that was left half read. */
+async function empezar(
+  ingreso: ControladorIngreso,
+  { pedido, proveedor, otra }: Readonly<Record<string, string>>,
+) {
   const listas = [buscar('ListaArticulos').carga, buscar('ListaProveedores').carga]
   await Promise.all([...listas, ingreso.f.revision])
   if (ingreso.f.tocado) return
+  if (otra) return ingreso.repetir(otra)
   if (pedido) return aplicar(ingreso, await ingresoDePedido(pedido, proveedor), 'Pedido')
   await aplicar(ingreso, await retomarPrecarga(), 'Precarga aplicada')
 }
@@ -130,10 +134,10 @@ async function alGuardar({ idUuid, idProveedor, deCaja, totalCosto }: Ingreso) {
 
 /** Goods have arrived: from whom, what, how many and what they cost. */
 export default observer(function PantallaIngreso() {
-  const { pedido, proveedor } = useRuta().consulta
+  const { consulta } = useRuta()
   const ingreso = useControlador('ControladorIngreso', () => new ControladorIngreso())
   const { f, renglones, conIva } = ingreso
-  useEffect(() => void empezar(ingreso, pedido, proveedor), [ingreso, pedido, proveedor])
+  useEffect(() => void empezar(ingreso, consulta), [ingreso, consulta])
   const { datos } = f
   const { subtotal, totalCosto } = totalesCaptura(datos)
   // Whoever holds the paper and a phone begins with its picture.
