@@ -6,7 +6,7 @@ test.use({ surtida: true })
 test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what broke', async ({ page }) => {
   page.setDefaultTimeout(30_000)
   await ir(page, '/flota')
-  await page.getByRole('button', { name: 'Agregar unidad' }).click()
+  await page.getByRole('button', { name: 'Unidad', exact: true }).click()
   await page.getByRole('textbox', { name: 'Nombre', exact: true }).fill('Camioneta blanca')
   await page.getByLabel('Placas', { exact: true }).fill('abc-123')
   await page.getByLabel('Odómetro (km)').fill('12,500')
@@ -23,4 +23,15 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
   await page.getByLabel('Título del fallo').fill('Llanta ponchada')
   await page.keyboard.press('F2')
   await expect(page.getByText('Llanta ponchada')).toBeVisible()
+
+  // The one that has driven today.
+  await page.getByRole('button', { name: 'Flotilla' }).click()
+  await page.getByRole('button', { name: 'Ver hoja de Camioneta de reparto' }).click()
+  await page.getByRole('button', { name: 'PDF reporte de unidad' }).click()
+  await expect(
+    page
+      .getByRole('dialog', { name: /^flota_Camioneta/ })
+      .locator('canvas, img')
+      .first(),
+  ).toBeVisible()
 })

@@ -5,6 +5,7 @@ import { obtenerEntregas } from '#features/modules/deliveries/ListaEntregas'
 import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { buscar } from '#registry'
+import { surtirFlota } from './surtirFlota'
 import { surtirOficios } from './surtirOficios'
 import { surtirPatio } from './surtirPatio'
 
@@ -120,5 +121,6 @@ export async function surtirModulos(): Promise<Record<string, string>> {
   await surtirReparto()
   await surtirConsignaciones()
   await surtirPatio()
+  await surtirFlota()
   return surtirOficios()
 }

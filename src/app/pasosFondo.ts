@@ -227,9 +227,16 @@ async function empezarRecordatorios() {
   const { recordatorioCorte } = await import('#features/sales/cash/recordatorioCorte')
   const { recordatorioCitas } = await import('#features/crm/agenda/recordatoriosCitas')
   const { recordatorioTareas } = await import('#features/crm/tasks/recordatorioTareas')
+  const { recordatorioFallos } = await import('#features/fleet/recordatorioFallos')
   registrar(
     'Recordatorios',
-    new Recordatorios([...recordatoriosDeCuentas, recordatorioCorte, recordatorioCitas, recordatorioTareas]),
+    new Recordatorios([
+      ...recordatoriosDeCuentas,
+      recordatorioCorte,
+      recordatorioCitas,
+      recordatorioTareas,
+      recordatorioFallos,
+    ]),
   )
 }
 

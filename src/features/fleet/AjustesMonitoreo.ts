@@ -1,4 +1,5 @@
-import { leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
@@ -23,8 +24,17 @@ export interface AjusteMonitoreo extends Registro {
   readonly persona: string
   /** Seconds: 5 is real time, else from 60 to 900. */
   readonly intervalo: number
-  /** By day: what came before this moment was cleared. */
-  readonly limpiados: Readonly<Record<string, number>>
+  /** Stretches of time whose positions were cleared. */
+  readonly limpiados: readonly Limpieza[]
+}
+
+export interface Limpieza {
+  readonly dia: string
+  /** Milliseconds, both included. */
+  readonly desde: number
+  readonly hasta: number
+  /** Who agreed to it. */
+  readonly constancia: string
 }
 
 /** Anything below a minute is real time; what can't be is nothing. */
@@ -46,9 +56,12 @@ class ListaAjustesMonitoreo extends RegistrosNube<AjusteMonitoreo> {
         idUuid: leerTexto(id),
         persona: leerTexto(persona),
         intervalo: normalizarIntervalo(leerRealFlexible(intervalo) ?? 0) ?? INTERVALO_USUAL,
-        limpiados: Object.fromEntries(
-          Object.entries(leerObjeto(limpiados)).map(([dia, ms]) => [dia, leerRealFlexible(ms) ?? 0]),
-        ),
+        limpiados: leerObjetos(limpiados).map(({ dia, desde, hasta, constancia }) => ({
+          dia: leerTexto(dia),
+          desde: leerRealFlexible(desde) ?? 0,
+          hasta: leerRealFlexible(hasta) ?? 0,
+          constancia: leerTexto(constancia),
+        })),
       }),
       escribir: ({ persona, intervalo, limpiados }) => ({
         clave: claveDe(persona),
@@ -62,7 +75,7 @@ class ListaAjustesMonitoreo extends RegistrosNube<AjusteMonitoreo> {
 
   ajusteDe(persona: string): AjusteMonitoreo {
     const idUuid = idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', claveDe(persona))
-    return this.por('persona', persona)[0] ?? { idUuid, persona, intervalo: INTERVALO_USUAL, limpiados: {} }
+    return this.por('persona', persona)[0] ?? { idUuid, persona, intervalo: INTERVALO_USUAL, limpiados: [] }
   }
 
   async fijarIntervalo(persona: string, segundos: number): Promise<void> {
@@ -73,9 +86,20 @@ class ListaAjustesMonitoreo extends RegistrosNube<AjusteMonitoreo> {
     await this.guardar({ ...antes, intervalo }, this.porUuid(antes.idUuid))
   }
 
-  /** Until when a day of his was cleared; 0 for never. */
-  limpiadoHasta(persona: string, dia: string): number {
-    return this.ajusteDe(persona).limpiados[dia] ?? 0
+  /** His phone drops these, too, as soon as it hears of it. */
+  async limpiar(
+    persona: string,
+    tramo: Omit<Limpieza, 'constancia'>,
+    permiso: Permiso<'acc.flota.limpiar_gps'>,
+  ): Promise<void> {
+    await this.carga
+    const antes = this.ajusteDe(persona)
+    const limpiados = [...antes.limpiados, { ...tramo, constancia: permiso.constancia }]
+    await this.guardar({ ...antes, limpiados }, this.porUuid(antes.idUuid))
+  }
+
+  fueLimpiado(persona: string, ms: number): boolean {
+    return this.ajusteDe(persona).limpiados.some(({ desde, hasta }) => ms >= desde && ms <= hasta)
   }
 }
 

@@ -38,7 +38,7 @@ export class ListaUbicaciones extends RegistrosNube<Ubicacion> {
   /** The whole way of a day; of two devices that went along, the one that knows more of it. */
   recorrido(persona: string, dia: string): PuntoGps[] {
     const filas = this.por('persona', persona)
-    const limpiado = ajustesMonitoreo().limpiadoHasta(persona, dia)
+    const ajustes = ajustesMonitoreo()
     let mejor: PuntoGps[] = []
     for (const dispositivo of new Set(filas.map(fila => fila.dispositivo))) {
       const suyas = filas.filter(fila => fila.dispositivo === dispositivo)
@@ -46,7 +46,7 @@ export class ListaUbicaciones extends RegistrosNube<Ubicacion> {
       const hasta = delDia.at(-1)?.ms ?? 0
       const vivos = leerPuntos(suyas.find(({ clase }) => clase === 'vivo')?.puntos ?? '')
       const puntos = [...delDia, ...vivos.filter(({ ms }) => ms > hasta && diaLocal(ms) === dia)]
-      const valen = puntos.filter(({ ms }) => ms > limpiado)
+      const valen = puntos.filter(({ ms }) => !ajustes.fueLimpiado(persona, ms))
       if (valen.length > mejor.length) mejor = valen
     }
     return mejor

@@ -35,7 +35,9 @@ it('shows arrows along the way, and no line where nobody knows it', () => {
   expect([inicio, fin]).toEqual([corto[0], largo.at(-1)])
   const lugares = flechasDireccion(corto).map(({ punto }) => Math.round(distancia(al(0), punto)))
   expect(lugares).toEqual([130, 260, 390])
-  expect(flechasDireccion(camino(40_000))).toHaveLength(90)
+  const largas = flechasDireccion(camino(40_000))
+  expect(largas.length).toBeLessThanOrEqual(90)
+  expect(distancia(largas.at(-1)!.punto, al(40_000))).toBeLessThan(1100)
   expect(flechasDireccion([al(0), al(30)])).toMatchObject([{ punto: al(30), rumbo: 0 }])
 })
 

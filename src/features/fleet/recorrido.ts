@@ -5,7 +5,8 @@ const RADIO_PARADA_M = 40
 /** Farther apart, nobody knows the way in between. */
 const HUECO_M = 800
 const QUIETO_M = 80
-const FLECHAS = { cada: 130, separadas: 55, tramoMinimo: 25, maximo: 90 }
+/** A longer way has them farther apart, so that they reach its end. */
+const FLECHAS = { cada: 130, enTodo: 40, separadas: 55, tramoMinimo: 25, maximo: 90 }
 
 export interface Flecha {
   punto: Punto
@@ -55,13 +56,16 @@ export const dispersionMaxima = (puntos: readonly Punto[]): number =>
 export function flechasDireccion(tramo: readonly Punto[]): Flecha[] {
   if (tramo.length < 2) return []
   const flechas: Flecha[] = []
+  let largoTotal = 0
+  for (let i = 1; i < tramo.length; i++) largoTotal += distancia(tramo[i - 1]!, tramo[i]!)
+  const cada = Math.max(FLECHAS.cada, largoTotal / FLECHAS.enTodo)
   let recorrido = 0
-  let marca = FLECHAS.cada
+  let marca = cada
   for (let i = 1; i < tramo.length && flechas.length < FLECHAS.maximo; i++) {
     const [de, a] = [tramo[i - 1]!, tramo[i]!]
     const largo = distancia(de, a)
     if (largo < FLECHAS.tramoMinimo) continue
-    for (; recorrido + largo >= marca && flechas.length < FLECHAS.maximo; marca += FLECHAS.cada) {
+    for (; recorrido + largo >= marca && flechas.length < FLECHAS.maximo; marca += cada) {
       const parte = (marca - recorrido) / largo
       const punto = {
         latitud: de.latitud + (a.latitud - de.latitud) * parte,

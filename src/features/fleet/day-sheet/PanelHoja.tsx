@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { Adjuntos } from '#data/media/Adjuntos'
+import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { CampoFecha } from '#ui/fields/CampoFecha'
@@ -24,12 +25,16 @@ import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { MapaRecorrido } from '../MapaRecorrido'
 import type { PuntoGps } from '../PuntoGps'
 import { kmRecorridos } from '../recorrido'
+import { recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
 import { textoKm } from '../units/textosUnidad'
 import { reportarFallo } from './DialogoFallo'
 import { FormularioHoja } from './FormularioHoja'
+import { limpiarGpsDelDia } from './limpiarGps'
+import { abrirPdfHoja } from './pdfHoja'
 
 const CADA_MS = 15_000
+const veTrayectos = () => tienePermiso('acc.flota.ver_trayecto') || administraFlota()
 
 /** One's own way, as this device noted it. */
 function usePropio(persona: string, dia: string, desde: number): readonly PuntoGps[] {
@@ -50,11 +55,15 @@ function usePropio(persona: string, dia: string, desde: number): readonly PuntoG
   return puntos
 }
 
-const MiTrayecto = ({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
-  const puntos = usePropio(hoja.chofer, hoja.dia, Number(hoja.abierta ?? 0))
-  const km = kmRecorridos(puntos)
+/** Who drives knows his way without a network; the office knows what has arrived there. */
+const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
+  const propios = usePropio(hoja.chofer, hoja.dia, Number(hoja.abierta ?? 0))
+  const llegado = recorridoUnidad(unidad.idUuid, hoja.dia, unidad.consumo)
+  const deAqui = propios.length > llegado.puntos.length
+  const puntos = deAqui ? propios : llegado.puntos
+  const km = deAqui ? kmRecorridos(propios) : llegado.km
   return (
-    <Seccion titulo="Trayecto de hoy" icono="route">
+    <Seccion titulo="Trayecto del día" icono="route">
       <span>
         {km.toFixed(1)} km · {((km * unidad.consumo) / 100).toFixed(2)} L · {puntos.length} puntos GPS
       </span>
@@ -65,7 +74,7 @@ const MiTrayecto = ({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
       )}
     </Seccion>
   )
-}
+})
 
 const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
   const fotos = useControlador(
@@ -92,6 +101,23 @@ const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
               Aceite {hoja.aceiteOk ? 'OK' : 'bajo'} · Refrigerante {hoja.refrigeranteOk ? 'OK' : 'bajo'}
             </span>
             {hoja.observaciones && <span>{hoja.observaciones}</span>}
+            <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+              {veTrayectos() && (
+                <Boton
+                  icono="picture_as_pdf_outlined"
+                  etiqueta="PDF reporte de unidad"
+                  alPresionar={() => abrirPdfHoja(hoja, unidad)}
+                />
+              )}
+              {administraFlota() && (
+                <Boton
+                  icono="delete_outlined"
+                  etiqueta="Limpiar GPS del día"
+                  destructivo
+                  alPresionar={() => limpiarGpsDelDia(unidad, hoja.dia)}
+                />
+              )}
+            </div>
           </Seccion>
           <Seccion titulo="Fotos" icono="photo_camera_outlined">
             <TiraAdjuntos de={fotos} puedeEditar={abierta} />
@@ -124,7 +150,7 @@ const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
               <span>Sin fallos reportados.</span>
             )}
           </Seccion>
-          {usuarios.esMio(hoja.chofer) && <MiTrayecto hoja={hoja} unidad={unidad} />}
+          {(usuarios.esMio(hoja.chofer) || veTrayectos()) && <Trayecto hoja={hoja} unidad={unidad} />}
         </>
       }
     />

@@ -96,16 +96,17 @@ export const diarioGps = {
     return guardarEnEquipo(tx => tx.actualizarCon(TABLA_GPS, sql, [Number(enDia), ids]))
   },
 
-  borrar(persona: string, dia: string, hasta = Number.MAX_SAFE_INTEGER): Promise<void> {
+  borrar(persona: string, dia: string, desde = 0, hasta = Number.MAX_SAFE_INTEGER): Promise<void> {
     const donde = 'WHERE persona = ? AND dia = ?'
+    const args = [persona, dia, desde, hasta]
     return guardarEnEquipo((tx: Cambios) => {
       // What is left of that day goes to the cloud anew, without the rest.
       tx.sql({
-        sql: `UPDATE ${TABLA_GPS} SET enDia = 0 ${donde} AND ms > ?
-          AND EXISTS (SELECT 1 FROM ${TABLA_GPS} ${donde} AND ms <= ?)`,
-        args: [persona, dia, hasta, persona, dia, hasta],
+        sql: `UPDATE ${TABLA_GPS} SET enDia = 0 ${donde}
+          AND EXISTS (SELECT 1 FROM ${TABLA_GPS} ${donde} AND ms BETWEEN ? AND ?)`,
+        args: [persona, dia, ...args],
       })
-      tx.borrarCon(TABLA_GPS, `DELETE FROM ${TABLA_GPS} ${donde} AND ms <= ?`, [persona, dia, hasta])
+      tx.borrarCon(TABLA_GPS, `DELETE FROM ${TABLA_GPS} ${donde} AND ms BETWEEN ? AND ?`, args)
     })
   },
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { cambios, subir } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
@@ -10,6 +11,7 @@ import { entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { buscar, registrar } from '#registry'
+import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { kmRecorridos } from '../recorrido'
@@ -78,7 +80,7 @@ async function avanzar(i: number, metros: number, precision = 6) {
 }
 
 it('a whole day reaches the office once and in order, through tunnels, refusals and an empty battery', async () => {
-  const lista = (await import('../AjustesMonitoreo')).ajustesMonitoreo()
+  const lista = ajustesMonitoreo()
   const { yo } = obtenerListaUsuarios()
   const ajuste = lista.ajusteDe(yo)
   await lista.guardar({ ...ajuste, intervalo: 5 })
@@ -134,4 +136,28 @@ it('lives with a device that tells nothing, and goes on with the next position',
     undefined,
     [expect.stringMatching('capturado|enviado'), 'permiso'],
   ])
+})
+
+it('what the office clears is gone on every screen, and does not come back with the phone', async () => {
+  await arrancar()
+  const { yo } = obtenerListaUsuarios()
+  for (let i = 1; i <= 10; i++) await avanzar(i * 12, i * 100)
+  await rastreador.subir({ ya: true })
+  const traer = () => new Bajada({ base, nube: new NubeSyncApi() }).correr(['ubicaciones_usuario'])
+  await traer()
+  const ubicaciones = obtenerListaUbicaciones()
+  await ubicaciones.carga
+  const dia = '2026-06-15'
+  const antes = ubicaciones.recorrido(yo, dia)
+  expect(antes.length).toBe(10)
+
+  // The morning goes; what he drove afterwards stays.
+  const hasta = antes[6]!.ms
+  const permiso = { constancia: 'Autorizó Ana' } as Permiso<'acc.flota.limpiar_gps'>
+  await ajustesMonitoreo().limpiar(yo, { dia, desde: 0, hasta }, permiso)
+  expect(ubicaciones.recorrido(yo, dia)).toEqual(antes.slice(7))
+  await vi.waitUntil(async () => (await diarioGps.puntos(yo, dia)).length === 3, { timeout: 5000 })
+  await rastreador.subir({ ya: true })
+  await traer()
+  expect(ubicaciones.recorrido(yo, dia)).toEqual(antes.slice(7))
 })

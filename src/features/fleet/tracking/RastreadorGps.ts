@@ -260,8 +260,8 @@ export class RastreadorGps {
   private async obedecerLimpieza() {
     if (!this.activo) return
     const { quien } = this
-    for (const [dia, hasta] of Object.entries(ajustesMonitoreo().ajusteDe(quien).limpiados))
-      await diarioGps.borrar(quien, dia, hasta)
+    for (const { dia, desde, hasta } of ajustesMonitoreo().ajusteDe(quien).limpiados)
+      await diarioGps.borrar(quien, dia, desde, hasta)
   }
 
   private anotarFalla(traza: unknown) {

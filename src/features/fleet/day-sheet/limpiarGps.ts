@@ -1,0 +1,35 @@
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { ajustesMonitoreo } from '../AjustesMonitoreo'
+import { horaComun } from '../horaComun'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import { obtenerListaHojasDia } from '../ListaHojasDia'
+import type { Unidad } from '../ListaUnidades'
+import { turnosUnidad } from '../turnosUnidad'
+
+/** Takes away where a vehicle was on a day, so that its way begins anew. What its drivers did with others stays. */
+export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string): Promise<void> {
+  const asignado = obtenerListaAsignaciones().choferDe(idUuid, dia)
+  const turnos = turnosUnidad(idUuid, obtenerListaHojasDia().delDia(dia), asignado)
+  if (!turnos.length) return mostrarAviso('Flota', 'Nadie tuvo esa unidad ese día.')
+  const si = await confirmar(
+    'Limpiar GPS del día',
+    `Se borrarán los puntos GPS de ${nombre} del ${dia}. El mapa y los km quedarán en cero hasta que el chofer vuelva a reportar ubicación. ¿Continuar?`,
+    { confirmar: 'Borrar GPS', destructiva: true },
+  )
+  const permiso =
+    si &&
+    (await pedirPermiso('acc.flota.limpiar_gps', { titulo: 'Limpiar GPS del día', lineas: [nombre, dia] }))
+  if (!permiso) return
+  const ahora = horaComun()
+  const [principio, fin] = [new Date(`${dia}T00:00:00`).getTime(), new Date(`${dia}T23:59:59.999`).getTime()]
+  for (const { chofer, desde, hasta } of turnos)
+    await ajustesMonitoreo().limpiar(
+      chofer,
+      // The first moment of the next turn belongs to that one.
+      { dia, desde: Math.max(desde, principio), hasta: Math.min(hasta - 1, fin, ahora) },
+      permiso,
+    )
+  avisarHecho('GPS del día limpiado. Listo para rehacer el recorrido.', 'Flota')
+}

@@ -1,0 +1,129 @@
+import { when } from 'mobx'
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import { encabezadoDocumento } from '#business/paper/encabezado'
+import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
+import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { Adjuntos, esImagen } from '#data/media/Adjuntos'
+import { aBase64 } from '#data/secure/base64'
+import { abrirPdfEnVisor } from '#features/documents/puertas'
+import { plataforma } from '#platform/Plataforma'
+import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { fechaCorta } from '#ui/text/formato'
+import { type HojaDia, hojaAbierta, obtenerListaFallos, SEVERIDADES } from '../ListaHojasDia'
+import type { Unidad } from '../ListaUnidades'
+import { recorridoUnidad } from '../recorridoUnidad'
+import { textoKm } from '../units/textosUnidad'
+import { imagenRecorrido } from './imagenRecorrido'
+
+const FOTOS = 4
+const ANCHO_MAPA = 560
+const jpeg = (bytes: Uint8Array) => `data:image/jpeg;base64,${aBase64(bytes)}`
+
+async function fotosDe({ idUuid }: HojaDia): Promise<Pieza[]> {
+  const fotos = new Adjuntos({ de: 'flota_hoja', id: idUuid }).todos.filter(
+    adjunto => esImagen(adjunto) && adjunto.tipo === 'image/jpeg',
+  )
+  if (!fotos.length) return []
+  const columnas: Pieza[] = []
+  for (const [i, { ruta, leyenda }] of fotos.slice(0, FOTOS).entries()) {
+    const bytes = await plataforma().archivos.leer(ruta)
+    columnas.push({
+      stack: [
+        { text: leyenda || `Foto ${i + 1}`, fontSize: 7, bold: true },
+        bytes ? { image: jpeg(bytes), fit: [128, 88] } : { text: '(Sin imagen)', fontSize: 7 },
+      ],
+    })
+  }
+  const resto = fotos.length - FOTOS
+  return [
+    espacio(4),
+    seccionPdf(`FOTOS DE LA UNIDAD (${fotos.length})`, [
+      { columns: columnas, columnGap: 6 },
+      ...(resto > 0 ? [textoPdf(`+${resto} foto(s) más en la app`, { tamano: 7 })] : []),
+    ]),
+  ]
+}
+
+/** A vehicle's day on one page: how it left, where it went and what broke. */
+async function pdfHoja(hoja: HojaDia, unidad: Unidad, cancelado?: Promise<void>): Promise<Uint8Array> {
+  const empresa = datosEmpresaDocumento()
+  const { km, litros, puntos } = recorridoUnidad(unidad.idUuid, hoja.dia, unidad.consumo)
+  const mapa = await imagenRecorrido(puntos, cancelado)
+  const fallos = obtenerListaFallos().por('hoja', hoja.idUuid)
+  const chofer = obtenerListaUsuarios().nombreDe(hoja.chofer)
+  const datos = [
+    `Chofer: ${chofer}`,
+    `Odómetro: ${textoKm(hoja.odometroKm)}`,
+    hoja.combustible !== undefined && `Combustible: ${hoja.combustible} %`,
+    `Aceite OK: ${hoja.aceiteOk ? 'Sí' : 'No'}`,
+    `Refrigerante OK: ${hoja.refrigeranteOk ? 'Sí' : 'No'}`,
+    puntos.length > 0 &&
+      `Km: ${km.toFixed(1)}  ·  Consumo: ${litros.toFixed(2)} L  ·  GPS: ${puntos.length} pts`,
+    hoja.observaciones && `Obs: ${hoja.observaciones}`,
+  ]
+  const cuerpo: Pieza[] = [
+    encabezadoDocumento({
+      empresa,
+      folio: unidad.placas || '-',
+      logo: await logoNegocioPdf(),
+      campos: [
+        { etiqueta: 'Documento', valor: 'REPORTE UNIDAD' },
+        { etiqueta: 'Fecha', valor: fechaCorta(new Date(`${hoja.dia}T12:00:00`)) },
+        { etiqueta: 'Unidad', valor: unidad.nombre },
+        { etiqueta: 'Estado', valor: hojaAbierta(hoja) ? 'ABIERTA' : 'CERRADA' },
+      ],
+    }),
+    espacio(4),
+    seccionPdf('DATOS DE APERTURA', [textoPdf(datos.filter(Boolean).join('  ·  '), { tamano: 8 })]),
+    espacio(4),
+    seccionPdf('RECORRIDO DEL DÍA', [
+      mapa
+        ? {
+            stack: [
+              textoPdf(
+                ['Verde = inicio · Rojo = fin · Flechas = sentido', plataforma().nube.direcciones.autorMapa]
+                  .filter(Boolean)
+                  .join('  ·  '),
+                { tamano: 7 },
+              ),
+              { image: jpeg(mapa), width: ANCHO_MAPA },
+            ],
+          }
+        : textoPdf('Sin trayecto GPS suficiente para este día.', { tamano: 8 }),
+    ]),
+    ...(await fotosDe(hoja)),
+  ]
+  if (fallos.length)
+    cuerpo.push(
+      espacio(4),
+      seccionPdf(
+        `FALLOS DEL DÍA (${fallos.length})`,
+        fallos.map(({ severidad, titulo, descripcion }) =>
+          textoPdf([`• [${SEVERIDADES[severidad]}] ${titulo}`, descripcion].filter(Boolean).join(': '), {
+            tamano: 8,
+          }),
+        ),
+        { acento: true },
+      ),
+    )
+  return documento(
+    HOJA_CARTA,
+    { cuerpo },
+    { titulo: `Reporte unidad ${unidad.nombre}`, autor: empresa.nombre },
+  )
+}
+
+export async function abrirPdfHoja(hoja: HojaDia, unidad: Unidad): Promise<void> {
+  const bytes = await ejecutarConProgreso(
+    'Generando PDF…',
+    async progreso => {
+      const cancelado = when(() => progreso.cancelado)
+      const hecho = pdfHoja(hoja, unidad, cancelado)
+      return Promise.race([hecho, cancelado.then(() => undefined)]).finally(() => cancelado.cancel())
+    },
+    { cancelable: true },
+  )
+  if (bytes)
+    await abrirPdfEnVisor(bytes, `flota_${unidad.nombre.replace(/[^\p{L}\d]+/gu, '_')}_${hoja.dia}.pdf`)
+}
