@@ -5,6 +5,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { contar } from '#ui/lists/NombreRegistros'
 import { porTema } from '#ui/porTema'
 import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
 import type { ControladorAgenda } from './ControladorAgenda'
@@ -123,9 +124,13 @@ export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
         {de.dias.map(dia => {
           const clave = fechaIso(dia)
           const citas = de.deDia(dia)
-          const estados = new Set(citas.map(de.estado))
+          const tareas = de.tareasDe(dia)
+          const estados = de.estadosDe(dia)
           const estado = ORDEN.find(uno => estados.has(uno))
-          const cuantas = citas.length && `, ${citas.length === 1 ? '1 cita' : `${citas.length} citas`}`
+          const cuantas = [
+            citas.length && contar(citas.length, ['cita', 'citas']),
+            tareas.length && contar(tareas.length, ['tarea', 'tareas']),
+          ]
           const clases = [
             de.formato === 'mes' && dia.getMonth() !== de.dia.getMonth() && 'fuera',
             clave === hoy && 'hoy',
@@ -138,7 +143,7 @@ export const Calendario = observer(({ de }: { de: ControladorAgenda }) => {
               data-dia={clave}
               className={clases.filter(Boolean).join(' ')}
               aria-pressed={clave === elegido}
-              aria-label={`${fechaConDia(dia)}${cuantas || ''}`}
+              aria-label={[fechaConDia(dia), ...cuantas].filter(Boolean).join(', ')}
               tabIndex={clave === elegido ? 0 : -1}
               onClick={() => de.verDia(dia)}
             >

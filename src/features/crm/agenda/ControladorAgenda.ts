@@ -1,13 +1,15 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaIso } from '#ui/text/formato'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { type Cita, contactoDe, obtenerListaCitas } from '../ListaCitas'
+import { obtenerListaTareas, type Tarea } from '../ListaTareas'
 import { diasALaVista, type Formato, inicioDelDia, pasarPagina } from './diasCalendario'
-import { estadoCita } from './estadosCita'
+import { type EstadoCita, estadoCita } from './estadosCita'
 
 const CADA_MINUTO = 60_000
 
@@ -117,6 +119,35 @@ export class ControladorAgenda {
 
   deDia(dia: Date): readonly Cita[] {
     return (this.porDia.get(fechaIso(dia)) ?? []).toSorted((a, b) => Number(a.inicio) - Number(b.inicio))
+  }
+
+  /** Of the same people, where tasks are in use. */
+  private get tareasPorDia(): ReadonlyMap<string, readonly Tarea[]> {
+    const porDia = new Map<string, Tarea[]>()
+    if (!seLeOfrece('/crm-tareas')) return porDia
+    const usuarios = obtenerListaUsuarios()
+    const { quien } = this
+    for (const tarea of obtenerListaTareas().todos) {
+      const { persona, dia } = tarea
+      if (quien !== TODOS && persona && usuarios.actual(persona) !== quien) continue
+      // Everybody's tasks are for who may see those of the team.
+      if (!esParaMi(persona) && !veEquipo('pag.tareas.equipo')) continue
+      porDia.set(dia, [...(porDia.get(dia) ?? []), tarea])
+    }
+    return porDia
+  }
+
+  tareasDe(dia: Date): readonly Tarea[] {
+    return (this.tareasPorDia.get(fechaIso(dia)) ?? []).toSorted((a, b) => a.hora.localeCompare(b.hora))
+  }
+
+  /** How all that there is on a day stands. */
+  estadosDe(dia: Date): ReadonlySet<EstadoCita> {
+    const deTareas = this.tareasDe(dia).map((tarea): EstadoCita => {
+      if (tarea.estado !== 'PENDIENTE') return 'completada'
+      return tarea.dia < fechaIso(this.ahora) ? 'vencida' : 'pendiente'
+    })
+    return new Set([...this.deDia(dia).map(this.estado), ...deTareas])
   }
 
   estado(cita: Cita) {

@@ -5,6 +5,7 @@ import { CampoPersona } from '#business/person/CampoPersona'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { AreaLista } from '#ui/lists/AreaLista'
+import { FilaLista } from '#ui/lists/FilaLista'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -15,6 +16,8 @@ import { Seccion } from '#ui/pages/Seccion'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { fechaConAnio, fechaConDia } from '#ui/text/formato'
 import { type Cita, contactoDe } from '../ListaCitas'
+import { abrirDetalleTarea } from '../tasks/DetalleTarea'
+import { cuandoTexto } from '../tasks/textosTarea'
 import { Calendario } from './Calendario'
 import { ControladorAgenda } from './ControladorAgenda'
 import { FilaCita } from './FilaCita'
@@ -75,6 +78,23 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
         }
       />
       {citas.length > 0 && <small>{contar(citas.length, ['cita', 'citas'])}</small>}
+      {de.tareasDe(de.dia).map(tarea => (
+        <FilaLista
+          key={tarea.idUuid}
+          icono={tarea.estado === 'PENDIENTE' ? 'checklist_rtl_outlined' : 'task_alt'}
+          titulo={tarea.titulo}
+          datos={['Tarea', cuandoTexto(tarea)]}
+          botonesFijos
+          botones={[
+            {
+              icono: 'open_in_new',
+              etiqueta: `Ver tarea ${tarea.titulo}`,
+              alPresionar: () => abrirDetalleTarea(tarea),
+            },
+          ]}
+          completa
+        />
+      ))}
     </Seccion>
   )
 })

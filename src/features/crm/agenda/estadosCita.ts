@@ -7,7 +7,7 @@ import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { type Cita, lugarDe, obtenerListaCitas } from '../ListaCitas'
 import { abrirFormularioCita } from './FormularioCita'
 
-type EstadoCita = 'vencida' | 'pendiente' | 'completada' | 'cancelada'
+export type EstadoCita = 'vencida' | 'pendiente' | 'completada' | 'cancelada'
 
 export const estadoCita = ({ estado, inicio }: Cita, ahora = new Date()): EstadoCita => {
   if (estado === 'CANCELADA') return 'cancelada'
