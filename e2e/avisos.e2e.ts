@@ -85,7 +85,7 @@ test.describe('reminders', () => {
     await ir(page, '/ahorros')
     await page.getByRole('button', { name: 'Nuevo ahorro', exact: true }).click()
     await page.getByLabel('Nombre').fill('Camioneta')
-    await page.getByRole('combobox', { name: 'Guardar algo' }).click()
+    await page.getByRole('combobox', { name: 'Recordarme guardar' }).click()
     await page.getByRole('option', { name: 'Cada mes' }).click()
     await page.getByRole('button', { name: 'Crear', exact: true }).last().click()
     await expect(page.getByRole('heading', { name: 'Camioneta' })).toBeVisible()

@@ -39,7 +39,6 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     position: 'sticky',
     right: 0,
     background: palette.marca.barra,
-    boxShadow: `-10px 0 8px ${palette.marca.barra}`,
   },
   '& button:hover': {
     color: palette.text.primary,

@@ -81,7 +81,11 @@ const Fila = styled('div')(
     '& .titulo': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
     '& .lado': { flexShrink: 0, textAlign: 'right', lineHeight: 1.25 },
-    '@media (min-width: 768px)': { '& .lado': { minWidth: 96 } },
+    '@media (min-width: 768px)': {
+      '& .lado': { minWidth: 96 },
+      // What can be pressed stands in one line, whether the row ends with a sum or a day.
+      '& > .fijos + .lado': { minWidth: 156 },
+    },
     '@media (max-width: 599.95px)': {
       // The same sign in every row only takes room from the names.
       '& > .insignia:not(.propia)': { display: 'none' },

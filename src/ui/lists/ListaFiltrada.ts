@@ -468,12 +468,16 @@ const grupoDe = ({ clave, grupo }: { clave: string; grupo?: string }) => grupo ?
 /** In each group the chip that lets all through stands first; where an area names none, it is "Todos". */
 function conTodosPrimero<T>(filtros: readonly FiltroLista<T>[]): readonly FiltroLista<T>[] {
   const grupos = [...new Set(filtros.map(grupoDe))]
-  return grupos.flatMap(grupo => {
-    const suyos = filtros.filter(uno => grupoDe(uno) === grupo)
-    const todos = suyos.find(({ pasa }) => !pasa)
-    if (todos) return [todos, ...suyos.filter(uno => uno !== todos)]
-    return suyos.length > 1 ? [{ clave: `${grupo}.todos`, grupo, etiqueta: 'Todos' }, ...suyos] : suyos
-  })
+  // A switch alone narrows whatever they let through.
+  const solo = (grupo: string) => filtros.filter(uno => grupoDe(uno) === grupo).length === 1
+  return grupos
+    .toSorted((a, b) => Number(solo(a)) - Number(solo(b)))
+    .flatMap(grupo => {
+      const suyos = filtros.filter(uno => grupoDe(uno) === grupo)
+      const todos = suyos.find(({ pasa }) => !pasa)
+      if (todos) return [todos, ...suyos.filter(uno => uno !== todos)]
+      return suyos.length > 1 ? [{ clave: `${grupo}.todos`, grupo, etiqueta: 'Todos' }, ...suyos] : suyos
+    })
 }
 
 function memoriaDe<O extends string>(

@@ -52,7 +52,7 @@ interface PropsBase<T extends object, O extends string> {
   bajoBuscador?: ReactNode
   /** Controls of its own beside the filters. */
   controles?: ReactNode
-  /** Rarely wanted ones: on a wide page they and the choices stand behind "Más filtros". */
+  /** Rarely wanted ones: on a wide page they and the choices stand behind "Más filtros"; `true` for just the choices. */
   masControles?: ReactNode
   /** The list itself, for a search field of one's own. */
   refLista?: React.RefObject<ManejoLista | null>

@@ -47,7 +47,7 @@ export function TarjetaEstadoVacio({
   alPulsar,
 }: PropsEstadoVacio) {
   return (
-    <Lugar>
+    <Lugar data-vacio>
       <div>
         <span className="sello">
           <Icono nombre={icono} tamano={36} />

@@ -31,7 +31,7 @@ const Area = styled('main')({
   '& > .centro': { ...columna(12), maxWidth: ANCHO_MAXIMO, margin: '0 auto', padding: '12px 10px' },
   '& .columnas, & .columna': columna(12),
   // Right below the title, where all other pages begin.
-  '&.una > .centro': { maxWidth: ANCHO_UNA, margin: 0 },
+  '&.una > .centro:not(:has([data-vacio]))': { maxWidth: ANCHO_UNA, margin: 0 },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     '& > .centro': { padding: '12px 16px' },
     '& .columnas': { display: 'grid', gridTemplateColumns: 'var(--pesos)', alignItems: 'start', gap: 12 },

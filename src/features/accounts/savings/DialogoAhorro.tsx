@@ -131,7 +131,7 @@ const DialogoAhorro = observer(
           />
         </Par>
         <Desplegable
-          etiqueta="Guardar algo"
+          etiqueta="Recordarme guardar"
           valor={frecuencia}
           opciones={FRECUENCIAS}
           alCambiar={elegirFrecuencia}

@@ -6,9 +6,10 @@ import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { type OpcionesReporteLista, reporteDeLista } from '#business/paper/reporteDeLista'
 import { precioConIva } from '#business/price/precioConIva'
 import { leerJson, leerLista, leerTexto } from '#data/database/valores'
+import { sucursalParaOperar } from '#data/settings/sucursalParaOperar'
 import { type FormaReporte, generarPdfYAbrir } from '#features/documents/puertas'
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -206,10 +207,15 @@ async function pedirInventario(
   const ordenados = conOrden ? ordenarInventario(articulos, elegido.orden) : articulos
   const reporte = reporteInventario(ordenados, elegido.columnas)
   if (!enPapel) return reporte
+  // The stock is that of one branch.
+  const lugar = buscarOpcional('ListaSucursales')?.lugarDe(sucursalParaOperar()?.idUuid)
   return {
     ...reporte,
     subtitulo: 'ARTÍCULOS',
-    encabezados: [`Total: ${contar(articulos.length, ['artículo', 'artículos'])}`],
+    encabezados: [
+      ...(lugar ? [`Sucursal: ${lugar}`] : []),
+      `Total: ${contar(articulos.length, ['artículo', 'artículos'])}`,
+    ],
   }
 }
 

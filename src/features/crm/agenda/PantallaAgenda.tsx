@@ -32,10 +32,11 @@ const Dia = styled('main')({
   flex: '1 1 0',
   minHeight: 0,
   overflowY: 'auto',
-  padding: 12,
+  padding: '12px 10px',
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     gridTemplateColumns: `${ANCHO_CALENDARIO}px minmax(0, 1fr)`,
     alignItems: 'start',
+    padding: '12px 16px',
   },
 })
 

@@ -73,10 +73,10 @@ const Resultados = ({ estado }: { estado: EstadoResultados }) => (
     <Seccion
       titulo="Ganancia en estos días"
       icono="bar_chart_rounded"
-      subtitulo="Antes de descuentos, merma y gastos"
+      subtitulo="Antes de descuentos a lo fiado, merma y gastos"
     >
       <GraficaBarras
-        etiqueta="Ganancia en estos días, antes de descuentos, merma y gastos"
+        etiqueta="Ganancia en estos días, antes de descuentos a lo fiado, merma y gastos"
         barras={barrasDeDias(estado, estado.ganancias)}
       />
     </Seccion>

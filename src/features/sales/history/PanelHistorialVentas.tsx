@@ -149,6 +149,7 @@ const Ventas = observer(() => {
           <FiltroTecnico />
         </>
       }
+      masControles
       controles={
         <>
           <FichaCinta />
