@@ -189,6 +189,25 @@ it('brings back on any till what a module took along when it went off', async ()
   fijarLugares([])
 })
 
+it('gives the till of the shop back, with all that hangs on it, when the car park goes', async () => {
+  fijarLugares([
+    { ruta: '/crear-venta', modulo: 'nueva_venta', pagina: vi.fn() },
+    { ruta: '/caja-patio', modulo: 'cobro_estacionamiento', pagina: vi.fn() },
+    { ruta: '/cambios', modulo: 'cambios', pagina: vi.fn() },
+  ])
+  const modulos = buscar('ServicioModulos')
+  await modulos.guardar({ ...modulos.interruptores, cambios: true, despachador: false })
+  const estan = () =>
+    ['nueva_venta', 'cambios', 'despachador', 'cobro_estacionamiento'].filter(modulos.activo)
+  for (const salida of ['cobro_estacionamiento', 'nueva_venta']) {
+    await cambiarModulo('cobro_estacionamiento', true)
+    expect(estan()).toEqual(['cobro_estacionamiento'])
+    await cambiarModulo(salida, salida === 'nueva_venta')
+    expect(estan()).toEqual(['nueva_venta', 'cambios'])
+  }
+  fijarLugares([])
+})
+
 it('lets the rules of selling hold for everybody, on all tills, and after a restart', async () => {
   await llega({ clave: 'ventas', permitir_stock_negativo: false, otra_regla: 3 })
   const preferencias = buscar('PreferenciasApp')

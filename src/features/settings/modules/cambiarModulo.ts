@@ -14,6 +14,9 @@ import { asegurarPermisosModulo } from './permisosDispositivo'
 
 const permisosDados = (clave: string) => asegurarPermisosModulo(clave, moduloDelCatalogo(clave)!.titulo)
 
+/** Under which name is kept what had to make room for a module. */
+const cedieronA = (clave: string) => `cedieron_a_${clave}`
+
 /** The only way to switch one module. */
 export async function cambiarModulo(clave: string, encender: boolean): Promise<void> {
   const servicio = buscar('ServicioModulos')
@@ -50,20 +53,32 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
       const titulos = apagados.join(', ')
       mostrarAviso('Módulos', `Se apagó ${titulos}: no puede usarse a la vez que ${modulo.titulo}.`)
     }
-    const vuelven = encenderConEl(mapa, apagadosCon[clave] ?? [])
-    delete apagadosCon[clave]
-    if (vuelven.length)
-      avisarOtros(`Con ${modulo.titulo} volvió también`, vuelven, { ...antes, [clave]: true })
-  } else {
-    apagarConDependientes(mapa, clave)
-    const tambien = catalogoModulos.filter(
-      otro => otro.clave !== clave && moduloActivo(antes, otro.clave) && !moduloActivo(mapa, otro.clave),
-    )
-    if (tambien.length) {
-      apagadosCon[clave] = tambien.map(otro => otro.clave)
-      avisarOtros(`Con ${modulo.titulo} se apagó también`, tambien, antes)
-    }
+  } else apagarConDependientes(mapa, clave)
+
+  const seFueron = catalogoModulos.filter(
+    otro => moduloActivo(antes, otro.clave) && !moduloActivo(mapa, otro.clave),
+  )
+  const tambien = seFueron.filter(otro => otro !== modulo)
+  if (!encender && tambien.length) {
+    apagadosCon[clave] = tambien.map(otro => otro.clave)
+    avisarOtros(`Con ${modulo.titulo} se apagó también`, tambien, antes)
   }
+  const yaCaben = [...(encender ? [clave] : []), ...seFueron.map(otro => cedieronA(otro.clave))]
+  const sinEllos = { ...mapa }
+  const vuelven = encenderConEl(
+    mapa,
+    yaCaben.flatMap(motivo => apagadosCon[motivo] ?? []),
+  )
+  for (const motivo of yaCaben) delete apagadosCon[motivo]
+  if (vuelven.length)
+    avisarOtros(
+      encender ? `Con ${modulo.titulo} volvió también` : `Sin ${modulo.titulo} volvió`,
+      vuelven,
+      sinEllos,
+    )
+  // A till that takes the place of another gives it back when it goes.
+  if (encender && modulo.excluye && tambien.length)
+    apagadosCon[cedieronA(clave)] = tambien.map(otro => otro.clave)
   await servicio.guardar(mapa, apagadosCon)
   buscarOpcional('ControladorRecorridos')?.notificar('modulo_vavo_cambiado')
 }
