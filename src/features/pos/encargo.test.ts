@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { textoFormaPago } from '#business/document/cobros'
+import { cobradoEn, textoFormaPago } from '#business/document/cobros'
 import { fijarConVentas } from '#business/document/conVentas'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
@@ -14,6 +14,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta, consecuencias } from '#features/sales/changes/cancelarVenta'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { pagosDe } from '#features/sales/history/textosHistorial'
+import { cabeceraDeFilaNube } from '#features/sales/ventaGuardada'
 import { buscar, registrar } from '#registry'
 import { ponerDocumento } from './abrirDocumento'
 import { ControladorVenta } from './ControladorVenta'
@@ -125,6 +126,9 @@ test('charged at two tills without a line between them it is one sale, and there
   const venta = await cobrar(caja, ['forma-de-pago', pago])
   const otra = { ...venta, fechaDocumento: new Date(Date.now() + 60_000), formaPago: 'TARJETA' }
   const filas = filasDeVenta(otra).map(fila => ({ ...fila, campos: JSON.parse(JSON.stringify(fila.campos)) }))
+  // Whoever cancels it elsewhere finds the record, and gives back the rest alone.
+  const alla = cabeceraDeFilaNube({ ...filas[0]!.campos, id: venta.idUuid })
+  expect([alla.encargo, cobradoEn(alla, 'TARJETA')]).toEqual([venta.encargo, 79])
   await guardarDeNube(filas, (tx, suyas) => escribirFilas(tx, suyas, {}))
   await expect.poll(ultimoAviso).toContain('Sobran $79.00: Apartado A-1 también se cobró en otra caja')
   expect(existencia()).toBe(2)
