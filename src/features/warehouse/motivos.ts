@@ -12,6 +12,8 @@ const motivos: readonly { clave: string; etiqueta: string; salida?: number; entr
   { clave: 'DEVOLUCION_CINTA', etiqueta: 'Devolución de cinta' },
   { clave: 'CONSIGNACION', etiqueta: 'Consignación' },
   { clave: 'CAMBIO', etiqueta: 'Cambio o devolución' },
+  { clave: 'KIT', etiqueta: 'Venta en un kit' },
+  { clave: 'RECLASIFICACION', etiqueta: 'Cambio de calidad' },
   { clave: 'OTRO', etiqueta: 'Otro', salida: 6, entrada: 3 },
 ]
 

@@ -3,7 +3,7 @@ import { avisoValidacion } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
-import { leerDinero } from '#ui/text/formato'
+import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { CALIDADES } from './cambiosLotes'
 
 export interface RespuestaLote {
@@ -17,18 +17,22 @@ interface PropsDialogo {
   /** Missing: nobody asks for it. */
   calidad?: string
   kilos?: string
+  /** How much the batch has. */
+  hasta: number
+  unidad: string
   cerrar: (respuesta?: RespuestaLote) => void
 }
 
 const opciones = CALIDADES.map(valor => ({ valor, etiqueta: valor }))
 
 /** Asks for the grade of a batch, for kilos of it, or for both. */
-export function DialogoLote({ titulo, aceptar, cerrar, ...inicial }: PropsDialogo) {
+export function DialogoLote({ titulo, aceptar, hasta, unidad, cerrar, ...inicial }: PropsDialogo) {
   const [calidad, setCalidad] = useState(inicial.calidad ?? '')
   const [texto, setTexto] = useState(inicial.kilos ?? '')
   const terminar = () => {
     const kilos = inicial.kilos === undefined ? 0 : leerDinero(texto)
-    if (kilos === undefined) return avisoValidacion('Escribe los kilos.')
+    if (kilos === undefined) return avisoValidacion('Escribe cuánto.')
+    if (kilos > hasta) return avisoValidacion(`El lote tiene ${formatearCantidad(hasta)} ${unidad}.`)
     cerrar({ calidad, kilos })
   }
   return (
@@ -45,7 +49,7 @@ export function DialogoLote({ titulo, aceptar, cerrar, ...inicial }: PropsDialog
         {inicial.kilos !== undefined && (
           <CampoTexto
             tipo="decimal"
-            etiqueta="Kilos"
+            etiqueta={`Cantidad (${unidad})`}
             valor={texto}
             alCambiar={setTexto}
             alEnviar={terminar}

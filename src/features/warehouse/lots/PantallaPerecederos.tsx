@@ -50,12 +50,18 @@ async function cambiarLote(hacer: () => Promise<void>, hecho: string): Promise<b
   }
 }
 
-async function merma({ lote, articulo }: LotePerecedero) {
+const unidadDe = ({ articulo }: LotePerecedero) => articulo.unidadMedida || 'kg'
+
+/** How much of the batch there is to take. */
+const cuantas = (fila: LotePerecedero) => ({ hasta: fila.lote.existencia, unidad: unidadDe(fila) })
+
+async function merma(fila: LotePerecedero) {
+  const { lote, articulo } = fila
   const permiso = await pedirAjuste([`Merma de ${articulo.nombre}`])
   if (!permiso) return
   if (!sePesa(articulo))
     return preguntar(
-      { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', kilos: '' },
+      { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', kilos: '', ...cuantas(fila) },
       ({ kilos }) => registrarMermaLote(lote, articulo, kilos, permiso),
       'Merma registrada',
     )
@@ -64,9 +70,11 @@ async function merma({ lote, articulo }: LotePerecedero) {
   )
 }
 
-const calidad = ({ lote, articulo }: LotePerecedero) =>
-  preguntar(
+const calidad = (fila: LotePerecedero) => {
+  const { lote, articulo } = fila
+  return preguntar(
     {
+      ...cuantas(fila),
       titulo: `Calidad de ${articulo.nombre}`,
       aceptar: 'Guardar',
       calidad: CALIDADES.find(una => una === lote.calidad) ?? 'primera',
@@ -74,6 +82,7 @@ const calidad = ({ lote, articulo }: LotePerecedero) =>
     respuesta => cambiarCalidadLote(lote, respuesta.calidad),
     'Calidad actualizada',
   )
+}
 
 async function caducidad({ lote, articulo }: LotePerecedero) {
   const dia = await elegirFecha({
@@ -85,9 +94,11 @@ async function caducidad({ lote, articulo }: LotePerecedero) {
   avisarHecho('Caducidad actualizada')
 }
 
-const reclasificar = ({ lote, articulo }: LotePerecedero) =>
-  preguntar(
+const reclasificar = (fila: LotePerecedero) => {
+  const { lote, articulo } = fila
+  return preguntar(
     {
+      ...cuantas(fila),
       titulo: `Reclasificar ${articulo.nombre}`,
       aceptar: 'Reclasificar',
       calidad: 'segunda',
@@ -96,6 +107,7 @@ const reclasificar = ({ lote, articulo }: LotePerecedero) =>
     respuesta => reclasificarLote(lote, articulo, respuesta.calidad, respuesta.kilos),
     'Lote reclasificado',
   )
+}
 
 const ir = (ruta: string, icono: string, etiqueta: string) =>
   paginaLista(ruta) ? [{ icono, etiqueta, alPresionar: () => abrirRuta(ruta) }] : []
@@ -129,7 +141,7 @@ export default observer(function PantallaPerecederos() {
               `Entró ${fechaCorta(lote.fechaEntrada)}`,
               caduca && `Caduca ${fechaCorta(caduca)}`,
             ]}
-            cifra={`${formatearCantidad(lote.existencia)} ${articulo.unidadMedida || 'kg'}`}
+            cifra={`${formatearCantidad(lote.existencia)} ${unidadDe(fila)}`}
             estado={FRESCURAS[frescura]}
             tono={TONO[frescura]}
             menu={[

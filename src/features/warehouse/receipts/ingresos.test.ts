@@ -441,3 +441,30 @@ test('a cost that was typed wrong goes with its receipt, unless the same goods h
   await cancelar(despues)
   expect(ahora(clavo).precioCompra).toBe(3)
 })
+
+test('a receipt that was typed wrong and cancelled is typed again with all it had', async () => {
+  const proveedores = buscar('ListaProveedores')
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  const mal = new ControladorIngreso()
+  mal.elegirProveedor(idUuid)
+  mal.f.cambiar('aCredito', true)
+  mal.f.cambiar('referencia', 'F-78')
+  mal.renglones.agregar(clavo, 12, { precio: '2.5' })
+  mal.renglones.cambiar(mal.renglones.todos[0]!, { nota: 'MOJADOS' })
+  mal.renglones.agregar(tornillo, 100, { precio: '1.1' })
+  const ingreso = (await mal.f.guardar())!
+  await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+
+  const bien = new ControladorIngreso()
+  await bien.repetir(ingreso.idUuid)
+  expect(bien.renglones.todos).toMatchObject([
+    { articulo: clavo.idUuid, cantidad: 12, precio: '2.50', nota: 'MOJADOS' },
+    { articulo: tornillo.idUuid, cantidad: 100, precio: '1.10' },
+  ])
+  bien.renglones.cambiar(bien.renglones.todos[0]!, { cantidad: 10 })
+  expect(await bien.f.guardar()).toMatchObject({
+    ...{ idProveedor: idUuid, aCredito: true, referencia: 'F-78', totalPiezas: 110, totalCosto: 135 },
+  })
+  expect([ahora(clavo).stock, ahora(tornillo).stock]).toEqual([15, 100])
+  expect(proveedores.porUuid(idUuid)?.deuda).toBe(135)
+})
