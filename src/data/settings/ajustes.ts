@@ -169,7 +169,7 @@ export const ajustes = {
   deshabilitarImpresion: siNo('app.ventas.deshabilitar_impresion', false),
   permitirStockNegativo: deTodos(siNo('app.ventas.permitir_stock_negativo', true), 'permitir_stock_negativo'),
   /** Prices are typed at the till as they stand on the shelf. */
-  tecleaPreciosConIva: siNo('app.ventas.teclea_precios_con_iva', false),
+  tecleaPreciosConIva: siNo('app.ventas.teclea_precios_con_iva', true),
   permitirPrecioMenorCatalogo: deTodos(
     siNo('app.ventas.permitir_precio_menor_catalogo', true),
     'permitir_precio_menor_catalogo',

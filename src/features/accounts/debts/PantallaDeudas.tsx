@@ -167,7 +167,23 @@ export default observer(function PantallaDeudas() {
           { clave: 'tipo', etiqueta: 'Tipo', valor: tipoDe },
           { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
           { clave: 'vence', etiqueta: 'Vence', formato: 'fecha', valor: uno => vence(uno) || undefined },
-          { clave: 'deuda', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
+          // What somebody owes the shop pays nobody else.
+          {
+            clave: 'deuda',
+            etiqueta: 'Por pagar',
+            formato: 'moneda',
+            ancho: 1.2,
+            suma: true,
+            valor: ({ deuda }) => Math.max(0, deuda),
+          },
+          {
+            clave: 'teDebe',
+            etiqueta: 'Te debe',
+            formato: 'moneda',
+            ancho: 1.2,
+            suma: true,
+            valor: ({ deuda }) => (deuda < -0.009 ? -deuda : undefined),
+          },
         ],
       }}
       historial={{

@@ -7,7 +7,7 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { anotar, anotarArticulo, corregir } from './accionesRenglon'
 import { CapturaRenglon } from './CapturaRenglon'
 import type { CintaCliente } from './CintaCliente'
-import { hallarProductos, ProductosDeCinta } from './ProductosDeCinta'
+import { hallarProductos, leerProducto, ProductosDeCinta } from './ProductosDeCinta'
 import type { RenglonCinta } from './RenglonCinta'
 
 // It stays in view, however long the tape.
@@ -55,7 +55,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente, editado, terminar }: P
       </Area>
     )
   const articulo = (texto: string, cual = hallarProductos(texto)[0]) =>
-    cual && ((id: string) => anotarArticulo(cinta, cliente, cual, texto, id))
+    cual && ((id: string) => anotarArticulo(cinta, cliente, cual, leerProducto(texto), id))
   return (
     <Area>
       <div className="modo">
@@ -68,7 +68,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente, editado, terminar }: P
       </div>
       <CapturaRenglon
         etiqueta={`Nuevo renglón en «${cinta.destino}»`}
-        pista={producto ? '6* nombre… o SKU' : '200 recarga · 6*300 archivos · -50 abono'}
+        pista={producto ? '6 nombre… o SKU' : '200 recarga · 6*300 archivos · -50 abono'}
         ayuda={cinta.destinoConIva && !producto ? 'Se le suma el IVA' : undefined}
         boton="Anotar"
         anotar={(cargo, id) => anotar(cinta, cliente, cargo, id)}

@@ -90,7 +90,8 @@ export function CapturaRenglon({
           setEscrito(nuevo(texto))
         }}
         error={falla}
-        ayuda={leido ? `${formatearDinero(leido.monto)} ${leido.concepto}` : ayuda}
+        // Where a product is meant, a figure is no money.
+        ayuda={leido && !alEnviar ? `${formatearDinero(leido.monto)} ${leido.concepto}` : ayuda}
         // Pressed twice it has nothing more to say.
         alEnviar={() => escrito.texto.trim() && enviar()}
         refCampo={campo}

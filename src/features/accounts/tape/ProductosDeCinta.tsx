@@ -5,12 +5,25 @@ import { buscarEscrito, separarCantidad } from '#features/catalogue/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { sinAcentos } from '#ui/text/sinAcentos'
 
 const MAXIMO = 12
 
+/** "6 tornillo" are six of them, as elsewhere on a tape; "7 up" is a drink. */
+export function leerProducto(texto: string): string {
+  const [, cuantos, nombre] = /^\s*(\d+(?:[.,]\d+)?)\s+([^\d\s*].*)$/.exec(texto) ?? []
+  if (!cuantos) return texto
+  const empiezaAsi = sinAcentos(texto.trim())
+  return buscarEscrito(texto).articulos.some(uno => sinAcentos(uno.nombre).startsWith(empiezaAsi))
+    ? texto
+    : `${cuantos}* ${nombre}`
+}
+
 /** What "3* tornillo" may mean. */
-export const hallarProductos = (texto: string): readonly Articulo[] =>
-  separarCantidad(texto).codigo.length < 2 ? [] : buscarEscrito(texto).articulos.slice(0, MAXIMO)
+export function hallarProductos(escrito: string): readonly Articulo[] {
+  const texto = leerProducto(escrito)
+  return separarCantidad(texto).codigo.length < 2 ? [] : buscarEscrito(texto).articulos.slice(0, MAXIMO)
+}
 
 const Lista = styled('div')(({ theme: { palette } }) => ({
   gridColumn: '1 / -1',
@@ -30,7 +43,7 @@ interface PropsProductos {
 /** One tap makes a line of it. */
 export function ProductosDeCinta({ texto, alElegir }: PropsProductos) {
   const articulos = hallarProductos(texto)
-  const { cantidad } = separarCantidad(texto)
+  const { cantidad } = separarCantidad(leerProducto(texto))
   if (!articulos.length) return null
   return (
     <Lista role="group" aria-label="Productos">
@@ -42,7 +55,7 @@ export function ProductosDeCinta({ texto, alElegir }: PropsProductos) {
           onClick={() => void alElegir(articulo)}
         >
           <FilaLista
-            titulo={articulo.nombre}
+            titulo={cantidad === 1 ? articulo.nombre : `${formatearCantidad(cantidad)} × ${articulo.nombre}`}
             datos={[
               articulo.sku && `SKU ${articulo.sku}`,
               articulo.esServicio ? 'Servicio' : `Stock ${formatearCantidad(articulo.stock)}`,

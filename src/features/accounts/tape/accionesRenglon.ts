@@ -6,12 +6,14 @@ import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { precioHoy } from '#business/price/precioHoy'
 import { nuevoUuid } from '#data/database/ids'
+import { redondear3 } from '#data/database/valores'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion, ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { comprobanteDeCinta } from '../pagarCinta'
 import {
@@ -184,11 +186,28 @@ export async function anotarArticulo(
   return true
 }
 
+/** "6*18 refresco" tells how many left; of "36 refresco" somebody has to say it. */
+async function piezasDe(
+  { captura, monto, iva }: RenglonCinta,
+  articulo: Articulo,
+): Promise<number | undefined> {
+  const escritas = cantidadDeCaptura(captura, monto - iva)
+  if (escritas !== 1 || articulo.esServicio) return escritas
+  const { pagado } = precioHoy(articulo)
+  const porSuPrecio = pagado > 0 ? redondear3(monto / pagado) : 1
+  return ingresarCantidad({
+    titulo: '¿Cuántas piezas salen del inventario?',
+    subtitulo: articulo.nombre,
+    inicial: Number.isInteger(porSuPrecio) && porSuPrecio > 0 ? porSuPrecio : 1,
+    decimales: true,
+  })
+}
+
 /** Ties a typed line to goods, which leave the stock; those of before come back. */
 export async function ligar(renglon: RenglonCinta): Promise<void> {
   const articulo = await elegirArticulo('Producto del renglón')
-  const piezas = cantidadDeCaptura(renglon.captura, renglon.monto - renglon.iva)
-  const elegido = articulo && (await conVariante(articulo, piezas))
+  const piezas = articulo && (await piezasDe(renglon, articulo))
+  const elegido = piezas && (await conVariante(articulo, piezas))
   if (!elegido) return
   const falta = sinExistencia(elegido)
   if (falta) return mostrarAviso('Inventario', falta)

@@ -55,6 +55,8 @@ async function abrirMostrador() {
   )
   await fichaDePrueba(articulo('Balata original'), { origen_calidad: 'original_oem', numero_parte: 'd-1060' })
   await fichaDePrueba(articulo('Balata trasera'), {}, sirve('trasera'))
+  // Of a car for which nothing is noted, nothing is known to be for another.
+  await fichaDePrueba(articulo('Balata trasera Jetta'), {}, [{ idVehiculo: jetta.idUuid, posicion: 'unica' }])
   return { ...tienda, tsuru, jetta }
 }
 
