@@ -22,6 +22,8 @@ export interface AbonoVenta {
   readonly motivoAjuste: string
   /** Who agreed to an adjustment. */
   readonly constancia?: string
+  /** An adjustment by which nothing was given away or earned. */
+  readonly neutro?: true
   /** "S" once it was annulled. */
   readonly eliminado: string
   /** When that was, and who agreed. */
@@ -64,6 +66,7 @@ export function leerAbonoVenta(json: Record<string, unknown>): AbonoVenta {
     montoDescuento: leerCantidad(json.montoDescuento),
     motivoAjuste: leerTexto(json.motivoAjuste),
     constancia: textoONulo(json.constancia),
+    ...(json.neutro === true && { neutro: true }),
     eliminado: leerTexto(json.eliminado ?? 'N'),
     anulacion: textoONulo(json.anulacion),
     fechaAbono: leerFechaFlexible(json.fechaAbono),

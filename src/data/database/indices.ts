@@ -30,10 +30,14 @@ export const esAjuste = `instr(${claveDeConfiguracion}, id) = 0`
 /** What customers owe and paid without a sale, in `libro`. */
 export const deCinta = "cuenta = 'cliente' AND documento IS NULL"
 
-/** What somebody needn't pay any more of what he bought, in `abono_local` and in `sync_hecho`: few rows are that. */
+/**
+ * What somebody needn't pay any more of what he bought, or has to pay beyond it, in `abono_local` and in `sync_hecho`: few rows are
+ * that. `sinResultado`: nothing was given away by it, as where a note moves to the tape.
+ */
 export const perdonadoAqui =
-  "iif(json_valid(payloadJson), payloadJson ->> '$.body.tipoMovimiento', NULL) = 'DESCUENTO'"
-export const perdonado = "tabla = 'abonos' AND iif(json_valid(json), json ->> '$.tipo', NULL) = 'descuento'"
+  "iif(json_valid(payloadJson), payloadJson ->> '$.body.tipoMovimiento', NULL) IN ('DESCUENTO', 'AJUSTE')"
+export const perdonado = `tabla = 'abonos' AND iif(json_valid(json) AND json ->> '$.id_venta' IS NOT NULL, json ->> '$.tipo', NULL)
+  IN ('descuento', 'ajuste', 'cargo')`
 
 /** Goods that were lost, stolen or spoilt, in `libro`. */
 export const esPerdida = "cuenta = 'articulo' AND motivo IN ('MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE')"
@@ -82,8 +86,8 @@ export const indices: readonly Sentencia[] = [
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
   `idx_sync_hecho_clave ON sync_hecho (${claveDeConfiguracion}) WHERE tabla = 'configuracion'`,
   `idx_sync_hecho_ajuste ON sync_hecho (id) WHERE tabla = 'configuracion' AND ${esAjuste}`,
-  `idx_abono_local_perdonado ON abono_local (uuid) WHERE ${perdonadoAqui}`,
-  `idx_sync_hecho_perdonado ON sync_hecho (id) WHERE ${perdonado}`,
+  `idx_abono_local_ajustado ON abono_local (uuid) WHERE ${perdonadoAqui}`,
+  `idx_sync_hecho_ajustado ON sync_hecho (id) WHERE ${perdonado}`,
   'idx_venta_local_cambio ON venta_local (updatedAt)',
   `idx_sync_hecho_cambio ON sync_hecho (updatedAt) WHERE ${deVentas}`,
   `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,
@@ -92,4 +96,8 @@ export const indices: readonly Sentencia[] = [
 ]
   .map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))
   // Of older files; `idx_libro_cuentas` begins with the same.
-  .concat({ sql: 'DROP INDEX IF EXISTS idx_libro_de' })
+  .concat(
+    ['idx_libro_de', 'idx_abono_local_perdonado', 'idx_sync_hecho_perdonado'].map(indice => ({
+      sql: `DROP INDEX IF EXISTS ${indice}`,
+    })),
+  )

@@ -59,7 +59,7 @@ const SIN_DINERO: ParteOperacion = { enEquipo() {}, filas: [] }
 function devolver(uuid: string, casco: MovimientoCasco, sinPagar: ResumenVenta | undefined): ParteOperacion {
   const { importeReembolsado: monto, formaReembolso: forma } = casco
   const concepto = `Depósito devuelto: casco de ${casco.nombrePieza}`
-  if (sinPagar) return parteAjuste(sinPagar, { monto, sube: false, motivo: concepto, uuid })
+  if (sinPagar) return parteAjuste(sinPagar, { monto, sube: false, motivo: concepto, neutro: true, uuid })
   if (forma === 'efectivo') return moverCaja(uuid, { tipo: 'salida', monto, concepto, categoria: 'Cascos' })
   if (forma !== 'saldo_favor') return SIN_DINERO
   const cliente = clienteDe(casco)

@@ -55,7 +55,7 @@ export async function cobrarIvaAgregado(
   const uuid = uuidDelIva(folioFiscal)
   const motivo = `IVA de la factura de ${venta.folio}`
   try {
-    if (permiso) await ajustarSaldo(venta, { monto, sube: true, motivo, uuid }, permiso)
+    if (permiso) await ajustarSaldo(venta, { monto, sube: true, motivo, neutro: true, uuid }, permiso)
     await guardarEnEquipo(tx => {
       if (!permiso) anotarEntrada(tx, uuid, monto, motivo)
       buscar('IntentosFactura').baja(venta)(tx)

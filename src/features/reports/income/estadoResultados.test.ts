@@ -7,6 +7,7 @@ import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
@@ -111,6 +112,14 @@ it('takes off what a customer needn’t pay any more of a note, until that is ta
   expect(await leer()).toMatchObject({ bruta: 40, perdonado: 15.5, neta: 24.5 })
   await anularAbono(abono, permiso)
   expect(await leer()).toMatchObject({ perdonado: 0, neta: 40 })
+  // Put right on the note it is the same money, in both directions.
+  const ajustar = (monto: number, sube: boolean, neutro?: true) =>
+    ajustarSaldo(venta, { monto, sube, neutro, motivo: 'Prueba' }, permiso)
+  await ajustar(50, false)
+  expect(await leer()).toMatchObject({ perdonado: 50, neta: -10 })
+  await ajustar(20, true)
+  await ajustar(5, true, true)
+  expect(await leer()).toMatchObject({ perdonado: 30, neta: 10 })
 })
 
 it('counts what was earned by goods on a tape, and takes no loan for a sale', async () => {

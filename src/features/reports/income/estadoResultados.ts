@@ -2,6 +2,7 @@ import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
 import { deConteo, esPerdida, perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
+import { TRASPASO } from '#features/accounts/traspaso'
 import { comisionesDeConsignacion } from '#features/modules/consignment/puertas'
 import { gananciaPorCambios } from '#features/modules/exchanges/puertas'
 import {
@@ -70,9 +71,15 @@ const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria,
 const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo, -sum(iif(costo IS NULL, cantidad, 0)) sinCosto
   FROM libro INDEXED BY idx_libro_perdida WHERE ${esPerdida} AND vale = 1 AND ${entre('fecha')} GROUP BY de`
 
-/** A charge that was only typed on a tape is no sale: what is taken off there costs nothing. */
+/**
+ * Discounts and adjustments of notes; one that only moved to the tape is still owed. A charge that was only typed on a tape is no
+ * sale: what is taken off there costs nothing.
+ */
 const PERDONADO = `SELECT -sum(cantidad) perdonado FROM libro
-  WHERE id IN (SELECT uuid FROM abono_local WHERE ${perdonadoAqui} UNION SELECT id FROM sync_hecho INDEXED BY idx_sync_hecho_perdonado WHERE ${esPerdonado})
+  WHERE id IN (SELECT uuid FROM abono_local WHERE ${perdonadoAqui}
+      AND coalesce(payloadJson ->> '$.body.motivoAjuste', '') <> '${TRASPASO}' AND payloadJson ->> '$.body.neutro' IS NULL
+    UNION SELECT id FROM sync_hecho INDEXED BY idx_sync_hecho_ajustado WHERE ${esPerdonado}
+      AND coalesce(json ->> '$.nota', '') <> '${TRASPASO}' AND json ->> '$.neutro' IS NULL)
     AND cuenta = 'cliente' AND vale = 1 AND documento IS NOT NULL AND ${entre('fecha')}`
 
 async function leerConteos(dias: readonly string[]): Promise<number> {

@@ -16,6 +16,8 @@ interface AjusteSaldo {
   /** More is owed; else less. */
   readonly sube: boolean
   readonly motivo: string
+  /** Nothing is earned or given away by it: a deposit that nobody paid, the VAT of an invoice. */
+  readonly neutro?: true
   /** Its identity: made a second time, it is still one. */
   readonly uuid?: string
 }
@@ -23,7 +25,7 @@ interface AjusteSaldo {
 /** What puts right what is owed on a sale, for an operation that does more than that; `constancia` says who agreed. */
 export function parteAjuste(
   actual: ResumenVenta,
-  { monto, sube, motivo, uuid: idUuid }: AjusteSaldo & { uuid: string },
+  { monto, sube, motivo, neutro, uuid: idUuid }: AjusteSaldo & { uuid: string },
   constancia?: string,
 ): ParteOperacion & { descripcion: string } {
   const importe = redondear2(monto)
@@ -41,6 +43,7 @@ export function parteAjuste(
       tipoMovimiento: 'AJUSTE',
       motivoAjuste: motivo.trim(),
       constancia,
+      neutro,
       ...(sube ? { montoAbono: importe } : { montoDescuento: importe }),
     }),
     idVentaAbono: asignarNumero('abono', idUuid),
@@ -65,6 +68,7 @@ export function parteAjuste(
           tipo: sube ? 'cargo' : 'ajuste',
           monto: importe,
           nota: motivo.trim(),
+          ...(neutro && { neutro }),
           ...(constancia && { constancia }),
           fecha_abono: isoUtc(abono.fechaAbono),
         },
