@@ -1,7 +1,7 @@
 /** What other features may ask of the accounts. */
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
-export { titularPorUuid } from './debts/ListaAcreedores'
+export { obtenerAcreedores, titularPorUuid } from './debts/ListaAcreedores'
 export { VencimientosDeuda } from './debts/VencimientosDeuda'
 
 /** Pays somebody what the shop owes him, or notes what he gives back of what he owes. */

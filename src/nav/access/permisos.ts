@@ -132,6 +132,10 @@ export const puedeVer = (area: keyof typeof AREAS): boolean =>
 export const veTodasLasVentas = (perfil: PerfilAcceso = perfilActual()) =>
   tienePermiso('acc.ventas.ver_todas', perfil)
 
+/** Reads what the whole shop sold, in sums: whoever may open its result knows it anyway. */
+export const veTotalesDeTodos = (perfil?: PerfilAcceso) =>
+  tieneAlguno(['acc.ventas.ver_todas', 'acc.reportes.utilidad'], perfil)
+
 /** May add, change and delete products. */
 export const puedeEditarArticulos = (perfil?: PerfilAcceso) =>
   tieneAlguno(['pag.articulos.editar', 'acc.articulos.mutar'], perfil)

@@ -243,6 +243,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
             subtitulo={[esProveedor ? 'Proveedor' : 'Otro', telefono].filter(Boolean).join(' · ')}
           >
             <strong style={{ fontSize: 30 }}>{formatearDinero(Math.abs(deuda))}</strong>
+            {!esProveedor && <small>Lo que pagas aquí no cuenta como gasto en tus resultados.</small>}
           </Seccion>
           {puede && <Captura titular={titular} cuenta={cuenta} />}
         </>

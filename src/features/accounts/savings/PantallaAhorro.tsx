@@ -285,7 +285,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
           <Seccion
             titulo="Ahorrado"
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
-            subtitulo={[faltaPara(ahorro), textoRecordatorio(ahorro), ahorro.notas]
+            subtitulo={['Solo en este equipo', faltaPara(ahorro), textoRecordatorio(ahorro), ahorro.notas]
               .filter(Boolean)
               .join(' · ')}
           >

@@ -99,7 +99,8 @@ export default observer(function PantallaAhorros() {
             botones={puede ? [depositar(ahorro)] : []}
           />
         ),
-        pie: ahorros => `Ahorrado ${formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}`,
+        pie: ahorros =>
+          `Solo en este equipo · Ahorrado ${formatearDinero(ahorros.reduce((suma, { saldo }) => suma + saldo, 0))}`,
         vacio: {
           titulo: 'Aún no tienes ahorros',
           mensaje: 'Aparta dinero para el aguinaldo, una camioneta o una emergencia, y mira cuánto falta.',

@@ -64,6 +64,11 @@ const Resultados = ({ estado }: { estado: EstadoResultados }) => (
           {`${formatearDinero(estado.sinCosto)} sin IVA se vendieron sin saber su costo: cuentan como ganancia completa. Ponle costo a esos artículos.`}
         </CajaAviso>
       )}
+      {estado.deudasPagadas > 0 && (
+        <CajaAviso tono="aviso">
+          {`Pagaste ${formatearDinero(estado.deudasPagadas)} de deudas a otros: no están restados. Si fue renta, luz u otro gasto, regístralo como gasto.`}
+        </CajaAviso>
+      )}
       {estado.faltoEnConteos > 0 && (
         <CajaAviso tono="aviso">
           {`En los conteos faltó mercancía que había costado ${formatearDinero(estado.faltoEnConteos)}: no está restada.`}

@@ -31,6 +31,7 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
           : []),
         ['Vendido sin costo conocido', estado.sinCosto],
         ['Faltó en conteos (sin restar)', estado.faltoEnConteos],
+        ['Deudas pagadas a otros (sin restar)', estado.deudasPagadas],
       ].map(([concepto, importe]) => ({ concepto, importe })),
     },
     {

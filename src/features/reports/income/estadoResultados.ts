@@ -2,6 +2,7 @@ import { esGasto } from '#business/drawer/categoriasGasto'
 import { exigirBase } from '#data/database/BaseLocal'
 import { deConteo, esPerdida, perdonado as esPerdonado, perdonadoAqui } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
+import { obtenerAcreedores } from '#features/accounts/puertas'
 import { TRASPASO } from '#features/accounts/traspaso'
 import { comisionesDeConsignacion } from '#features/modules/consignment/puertas'
 import { gananciaPorCambios } from '#features/modules/exchanges/puertas'
@@ -37,6 +38,8 @@ export interface EstadoResultados extends DiasVendidos {
   /** Goods that counts missed more than they found, at their cost: a first count corrects books, so it is only told. */
   readonly faltoEnConteos: number
   readonly gastos: number
+  /** Paid to others than suppliers for what the shop owed them: a loan, or rent that nobody noted as an expense. Not taken off. */
+  readonly deudasPagadas: number
   /** Taken off credit notes after they were sold, without any money. */
   readonly perdonado: number
   readonly neta: number
@@ -94,6 +97,20 @@ async function leerConteos(dias: readonly string[]): Promise<number> {
 async function leerPerdonado(dias: readonly string[]): Promise<number> {
   const [fila] = await exigirBase().resumir<{ perdonado: number | null }>(PERDONADO, [...dias])
   return redondear2(fila?.perdonado ?? 0)
+}
+
+const PAGADO = `SELECT -sum(cantidad) pagado FROM libro INDEXED BY idx_libro_proveedor
+  WHERE cuenta = 'proveedor' AND vale = 1 AND cantidad < 0 AND tipo IN ('PAGO', 'ABONO') AND ${entre('fecha')}
+    AND de IN (SELECT value FROM json_each(?))`
+
+async function leerDeudasPagadas(dias: readonly string[]): Promise<number> {
+  const acreedores = obtenerAcreedores()
+  await acreedores.carga
+  const [fila] = await exigirBase().resumir<{ pagado: number | null }>(PAGADO, [
+    ...dias,
+    JSON.stringify(acreedores.todos.map(({ idUuid }) => idUuid)),
+  ])
+  return redondear2(fila?.pagado ?? 0)
 }
 
 async function leerMerma(dias: readonly string[]): Promise<number> {
@@ -156,6 +173,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     faltoEnConteos,
     gastos,
     perdonado,
+    deudasPagadas: await leerDeudasPagadas(dias),
     neta: redondear2(bruta + cintas + cambios - perdonado - merma - gastos),
     descuentos: redondear2(total.deLista - total.pagado),
     sinCosto: redondear2(total.sinCosto + deCintas.sinCosto),

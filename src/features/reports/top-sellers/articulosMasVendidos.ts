@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { type DiasVendidos, obtenerLineasVendidas, type SumaVendida } from '#features/sales/LineasVendidas'
-import { veTodasLasVentas } from '#nav/access/permisos'
+import { veTotalesDeTodos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 
 /** What was sold of one product. */
@@ -11,7 +11,7 @@ export interface ProductoMasVendido extends SumaVendida {
 
 /** Whose sales whoever works here may see: nobody's in particular, or only his own. */
 export const deQuien = (): string | undefined =>
-  veTodasLasVentas() ? undefined : buscar('EstadoSesion').usuarioActual.nombreCompleto
+  veTotalesDeTodos() ? undefined : buscar('EstadoSesion').usuarioActual.nombreCompleto
 
 /** Those of which most pieces went, without what the owner keeps out of the ranking. */
 export function losMasVendidos(sumas: readonly SumaVendida[], tope: number): ProductoMasVendido[] {

@@ -3,7 +3,7 @@ import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { PanelCinta } from '#features/accounts/puertas'
 import { elegirCliente } from '#features/customers/puertas'
 import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
-import { perfilActual, tieneAlguno, veTodasLasVentas } from '#nav/access/permisos'
+import { perfilActual, tieneAlguno, veTotalesDeTodos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -32,7 +32,7 @@ const CabezaDia = observer(({ dia }: { dia: Date | undefined }) => {
   return (
     <>
       <strong>{nombreDia(dia)}</strong>
-      {veTodasLasVentas() && (
+      {veTotalesDeTodos() && (
         <span>{`${documentos} ${documentos === 1 ? 'venta' : 'ventas'} · ${formatearDinero(total)}`}</span>
       )}
     </>
@@ -166,7 +166,7 @@ const Ventas = observer(() => {
       pie={documentos =>
         lista.tieneFiltro('credito')
           ? `Por cobrar ${formatearDinero(porCobrar(documentos))}`
-          : veTodasLasVentas() && `Total ${formatearDinero(sumarVentas(documentos).total)}`
+          : veTotalesDeTodos() && `Total ${formatearDinero(sumarVentas(documentos).total)}`
       }
       vacio={{
         icono: 'receipt_long_outlined',
