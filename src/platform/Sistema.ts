@@ -53,6 +53,8 @@ export interface Sistema {
   /** False where the machine can't share; callers then save the file. */
   compartir(datos: { titulo?: string; texto?: string; archivos?: ArchivoElegido[] }): Promise<boolean>
   impresoras(): Promise<Impresora[]>
+  /** The screen stays on until it is let go; only where a device can do that. */
+  mantenerEncendida?(): Soltar
   /** To the named printer without questions, or through the system's own dialog. */
   imprimirPdf(
     pdf: Uint8Array,

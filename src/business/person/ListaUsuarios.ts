@@ -16,6 +16,8 @@ const COLUMNAS = {
   /** He comes in with an account, not just with a PIN of one till. */
   conCuenta: columna.siNo('con_cuenta'),
   dueno: columna.siNo(),
+  /** Ten digits; empty until he lets his colleagues have it. */
+  telefono: columna.texto(),
   /** He doesn't work here any more. */
   oculto: columna.oculto(),
 }
@@ -85,6 +87,15 @@ export class ListaUsuarios extends RegistrosConfiguracion<Persona> {
     await this.anotar([
       { ...usuarioActual, nombre: nombrePropio(), activo: true, dueno: personaActual().dueno },
     ])
+  }
+
+  /** Whoever works here now lets the others call him. */
+  async compartirTelefono(telefono: string): Promise<void> {
+    await this.carga
+    const { yo } = this
+    const visto = this.porUuid(yo)
+    const antes = visto ?? this.nuevo({ idUuid: yo, nombre: nombrePropio() })
+    if (antes.telefono !== telefono) await this.guardar({ ...antes, telefono }, visto)
   }
 
   async anotar(colegas: readonly Colega[]): Promise<void> {

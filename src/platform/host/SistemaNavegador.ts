@@ -22,6 +22,26 @@ export class SistemaNavegador implements Sistema {
     return Intl.DateTimeFormat().resolvedOptions().timeZone
   }
 
+  /** A browser forgets it whenever the page is out of sight. */
+  mantenerEncendida() {
+    let sigue = true
+    let candado: WakeLockSentinel | undefined
+    const pedir = async () => {
+      if (!sigue || document.visibilityState !== 'visible') return
+      // Refused to save the battery, or unknown: then the screen goes dark as ever.
+      const nuevo = await navigator.wakeLock?.request('screen').catch(() => undefined)
+      if (sigue) candado = nuevo
+      else await nuevo?.release()
+    }
+    document.addEventListener('visibilitychange', pedir)
+    void pedir()
+    return () => {
+      sigue = false
+      document.removeEventListener('visibilitychange', pedir)
+      void candado?.release()
+    }
+  }
+
   async abrirEnlace(url: string) {
     if (!/^(https?|mailto|tel):/i.test(url)) return false
     const enlace = document.createElement('a')

@@ -107,6 +107,7 @@ const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) =
           etiqueta="Teléfono"
           pista="Ejemplo: 3312345678"
           tipo="telefono"
+          ayuda="Al guardarlo, lo ven quienes trabajan en el negocio para llamarte o escribirte."
         />
         <Campo
           de={formulario}

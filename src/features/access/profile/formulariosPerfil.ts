@@ -1,3 +1,4 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { siSellado } from '#data/secure/colaSegura'
@@ -10,7 +11,7 @@ import { guardarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
 
 const claveDatos = () => `perfil.datos.${claveUsuarioEmpresa()}`
 
-/** Telephone and address of whoever is signed in; they stay on this device. */
+/** Of whoever is signed in. His colleagues learn the telephone; the address stays on this device. */
 export async function formularioDatos() {
   const guardados = await leerCifrado(claveDatos()).catch(siSellado(undefined))
   const { telefono, direccion } = leerObjeto(leerJson(guardados))
@@ -28,6 +29,7 @@ export async function formularioDatos() {
         direccion: datos.direccion.trim(),
       }
       await guardarCifrado(claveDatos(), JSON.stringify(limpios))
+      await obtenerListaUsuarios().compartirTelefono(limpios.telefono)
       formulario.reiniciar(limpios)
       return limpios
     },

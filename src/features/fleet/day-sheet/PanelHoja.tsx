@@ -27,6 +27,7 @@ import type { PuntoGps } from '../PuntoGps'
 import { kmRecorridos } from '../recorrido'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
+import { accionesChofer } from '../units/ContactoChofer'
 import { textoKm } from '../units/textosUnidad'
 import { reportarFallo } from './DialogoFallo'
 import { FormularioHoja } from './FormularioHoja'
@@ -144,6 +145,14 @@ const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
                   datos={[registrado && formatearHora(registrado), descripcion]}
                   estado={SEVERIDADES[severidad]}
                   tono={severidad === 'ALTA' ? 'error' : 'aviso'}
+                  menu={
+                    usuarios.esMio(hoja.chofer)
+                      ? []
+                      : accionesChofer(
+                          hoja.chofer,
+                          `Hola, te contacto por el fallo "${titulo}" en ${unidad.nombre}.`,
+                        )
+                  }
                 />
               ))
             ) : (

@@ -113,12 +113,23 @@ export class RastreadorGps {
 
   /** From now on it begins and ends by itself. */
   iniciar() {
+    let encendida: (() => void) | undefined
     this.soltar.push(
       reaction(
         () => (this.debeSeguir ? obtenerListaUsuarios().yo : ''),
         quien => void this.cambiarDe(quien),
         { fireImmediately: true },
       ),
+      // A dark phone tells no position: while a vehicle is out, its driver's stays on.
+      reaction(
+        () => this.activo && this.conHoja,
+        si => {
+          encendida?.()
+          encendida = si ? plataforma().sistema.mantenerEncendida?.() : undefined
+        },
+        { fireImmediately: true },
+      ),
+      () => encendida?.(),
       plataforma().red.alCambiar(() => void this.subir({ ya: true })),
       reaction(
         () => this.activo && ajustesMonitoreo().ajusteDe(this.quien).limpiados,

@@ -13,6 +13,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { nombreServicio, obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicios'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { ContactoChofer } from './ContactoChofer'
 import { abrirServicio } from './DialogoServicio'
 import { abrirFormularioUnidad } from './FormularioUnidad'
 import { NOMBRES_CARROCERIA, NOMBRES_CONDICION, textoKm } from './textosUnidad'
@@ -70,6 +71,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
                 </div>
               ))}
             </dl>
+            <ContactoChofer unidad={unidad} />
           </Seccion>
           <Seccion titulo="Fotos" icono="photo_camera_outlined">
             <TiraAdjuntos de={fotos} />
