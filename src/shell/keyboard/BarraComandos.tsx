@@ -38,6 +38,7 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
   '& .ayuda': {
     position: 'sticky',
     right: 0,
+    borderLeft: `1px solid ${palette.divider}`,
     background: palette.marca.barra,
   },
   '& button:hover': {

@@ -143,6 +143,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     fontSize: 13,
     color: palette.text.secondary,
     fontVariantNumeric: 'tabular-nums',
+    '& > :first-child': { flexShrink: 0 },
+    '& > :last-child': { textAlign: 'right' },
   },
 }))
 
