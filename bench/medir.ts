@@ -9,6 +9,7 @@ import type { Banco, Cifra, Medida } from './Medida'
 
 /** They take minutes: only who names them gets them. */
 const LENTAS = new Set(['diezAnios'])
+const MS_POR_MEDIDA = 30 * 60_000
 
 /** Runs all measurements, or those whose names hold one of `elegidas`, and prints them as one table. */
 export async function medir(elegidas: readonly string[]) {
@@ -40,7 +41,13 @@ export async function medir(elegidas: readonly string[]) {
       if (elegidas.length ? !elegidas.some(elegida => nombre.includes(elegida)) : LENTAS.has(nombre)) continue
       console.log(`Midiendo ${nombre}…`)
       const medida = await cargar()
-      cifras.push(...(await medida({ datos, carpeta, host, navegador, chromium: executablePath })))
+      const banco = { datos, carpeta, host, navegador, chromium: executablePath }
+      // One that fails or never ends takes nothing from the others.
+      cifras.push(
+        ...(await conLimite(medida(banco)).catch(({ message }: Error) => [
+          { nombre, cifra: `no se pudo medir: ${message.split('\n')[0]}` },
+        ])),
+      )
     }
     imprimir(cifras)
   } finally {
@@ -48,6 +55,13 @@ export async function medir(elegidas: readonly string[]) {
     for (const tienda of hosts) await tienda.borrar()
     fs.rmSync(trabajo, { recursive: true, force: true })
   }
+}
+
+function conLimite<T>(medida: Promise<T>): Promise<T> {
+  const tarde = new Promise<never>((_, fallar) =>
+    setTimeout(() => fallar(new Error('no terminó a tiempo')), MS_POR_MEDIDA).unref(),
+  )
+  return Promise.race([medida, tarde])
 }
 
 function imprimir(cifras: readonly Cifra[]) {

@@ -1,6 +1,8 @@
 import { abrir, paginas } from '../../e2e/paginas'
 import { type Medida, ms } from '../Medida'
 
+const MS_PARA_ABRIR = 10_000
+
 /** Opens every page once with the full shop, and names the slowest. */
 export default (async ({ host, navegador }) => {
   const { direccion } = await host()
@@ -8,19 +10,29 @@ export default (async ({ host, navegador }) => {
   const pagina = await contexto.newPage()
   await pagina.goto(direccion)
   await pagina.getByRole('button', { name: /último corte · [1-9]/ }).waitFor({ timeout: 60_000 })
+  pagina.setDefaultTimeout(MS_PARA_ABRIR)
   const tiempos: [string, number][] = []
   for (const ruta of paginas) {
-    // The first time brings its code along.
-    await abrir(pagina, ruta)
+    // The first time brings its code along. A page of one record leads back where the shop has none of them.
+    const abre = await abrir(pagina, ruta).then(
+      () => true,
+      () => false,
+    )
     await abrir(pagina, '/')
-    const tiempo = await pagina.evaluate(async hash => {
-      const inicio = performance.now()
-      location.assign(hash)
-      const dibujado = () => new Promise(listo => requestAnimationFrame(() => setTimeout(listo)))
-      do await dibujado()
-      while (!location.hash.startsWith(hash) || document.querySelector('[aria-label="Abriendo"]'))
-      return performance.now() - inicio
-    }, `#${ruta}`)
+    if (!abre) continue
+    const tiempo = await pagina.evaluate(
+      async ([hash, limite]) => {
+        const inicio = performance.now()
+        location.assign(hash)
+        const dibujado = () => new Promise(listo => requestAnimationFrame(() => setTimeout(listo)))
+        const falta = () =>
+          !location.hash.startsWith(hash) || document.querySelector('[aria-label="Abriendo"]')
+        do await dibujado()
+        while (falta() && performance.now() - inicio < limite)
+        return performance.now() - inicio
+      },
+      [`#${ruta}`, MS_PARA_ABRIR] as const,
+    )
     tiempos.push([ruta, tiempo])
   }
   await contexto.close()
