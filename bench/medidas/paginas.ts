@@ -14,11 +14,12 @@ export default (async ({ host, navegador }) => {
   const tiempos: [string, number][] = []
   for (const ruta of paginas) {
     // The first time brings its code along. A page of one record leads back where the shop has none of them.
-    const abre = await abrir(pagina, ruta).then(
-      () => true,
-      () => false,
-    )
-    await abrir(pagina, '/')
+    const abre = await abrir(pagina, ruta)
+      .then(() => abrir(pagina, '/'))
+      .then(
+        () => true,
+        () => false,
+      )
     if (!abre) continue
     const tiempo = await pagina.evaluate(
       async ([hash, limite]) => {

@@ -7,6 +7,7 @@ import { leerKardex } from '#data/ledger/leerLibro'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { cancelarVenta } from './changes/cancelarVenta'
+import { filasDeVenta } from './filasVenta'
 import type { NuevoDocumento } from './ServicioVentas'
 import { documentoDesdeFilaVentas } from './ventaGuardada'
 
@@ -77,6 +78,16 @@ it('each line keeps what the goods cost when they were sold, who sold them, and 
     { tipo: 'SALIDA_VENTA', cantidad: -2, costo: 38 },
     { tipo: 'AJUSTE_MENOS', cantidad: -2, costo: 38 },
   ])
+})
+
+it('another version of a sale clears what only a former one had: its row keeps all columns that nobody writes', async () => {
+  await abrirCaja()
+  const venta = await buscar('ServicioVentas').crearVenta(
+    nuevo([leerLineaDocumento({ precioUnitario: 5, cantidad: 1 })]),
+  )
+  const columnas = (edicion?: string) => filasDeVenta({ ...venta, edicion })[0]!.campos
+  expect(columnas()).not.toHaveProperty('ya_vendido')
+  expect(columnas(nuevoUuid())).toMatchObject({ ya_vendido: null, cambios: null })
 })
 
 it('what was in a kit comes back as a movement of its own: the kardex of before stays as it was', async () => {

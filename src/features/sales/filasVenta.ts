@@ -84,8 +84,9 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       ...(esDeCinta(venta) && { de_cinta: true }),
       ...(venta.encargo && { encargo: venta.encargo }),
       ...(venta.unionDe && { union_de: venta.unionDe }),
-      ...(venta.yaVendido && { ya_vendido: venta.yaVendido }),
-      ...(venta.cambios && { cambios: venta.cambios }),
+      // Another till's version may have had some: of this one it would be wrong.
+      ...((venta.yaVendido || venta.edicion) && { ya_vendido: venta.yaVendido ?? null }),
+      ...((venta.cambios || venta.edicion) && { cambios: venta.cambios ?? null }),
       origen_canal: venta.origenCanal,
       rama_version: venta.ramaVersion,
       origen_equipo_id: venta.origenEquipoId,

@@ -94,7 +94,8 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
       lineas.push({ ...kit, cantidad: 2 })
     }
     const impuestos = { aplicaIva: n(8) > 0, tasaIva: 16 }
-    const rebaja = n(5) ? 0 : n(400) / 100
+    // The till takes no discount that is larger than the sale.
+    const rebaja = n(5) ? 0 : Math.min(n(400) / 100, calcularTotales(lineas, impuestos, 0).total / 2)
     const cliente = una(clientes)!
     return {
       uuid: nuevoUuid(),
