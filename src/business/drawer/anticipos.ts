@@ -1,4 +1,4 @@
-import { nuevoUuid } from '#data/database/ids'
+import { uuidDeNombre } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
@@ -8,15 +8,18 @@ import type { FormaPagoElegida } from '../document/FormaPagoElegida'
 import { alcanzaLaCaja } from './alcanzaLaCaja'
 import { moverCaja } from './moverCaja'
 
-/** Money that a customer pays without a sale, in whatever form. */
+type Concepto = Pick<Parameters<typeof moverCaja>[1], 'concepto' | 'categoria'>
+
+/** Money that a customer pays for a record (UUID) and not by a sale, in whatever form: once, however often that is saved. */
 export function cobrarSinVenta(
+  id: string,
   monto: number,
   { partes, tipoCobro }: FormaPagoElegida,
-  { concepto, categoria }: Pick<Parameters<typeof moverCaja>[1], 'concepto' | 'categoria'>,
+  { concepto, categoria }: Concepto,
 ): ParteOperacion {
   const en = (forma: FormaCobro) =>
     partes ? sumarPartes(partes, forma) : formaDeCobro(tipoCobro) === forma ? monto : 0
-  return moverCaja(nuevoUuid(), {
+  return moverCaja(uuidDeNombre(`caja:cobrado:${id}`), {
     tipo: 'entrada',
     monto: en('EFECTIVO'),
     ...(en('TARJETA') && { tarjeta: en('TARJETA') }),
@@ -27,16 +30,21 @@ export function cobrarSinVenta(
 }
 
 /** What he pays on something that he gets later. It counts today: the sale with which he gets it only asks for the rest. */
-export const cobrarAnticipo = (monto: number, pago: FormaPagoElegida, concepto: string): ParteOperacion =>
-  cobrarSinVenta(monto, pago, { concepto, categoria: 'Anticipos' })
+export const cobrarAnticipo = (
+  id: string,
+  monto: number,
+  pago: FormaPagoElegida,
+  concepto: string,
+): ParteOperacion => cobrarSinVenta(id, monto, pago, { concepto, categoria: 'Anticipos' })
 
 /** The same way back. */
 export const devolverSinVenta = (
+  id: string,
   monto: number,
   forma: FormaCobro,
-  dinero: Pick<Parameters<typeof moverCaja>[1], 'concepto' | 'categoria'>,
+  dinero: Concepto,
 ): ParteOperacion =>
-  moverCaja(nuevoUuid(), {
+  moverCaja(uuidDeNombre(`caja:regresado:${id}`), {
     tipo: 'salida',
     monto: forma === 'EFECTIVO' ? monto : 0,
     ...(forma === 'TARJETA' && { tarjeta: -monto }),
@@ -50,7 +58,11 @@ const SIN_DINERO: ParteOperacion = { enEquipo: () => {}, filas: [] }
  * He doesn't take it after all: does he get his money back, and how? Answers what that does to the drawer, for the operation that
  * cancels the record; nothing where somebody went back.
  */
-export async function devolverAnticipo(titulo: string, monto: number): Promise<ParteOperacion | undefined> {
+export async function devolverAnticipo(
+  id: string,
+  titulo: string,
+  monto: number,
+): Promise<ParteOperacion | undefined> {
   const dinero = formatearDinero(monto)
   const forma =
     monto > 0
@@ -75,5 +87,8 @@ export async function devolverAnticipo(titulo: string, monto: number): Promise<P
     lineas: [titulo, dinero],
   })
   if (!permiso) return undefined
-  return devolverSinVenta(monto, forma, { concepto: `Anticipo devuelto: ${titulo}`, categoria: 'Anticipos' })
+  return devolverSinVenta(id, monto, forma, {
+    concepto: `Anticipo devuelto: ${titulo}`,
+    categoria: 'Anticipos',
+  })
 }

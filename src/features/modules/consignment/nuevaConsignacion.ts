@@ -49,6 +49,9 @@ export function nuevaConsignacion() {
     async guardar({ lineas: _, ...datos }, idUuid) {
       const lista = obtenerConsignaciones()
       await Promise.all([lista.carga, obtenerLotes().carga])
+      // The answer may have been lost on its way: his goods came once.
+      const guardada = lista.porUuid(idUuid)
+      if (guardada) return guardada
       const comision = redondear2(leerDinero(datos.comision) ?? 0)
       const consignacion = lista.nuevo({
         ...{

@@ -29,7 +29,7 @@ export function liquidar(encargo: Encargo): Promise<void> {
 
 export async function cancelarEncargo(encargo: Encargo): Promise<void> {
   const titulo = `Encargo ${folioDe(encargo)}`
-  const devuelto = await devolverAnticipo(titulo, encargo.anticipo)
+  const devuelto = await devolverAnticipo(encargo.idUuid, titulo, encargo.anticipo)
   if (!devuelto) return
   await obtenerEncargos().guardar({ ...encargo, estado: 'cancelado' }, encargo, devuelto)
   avisarHecho(`${titulo} cancelado`)

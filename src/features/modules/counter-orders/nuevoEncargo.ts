@@ -61,7 +61,8 @@ export function nuevoEncargo() {
         return lista.guardar(
           encargo,
           undefined,
-          pago && cobrarAnticipo(Math.min(anticipo, totalDe(encargo)), pago, `Encargo ${folioDe(encargo)}`),
+          pago &&
+            cobrarAnticipo(idUuid, Math.min(anticipo, totalDe(encargo)), pago, `Encargo ${folioDe(encargo)}`),
         )
       },
       alFallar: 'No se pudo guardar el encargo. Lo que escribiste sigue aquí.',

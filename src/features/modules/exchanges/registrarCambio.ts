@@ -74,10 +74,15 @@ export function fallaDelTicket({
 function dinero({ cliente, forma, pago }: NuevoCambio, { idUuid, folio }: Cambio, diferencia: number): Parte {
   const concepto = `Cambio ${folio}`
   const deCaja = { concepto, categoria: 'Cambios' } as const
-  if (diferencia > 0) return pago && cobrarSinVenta(diferencia, pago, deCaja)
+  if (diferencia > 0) return pago && cobrarSinVenta(idUuid, diferencia, pago, deCaja)
   if (diferencia === 0) return undefined
   if (forma !== 'abono_cuenta_taller')
-    return devolverSinVenta(-diferencia, forma === 'transferencia' ? 'TRANSFERENCIA' : 'EFECTIVO', deCaja)
+    return devolverSinVenta(
+      idUuid,
+      -diferencia,
+      forma === 'transferencia' ? 'TRANSFERENCIA' : 'EFECTIVO',
+      deCaja,
+    )
   const titular = buscar('ListaClientes').porUuid(cliente)
   if (!titular) throw new ErrorExplicado('Solo un cliente registrado puede tener saldo a favor.')
   const abono = abonarSaldoFavor(idUuid, titular, { monto: -diferencia, nota: concepto })

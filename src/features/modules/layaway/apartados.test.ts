@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
@@ -35,6 +36,12 @@ test('a dress of $1,000 is put aside for 200 or more, and handed over for the re
   expect(await apartar('199')).toBeUndefined()
   expect(f.falla).toEqual({ campo: 'anticipo', mensaje: 'Anticipo debe ser al menos 20 % del total' })
   const apartado = (await apartar('200'))!
+  // The answer got lost, and it is saved once more.
+  await obtenerApartados().guardar(
+    apartado,
+    undefined,
+    cobrarAnticipo(apartado.idUuid, 200, EN_EFECTIVO, 'Ana'),
+  )
   expect([efectivo(), articulo('Vestido').stock]).toEqual([200, 2])
   const { idUuid: id, cliente, anticipo } = apartado
   const encargo = { tipo: 'apartado', id, titulo: nombrarApartado(apartado), anticipo }

@@ -3,6 +3,6 @@ import { type Apartado, nombrarApartado, obtenerApartados } from './ListaApartad
 
 /** The customer doesn't want it any more; nothing where somebody went back. */
 export async function cancelarApartado(apartado: Apartado): Promise<Apartado | undefined> {
-  const devuelto = await devolverAnticipo(nombrarApartado(apartado), apartado.anticipo)
+  const devuelto = await devolverAnticipo(apartado.idUuid, nombrarApartado(apartado), apartado.anticipo)
   return devuelto && obtenerApartados().guardar({ ...apartado, estado: 'cancelado' }, apartado, devuelto)
 }

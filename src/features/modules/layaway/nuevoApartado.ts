@@ -54,7 +54,11 @@ export function nuevoApartado() {
           ...{ idUuid, cliente, anticipo, total, notas },
           lineas: [primera, ...lineas.map(linea => ({ ...linea, total: 0 }))],
         })
-        return lista.guardar(apartado, undefined, cobrarAnticipo(anticipo, pago, nombrarApartado(apartado)))
+        return lista.guardar(
+          apartado,
+          undefined,
+          cobrarAnticipo(idUuid, anticipo, pago, nombrarApartado(apartado)),
+        )
       },
       alFallar: 'No se pudo guardar el apartado. Lo que escribiste sigue aquí.',
     },
