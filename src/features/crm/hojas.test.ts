@@ -116,3 +116,16 @@ test('a closed sheet can’t be changed', async () => {
     'Visita',
   ])
 })
+
+test('a sheet that stays open after saving can be changed back', async () => {
+  const hojas = obtenerListaHojas()
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' }))
+  const { f, renglones } = nuevoFormularioHoja(hoja)
+  f.cambiar('titulo', 'Bomba de agua')
+  renglones.agregar(caja.articulo('Cámara'))
+  await f.guardar()
+  f.cambiar('titulo', 'Bomba')
+  f.cambiar('lineas', [])
+  await f.guardar()
+  expect([hojas.porUuid(hoja.idUuid)!.titulo, materialesDe(hoja.idUuid)]).toEqual(['Bomba', []])
+})

@@ -42,8 +42,10 @@ type DatosDeHoja = Pick<
 /** A sheet while somebody works on it: its fields and materials are saved together. */
 export function nuevoFormularioHoja(hoja?: Hoja, nueva: Partial<Hoja> = {}) {
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
-  const vista = hoja ?? hojas.nuevo({ tipo: 'SOFTWARE', persona: obtenerListaUsuarios().yo, ...nueva })
-  const vistos = hoja ? materialesDe(hoja.idUuid) : []
+  // As the user has it before him: after each saving, what he saved.
+  let vista = hoja ?? hojas.nuevo({ tipo: 'SOFTWARE', persona: obtenerListaUsuarios().yo, ...nueva })
+  let vistos = hoja ? materialesDe(hoja.idUuid) : []
+  let conocidas: readonly Renglon[] = vistos.map(aRenglon)
   const renglones = renglonesDeVenta({
     leer: () => f.datos.lineas,
     poner: lineas => f.cambiar('lineas', lineas),
@@ -60,7 +62,7 @@ export function nuevoFormularioHoja(hoja?: Hoja, nueva: Partial<Hoja> = {}) {
     firmaCliente: vista.firmaCliente,
     firmaTecnico: vista.firmaTecnico,
     ...fichaDe(vista),
-    lineas: vistos.map(aRenglon),
+    lineas: conocidas,
   }
   const f: Formulario<DatosDeHoja, Hoja> = new Formulario<DatosDeHoja, Hoja>(inicial, {
     campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
@@ -70,23 +72,30 @@ export function nuevoFormularioHoja(hoja?: Hoja, nueva: Partial<Hoja> = {}) {
     async guardar({ lineas, ...datos }, identidad) {
       const acordadas = lineasAcordadas(renglones)
       // What was agreed before isn't asked again.
-      const nuevas = acordadas.filter((_, i) => !inicial.lineas.includes(lineas[i]!))
+      const nuevas = acordadas.filter((_, i) => !conocidas.includes(lineas[i]!))
       if (!(await acordarPrecios(nuevas))) return undefined
       const idUuid = hoja?.idUuid ?? identidad
       const quedan = new Map(vistos.map(visto => [visto.idUuid, visto]))
-      const partes = acordadas.map(({ articulo, nombre, cantidad, precio }, i) => {
+      const nuevos = acordadas.map(({ articulo, nombre: descripcion, cantidad, precio }, i): MaterialHoja => {
         const { clave } = lineas[i]!
-        const visto = quedan.get(clave)
-        quedan.delete(clave)
-        const material = { articulo, descripcion: nombre, cantidad, precio, hoja: idUuid }
-        return materiales.cambio({ ...materiales.nuevo({ idUuid: clave }), ...material }, visto)
+        return { idUuid: clave, articulo, descripcion, cantidad, precio, hoja: idUuid }
+      })
+      const partes = nuevos.map(material => {
+        const visto = quedan.get(material.idUuid)
+        quedan.delete(material.idUuid)
+        return materiales.cambio(material, visto)
       })
       const sobran = [...quedan.values()]
-      return hojas.guardar(
-        { ...vista, ...datos, idUuid },
-        hoja,
+      const escrita = { ...vista, ...datos, idUuid }
+      const guardada = await hojas.guardar(
+        escrita,
+        hoja && vista,
         unirPartes([...partes, sobran.length > 0 && materiales.baja(sobran)]),
       )
+      vista = escrita
+      vistos = nuevos
+      conocidas = lineas
+      return guardada
     },
     alFallar: 'No se pudo guardar la hoja. Lo que escribiste sigue aquí.',
   })
