@@ -44,6 +44,10 @@ it('counts how long somebody owes from the day on which his first unpaid note fe
   ])
   cartera.lista.alternar(cartera.lista.filtros.find(({ clave }) => clave === 'd16a30')!)
   expect(cartera.lista.visibles.map(uno => uno.nombreCliente)).toEqual(['Ana'])
+  cartera.lista.limpiar()
+  const [nota] = buscar('ListaVentas').deCliente(cliente('Ana').idCliente)
+  cartera.lista.buscar(nota!.folio)
+  expect(cartera.lista.visibles.map(uno => uno.nombreCliente)).toEqual(['Ana'])
 })
 
 it('a note that was moved onto the tape is as late as before', async () => {

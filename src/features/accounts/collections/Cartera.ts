@@ -35,6 +35,7 @@ interface NotasDebidas {
   desde: number
   cuantas: number
   saldo: number
+  folios: readonly string[]
 }
 
 /** Who owes the shop, how much and for how long. */
@@ -58,6 +59,11 @@ export class Cartera {
         cliente.telefonoCliente,
         ...(this.unidades.get(cliente.idUuid) ?? []),
       ],
+      // Somebody comes with his note in his hand.
+      ademas: ({ idCliente }) => {
+        const buscado = this.lista.busqueda.trim().toLowerCase()
+        return this.notas.get(idCliente)?.folios.some(folio => folio.toLowerCase().includes(buscado)) ?? false
+      },
       ordenes: {
         saldo: { etiqueta: 'Mayor saldo', por: c => c.deudaCliente, descendente: true },
         atraso: { etiqueta: 'Más atraso', por: this.diasAtraso, descendente: true },
@@ -134,11 +140,12 @@ export class Cartera {
     for (const venta of buscar('ListaVentas').todos) {
       if (!venta.idCliente || !seDebe(venta) || !esVenta(venta) || estaCancelada(venta)) continue
       const dia = (venta.vence ?? venta.fechaDocumento)?.getTime() ?? Number.POSITIVE_INFINITY
-      const { desde = dia, cuantas = 0, saldo = 0 } = notas.get(venta.idCliente) ?? {}
+      const { desde = dia, cuantas = 0, saldo = 0, folios = [] } = notas.get(venta.idCliente) ?? {}
       notas.set(venta.idCliente, {
         desde: Math.min(desde, dia),
         cuantas: cuantas + 1,
         saldo: saldo + venta.saldoPendiente,
+        folios: [...folios, venta.folio],
       })
     }
     return notas

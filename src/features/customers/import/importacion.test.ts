@@ -55,6 +55,14 @@ it('reads telephones as people write them, each once', async () => {
   expect(columnasSinUso).toEqual(['Notas'])
 })
 
+it('takes the alias for a name where somebody has no other', async () => {
+  const { filas } = await leerFilasClientes([
+    ['Nombre', 'Alias'],
+    ['', 'Doña Mary'],
+  ])
+  expect(filas).toMatchObject([{ nombreCliente: 'DOÑA MARY', aliasCliente: 'DOÑA MARY' }])
+})
+
 it('gives a postal code its zero back that the spreadsheet took for a number', async () => {
   const tabla = [
     ['Nombre', 'CP'],

@@ -135,7 +135,8 @@ export function leerFilasClientes(
       const texto = (columna: Columna, maximo: number) => textoCeldaImportada(celda(columna), maximo)
       const enMayusculas = (columna: Columna, maximo: number) =>
         texto(columna, maximo).toLocaleUpperCase('es-MX')
-      const nombreCliente = enMayusculas('nombre', 120)
+      // Some are known by an alias alone, here as in the form.
+      const nombreCliente = enMayusculas('nombre', 120) || enMayusculas('alias', 80)
       if (!nombreCliente) throw new FilaInvalida('Falta el nombre')
       const telefono = leerTelefonoCelda(celda('telefono'))
       const correo = texto('email', 120).toLowerCase()
