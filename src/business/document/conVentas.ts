@@ -13,6 +13,8 @@ export interface CambioVenta {
 export interface ConVenta {
   /** Why the sale can't change like that, in words. */
   readonly falla?: (cambio: CambioVenta) => Promise<string | undefined> | string | undefined
+  /** Why it can't become one with other sales, in words. */
+  readonly fallaAlUnir?: (venta: DetalleVenta) => Promise<string | undefined>
   /** Why the record that ends with a sale can't be charged, right before anybody pays. */
   readonly fallaAlCobrar?: (encargo: EncargoVenta) => Promise<string | undefined>
   /** What is saved with it, all together or not at all. What it needs it reads; a new sale waits for nothing else. */
@@ -37,6 +39,13 @@ export async function fallaConVenta(cambio: CambioVenta): Promise<string | undef
     if (porque) return porque
   }
   return undefined
+}
+
+export async function fallaAlUnirVentas(ventas: readonly DetalleVenta[]): Promise<string | undefined> {
+  const fallas = await Promise.all(
+    ventas.flatMap(venta => todos.map(({ fallaAlUnir }) => fallaAlUnir?.(venta))),
+  )
+  return fallas.find(falla => falla)
 }
 
 export async function fallaAlCobrar(encargo: EncargoVenta): Promise<string | undefined> {

@@ -7,6 +7,7 @@ import type { Claves, Registro } from '#data/sync/Coleccion'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { ErrorExplicado } from './ErrorExplicado'
 
 export type Json = Record<string, unknown>
 
@@ -127,6 +128,19 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
       const lote = registros.slice(i, i + POR_LOTE)
       await this.registrar('guardar', lote, unirPartes(lote.map(registro => this.cambio(registro))))
     }
+  }
+
+  /**
+   * The record as it stands by now, for what can be done with it once, as giving a deposit back. Refused where it isn't as the user
+   * saw it any more: while he was asked, another till may have done the same.
+   */
+  comoSeVio(visto: T, campo: keyof T): T {
+    const { titulo, nombre } = this.de
+    const actual = this.porUuid(visto.idUuid)
+    if (!actual) throw new ErrorRegistroBorrado(nombre(visto))
+    if (actual[campo] !== visto[campo])
+      throw new ErrorExplicado(`${titulo} (${nombre(actual)}): cambió mientras tanto. Revísalo otra vez.`)
+    return actual
   }
 
   async borrar(registros: readonly T[]): Promise<void> {

@@ -9,7 +9,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
 import { instantaneaNueva } from './InstantaneaVenta'
-import { lineaLibre, sumarArticulo } from './lines/lineas'
+import { abrirLinea, lineaLibre, sumarArticulo } from './lines/lineas'
 import { PestanaVenta } from './PestanaVenta'
 import { obtenerControladorVenta } from './puertas'
 import { ventaDeEncargo } from './ventaDeEncargo'
@@ -75,8 +75,12 @@ export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: 
   const conocido = cliente ? buscar('ListaClientes').porUuid(cliente) : undefined
   const abierta = caja.pestanas.findIndex(pestana => pestana.uuid === uuid)
   if (documento && abierta < 0) await ponerDocumento(caja, documento, 'continuar')
-  else if (abierta >= 0) caja.cambiarPestana(abierta)
-  else
+  else if (abierta >= 0) {
+    caja.cambiarPestana(abierta)
+    // Somebody had taken all of it off.
+    if (!caja.actual.lineas.length)
+      caja.actual.fijarLineas(acordado.map(linea => ({ ...abrirLinea(linea), precioFijo: 'tecleado' })))
+  } else
     caja.ponerPestana(
       new PestanaVenta({
         ...instantaneaNueva(),

@@ -109,6 +109,14 @@ test('on credit the customer owes the rest, also once he takes more', async () =
   expect([efectivo(), cliente('Ana').deudaCliente]).toEqual([20, 137])
 })
 
+test('all goods taken off the ticket: it says whose it is, and they come back with the record', async () => {
+  const { caja, abrir } = await apartar(20)
+  caja.lineas.eliminar(caja.actual.lineas[0]!)
+  expect(ultimoAviso()).toContain('Apartado A-1 sigue en este ticket')
+  await abrir()
+  expect([caja.pestanas.length, caja.actual.porPagar]).toEqual([1, 79])
+})
+
 test('it is still that layaway after a restart', async () => {
   const { caja, estado } = await apartar(20)
   await caja.guardado()

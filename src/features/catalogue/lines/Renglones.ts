@@ -31,6 +31,8 @@ interface OpcionesRenglones<R extends Renglon> {
   nuevo?: (articulo?: Articulo, precio?: string) => Propio<R>
   /** What one of it is worth, where no price is typed. */
   valor?: (renglon: R, articulo?: Articulo) => number
+  /** What all of them come to, where that isn't just the sum of their rounded amounts. */
+  sumar?: () => number
   /** Whether prices are typed with VAT. */
   conIva?: () => boolean
   /** Whether more of the same product belongs into that line; else only while its pieces are counted one by one. */
@@ -83,7 +85,10 @@ export class Renglones<R extends Renglon> {
   }
 
   get importe(): number {
-    return redondear2(this.todos.reduce((suma, renglon) => suma + this.importeDe(renglon), 0))
+    const { sumar } = this.opciones
+    return sumar
+      ? sumar()
+      : redondear2(this.todos.reduce((suma, renglon) => suma + this.importeDe(renglon), 0))
   }
 
   get conAltas(): boolean {

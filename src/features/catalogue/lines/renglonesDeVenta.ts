@@ -1,4 +1,5 @@
 import { precioHoy } from '#business/price/precioHoy'
+import { totalAcordado } from '#business/price/totalAcordado'
 import { leerDinero } from '#ui/text/formato'
 import type { Renglon } from './Renglon'
 import { Renglones } from './Renglones'
@@ -16,6 +17,7 @@ export const renglonesDeVenta = (documento: Documento): Renglones<Renglon> => {
     valor: ({ precio = '', cantidad, variante }, articulo) =>
       leerDinero(precio) ??
       (articulo ? precioHoy(articulo, cantidad || 1, renglones.varianteDe({ variante })).pagado : 0),
+    sumar: () => totalAcordado(lineasAcordadas(renglones)),
     defecto: ({ texto, precio = '' }) =>
       texto !== undefined && !leerDinero(precio) ? 'escribe cuánto paga el cliente' : undefined,
     conServicios: true,

@@ -1,4 +1,5 @@
 import { encargoConVenta } from '#business/document/encargoConVenta'
+import { totalAcordado } from '#business/price/totalAcordado'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
@@ -36,7 +37,7 @@ const COLUMNAS = {
 export type Encargo = RegistroDe<typeof COLUMNAS>
 
 export const folioDe = ({ idUuid }: Encargo): string => `ENC-${folioDeUuid(idUuid)}`
-export const totalDe = ({ cantidad, precio }: Encargo): number => redondear2(cantidad * precio)
+export const totalDe = (encargo: Encargo): number => totalAcordado([encargo])
 export const restaDe = (encargo: Encargo): number =>
   Math.max(0, redondear2(totalDe(encargo) - encargo.anticipo))
 

@@ -1,4 +1,5 @@
 import { devolverAnticipo } from '#business/drawer/anticipos'
+import type { ParteOperacion } from '#data/records/Registros'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { plataforma } from '#platform/Plataforma'
@@ -6,8 +7,12 @@ import { avisarHecho } from '#ui/dialogs/avisos'
 import { soloDigitos } from '#ui/fields/textoCampo'
 import { avisoDeLlegada, type Encargo, folioDe, obtenerEncargos } from './ListaEncargos'
 
-export const pasarA = (estado: Encargo['estado']) => (encargo: Encargo) =>
-  obtenerEncargos().guardar({ ...encargo, estado }, encargo)
+export const pasarA =
+  (estado: Encargo['estado']) =>
+  async (encargo: Encargo, ademas?: ParteOperacion): Promise<Encargo> => {
+    const actual = obtenerEncargos().comoSeVio(encargo, 'estado')
+    return obtenerEncargos().guardar({ ...actual, estado }, actual, ademas)
+  }
 
 /** He comes for it when he knows that it is there. */
 export async function avisarLlegada(encargo: Encargo): Promise<void> {
@@ -31,6 +36,6 @@ export async function cancelarEncargo(encargo: Encargo): Promise<void> {
   const titulo = `Encargo ${folioDe(encargo)}`
   const devuelto = await devolverAnticipo(encargo.idUuid, titulo, encargo.anticipo)
   if (!devuelto) return
-  await obtenerEncargos().guardar({ ...encargo, estado: 'cancelado' }, encargo, devuelto)
+  await pasarA('cancelado')(encargo, devuelto)
   avisarHecho(`${titulo} cancelado`)
 }

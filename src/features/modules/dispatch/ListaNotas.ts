@@ -1,6 +1,7 @@
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
-import { leerRealFlexible, redondear2 } from '#data/database/valores'
+import { totalAcordado } from '#business/price/totalAcordado'
+import { leerRealFlexible } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
@@ -41,7 +42,7 @@ export type NotaDespacho = RegistroDe<typeof COLUMNAS_NOTA>
 export type RenglonNota = NotaDespacho['renglones'][number]
 
 export const totalDeNota = ({ renglones }: Pick<NotaDespacho, 'renglones'>): number =>
-  redondear2(renglones.reduce((suma, { cantidad, precio }) => suma + redondear2(cantidad * precio), 0))
+  totalAcordado(renglones)
 
 export const folioDeNota = (idUuid: string): string => idUuid.slice(0, 8).toUpperCase()
 

@@ -1,6 +1,7 @@
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { expect, it } from 'vitest'
+import { Azar } from '#bench/Azar'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { precioSinIva } from '#business/price/precioConIva'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
@@ -49,6 +50,26 @@ it('what the counter gathered is charged once, to the cent, and its sale cancell
   const { cancelarVenta } = await import('#features/sales/changes/cancelarVenta')
   await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, { via: 'derecho' } as never)
   expect(obtenerNotas().todos).toMatchObject([{ estado: 'pendiente', venta: '' }])
+})
+
+it('weighed goods cost the same at the counter and at the till', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [47.15, 87.05, 13.35].map((precio, i) => ({
+      ...{ nombre: `Kilo ${i}`, stock: 99, precioVenta: precioSinIva(precio), permiteDecimales: true },
+    })),
+  })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const azar = new Azar(3)
+  for (let vez = 0; vez < 20; vez++) {
+    const de = new Despachador()
+    de.f.cambiar('despachador', 'Rosa')
+    for (const i of [0, 1, 2]) await de.renglones.agregar(articulo(`Kilo ${i}`), azar.entero(1, 5000) / 1000)
+    const visto = de.renglones.importe
+    const nota = (await de.f.guardar())!
+    await cobrar(nota)
+    expect([visto, totalDeNota(nota)]).toEqual(Array(2).fill(caja.actual.totales.total))
+    caja.limpiarDocumento()
+  }
 })
 
 it('a till that shares the secret has the note from its code, once; nobody else’s counts', async () => {

@@ -10,10 +10,12 @@ import { pedirSeries } from '#business/goods/pedirSeries'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { buscarLocalId } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { elegirVariante } from '#features/catalogue/puertas'
 import { verificarSalidas } from '#features/pos/guardias'
 import { elegirDocumentoVenta } from '#features/sales/puertas'
@@ -86,8 +88,7 @@ export class EditorCambio {
   }
 
   get diferencia(): number {
-    const { entra, sale } = this.f.datos
-    return diferenciaDe(leerLado(entra), sale.nombre.trim() ? leerLado(sale) : undefined)
+    return diferenciaDe(this.queEntra, this.queSale)
   }
 
   async elegirTicket(): Promise<void> {
@@ -141,7 +142,8 @@ export class EditorCambio {
   async elegir(lado: 'entra' | 'sale', articulo: Articulo): Promise<void> {
     const variante = await elegirVariante(articulo)
     if (variante === 'cancelada') return
-    const precio = precioHoy(articulo, 1, variante).pagado.toFixed(2)
+    const otraTalla = lado === 'sale' && this.valeLoMismo(articulo, variante?.idUuid)
+    const precio = otraTalla ? this.f.datos.entra.precio : precioHoy(articulo, 1, variante).pagado.toFixed(2)
     const suyo = {
       articulo: articulo.idUuid,
       variante: variante?.idUuid ?? '',
@@ -151,6 +153,13 @@ export class EditorCambio {
     this.f.cambiar(lado, { ...this.f.datos[lado], ...suyo, de: '' })
     if (lado === 'entra') this.marcarElectrica(articulo.idUuid)
     else this.f.cambiar('perdida', false)
+  }
+
+  /** Another one of what he brings, or another size of it: he needn't pay again what an offer had taken off. */
+  private valeLoMismo(articulo: Articulo, variante = ''): boolean {
+    const { entra } = this.f.datos
+    const hoy = (uuid: string) => precioHoy(articulo, 1, obtenerListaVariantes().porUuid(uuid)).pagado
+    return entra.articulo === articulo.idUuid && hoy(entra.variante) === hoy(variante)
   }
 
   /** Whose name is typed over is something else from then on. */
@@ -184,8 +193,9 @@ export class EditorCambio {
 
   private get queEntra(): Pieza {
     const { entra } = this.f.datos
-    const { cantidad, precio } = leerLado(entra)
+    const { cantidad, precio: escrito } = leerLado(entra)
     const deTicket = this.piezas.find(({ de }) => de === entra.de)
+    const precio = deTicket && escrito === redondear2(deTicket.precio) ? deTicket.precio : escrito
     if (deTicket)
       return { ...deTicket, cantidad, precio, sinIva: (deTicket.sinIva * precio) / (deTicket.precio || 1) }
     const linea = this.lineaDe(entra)
@@ -195,8 +205,13 @@ export class EditorCambio {
   }
 
   private get queSale(): LineaCambio | undefined {
-    const { sale } = this.f.datos
-    return sale.nombre.trim() ? this.lineaDe(sale) : undefined
+    const { entra, sale } = this.f.datos
+    if (!sale.nombre.trim()) return undefined
+    const linea = this.lineaDe(sale)
+    const igual = sale.articulo && sale.articulo === entra.articulo && sale.precio === entra.precio
+    if (!igual) return linea
+    const { precio, sinIva } = this.queEntra
+    return { ...linea, precio, sinIva }
   }
 
   private lineaDe(lado: LadoCambio): LineaCambio {
@@ -224,7 +239,7 @@ export class EditorCambio {
         mensaje: 'Las partes eléctricas requieren autorización del encargado o administrador.',
       }))
     if (datos.electrica && !electrica) return undefined
-    if (sale && !(await this.puedeSalir(sale))) return undefined
+    if (sale && !(await this.puedeSalir(sale, entra))) return undefined
     if (diferencia < 0 && !(await this.seDevuelve(-diferencia, datos))) return undefined
     const series = await this.seriesDe(entra, sale)
     if (!series) return undefined
@@ -252,11 +267,13 @@ export class EditorCambio {
   }
 
   /** The same questions as at the till: is it there, and for less than it costs? */
-  private async puedeSalir(sale: LineaCambio): Promise<boolean> {
+  private async puedeSalir(sale: LineaCambio, entra: Pieza): Promise<boolean> {
     const articulo = buscar('ListaArticulos').porUuid(sale.articulo)
     if (!articulo) return true
     const { idArticulo, nombre } = articulo
     const haySuficiente = await verificarSalidas([{ idArticulo, nombre, cantidad: sale.cantidad }])
+    const pagada = sale.cantidad <= entra.cantidad && sale.precio >= entra.precio
+    if (pagada && this.valeLoMismo(articulo, sale.variante)) return haySuficiente
     return haySuficiente && (await acordarPrecios([sale]))
   }
 

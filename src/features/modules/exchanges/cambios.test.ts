@@ -1,21 +1,34 @@
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { unirNotas } from '#features/sales/changes/unirNotas'
+import { registrarAbono } from '#features/sales/registrarAbono'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
 import { EditorCambio } from './EditorCambio'
 import { obtenerIncompatibilidades } from './ListaCambios'
 import { gananciaPorCambios } from './puertas'
 
 /** Ana has bought so many alternators of $450, with 10 % off. */
-async function vender({ aCredito = false, cuantos = 1, rol = 'ADMINISTRADOR' } = {}) {
+async function vender({
+  aCredito = false,
+  cuantos = 1,
+  precio = 500,
+  descuento,
+}: {
+  aCredito?: boolean
+  cuantos?: number
+  precio?: number
+  descuento?: number
+} = {}) {
   const abierta = await abrirCaja({
-    rol,
     modulos: { cambios: true },
     clientes: [{ nombreCliente: 'Ana', creditoCliente: 10_000 }],
     articulos: [
-      { nombre: 'Alternador', stock: 5, precioVenta: 500 / 1.16, precioCompra: 300 },
+      { nombre: 'Alternador', stock: 7, precioVenta: precio / 1.16, precioCompra: 300 },
       { nombre: 'Marcha', stock: 5, precioVenta: 500 / 1.16, precioCompra: 350 },
     ],
   })
@@ -23,7 +36,7 @@ async function vender({ aCredito = false, cuantos = 1, rol = 'ADMINISTRADOR' } =
   const enCaja = registrar('ServicioCaja', new ServicioCaja())
   await caja.agregarArticulo(articulo('Alternador'), cuantos)
   caja.actual.comprador.fijarCliente(cliente('Ana'))
-  caja.actual.fijarDescuento(String(50 * cuantos))
+  caja.actual.fijarDescuento(String(descuento ?? 50 * cuantos))
   if (aCredito) await caja.cambiarFormaPago('CREDITO')
   const vendida = caja.cobrarVenta()
   await responder(...(aCredito ? [['tipo-de-venta', true] as [string, boolean]] : alContado))
@@ -50,7 +63,7 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   const guardado = editor.f.guardar()
   await responder(['forma-de-pago', EN_EFECTIVO])
   expect(await guardado).toMatchObject({ folioVenta: venta.folio, nombreCliente: 'Ana', forma: 'efectivo' })
-  expect([efectivo(), existencias()]).toEqual([500, [5, 4]])
+  expect([efectivo(), existencias()]).toEqual([500, [7, 4]])
   expect(obtenerIncompatibilidades().todos).toMatchObject([{ nombre: 'ALTERNADOR', vehiculo: 'Versa 2020' }])
   const hoy = { desde: new Date(), hasta: new Date() }
   // 50 without VAT, for goods that cost 50 more.
@@ -60,7 +73,7 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   const otro = await abrir()
   expect(otro.piezas).toMatchObject([{ nombre: 'Marcha', precio: 500, cantidad: 1 }])
   await otro.f.guardar()
-  expect([efectivo(), existencias(), (await abrir()).piezas]).toEqual([0, [5, 5], []])
+  expect([efectivo(), existencias(), (await abrir()).piezas]).toEqual([0, [7, 5], []])
   await expect(cancelarVenta(venta, {} as never)).rejects.toThrow('ya hubo un cambio')
 })
 
@@ -80,7 +93,40 @@ test('nobody gets more back than he has or paid, nor cash for what he hasn’t p
   editor.f.cambiar('danada', true)
   await editor.f.guardar()
   // Damaged, it isn't on the shelf.
-  expect([efectivo(), existencias(), cliente('Ana').saldoFavor]).toEqual([0, [3, 5], 450])
+  expect([efectivo(), existencias(), cliente('Ana').saldoFavor]).toEqual([0, [5, 5], 450])
+  // Joined with another note it would be as if he still had both.
+  await expect(unirNotas([venta, { ...venta, idUuid: nuevoUuid() }])).rejects.toThrow('déjala aparte')
+})
+
+test('seven for $69.00 are worth just that', async () => {
+  const { abrir, efectivo } = await vender({ cuantos: 7, precio: 10, descuento: 1 })
+  const editor = await abrir()
+  expect(editor.f.datos.entra.precio).toBe('9.86')
+  editor.escribir('entra', { cantidad: '7' })
+  expect(editor.diferencia).toBe(-69)
+  await editor.f.guardar()
+  expect(efectivo()).toBe(0)
+})
+
+test('another one of the same is his for what he paid, and the seller asks nobody', async () => {
+  const { abrir, articulo, efectivo, existencias } = await vender()
+  buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  const editor = await abrir()
+  await editor.elegir('sale', articulo('Alternador'))
+  editor.f.cambiar('danada', true)
+  expect([editor.f.datos.sale.precio, editor.diferencia]).toEqual(['450.00', 0])
+  expect(await editor.f.guardar()).toMatchObject({ forma: 'mano_a_mano' })
+  expect([efectivo(), existencias()]).toEqual([450, [5, 5]])
+})
+
+test('of a note that is paid in part nobody gets more cash than he brought', async () => {
+  const { venta, abrir, efectivo, ventas } = await vender({ aCredito: true, cuantos: 3 })
+  await registrarAbono(ventas.porUuid(venta.idUuid)!, { monto: 450, metodoPago: 'EFECTIVO' })
+  expect(await (await abrir()).f.guardar()).toBeDefined()
+  const otro = await abrir()
+  expect(await otro.f.guardar()).toBeUndefined()
+  expect(otro.f.falla?.mensaje).toContain('aún no se paga')
+  expect(efectivo()).toBe(0)
 })
 
 test('a part or a reason that is missing is said, and an electrical one may stay out for good', async () => {

@@ -1,21 +1,29 @@
 import type { ConVenta } from '#business/document/conVentas'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { obtenerCambios } from './ListaCambios'
 
 const cambiosDe = ({ idUuid, unionDe = [] }: Pick<ResumenVenta, 'idUuid' | 'unionDe'>) =>
   [idUuid, ...unionDe].flatMap(uuid => obtenerCambios().por('venta', uuid))
 
+async function cambioDe(venta: DetalleVenta) {
+  await obtenerCambios().carga
+  return cambiosDe(venta)[0]
+}
+
 /** What came back of a sale was given back already: with other lines, or cancelled, the customer would get it twice. */
 export const cambiosConVenta: ConVenta = {
   async falla({ antes }) {
-    if (!antes) return undefined
-    await obtenerCambios().carga
-    const [cambio] = cambiosDe(antes)
+    const cambio = antes && (await cambioDe(antes))
     return (
       cambio &&
       `De esta venta ya hubo un cambio o devolución (${cambio.folio}): lo demás también se cambia ahí.`
     )
+  },
+  // Its lines would stand in the joined note as if all of them were still with the customer.
+  async fallaAlUnir(venta) {
+    const cambio = await cambioDe(venta)
+    return cambio && `De ${venta.folio} ya hubo un cambio o devolución (${cambio.folio}): déjala aparte.`
   },
   filtros: [
     {

@@ -3,7 +3,7 @@ import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesPagados } from '#business/document/totales'
 import type { Mercancia } from '#business/goods/moverMercancia'
 import { buscarLocalId } from '#data/database/ids'
-import { redondear2, redondear3 } from '#data/database/valores'
+import { redondear3, redondear6 } from '#data/database/valores'
 import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 
 /** Something of a ticket that its customer has, and may bring back. */
@@ -37,7 +37,8 @@ export function loQueTiene(
   const vendidas = venta.items.flatMap((linea, i): Pieza[] => {
     const { cantidad, nombreArticulo: nombre, cascoDe, costoUnitario: costo = 0 } = linea
     if (cascoDe || cantidad <= 0) return []
-    const precio = redondear2((pagados[i] ?? 0) / cantidad)
+    // Of seven for $69.00 all cost $69.00, not 7 × $9.86.
+    const precio = redondear6((pagados[i] ?? 0) / cantidad)
     const tasa = venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0
     const suya = { articulo: uuidDe(linea.idArticulo), variante: linea.idVariante ?? '' }
     const mercancia = mercanciaDe(linea)

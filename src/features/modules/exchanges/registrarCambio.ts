@@ -65,7 +65,13 @@ export function fallaDelTicket({
     return `De ${entra.nombre} solo tiene ${tiene?.cantidad ?? 0} de esa venta.`
   if (entra.precio > tiene.precio + 0.005) return `Pagó ${formatearDinero(tiene.precio)} por cada una.`
   const aFavor = -diferenciaDe(entra, sale)
-  const pagado = venta.total - venta.saldoPendiente
+  // What he has paid, and hasn't been given back yet for other pieces.
+  const pagado = obtenerCambios()
+    .por('venta', venta.idUuid)
+    .reduce(
+      (suma, { entro, salio }) => suma + diferenciaDe(entro[0], salio[0]),
+      venta.total - venta.saldoPendiente,
+    )
   if (forma !== 'abono_cuenta_taller' && seDebe(venta) && aFavor > pagado + 0.005)
     return `${venta.folio} aún no se paga: abónalo a su saldo a favor.`
   return undefined

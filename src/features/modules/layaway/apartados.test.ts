@@ -65,6 +65,19 @@ test('one that is cancelled gives back its deposit, and can’t be charged any m
   expect(ultimoAviso()).toContain('Apartado de Ana ya no está pendiente')
 })
 
+test('what another till did while somebody was asked isn’t done again: a deposit goes back once', async () => {
+  const { apartar, efectivo } = await abrir()
+  const visto = (await apartar('250'))!
+  const cancelar = async () => {
+    const cancelado = cancelarApartado(visto).catch(String)
+    await responder(['dialogo', 'TARJETA'])
+    return cancelado
+  }
+  expect(await cancelar()).toMatchObject({ estado: 'cancelado' })
+  expect(await cancelar()).toContain('cambió mientras tanto')
+  expect([efectivo(), buscar('ServicioCaja').resumen(new Date()).devueltoBanco]).toEqual([250, 250])
+})
+
 test('one that only tells what it comes to is sold as that', async () => {
   const { caja } = await abrir()
   const lista = obtenerApartados()

@@ -4,5 +4,7 @@ import { type Apartado, nombrarApartado, obtenerApartados } from './ListaApartad
 /** The customer doesn't want it any more; nothing where somebody went back. */
 export async function cancelarApartado(apartado: Apartado): Promise<Apartado | undefined> {
   const devuelto = await devolverAnticipo(apartado.idUuid, nombrarApartado(apartado), apartado.anticipo)
-  return devuelto && obtenerApartados().guardar({ ...apartado, estado: 'cancelado' }, apartado, devuelto)
+  if (!devuelto) return undefined
+  const actual = obtenerApartados().comoSeVio(apartado, 'estado')
+  return obtenerApartados().guardar({ ...actual, estado: 'cancelado' }, actual, devuelto)
 }

@@ -252,7 +252,12 @@ export class LineasVenta {
     this.editar(lineas => lineas.toSpliced(lugar, 1))
     this.claveElegida = this.todas[Math.min(lugar, this.todas.length - 1)]?.clave
     const nombre = linea.nombreArticulo.trim()
-    mostrarAviso('Carrito', `${nombre || 'Artículo'} eliminado`, {
+    // She may take another dress instead; whoever comes next mustn't get what she has paid.
+    const sigue =
+      pestana.encargo && pestana.lineas.length === 0
+        ? `. ${pestana.encargo.titulo} sigue en este ticket: para otro cliente usa «Limpiar»`
+        : ''
+    mostrarAviso('Carrito', `${nombre || 'Artículo'} eliminado${sigue}`, {
       accion: {
         etiqueta: 'Deshacer',
         alPresionar: () => {

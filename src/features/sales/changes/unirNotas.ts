@@ -1,3 +1,4 @@
+import { fallaAlUnirVentas } from '#business/document/conVentas'
 import {
   type DetalleVenta,
   esVenta,
@@ -52,7 +53,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
     ...documento,
     ...buscar('ListaVentas').porUuid(documento.idUuid),
   }))
-  const falla = fallaAlUnir(actuales)
+  const falla = fallaAlUnir(actuales) ?? (await fallaAlUnirVentas(actuales))
   if (falla) throw new ErrorExplicado(falla)
   actuales.forEach(exigirRenglones)
   const primero = actuales[0]!
