@@ -47,12 +47,17 @@ const COLUMNAS = {
     firmaTecnico: columna.texto('nombre_firma_tecnico'),
     /** The sale that it ended with. */
     venta: columna.referencia('id_venta'),
+    /** Who has it open, and until when that counts. */
+    editor: columna.referencia('id_usuario_bloqueo'),
+    editorHasta: columna.fecha('bloqueo_hasta'),
     ...deFichas,
   }),
 }
 
 /** Work for a customer, from the visit to the signature. */
 export type Hoja = RegistroDe<typeof COLUMNAS> & RespuestasFicha
+
+type NotasHoja = Pick<Hoja, 'imagenFirmaCliente' | 'imagenFirmaTecnico' | 'editor' | 'editorHasta'>
 
 type Descripcion = Pick<OpcionesRegistros<Hoja>, 'leer' | 'escribir' | 'camposAparte'>
 
@@ -83,12 +88,9 @@ export class ListaHojas extends RegistrosNube<Hoja> {
     await super.borrar(hojas)
   }
 
-  /** A signature has reached the cloud, perhaps after the sheet was closed or given to somebody else. */
-  async anotarFirma(
-    hoja: Hoja,
-    firma: Partial<Pick<Hoja, 'imagenFirmaCliente' | 'imagenFirmaTecnico'>>,
-  ): Promise<void> {
-    await super.guardar({ ...hoja, ...firma }, hoja)
+  /** What the program notes by itself, perhaps after the sheet was closed or given to somebody else. */
+  async anotar(hoja: Hoja, notas: Partial<NotasHoja>): Promise<void> {
+    await super.guardar({ ...hoja, ...notas }, hoja)
   }
 
   private exigir(hojas: readonly Hoja[]) {

@@ -24,6 +24,7 @@ import { abrirFormularioTarea } from '../tasks/FormularioTarea'
 import { cuandoTexto } from '../tasks/textosTarea'
 import { cerrarHoja, eliminarHoja, reabrirHoja, verPdfHoja } from './accionesHoja'
 import { CampoDeFicha } from './CampoDeFicha'
+import { ControlHoja } from './ControlHoja'
 import { DatosHoja } from './DatosHoja'
 import { nuevoFormularioHoja } from './nuevoFormularioHoja'
 import { Evidencias, Firmas, Informe } from './TrabajoHoja'
@@ -74,7 +75,8 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
 })
 
 const Editor = observer(({ hoja }: { hoja: Hoja }) => {
-  const { f, renglones } = useControlador('EdicionHoja', () => nuevoFormularioHoja(hoja))
+  const control = useControlador('ControlHoja', () => new ControlHoja(hoja.idUuid))
+  const { f, renglones } = useControlador('EdicionHoja', () => nuevoFormularioHoja(hoja, {}, control))
   const id = hoja.idUuid
   const actual = obtenerListaHojas().porUuid(id) ?? hoja
   const cerrada = estaCerrada(actual)
@@ -92,10 +94,19 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   const ficha = FICHAS[f.datos.tipo]
   const total = formatearDinero(renglones.importe)
   const barra = <BarraGuardar guardar={guardar} salir={salir} puedeEditar={f.puedeEditar} />
-  const aviso = cerrada && (
+  const { ocupadaPor } = control
+  const aviso = cerrada ? (
     <Seccion titulo="Hoja cerrada: solo lectura hasta reabrir" icono="lock_outlined">
       {null}
     </Seccion>
+  ) : (
+    ocupadaPor && (
+      <Seccion titulo={`La está usando ${ocupadaPor}`} icono="person_outlined">
+        <div>
+          <Boton etiqueta="Tomar control" variante="contorno" alPresionar={control.tomar} />
+        </div>
+      </Seccion>
+    )
   )
   return (
     <Pestanas

@@ -21,8 +21,7 @@ export async function compartirEvidencias(): Promise<void> {
   for (const [quien, campo] of Object.entries(FIRMAS) as [Firmante, (typeof FIRMAS)[Firmante]][])
     for (const { idRegistro, tokenNube } of await adjuntosDeTipo(DE_FIRMA[quien])) {
       const hoja = hojas.porUuid(idRegistro)
-      if (hoja && tokenNube && hoja[campo] !== tokenNube)
-        await hojas.anotarFirma(hoja, { [campo]: tokenNube })
+      if (hoja && tokenNube && hoja[campo] !== tokenNube) await hojas.anotar(hoja, { [campo]: tokenNube })
     }
 }
 

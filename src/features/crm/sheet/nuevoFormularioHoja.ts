@@ -13,6 +13,7 @@ import {
   obtenerListaHojas,
   obtenerMaterialesHoja,
 } from '../ListaHojas'
+import type { ControlHoja } from './ControlHoja'
 
 const fichaDe = (hoja: Hoja) =>
   Object.fromEntries(CLAVES_FICHAS.map(clave => [clave, hoja[clave]])) as RespuestasFicha
@@ -40,7 +41,11 @@ type DatosDeHoja = Pick<
   RespuestasFicha & { lineas: readonly Renglon[] }
 
 /** A sheet while somebody works on it: its fields and materials are saved together. */
-export function nuevoFormularioHoja(hoja?: Hoja, nueva: Partial<Hoja> = {}) {
+export function nuevoFormularioHoja(
+  hoja?: Hoja,
+  nueva: Partial<Hoja> = {},
+  control?: Pick<ControlHoja, 'ocupadaPor'>,
+) {
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
   // As the user has it before him: after each saving, what he saved.
   let vista = hoja ?? hojas.nuevo({ tipo: 'SOFTWARE', persona: obtenerListaUsuarios().yo, ...nueva })
@@ -66,7 +71,7 @@ export function nuevoFormularioHoja(hoja?: Hoja, nueva: Partial<Hoja> = {}) {
   }
   const f: Formulario<DatosDeHoja, Hoja> = new Formulario<DatosDeHoja, Hoja>(inicial, {
     campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
-    puedeEditar: () => !hoja || !estaCerrada(hojas.porUuid(hoja.idUuid) ?? hoja),
+    puedeEditar: () => !control?.ocupadaPor && (!hoja || !estaCerrada(hojas.porUuid(hoja.idUuid) ?? hoja)),
     revisar: () =>
       renglones.falta ? { campo: 'lineas', mensaje: renglones.falta, titulo: 'Materiales' } : undefined,
     async guardar({ lineas, ...datos }, identidad) {

@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { abrirCaja } from '#features/pos/pruebas'
+import { buscar } from '#registry'
+import { obtenerListaHojas } from '../ListaHojas'
+import { ControlHoja } from './ControlHoja'
+
+const entrar = (usuario: string) =>
+  buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario, rol: 'ADMINISTRADOR' })
+
+test('who opens a sheet is named to the next one, who may take it over; leaving frees it', async () => {
+  await abrirCaja()
+  const hojas = obtenerListaHojas()
+  await Promise.all([hojas.carga, obtenerListaUsuarios().carga])
+  const { idUuid } = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' }))
+  const actual = () => hojas.porUuid(idUuid)!
+  entrar('ana')
+  await obtenerListaUsuarios().anotarme()
+  const deAna = new ControlHoja(idUuid)
+  await vi.waitUntil(() => actual().editor !== '')
+  expect(deAna.ocupadaPor).toBe('')
+
+  entrar('beto')
+  await obtenerListaUsuarios().anotarme()
+  const deBeto = new ControlHoja(idUuid)
+  expect(deBeto.ocupadaPor).toBe('ana')
+  await deBeto.tomar()
+  expect([deBeto.ocupadaPor, actual().editor]).toEqual(['', obtenerListaUsuarios().yo])
+  deBeto.alCerrar()
+  await vi.waitUntil(() => actual().editor === '')
+
+  // A phone that died with the sheet open holds nobody up for long.
+  entrar('ana')
+  await hojas.anotar(actual(), {
+    editor: obtenerListaUsuarios().yo,
+    editorHasta: new Date(Date.now() - 1000),
+  })
+  entrar('beto')
+  expect(deBeto.ocupadaPor).toBe('')
+  deAna.alCerrar()
+})

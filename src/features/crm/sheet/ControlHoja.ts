@@ -1,0 +1,58 @@
+import { makeAutoObservable } from 'mobx'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { buscarOpcional } from '#registry'
+import { ahora } from '#ui/ahora'
+import { estaCerrada, type Hoja, obtenerListaHojas } from '../ListaHojas'
+
+const MINUTO = 60_000
+const RENOVAR = 5 * MINUTO
+const VALE = 10 * MINUTO
+
+/** By the clock of the cloud, where it has told its time: two devices compare theirs. */
+const segura = (momento: Date) => momento.getTime() + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0)
+
+/**
+ * Who works on a sheet. It is a mark in the sheet itself, since nobody else keeps one: others see it with the next signal, and
+ * without network nobody is asked.
+ */
+export class ControlHoja {
+  private readonly reloj = setInterval(() => void this.renovar(), RENOVAR)
+
+  constructor(private readonly id: string) {
+    makeAutoObservable<this, 'reloj' | 'id'>(this, { reloj: false, id: false }, { autoBind: true })
+    void this.renovar()
+  }
+
+  private get hoja(): Hoja | undefined {
+    return obtenerListaHojas().porUuid(this.id)
+  }
+
+  /** The name of somebody else who has it open; empty where nobody does. */
+  get ocupadaPor(): string {
+    const { editor = '', editorHasta } = this.hoja ?? {}
+    if (!editor || !editorHasta || editorHasta.getTime() < segura(ahora())) return ''
+    const usuarios = obtenerListaUsuarios()
+    return usuarios.esMio(editor) ? '' : usuarios.nombreDe(editor)
+  }
+
+  async renovar(): Promise<void> {
+    if (!this.ocupadaPor) await this.tomar()
+  }
+
+  /** Also from somebody else: he keeps what he has typed. */
+  async tomar(): Promise<void> {
+    const { hoja } = this
+    if (!hoja || estaCerrada(hoja)) return
+    const editorHasta = new Date(segura(new Date()) + VALE)
+    await obtenerListaHojas().anotar(hoja, { editor: obtenerListaUsuarios().yo, editorHasta })
+  }
+
+  alCerrar() {
+    clearInterval(this.reloj)
+    const { hoja } = this
+    if (hoja?.editor && obtenerListaUsuarios().esMio(hoja.editor))
+      void obtenerListaHojas()
+        .anotar(hoja, { editor: '', editorHasta: undefined })
+        .catch(() => {})
+  }
+}
