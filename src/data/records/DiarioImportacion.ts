@@ -74,6 +74,19 @@ export class DiarioImportacion<C> {
     return this.cambiados.has(uuid)
   }
 
+  /** The records that the last import made, and how many others it changed. */
+  async leerUltima(): Promise<{ creados: readonly string[]; cambiados: number }> {
+    const filas = await exigirBase().consultar<{ json: string }>(
+      'SELECT json FROM registros_locales WHERE tipo = ?',
+      [this.tipo],
+    )
+    const partes = filas.map(({ json }) => leerObjeto(JSON.parse(leerTexto(json))) as unknown as Importado<C>)
+    return {
+      creados: partes.flatMap(({ creados }) => creados),
+      cambiados: partes.reduce((suma, parte) => suma + parte.cambiados.length, 0),
+    }
+  }
+
   /** Gives the portions of the last import to `regresar`, the last one first. The answer is the number of records. */
   async deshacer(
     regresar: (parte: ParteHecha<C>) => Promise<void>,

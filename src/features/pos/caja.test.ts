@@ -13,6 +13,7 @@ import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { navegador } from '#nav/routes/navegador'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
@@ -654,7 +655,8 @@ it('sells a kit as one line, and a template as its articles', async () => {
         tx.guardar('sync_hecho', { tabla, id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
   })
   caja.buscador.escribir('2*bot-1')
-  await caja.buscador.enviar()
+  // One of its parts is gone: nobody sells it whole without knowing.
+  await Promise.all([caja.buscador.enviar(), responder([MODAL_COMPLETO, true])])
   expect(ultimoAviso()).toBe('Kit: Botana: 1 línea agregada (1 omitido(s))')
   expect(caja.conjuntos.precargas).toHaveLength(1)
   await caja.conjuntos.aplicarPrecarga(caja.conjuntos.precargas[0]!)

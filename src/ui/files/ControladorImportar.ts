@@ -3,7 +3,7 @@ import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError, avisoExito } from '../dialogs/avisos'
-import { elegirOpcion } from '../dialogs/dialogos'
+import { confirmar, elegirOpcion } from '../dialogs/dialogos'
 import { Progreso } from '../dialogs/Progreso'
 import { ArchivoIlegible } from './ArchivoIlegible'
 import { columnasRecordadas, elegirColumna } from './columnasElegidas'
@@ -158,6 +158,12 @@ export class ControladorImportar<F> {
 
   async deshacer() {
     if (this.ocupado || !this.importacion.hayUltima) return
+    const que = await this.importacion.contarUltima?.()
+    if (
+      que &&
+      !(await confirmar('Deshacer última importación', que, { confirmar: 'Deshacer', destructiva: true }))
+    )
+      return
     const progreso = new Progreso('Deshaciendo…')
     const cambios = await this.trabajar(progreso, 'Error al deshacer: ', () =>
       this.importacion.deshacerUltima(progreso),

@@ -74,6 +74,8 @@ export interface Importacion<F> {
   importar(filas: readonly F[], progreso: Progreso): Promise<ResultadoImportacion>
   /** Whether the last run can be taken back; observable. */
   readonly hayUltima: boolean
+  /** What taking it back means, in words: somebody may have worked with it since. */
+  contarUltima?(): Promise<string>
   /** Takes it back; the answer is the number of changes. */
   deshacerUltima(progreso: Progreso): Promise<number>
   /** It may also come from the clipboard, as somebody copied it from a sheet, a mail or a web page. */

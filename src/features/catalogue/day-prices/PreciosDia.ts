@@ -80,6 +80,8 @@ export class PreciosDia {
     ],
     ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
   })
+  /** What `sugerir` has put where, by product: it may change that again. */
+  private readonly sugeridos = new Map<string, string>()
   /** Where the cursor is to go as soon as that row is there. */
   destino: Celda | undefined
   /** Where it is. */
@@ -88,7 +90,11 @@ export class PreciosDia {
   defecto = ''
 
   constructor() {
-    makeAutoObservable(this, { f: false, lista: false }, { autoBind: true })
+    makeAutoObservable<this, 'sugeridos'>(
+      this,
+      { f: false, lista: false, sugeridos: false },
+      { autoBind: true },
+    )
   }
 
   texto(articulo: Articulo, columna: ColumnaPrecio): string {
@@ -181,7 +187,7 @@ export class PreciosDia {
 
   /**
    * Puts what would leave each its margin into the column, to be looked over and saved; `margenDeOtros` is for those that
-   * have none of their own. Answers how many changed.
+   * have none of their own. What somebody has typed himself stays. Answers how many changed.
    */
   sugerir(margenDeOtros?: number): number {
     const escritos = { ...this.f.datos.escritos }
@@ -190,6 +196,9 @@ export class PreciosDia {
       const { sugerido } = this.cuentaDe(articulo, margenDeOtros)
       if (!sugerido || sugerido === leerDinero(this.texto(articulo, 'precio'))) continue
       const { idUuid } = articulo
+      const tecleado = escritos[idUuid]?.precio
+      if (tecleado !== undefined && tecleado !== this.sugeridos.get(idUuid)) continue
+      this.sugeridos.set(idUuid, sugerido.toFixed(2))
       escritos[idUuid] = conEscrito(articulo, escritos[idUuid], 'precio', sugerido.toFixed(2))
       cuantos++
     }

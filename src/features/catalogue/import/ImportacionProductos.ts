@@ -18,6 +18,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import type { Progreso } from '#ui/dialogs/Progreso'
 import { contarHechos, type Importacion } from '#ui/files/importacion'
 import { porPorciones } from '#ui/files/porPorciones'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
 import type { CambiosArticulo } from '../partesArticulo'
@@ -201,7 +202,21 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
     return contarHechos(reconocidas.slice(0, hechas), uuid => diario.haCambiado(uuid))
   }
 
-  /** What was sold, counted or changed by hand since stays as it is. */
+  async contarUltima(): Promise<string> {
+    const { creados, cambiados } = await this.diario.leerUltima()
+    const enUso = await usados(creados)
+    const seVan = creados.filter(uuid => !enUso.has(uuid) && buscar('ListaArticulos').porUuid(uuid)).length
+    return [
+      seVan > 0 && `${contar(seVan, ['producto se elimina', 'productos se eliminan'])} en todas las cajas.`,
+      cambiados > 0 && `${contar(cambiados, ['vuelve', 'vuelven'])} a como estaba antes.`,
+      enUso.size > 0 &&
+        `${contar(enUso.size, ['se queda', 'se quedan'])}, porque ya se vendió, recibió o contó.`,
+    ]
+      .filter(Boolean)
+      .join(' ')
+  }
+
+  /** What was sold, received, counted or changed by hand since stays as it is. */
   deshacerUltima(progreso: Progreso): Promise<number> {
     const lista = buscar('ListaArticulos')
     return this.diario.deshacer(async ({ creados, cambiados, cuando, olvidar }) => {
@@ -221,7 +236,8 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         const deltaStock = contados.has(id) ? 0 : (antes.stock ?? 0) - (despues.stock ?? 0)
         return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock, ademas }]
       })
-      const sobran = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
+      const enUso = await usados(creados)
+      const sobran = creados.flatMap(uuid => (enUso.has(uuid) ? [] : (lista.porUuid(uuid) ?? [])))
       await obtenerServicioArticulos().importarArticulos(cambios, olvidar, sobran)
       await quitarSinUso(creados)
     }, progreso)
@@ -376,6 +392,16 @@ async function quitarSinUso(creados: readonly string[]) {
 }
 
 /** Of these products, those whose stock somebody has counted or typed since: he knew better than the file. */
+/** With which of these new products the shop has worked: more than their first stock has moved. */
+async function usados(uuids: readonly string[]): Promise<ReadonlySet<string>> {
+  const filas = await exigirBase().consultar<{ de: string }>(
+    `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo' AND (documento IS NOT NULL OR motivo IN ('CONTEO', 'MERMA'))
+     AND de IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(uuids)],
+  )
+  return new Set(filas.map(({ de }) => de))
+}
+
 async function contadosDesde(cuando: Date, uuids: readonly string[]): Promise<ReadonlySet<string>> {
   const filas = await exigirBase().consultar<{ de: string }>(
     `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo' AND motivo IN ('CONTEO', 'CORRECCION') AND fecha > ?

@@ -303,6 +303,24 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
   expect(await importacion.importar(filas, progreso())).toEqual({ creados: 0, actualizados: 0, iguales: 2 })
 })
 
+it('takes back no product with which the shop has worked since, and says so beforehand', async () => {
+  const { filas } = await leerFilasProductos([
+    ['nombre', 'existencia'],
+    ['Martillo', '5'],
+    ['Serrucho', '5'],
+  ])
+  const importacion = new ImportacionProductos()
+  await importacion.importar(filas, progreso())
+  const martillo = lista.todos.find(({ nombre }) => nombre === 'Martillo')!
+  const merma = parteMovida([{ articulo: martillo.idUuid, cantidad: -1 }], { motivo: 'MERMA', nota: '' })
+  await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: 'Merma', ...merma })
+  expect(await importacion.contarUltima()).toBe(
+    '1 producto se elimina en todas las cajas. 1 se queda, porque ya se vendió, recibió o contó.',
+  )
+  await importacion.deshacerUltima(progreso())
+  expect(todos()).toMatchObject([{ nombre: 'Martillo', stock: 4 }])
+})
+
 it('stopped half-way and gone on with, it is taken back as a whole, with the suppliers that came with it', async () => {
   const servicio = obtenerServicioArticulos()
   const proveedores = buscar('ListaProveedores')

@@ -7,6 +7,7 @@ import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
+import { obtenerListaKits } from '../ListaKits'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 
 export const puedeEliminarArticulos = () => tienePermiso('acc.articulos.eliminar')
@@ -40,6 +41,16 @@ async function conExistencia(articulos: readonly Articulo[]): Promise<string[]> 
   return hay.length > A_LA_VISTA ? [...textos, `y ${hay.length - A_LA_VISTA} más con existencia`] : textos
 }
 
+/** What can't be sold whole any more. */
+async function enKits(articulos: readonly Articulo[]): Promise<string[]> {
+  const kits = obtenerListaKits()
+  await kits.carga
+  return kits.todos.flatMap(({ nombreKit, items }) => {
+    const suyos = articulos.filter(({ idArticulo }) => items.some(item => item.idArticulo === idArticulo))
+    return suyos.length ? `El kit «${nombreKit}» lleva ${suyos.map(({ nombre }) => nombre).join(', ')}` : []
+  })
+}
+
 /** Takes products out of the catalogue, once the user has said yes and may do so; true when they are gone. */
 export async function eliminarArticulos(articulos: readonly Articulo[]): Promise<boolean> {
   const [primero, otro] = articulos
@@ -55,7 +66,7 @@ export async function eliminarArticulos(articulos: readonly Articulo[]): Promise
       confirmar: 'Eliminar',
       destructiva: true,
       tituloDetalle: `¿Eliminar ${otro ? cuantos(articulos) : primero.nombre}?`,
-      detalles: await conExistencia(articulos),
+      detalles: [...(await conExistencia(articulos)), ...(await enKits(articulos)).slice(0, A_LA_VISTA)],
     },
   )
   if (!acepta) return false

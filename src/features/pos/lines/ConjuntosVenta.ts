@@ -13,7 +13,7 @@ import { IndiceBusqueda } from '#features/catalogue/search/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
@@ -49,6 +49,14 @@ async function conTallas(linea: LineaDocumento): Promise<LineaDocumento | undefi
 }
 
 /** Kits and templates: several articles that go into the document at once. */
+/** Its price is still that of the whole. */
+const vendeIncompleto = ({ nombreKit }: Kit, eliminados: readonly string[]) =>
+  confirmar(
+    'Al kit le faltan partes',
+    `«${nombreKit}» lleva ${eliminados.join(', ')}, que ya no está en el catálogo. Se vendería sin eso y al mismo precio.`,
+    { confirmar: 'Vender así' },
+  )
+
 export class ConjuntosVenta {
   private readonly indice = new IndiceBusqueda()
 
@@ -94,7 +102,8 @@ export class ConjuntosVenta {
 
   async aplicarKit(kit: Kit, veces = 1, para?: PestanaVenta): Promise<void> {
     const completo = conFicha(kit)
-    const { linea: entera, omitidos } = lineaDeKit(completo, articulo)
+    const { linea: entera, omitidos, eliminados } = lineaDeKit(completo, articulo)
+    if (entera && eliminados.length && !(await vendeIncompleto(kit, eliminados))) return
     const linea = entera && llevaTallas(entera) ? await conTallas(entera) : entera
     if (entera && !linea) return
     if (!linea) {

@@ -12,19 +12,26 @@ type BuscarArticulo = (numero: number) => Articulo | undefined
 export function lineaDeKit(
   kit: Kit,
   articulo: BuscarArticulo,
-): { linea: LineaDocumento | undefined; omitidos: number } {
-  const componentes = kit.items.map(item => {
-    const deCatalogo = articulo(item.idArticulo)
-    return {
-      idArticulo: deCatalogo?.idArticulo,
-      cantidad: item.cantidad,
-      nombre: item.nombreArticulo.trim() || (deCatalogo?.nombre.trim() ?? ''),
-      sku: item.skuArticulo.trim() || (deCatalogo?.sku.trim() ?? ''),
-    }
-  })
+): { linea: LineaDocumento | undefined; omitidos: number; eliminados: readonly string[] } {
+  // The shop has them no longer: a ticket that named them would promise what nobody can hand over.
+  const seFue = (item: Kit['items'][number]) => item.idArticulo > 0 && !articulo(item.idArticulo)
+  const eliminados = kit.items
+    .filter(seFue)
+    .map(({ nombreArticulo }) => nombreArticulo.trim() || 'un artículo')
+  const componentes = kit.items
+    .filter(item => !seFue(item))
+    .map(item => {
+      const deCatalogo = articulo(item.idArticulo)
+      return {
+        idArticulo: deCatalogo?.idArticulo,
+        cantidad: item.cantidad,
+        nombre: item.nombreArticulo.trim() || (deCatalogo?.nombre.trim() ?? ''),
+        sku: item.skuArticulo.trim() || (deCatalogo?.sku.trim() ?? ''),
+      }
+    })
   const componentesKit = componentes.filter(componente => componente.nombre)
-  const omitidos = componentes.length - componentesKit.length
-  if (componentesKit.length === 0) return { linea: undefined, omitidos }
+  const omitidos = kit.items.length - componentesKit.length
+  if (componentesKit.length === 0) return { linea: undefined, omitidos, eliminados }
   const partes = componentesKit.map(({ idArticulo, cantidad }) => ({
     articulo: idArticulo === undefined ? undefined : articulo(idArticulo),
     cantidad,
@@ -44,7 +51,7 @@ export function lineaDeKit(
     esDineroPersonal: false,
     componentesKit,
   }
-  return { linea, omitidos }
+  return { linea, omitidos, eliminados }
 }
 
 export interface LineaPrecarga {
