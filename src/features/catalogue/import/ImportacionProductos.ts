@@ -10,10 +10,11 @@ import { isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
 import { type AnotarImportado, compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
 import type { ParteOperacion } from '#data/records/Registros'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { ceder } from '#platform/ceder'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import type { Progreso } from '#ui/dialogs/Progreso'
 import { contarHechos, type Importacion } from '#ui/files/importacion'
@@ -60,7 +61,20 @@ const PRODUCTOS: PaginaDeLista<FilaProducto> = {
   ayuda:
     'Descarga la plantilla, llénala con tus productos y súbela. También sirve un CSV de Eleventa o SICAR. Primero ves una vista previa; nada se guarda hasta que importes.',
   plantilla: { nombreArchivo: 'plantilla_productos_tiendora', hojas: HOJAS_PLANTILLA },
-  leer: leerFilasProductos,
+  leer: async (tabla, elegidas) => {
+    const lectura = await leerFilasProductos(tabla, elegidas)
+    const aviso = lectura.filas.some(({ existencia }) => existencia != null) && avisoDeSucursal()
+    return aviso ? { ...lectura, avisos: [...(lectura.avisos ?? []), aviso] } : lectura
+  },
+}
+
+/** The same list brought in at two branches is on the shelves twice. */
+function avisoDeSucursal(): string {
+  const sucursales = buscarOpcional('ListaSucursales')?.sucursales ?? []
+  if (sucursales.length < 2) return ''
+  const aqui = idSucursalActual()
+  const nombre = (sucursales.find(({ idUuid }) => idUuid === aqui) ?? sucursales[0]!).nombre
+  return `La existencia del archivo se pone solo en «${nombre}», donde está este equipo. Si esa mercancía ya está contada en otra sucursal, quita la columna.`
 }
 
 /** Products out of a spreadsheet; those that are there already are known by their codes. */

@@ -127,6 +127,15 @@ describe('a label for a label printer', () => {
     expect(sku).toBeUndefined()
   })
 
+  it('never cuts a price: it gets smaller, or isn’t there', () => {
+    const precioEn = (precio: number, anchoMm: number) =>
+      /"(\$.*)"/.exec(
+        programaTspl({ ...ETIQUETA_PRUEBA, precio }, config({ anchoMm, altoMm: 20, incluirPrecio: true })),
+      )?.[1]
+    expect([45, 30, 24].map(ancho => precioEn(12_500, ancho))).toEqual(['$12500.00', '$12500', undefined])
+    expect(precioEn(12_500.5, 50)).toBe('$12500.50')
+  })
+
   it('is one block for each article, in the alphabet of the printer', () => {
     const [uno, ...otros] = programasEtiquetas(
       [etiqueta({ nombre: 'Ñ€' }), etiqueta({ copias: 0 })],

@@ -16,7 +16,7 @@ import { ETIQUETAS, imprimirPorPartes } from './imprimirPorPartes'
 import { partirEnDocumentos } from './partirEnDocumentos'
 import { documentoPdfEtiquetas, llevaBarrasPdf } from './pdfEtiquetas'
 import type { PedidoEtiquetas } from './pdfEtiquetasEnHilo'
-import { llevaBarrasTspl, programasEtiquetas } from './programaTspl'
+import { cabePrecioTspl, llevaBarrasTspl, programasEtiquetas } from './programaTspl'
 
 /** Fewer are drawn before another thread has begun. */
 const MUCHAS = 20
@@ -102,6 +102,12 @@ export async function imprimirEtiquetas(
   if (!pedidas.length) throw new Error('No hay etiquetas para imprimir.')
   const destino = destinoEtiquetas()
   const total = contarEtiquetas(pedidas)
+  const sinPrecio = destino ? pedidas.filter(una => !cabePrecioTspl(una, config)) : []
+  if (sinPrecio.length)
+    mostrarAviso(
+      'Etiquetas',
+      `El precio de «${sinPrecio[0]!.nombre}»${sinPrecio.length > 1 ? ` y ${sinPrecio.length - 1} más` : ''} no cabe: sale sin él. Usa una etiqueta más ancha.`,
+    )
   if (!destino) {
     const impresora = p.impresoraSistemaEtiquetaNombre
     return imprimirPorPartes(partirEnDocumentos(pedidas), {

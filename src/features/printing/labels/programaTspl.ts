@@ -54,13 +54,32 @@ function medir(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
 /** Narrower than that the label has its QR alone. */
 const ANCHO_MINIMO = 48
 
+/** The printer's own letters, the largest first, and how wide they are. */
+const LETRAS = [
+  [3, 16],
+  [2, 12],
+  [1, 8],
+] as const
+
+/** A price that is cut off is another price: it gets smaller, loses cents that say nothing, or isn't there. */
+function precioQueCabe(precio: number, ancho: number): { letra: 1 | 2 | 3; valor: string } | undefined {
+  const entero = precio.toFixed(2)
+  const valores = [entero, entero.replace(/\.00$/, '')].map(valor => `$${valor}`)
+  for (const [letra, puntos] of LETRAS)
+    for (const valor of valores) if (valor.length * puntos <= ancho) return { letra, valor }
+  return undefined
+}
+
 /** What stands beside the QR, from top to bottom. What would run into the next label is left out. */
 function columna(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
   const { ancho, alto, margen, x, anchoTexto } = medir(etiqueta, config)
-  if (anchoTexto < ANCHO_MINIMO) return { lineas: [], conBarras: false }
-  const texto = (y: number, letra: 2 | 3, valor: string) => `TEXT ${x},${y},"${letra}",0,1,1,"${valor}"`
+  if (anchoTexto < ANCHO_MINIMO) return { lineas: [], conBarras: false, conPrecio: false }
+  const texto = (y: number, letra: 1 | 2 | 3, valor: string) => `TEXT ${x},${y},"${letra}",0,1,1,"${valor}"`
   const sku = etiqueta.sku.trim()
-  const precio = config.incluirPrecio ? etiqueta.precio : undefined
+  const precio =
+    config.incluirPrecio && etiqueta.precio !== undefined
+      ? precioQueCabe(etiqueta.precio, anchoTexto)
+      : undefined
   const debajo = (sku ? ALTO_SKU : 0) + (precio === undefined ? 0 : ALTO_PRECIO)
 
   const codigo = etiqueta.codigoBarras.trim()
@@ -83,7 +102,7 @@ function columna(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
     y += ALTO_SKU
   }
   if (precio !== undefined && y + ALTO_SKU <= alto) {
-    lineas.push(texto(y, 3, `$${precio.toFixed(2)}`))
+    lineas.push(texto(y, precio.letra, precio.valor))
     y += ALTO_PRECIO
   }
   if (barras) {
@@ -91,11 +110,15 @@ function columna(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
     y = Math.max(y, alto - margen - ALTO_BARRAS)
     lineas.push(`BARCODE ${x},${y},"128",40,1,0,${puntos},${puntos * 2},"${codigo}"`)
   }
-  return { lineas, conBarras: barras !== undefined }
+  return { lineas, conBarras: barras !== undefined, conPrecio: precio !== undefined }
 }
 
 export const llevaBarrasTspl = (etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas): boolean =>
   columna(etiqueta, config).conBarras
+
+/** Whether its price is on it, or doesn't have to be. */
+export const cabePrecioTspl = (etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas): boolean =>
+  !config.incluirPrecio || etiqueta.precio === undefined || columna(etiqueta, config).conPrecio
 
 /** The job of one article, in the language of label printers: the printer repeats the label by itself. */
 export function programaTspl(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas): string {
