@@ -8,13 +8,15 @@ declare module '#registry' {
   }
 }
 
-const MS_DE_CALMA = 800
+/** From an announcement to the look at what changed; longer after each look that found nothing, as where others are all day. */
+const CALMA_MS = { primera: 800, mayor: 30_000 }
 
 /** Tells that another station changed something. Several changes in quick succession are told once. */
 export class CanalSyncVivo extends CanalNube {
   protected readonly msEntrePulsos = 25_000
   private readonly oyentes = new Set<() => void>()
   private espera: ReturnType<typeof setTimeout> | undefined
+  private calma = CALMA_MS.primera
 
   /** Gives back how to stop listening. */
   alAvisar(oyente: () => void): () => void {
@@ -22,8 +24,14 @@ export class CanalSyncVivo extends CanalNube {
     return () => void this.oyentes.delete(oyente)
   }
 
+  /** What came of the last look. */
+  anotarNovedades(hubo: boolean) {
+    this.calma = hubo ? CALMA_MS.primera : Math.min(this.calma * 2, CALMA_MS.mayor)
+  }
+
   override detener() {
     clearTimeout(this.espera)
+    this.espera = undefined
     super.detener()
   }
 
@@ -38,9 +46,12 @@ export class CanalSyncVivo extends CanalNube {
 
   protected recibir({ tipo }: Record<string, unknown>) {
     if (tipo !== 'sync') return
+    // Announcements that never stop would put off the look for ever.
+    if (this.espera && this.calma > CALMA_MS.primera) return
     clearTimeout(this.espera)
     this.espera = setTimeout(() => {
+      this.espera = undefined
       for (const oyente of this.oyentes) oyente()
-    }, MS_DE_CALMA)
+    }, this.calma)
   }
 }

@@ -340,7 +340,8 @@ export class ServicioSincronizacion {
         },
       }
       if (!this.ultimaDescarga) this.contarCatalogo(0)
-      await new Bajada(bajada).correr()
+      const { filas } = await new Bajada(bajada).correr()
+      buscarOpcional('CanalSyncVivo')?.anotarNovedades(filas > 0)
       await terminarRecepcion(this.receptores, tabla => new Bajada(bajada).correr([tabla]))
       const ultimaDescarga = new Date()
       await guardarEnEquipo(

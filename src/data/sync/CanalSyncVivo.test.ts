@@ -1,0 +1,37 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { CanalSyncVivo } from './CanalSyncVivo'
+
+class CanalDePrueba extends CanalSyncVivo {
+  avisar = () => this.recibir({ tipo: 'sync' })
+}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+it('looks ever less often where others announce what is nothing to us, and at once again after a sale', () => {
+  const canal = new CanalDePrueba()
+  const miradas: number[] = []
+  const inicio = Date.now()
+  let hay = false
+  canal.alAvisar(() => {
+    miradas.push(Date.now() - inicio)
+    canal.anotarNovedades(hay)
+  })
+  // Somebody drives: his phone is announced every second for ten minutes.
+  for (let segundo = 0; segundo < 600; segundo++) {
+    canal.avisar()
+    vi.advanceTimersByTime(1000)
+  }
+  expect(miradas.length).toBeLessThan(30)
+  const pausas = miradas.slice(1).map((ms, i) => ms - miradas[i]!)
+  expect(Math.max(...pausas)).toBeLessThanOrEqual(31_000)
+
+  hay = true
+  vi.advanceTimersByTime(31_000)
+  canal.avisar()
+  vi.advanceTimersByTime(31_000)
+  const antes = miradas.length
+  canal.avisar()
+  vi.advanceTimersByTime(800)
+  expect(miradas.length).toBe(antes + 1)
+})
