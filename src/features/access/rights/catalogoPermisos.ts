@@ -279,6 +279,10 @@ const DELICADAS = new Set([
   'acc.almacen.alerta_stock',
 ])
 
+/** What the tick for a whole module gives, in words: who gets the reports without their figures would wonder. */
+export const textoModuloEntero = (etiqueta: string, entradas: readonly EntradaPermiso[]): string =>
+  `Todo el módulo ${etiqueta}${entradas.some(({ clave }) => DELICADAS.has(clave)) ? ', menos lo delicado' : ''}`
+
 /** Ticks or clears one key; with a module go the keys that belong to it. */
 export function marcarPermiso(claves: ReadonlySet<string>, clave: string, si: boolean): Set<string> {
   const nuevas = new Set(claves)

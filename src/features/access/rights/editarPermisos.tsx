@@ -9,7 +9,7 @@ import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { Casilla } from '#ui/fields/Casilla'
 import { prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { Seccion } from '#ui/pages/Seccion'
-import { catalogoPermisos, clavesConocidas, marcarPermiso } from './catalogoPermisos'
+import { catalogoPermisos, clavesConocidas, marcarPermiso, textoModuloEntero } from './catalogoPermisos'
 import { EditorFacultades } from './EditorFacultades'
 import { permisosDeEmpleados } from './PermisosEmpleado'
 
@@ -106,7 +106,7 @@ function EditorPermisos({ claves: iniciales, alCambiar }: PropsEditor) {
         {visibles.map(({ clave, etiqueta, icono, entradas }) => (
           <Bloque key={clave}>
             <Seccion titulo={etiqueta} icono={icono}>
-              {[{ clave, etiqueta: `Todo el módulo ${etiqueta}` }, ...entradas].map(entrada => (
+              {[{ clave, etiqueta: textoModuloEntero(etiqueta, entradas) }, ...entradas].map(entrada => (
                 <Casilla
                   key={entrada.clave}
                   etiqueta={entrada.etiqueta}
