@@ -126,7 +126,8 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   const [vista, marco] = useVista(recorridos)
   const { paso } = recorridos
   const empezo = useEmpezo(paso?.clave)
-  if (!paso || !vista) return null
+  // Behind a window it still sees what is done there.
+  if (!paso || !vista || recorridos.oculto) return null
   const { ancla, x, y, plegada } = vista
   const hueco = ancla && trazo(ancla, HOLGURA)
   const cierra = paso.enInicio && hueco
@@ -150,7 +151,5 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
 /** The step of the running tour, over whatever page is open. */
 export const CapaRecorrido = observer(() => {
   const recorridos = obtenerRecorridos()
-  return recorridos.recorrido && !recorridos.oculto
-    ? createPortal(<Paso recorridos={recorridos} />, document.body)
-    : null
+  return recorridos.recorrido ? createPortal(<Paso recorridos={recorridos} />, document.body) : null
 })

@@ -16,6 +16,9 @@ declare module '#registry' {
 
 /** As long as a page takes to come, and what moves on it to stand still. */
 const MS_ABRIR = 700
+const ACERCADAS = 5
+/** Of a control taller than this the rest may lie below. */
+const ALTO_A_LA_VISTA = 60
 
 /** The same things are praised by the first steps of a new shop. */
 const PRIMEROS_PASOS = {
@@ -36,15 +39,15 @@ export class ControladorRecorridos {
   pausado = false
   /** The cursor is in the card: Escape means the tour, not what lies behind it. */
   conFoco = false
-  /** Its control has been scrolled into view. */
-  private acercado = false
+  /** How often its control has been scrolled into view; the user may want to see something else. */
+  private acercadas = 0
   private dejarDeOir: (() => void) | undefined
   private espera: ReturnType<typeof setTimeout> | undefined
 
   constructor() {
-    makeAutoObservable<this, 'acercado' | 'espera' | 'dejarDeOir'>(
+    makeAutoObservable<this, 'acercadas' | 'espera' | 'dejarDeOir'>(
       this,
-      { recorrido: observableRef, acercado: false, espera: false, dejarDeOir: false },
+      { recorrido: observableRef, acercadas: false, espera: false, dejarDeOir: false },
       { autoBind: true },
     )
   }
@@ -73,7 +76,7 @@ export class ControladorRecorridos {
 
   private irA(indice: number) {
     this.indice = indice
-    this.acercado = false
+    this.acercadas = 0
     clearTimeout(this.espera)
     // What the user did may have opened the page already.
     this.espera = setTimeout(() => {
@@ -94,10 +97,15 @@ export class ControladorRecorridos {
     const { paso } = this
     if (!paso || this.pausado) return
     if (paso.hecho?.() && !this.esUltimo) return this.siguiente()
-    const control = !this.acercado && paso.ancla ? buscarAncla(paso.ancla) : undefined
+    const control = this.acercadas < ACERCADAS && paso.ancla ? buscarAncla(paso.ancla) : undefined
     if (!control) return
-    this.acercado = true
-    if (!recuadroDeAncla(paso.ancla!)) control.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    const { top = 0, bottom = 0 } = recuadroDeAncla(paso.ancla!) ?? {}
+    if (bottom - top >= Math.min(control.offsetHeight, ALTO_A_LA_VISTA)) this.acercadas = ACERCADAS
+    else {
+      // What comes onto the page afterwards may push it out of sight again.
+      this.acercadas++
+      control.scrollIntoView({ block: 'center' })
+    }
   }
 
   /** Something was saved, here or by a page that says so. */
@@ -130,7 +138,7 @@ export class ControladorRecorridos {
     } finally {
       runInAction(() => {
         this.pausado = false
-        this.acercado = false
+        this.acercadas = 0
       })
     }
   }
