@@ -135,6 +135,8 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     await elegirProveedor()
     for (let i = 0; i < 2; i++) await teclado.escanear(codigoBarras)
     await expect(cantidad).toHaveValue('2')
+    // Else saving asks.
+    await page.getByText('Queda a mi favor').click()
     await guardarConCorte(devolucion, { espera, piezas: 2, hecho: 'devolucion_proveedor_' })
     hay -= 2
     expect(existencia(tienda)).toBe(hay)

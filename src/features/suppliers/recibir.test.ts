@@ -228,6 +228,10 @@ test('sixty lines made of what runs short are ticked off, received on credit, an
   expect(buscar('ListaArticulos').todos.map(({ stock }) => stock)).toEqual([...Array(60).fill(6), 0, 0])
   expect(proveedores.porUuid(idProveedor)?.deuda).toBeCloseTo(60 * 6 * 2 * 1.16)
   expect(pedido.faltantes).toEqual([])
+  // Of what was never there nobody misses anything.
+  const ultimo = buscar('ListaArticulos').todos.at(-1)!
+  expect(pedido.agotados(new Set())).toEqual([])
+  expect(pedido.agotados(new Set([ultimo.idUuid]))).toEqual([{ articulo: ultimo, cantidad: 2 }])
   expect(await revisarLibro()).toEqual([])
 
   // It was somebody else's delivery.

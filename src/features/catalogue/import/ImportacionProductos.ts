@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { detalleVariante } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { precioConIva } from '#business/price/precioConIva'
 import { claveProveedor } from '#business/supplier/claveProveedor'
@@ -22,12 +23,14 @@ import { porPorciones } from '#ui/files/porPorciones'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import type { CambiosArticulo } from '../partesArticulo'
 import { type ArticuloImportado, exigirEdicion, obtenerServicioArticulos } from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
+import { partesDeTallas, regresarTallas, sinTalla, type TallaImportada } from './tallasImportadas'
 import { pedirFoto, traerFotos } from './traerFotos'
 
 type Diario = CambiosArticulo & { readonly stock?: number; readonly aparte?: unknown }
@@ -39,8 +42,8 @@ interface DatosAparte<F> {
     articulo: Articulo,
     fila: F,
   ): { readonly partes: readonly ParteOperacion[]; readonly antes?: unknown }
-  /** What has changed since stays as it is. */
-  regresar(articulo: Articulo, antes: unknown): readonly ParteOperacion[]
+  /** What has changed since stays as it is; `contado`: its stock was counted since. */
+  regresar(articulo: Articulo, antes: unknown, contado: boolean): readonly ParteOperacion[]
 }
 
 type PaginaDeLista<F> = Pick<Importacion<F>, 'titulo' | 'ayuda' | 'plantilla' | 'leer' | 'sePega'>
@@ -77,6 +80,8 @@ function avisoDeSucursal(): string {
   return `La existencia del archivo se pone solo en «${nombre}», donde está este equipo. Si esa mercancía ya está contada en otra sucursal, quita la columna.`
 }
 
+const TALLAS: DatosAparte<FilaProducto> = { partes: partesDeTallas, regresar: regresarTallas }
+
 /** Products out of a spreadsheet; those that are there already are known by their codes. */
 export class ImportacionProductos<F extends FilaProducto = FilaProducto> implements Importacion<F> {
   readonly titulo: string
@@ -86,7 +91,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   readonly sePega: boolean
   private readonly diario: DiarioImportacion<Diario>
 
-  constructor(private readonly lista: ListaDeProductos<F> = { diario: 'productos' }) {
+  constructor(private readonly lista: ListaDeProductos<F> = { diario: 'productos', aparte: TALLAS }) {
     const { titulo, ayuda, plantilla, leer, sePega = false } = { ...PRODUCTOS, ...lista }
     this.titulo = titulo
     this.ayuda = ayuda
@@ -122,7 +127,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   }
 
   describir(fila: F) {
-    const { datos, existencia, departamento } = fila
+    const { datos, existencia, departamento, tallas } = fila
     const visto = this.hallar(fila)
     const { nombre = visto?.nombre ?? '', ...otros } = { ...(!visto && fila.alta), ...datos }
     const { codigoBarras, sku, precioVenta, precioCompra } = otros
@@ -137,6 +142,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
       codigoBarras,
       sku && `SKU ${sku}`,
       departamento,
+      tallas && contarTallas(tallas),
       ahora && `${antes && antes !== ahora ? `${antes} → ` : ''}${ahora} c/IVA`,
       precioCompra != null && `costo ${formatearDinero(precioCompra)} sin IVA`,
       existencia !== undefined && `stock ${cambia || ''}${formatearCantidad(existencia)}`,
@@ -154,7 +160,12 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
     const { aparte } = this.lista
     const lista = buscar('ListaArticulos')
     const proveedores = buscar('ListaProveedores')
-    await Promise.all([lista.carga, obtenerListaTaxonomia().carga, proveedores.carga])
+    await Promise.all([
+      lista.carga,
+      obtenerListaTaxonomia().carga,
+      proveedores.carga,
+      obtenerListaVariantes().carga,
+    ])
     const reconocidas = await reconocer(filas, this.hallar)
     const conCosto = reconocidas.filter(cambiaCosto).length
     const lineas = [`Importar ${conCosto} cambios de costo`]
@@ -246,8 +257,10 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
           ([campo]) => (visto[campo as keyof Articulo] ?? null) === despues[campo as keyof Diario],
         )
         const { stock, ...datos } = Object.fromEntries(intactos) as Diario
-        const ademas = () => (aparte === undefined ? [] : (this.lista.aparte?.regresar(visto, aparte) ?? []))
-        const deltaStock = contados.has(id) ? 0 : (antes.stock ?? 0) - (despues.stock ?? 0)
+        const contado = contados.has(id)
+        const ademas = () =>
+          aparte === undefined ? [] : (this.lista.aparte?.regresar(visto, aparte, contado) ?? [])
+        const deltaStock = contado ? 0 : (antes.stock ?? 0) - (despues.stock ?? 0)
         return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock, ademas }]
       })
       const enUso = await usados(creados)
@@ -319,12 +332,19 @@ async function reconocer<F extends FilaProducto>(
     const visto = hallar(fila)
     const antes = visto && halladas.get(visto.idUuid)?.fila
     const junta = { ...antes, ...fila, datos: { ...antes?.datos, ...fila.datos } }
-    const deltaStock = junta.existencia === undefined ? 0 : junta.existencia - (visto?.stock ?? 0)
+    const deltaStock = junta.existencia === undefined ? 0 : faltaPara(junta.existencia, fila, visto)
     halladas.set(visto?.idUuid ?? fila, { visto, fila: junta, datos: junta.datos, deltaStock })
     await ceder()
   }
   return [...halladas.values()]
 }
+
+/** How many pieces are missing to what a row tells; those of its sizes come with them. */
+const faltaPara = (existencia: number, { tallas }: FilaProducto, visto?: Articulo): number =>
+  tallas ? -(visto ? sinTalla(visto) : 0) : existencia - (visto?.stock ?? 0)
+
+const contarTallas = (tallas: readonly TallaImportada[]) =>
+  tallas.map(({ talla, color }) => detalleVariante(talla, color)).join(', ')
 
 type Anotar = AnotarImportado<Diario>
 

@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { parteMovida } from '#business/goods/moverMercancia'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { revisarLibro } from '#data/ledger/revisarLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { archivoReporte } from '#features/documents/exportarReporte'
@@ -15,6 +16,7 @@ import { ControladorImportar } from '#ui/files/ControladorImportar'
 import { escribirCsv } from '#ui/files/escribirCsv'
 import { leerTabla } from '#ui/files/leerTabla'
 import { ListaArticulos } from '../ListaArticulos'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import { reporteInventario } from '../list/exportarInventario'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
@@ -397,4 +399,57 @@ it('keeps the way back from an import when the same file comes once more', async
   expect(importacion.hayUltima).toBe(true)
   await importacion.deshacerUltima(progreso())
   expect(lista.todos).toEqual([])
+})
+
+it('takes the rows of one shirt for its sizes and colours, and can take them back', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const tallas = obtenerListaVariantes()
+  await tallas.carga
+  const leerRopa = (...filas: string[][]) =>
+    leerFilasProductos([['Nombre', 'Talla', 'Color', 'Código', 'Precio', 'Existencia'], ...filas])
+  const { filas, errores } = await leerRopa(
+    ['Playera polo', 'm', 'Azul', '7501', '100', '3'],
+    ['Gorra', 'Unitalla', '', '7509', '80', '4'],
+    ['Playera polo', 'G', 'Azul', '7502', '120', '2'],
+    ['Playera polo', 'G', 'Azul', '7503', '120', '2'],
+    ['Pantalón', '30', '', '7600', '300', '1'],
+    ['Pantalón', '32', '', '7600', '300', '1'],
+  )
+  expect(errores).toEqual([{ fila: 5, mensaje: expect.stringContaining('repetido') }])
+  const importacion = new ImportacionProductos()
+  expect(filas.map(importacion.describir)).toMatchObject([
+    { titulo: 'Playera polo', detalle: expect.stringContaining('M · Azul, G · Azul') },
+    { titulo: 'Gorra Unitalla' },
+    { titulo: 'Pantalón', detalle: expect.stringContaining('7600') },
+  ])
+  expect(await importacion.importar(filas, progreso())).toMatchObject({ creados: 3 })
+  const polo = () => lista.todos.find(({ nombre }) => nombre === 'Playera polo')!
+  const hay = () => [
+    polo().stock,
+    ...tallas.deArticulo(polo().idUuid).map(({ talla, stock, codigoBarras }) => [talla, stock, codigoBarras]),
+  ]
+  expect(hay()).toEqual([5, ['M', 3, '7501'], ['G', 2, '7502']])
+  expect(precioConIva(tallas.conBarras('7502')!.precio!)).toBe(120)
+  expect(await revisarLibro()).toEqual([])
+
+  expect(await importacion.importar(filas, progreso())).toMatchObject({ creados: 0, iguales: 3 })
+  const otra = await leerRopa(
+    ['Playera polo', 'M', 'Azul', '7501', '100', '1'],
+    ['Playera polo', 'CH', 'Azul', '', '100', '6'],
+  )
+  expect(await importacion.importar(otra.filas, progreso())).toMatchObject({ actualizados: 1 })
+  expect(hay()).toEqual([9, ['M', 1, '7501'], ['G', 2, '7502'], ['CH', 6, '']])
+  await importacion.deshacerUltima(progreso())
+  expect(hay()).toEqual([5, ['M', 3, '7501'], ['G', 2, '7502']])
+  expect(await revisarLibro()).toEqual([])
+})
+
+it('names each size where the business keeps none', async () => {
+  const { filas, avisos } = await leerFilasProductos([
+    ['Nombre', 'Talla', 'Precio'],
+    ['Playera', 'M', '100'],
+    ['Playera G', 'G', '100'],
+  ])
+  expect(filas.map(({ datos }) => datos.nombre)).toEqual(['Playera M', 'Playera G'])
+  expect(avisos).toEqual([expect.stringContaining('Tallas y colores')])
 })

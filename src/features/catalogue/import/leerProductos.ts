@@ -1,7 +1,9 @@
 import type { TasaIva } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { detalleVariante } from '#business/article/VarianteProducto'
 import { precioSinIva } from '#business/price/precioConIva'
 import { sinHuecos } from '#data/database/valores'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import {
   type ColumnasElegidas,
   cifraImportada,
@@ -19,6 +21,7 @@ import { leerDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
 import type { CambiosArticulo } from '../partesArticulo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
+import { type FilaConTalla, juntarTallas, type TallaImportada } from './tallasImportadas'
 
 /** Each column, the other names that people give it, what to write into it, and an example. */
 const COLUMNAS = {
@@ -149,6 +152,13 @@ const COLUMNAS = {
     ayuda: 'Clave SAT de unidad (H87 = pieza, KGM = kilo). Vacío = H87.',
     ejemplo: 'H87',
   },
+  talla: {
+    etiqueta: 'Talla',
+    otros: ['tallas', 'size', 'numero_de_calzado'],
+    ayuda: 'Opcional. Una fila por talla y color, todas con el mismo nombre: entran como un solo artículo.',
+    ejemplo: '',
+  },
+  color: { etiqueta: 'Color', otros: ['colores'], ayuda: 'Opcional. Como la talla.', ejemplo: '' },
   url_imagen: {
     etiqueta: 'Foto',
     otros: ['imagen_url', 'url_foto', 'foto_url', 'imagen', 'foto', 'url_de_la_imagen'],
@@ -180,6 +190,8 @@ export interface FilaProducto {
   readonly existencia?: number
   readonly departamento?: string
   readonly proveedor?: string
+  /** One product in several sizes and colours; `existencia` is that of all. */
+  readonly tallas?: readonly TallaImportada[]
 }
 
 /** Units as people write them, each with that of a product. */
@@ -252,8 +264,11 @@ export async function leerFilasProductos(
   const formato = origen(encabezados)
   /** Whichever column a code is in: scanned, it means one product. */
   const unico = sinRepetir()
+  /** Of each product that comes in sizes its first row: the others may have the same code. */
+  const primeras = new Map<string, number>()
+  const conTallas = moduloEnUso('variantes')
 
-  const lectura = await leerConPlantilla<Columna, FilaProducto>(tabla, {
+  const lectura = await leerConPlantilla<Columna, FilaConTalla>(tabla, {
     columnas: COLUMNAS,
     requerida: 'nombre',
     faltaRequerida:
@@ -299,10 +314,16 @@ export async function leerFilasProductos(
       const claveProdServ = texto('clave_prod_serv', 12)
       if (claveProdServ && !/^\d{8}$/.test(claveProdServ))
         throw new FilaInvalida('La clave SAT debe tener 8 dígitos')
+      const [talla, color] = [texto('talla', 40), texto('color', 40)]
+      const titulo = normalizar(nombre)
+      const detalle = normalizar(detalleVariante(talla, color))
+      if (conTallas && detalle && !primeras.has(titulo)) primeras.set(titulo, fila)
+      const deProducto = detalle ? (primeras.get(titulo) ?? fila) : fila
       // Without a code its name tells which product is meant.
-      if (!codigo && !sku) unico(`nombre ${normalizar(nombre)}`, fila, 'Producto repetido en el archivo')
-      unico(normalizarCodigo(codigoBarras ?? ''), fila, 'Código de barras repetido en el archivo')
-      unico(normalizarCodigo(sku ?? ''), fila, 'SKU repetido en el archivo')
+      if ((!codigo && !sku) || detalle)
+        unico(`nombre ${titulo} ${detalle}`.trim(), fila, 'Producto repetido en el archivo')
+      unico(normalizarCodigo(codigoBarras ?? ''), deProducto, 'Código de barras repetido en el archivo')
+      unico(normalizarCodigo(sku ?? ''), deProducto, 'SKU repetido en el archivo')
       const datos = {
         nombre,
         codigoBarras,
@@ -324,9 +345,12 @@ export async function leerFilasProductos(
         existencia,
         departamento: texto('departamento', 60),
         proveedor: texto('proveedor', 120),
+        talla,
+        color,
       })
     },
   })
+  const filas = juntarTallas(lectura.filas)
   const leidos = new Set(lectura.columnas?.map(({ campo }) => campo))
   const avisos = lectura.filas.length
     ? [
@@ -335,7 +359,10 @@ export async function leerFilasProductos(
         leidos.has('precio_mayoreo') &&
           !leidos.has('cantidad_min_mayoreo') &&
           'El precio de mayoreo no entra: ninguna columna dice desde cuántas piezas vale.',
+        (leidos.has('talla') || leidos.has('color')) &&
+          !conTallas &&
+          'Cada talla y color entra como un artículo. Para llevarlas juntas, activa «Tallas y colores» en los módulos del negocio.',
       ].filter(aviso => aviso !== false)
     : []
-  return { ...lectura, formato, avisos }
+  return { ...lectura, filas, formato, avisos }
 }

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -136,9 +137,21 @@ export class ControladorPedidoProveedor {
 
   /** What runs short and isn't on the list already. */
   get faltantes(): readonly EntradaPedido[] {
+    return this.porPedir(hayQuePedir)
+  }
+
+  /** Nobody said how many there should be, but the last one is gone. `suyos` are the products that the shop has had. */
+  agotados(suyos: ReadonlySet<string>): readonly EntradaPedido[] {
+    return this.porPedir(
+      ({ idUuid, esServicio, stock, stockMinimo }) =>
+        !esServicio && !(stockMinimo > 0) && stock <= 0 && suyos.has(idUuid),
+    )
+  }
+
+  private porPedir(falta: (articulo: Articulo) => boolean): EntradaPedido[] {
     const pedidos = new Set(this.lineas.filter(({ marcado }) => !marcado).map(l => l.idArticulo))
     return buscar('ListaArticulos')
-      .todos.filter(articulo => hayQuePedir(articulo) && !pedidos.has(articulo.idUuid))
+      .todos.filter(articulo => falta(articulo) && !pedidos.has(articulo.idUuid))
       .map(articulo => ({ articulo, cantidad: cantidadPedir(articulo) }))
   }
 

@@ -1,3 +1,4 @@
+import { exigirBase } from '#data/database/BaseLocal'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
@@ -10,12 +11,23 @@ export async function agregarFaltantes(pedido: ControladorPedidoProveedor): Prom
   const articulos = buscar('ListaArticulos')
   if (!articulos.cargada) await ejecutarConProgreso('Leyendo el catálogo…', () => articulos.carga)
   await cargarProveedoresUsuales()
-  const lista = pedido.faltantes
+  const lista = [...pedido.faltantes, ...pedido.agotados(await conMovimientos())]
   if (!lista.length) {
     const conMinimo = articulos.todos.some(({ stockMinimo }) => stockMinimo > 0)
     const comoSeguir = conMinimo ? '' : '. Todavía ninguno tiene mínimo: se pone al editarlo, en «Más datos».'
-    return mostrarAviso('Faltantes', `No hay artículos por debajo de su stock mínimo${comoSeguir}`)
+    return mostrarAviso(
+      'Faltantes',
+      `No hay artículos agotados ni por debajo de su stock mínimo${comoSeguir}`,
+    )
   }
   const elegidos = await elegirFaltantes(lista)
   if (elegidos) await pedido.agregarVarios(elegidos)
+}
+
+/** The products that have ever come or gone. */
+async function conMovimientos(): Promise<ReadonlySet<string>> {
+  const filas = await exigirBase().consultar<{ de: string }>(
+    "SELECT de FROM libro_sumas WHERE cuenta = 'articulo'",
+  )
+  return new Set(filas.map(({ de }) => de))
 }

@@ -44,7 +44,7 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
   return (
     <MarcoDialogo
       titulo="Agregar faltantes"
-      subtitulo={`${faltantes.length} artículo(s) bajo su stock mínimo`}
+      subtitulo={`${faltantes.length} artículo(s) agotados o bajo su stock mínimo`}
       icono="playlist_add_check"
       ancho={640}
       sinMargen

@@ -1,0 +1,159 @@
+import type { Articulo } from '#business/article/Articulo'
+import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { parteMovida } from '#business/goods/moverMercancia'
+import { mismoMonto, redondear3, sinHuecos } from '#data/database/valores'
+import type { ParteOperacion } from '#data/records/Registros'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { obtenerListaVariantes } from '../ListaVariantes'
+import { normalizar } from '../taxonomy/ArbolTaxonomia'
+import type { FilaProducto } from './leerProductos'
+
+type Suyo = Pick<VarianteProducto, 'codigoBarras' | 'sku' | 'costo' | 'precio'>
+
+/** What a list tells of one size and colour. */
+export interface TallaImportada extends Partial<Suyo> {
+  readonly talla: string
+  readonly color: string
+  readonly existencia?: number
+}
+
+/** A row as it stands in the file: of a shirt there is one for each size and colour. */
+export interface FilaConTalla extends FilaProducto {
+  readonly talla?: string
+  readonly color?: string
+}
+
+const claveDe = ({ talla = '', color = '' }: Pick<FilaConTalla, 'talla' | 'color'>) =>
+  normalizar(detalleVariante(talla, color))
+
+/** What all of them have: the product's own. */
+const comun = <T>([uno, ...otros]: readonly T[]): T | undefined =>
+  otros.every(otro => otro === uno) ? uno : undefined
+
+/**
+ * Rows that differ only in size and colour are one product. One that stands alone keeps them in its name, as do all where
+ * the business doesn't keep sizes.
+ */
+export function juntarTallas(filas: readonly FilaConTalla[]): FilaProducto[] {
+  const grupos = new Map<unknown, FilaConTalla[]>()
+  for (const fila of filas) {
+    const clave = claveDe(fila) ? normalizar(fila.datos.nombre ?? '') : fila
+    grupos.set(clave, [...(grupos.get(clave) ?? []), fila])
+  }
+  return [...grupos.values()].flatMap(suyas =>
+    suyas.length > 1 && moduloEnUso('variantes') ? [unaConTallas(suyas)] : suyas.map(conTallaEnNombre),
+  )
+}
+
+function conTallaEnNombre({ talla, color, ...fila }: FilaConTalla): FilaProducto {
+  const { nombre = '' } = fila.datos
+  const faltan = [talla, color].filter(
+    parte => parte && !` ${normalizar(nombre)} `.includes(` ${normalizar(parte)} `),
+  )
+  return faltan.length
+    ? { ...fila, datos: { ...fila.datos, nombre: [nombre, ...faltan].join(' ').slice(0, 120) } }
+    : fila
+}
+
+function unaConTallas(suyas: readonly FilaConTalla[]): FilaProducto {
+  const [primera] = suyas as readonly [FilaConTalla]
+  const { talla: _, color: __, ...fila } = primera
+  const codigoBarras = comun(suyas.map(({ datos }) => datos.codigoBarras))
+  const sku = comun(suyas.map(({ datos }) => datos.sku))
+  const { precioVenta, precioCompra } = primera.datos
+  const existencias = suyas.flatMap(({ existencia }) => existencia ?? [])
+  const tallas = suyas.map(({ datos, existencia, talla = '', color = '' }): TallaImportada => {
+    const propio = <C extends keyof typeof datos>(campo: C, deTodas: unknown) =>
+      datos[campo] === deTodas ? undefined : (datos[campo] ?? undefined)
+    return sinHuecos({
+      talla: talla.toUpperCase(),
+      color,
+      existencia,
+      codigoBarras: propio('codigoBarras', codigoBarras),
+      sku: propio('sku', sku),
+      precio: propio('precioVenta', precioVenta),
+      costo: propio('precioCompra', precioCompra),
+    })
+  })
+  const { codigoBarras: ___, sku: ____, ...datos } = primera.datos
+  return {
+    ...fila,
+    datos: { ...datos, ...sinHuecos({ codigoBarras, sku }) },
+    ...(existencias.length && { existencia: redondear3(existencias.reduce((suma, una) => suma + una, 0)) }),
+    tallas,
+  }
+}
+
+/** What an import did to one size, as its diary keeps it. */
+interface Hecha {
+  readonly id: string
+  readonly delta: number
+  /** Missing: it was made. */
+  readonly antes?: Partial<Suyo>
+  readonly despues?: Partial<Suyo>
+}
+
+const mover = (articulo: Articulo, { idUuid, talla, color, costo }: VarianteProducto, cantidad: number) =>
+  parteMovida(
+    [
+      {
+        articulo: articulo.idUuid,
+        variante: idUuid,
+        cantidad,
+        costo: (costo ?? articulo.precioCompra) || undefined,
+      },
+    ],
+    { motivo: 'CORRECCION', nota: `Existencia de ${detalleVariante(talla, color)}` },
+  )
+
+const iguales = (uno: unknown, otro: unknown) =>
+  typeof uno === 'number' && typeof otro === 'number' ? mismoMonto(uno, otro) : (uno ?? '') === (otro ?? '')
+
+/** The sizes of a row: those that are there get what it tells of them, the others are made. */
+export function partesDeTallas(articulo: Articulo, { tallas = [] }: FilaProducto) {
+  const lista = obtenerListaVariantes()
+  const suyas = new Map(lista.deArticulo(articulo.idUuid).map(una => [claveDe(una), una]))
+  const partes: ParteOperacion[] = []
+  const antes: Hecha[] = []
+  for (const una of tallas) {
+    const { existencia, talla, color, ...suyo } = una
+    const vista = suyas.get(claveDe(una))
+    const ahora: VarianteProducto = vista
+      ? { ...vista, ...suyo }
+      : lista.nuevo({ idProducto: articulo.idUuid, talla, color, ...suyo })
+    const cambiados = (Object.keys(suyo) as (keyof Suyo)[]).filter(
+      campo => !iguales(vista?.[campo], ahora[campo]),
+    )
+    const delta = existencia === undefined ? 0 : redondear3(existencia - (vista?.stock ?? 0))
+    if (vista && !delta && !cambiados.length) continue
+    partes.push(...[lista.cambio(ahora, vista) ?? []].flat(), mover(articulo, ahora, delta))
+    const elegir = (de: VarianteProducto) => Object.fromEntries(cambiados.map(campo => [campo, de[campo]]))
+    antes.push({ id: ahora.idUuid, delta, ...(vista && { antes: elegir(vista), despues: elegir(ahora) }) })
+  }
+  return { partes, antes: antes.length ? antes : undefined }
+}
+
+/** The sizes as they were before that; `contado`: somebody has counted since, and knows the stock better. */
+export function regresarTallas(articulo: Articulo, hechas: unknown, contado: boolean): ParteOperacion[] {
+  const lista = obtenerListaVariantes()
+  return (hechas as readonly Hecha[]).flatMap(({ id, delta, antes, despues = {} }) => {
+    const actual = lista.porUuid(id)
+    if (!actual) return []
+    const intactos = Object.entries(antes ?? {}).filter(([campo]) =>
+      iguales(actual[campo as keyof Suyo], despues[campo as keyof Suyo]),
+    )
+    return [
+      antes
+        ? (lista.cambio({ ...actual, ...Object.fromEntries(intactos) }, actual) ?? [])
+        : lista.baja([actual]),
+      contado ? [] : mover(articulo, actual, -delta),
+    ].flat()
+  })
+}
+
+/**
+ * The pieces of which nobody knew a size: the list tells them now. What a product has beside its sizes stays where it had
+ * some.
+ */
+export const sinTalla = ({ idUuid, stock }: Articulo): number =>
+  obtenerListaVariantes().deArticulo(idUuid).length ? 0 : stock
