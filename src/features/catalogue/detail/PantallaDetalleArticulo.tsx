@@ -10,6 +10,7 @@ import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#feature
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { paginaLista } from '#nav/routes/lugares'
 import { reemplazarRuta, regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -17,6 +18,7 @@ import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { type AccionEncabezado, AYUDA } from '#ui/pages/accionesEncabezado'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
@@ -127,6 +129,12 @@ export default observer(function PantallaDetalleArticulo() {
       icono: 'add_shopping_cart',
       etiqueta: 'Agregar a pedido',
       alPresionar: () => agregarArticuloAPedido(vigente),
+    })
+  if (vigente && !vigente.esServicio && paginaLista('/almacen/kardex'))
+    acciones.push({
+      icono: 'swap_vert',
+      etiqueta: 'Kardex',
+      alPresionar: () => abrirRegistro('/almacen/kardex', vigente),
     })
   acciones.push(AYUDA)
   if (registro === 'cargando') return <PaginaSinRegistro {...TITULO} estado={registro} />

@@ -99,7 +99,7 @@ export class ServicioTaxonomia {
   ): Promise<NodoTaxonomia> {
     const en = padre === undefined ? nodo.en : lugarEn(nodo.nivel, padre ?? undefined)
     const ahora = { ...nodo, ...datos, en, nombre: (datos.nombre ?? nodo.nombre).trim() }
-    revisar(ahora)
+    revisar(ahora, nodo)
     await escribir(
       [{ antes: nodo, ahora }, ...(padre === undefined ? [] : arrastrados(nodo, ahora))],
       nodo.nivel === 'categoria' && padre ? await llevarArticulos(nodo, padre) : undefined,
@@ -223,8 +223,10 @@ async function convertir(nodo: NodoTaxonomia, nivel: 'grupo' | 'subgrupo', padre
   return nuevo
 }
 
-function revisar(nodo: NodoTaxonomia) {
-  const { repetido } = TEXTOS[nodo.nivel]
+function revisar(nodo: NodoTaxonomia, antes?: NodoTaxonomia) {
+  // Of two that have one name already, either can be hidden.
+  const seQueda = nodo.nombre === antes?.nombre && nodo.en === antes.en
+  const repetido = seQueda ? undefined : TEXTOS[nodo.nivel].repetido
   if (!nodo.nombre) throw new ErrorTaxonomia(`Escribe el nombre ${delNivel(nodo.nivel)}`)
   if (repetido && obtenerListaTaxonomia().arbol.repetido(nodo)) throw new ErrorTaxonomia(repetido)
 }

@@ -60,6 +60,7 @@ export const TEXTOS: Record<NivelArbol, TextosNivel> = {
     color: ['#212121', '#e0e0e0'],
     conArticulo: 'la etiqueta',
     femenino: true,
+    repetido: 'Ya existe una etiqueta con ese nombre en el grupo',
   },
 }
 

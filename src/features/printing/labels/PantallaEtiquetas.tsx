@@ -301,7 +301,7 @@ export default observer(function PantallaEtiquetas() {
     <>
       <PaginaLista
         lista={lista}
-        titulo="Etiquetas de artículos"
+        titulo="Etiquetas de precio y código"
         icono="qr_code_2"
         registros={['artículo', 'artículos']}
         pista="Filtrar por nombre, código o código de barras"

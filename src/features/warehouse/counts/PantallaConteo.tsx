@@ -136,8 +136,8 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
             titulo={linea.nombreArticulo}
             datos={[
               linea.ubicacion && `Ubic. ${linea.ubicacion}`,
-              linea.sku,
               `Sistema ${formatearCantidad(linea.stockSistema)}`,
+              linea.sku,
             ]}
             cifra={linea.stockContado === undefined ? '—' : formatearCantidad(linea.stockContado)}
             {...estadoLinea(linea)}
