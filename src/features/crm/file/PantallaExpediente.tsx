@@ -21,6 +21,7 @@ import { useRegistro } from '#ui/pages/useRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { FilaCita } from '../agenda/FilaCita'
 import { abrirFormularioCita } from '../agenda/FormularioCita'
+import { verHistorialHojas } from '../sheet/accionesHoja'
 import { FilaHoja } from '../sheets/FilaHoja'
 import { crearHoja } from '../sheets/FormularioHojaNueva'
 import { anotarSeguimiento, TIPOS_SEGUIMIENTO } from './DialogoSeguimiento'
@@ -97,6 +98,13 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
         { icono: 'add_comment', etiqueta: 'Seguimiento', alPresionar: nuevoSeguimiento },
         conAgenda && { icono: 'event_outlined', etiqueta: 'Cita', alPresionar: nuevaCita },
         conHojas && { icono: 'handyman_outlined', etiqueta: 'Servicio', alPresionar: nuevaHoja },
+        conHojas &&
+          de.hojas.visibles.length > 0 && {
+            icono: 'picture_as_pdf_outlined',
+            etiqueta: 'Historial de hojas PDF',
+            enMenu: true,
+            alPresionar: () => verHistorialHojas(de.hojas.visibles),
+          },
       ]}
       pestanas={[
         { clave: 'resumen', etiqueta: 'Resumen', contenido: () => <Resumen cliente={cliente} de={de} /> },

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { generarHistorialHojas } from './pdfHistorialHojas'
 import { generarPdfHoja } from './pdfHoja'
 
 test('the customer reads what was done, with what, and what it comes to', async () => {
@@ -24,4 +25,21 @@ test('the customer reads what was done, with what, and what it comes to', async 
     expect(texto).toContain(parte)
   // Nor that there is a password.
   expect(texto).not.toContain('Contraseña')
+})
+
+test('the history of a customer begins with the oldest work', async () => {
+  await abrirCaja()
+  const hojas = obtenerListaHojas()
+  const hoja = (titulo: string, dia: number) =>
+    hojas.nuevo({
+      titulo,
+      tipo: 'COMPUTO',
+      fechaProgramada: new Date(2026, 2, dia),
+      computo_falla_reportada: 'Ruido',
+    })
+  const [pagina] = await leerPdf(await generarHistorialHojas('Ana', [hoja('Segunda', 9), hoja('Primera', 2)]))
+  const { texto } = pagina!
+  expect(texto.indexOf('Primera')).toBeGreaterThan(0)
+  expect(texto.indexOf('Segunda')).toBeGreaterThan(texto.indexOf('Primera'))
+  expect(texto).toContain('Falla reportada: Ruido')
 })

@@ -1,4 +1,5 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { elegirCliente } from '#features/customers/puertas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -65,4 +66,17 @@ export async function verPdfHoja(hoja: Hoja): Promise<void> {
   const texto = faltan.filter(Boolean).join(' y ')
   if (texto && hoja.tipo !== 'COTIZACION') void mostrarAviso('PDF reporte', `Falta ${texto} en las firmas.`)
   await abrirPdfEnVisor(await generarPdfHoja(hoja), `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`)
+}
+
+/** Of the customer whose sheets these are; among those of several, one is chosen first. */
+export async function verHistorialHojas(hojas: readonly Hoja[]): Promise<void> {
+  const clientes = new Set(hojas.map(({ cliente }) => cliente))
+  const [unico] = clientes
+  const cliente = clientes.size === 1 ? unico : (await elegirCliente())?.idUuid
+  if (cliente === undefined) return
+  const suyas = hojas.filter(hoja => hoja.cliente === cliente)
+  const { generarHistorialHojas } = await import('../papers/pdfHistorialHojas')
+  const { abrirPdfEnVisor } = await import('#features/documents/puertas')
+  const bytes = await generarHistorialHojas(clienteDeHoja({ cliente }), suyas)
+  await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`)
 }

@@ -8,6 +8,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { clienteDeHoja, estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas } from '../ListaHojas'
+import { verHistorialHojas } from '../sheet/accionesHoja'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 import { FilaHoja } from './FilaHoja'
 import { crearHoja } from './FormularioHojaNueva'
@@ -78,6 +79,13 @@ export default observer(function PantallaHojas() {
         dibujar: hoja => <strong>{grupoDe(hoja)}</strong>,
       }}
       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
+      acciones={[
+        lista.visibles.length > 0 && {
+          icono: 'picture_as_pdf_outlined',
+          etiqueta: 'Historial PDF del cliente',
+          alPresionar: () => verHistorialHojas(lista.visibles),
+        },
+      ]}
       alta={{ etiqueta: 'Nueva hoja', alPresionar: () => crearHoja() }}
       vacio={{ titulo: 'Sin hojas de trabajo', mensaje: 'Aquí estarán los servicios abiertos y su avance.' }}
     />

@@ -1,0 +1,89 @@
+import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
+import { encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from '#business/paper/encabezado'
+import { bloquesDesdeHtml } from '#business/paper/html'
+import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
+import { caja, espacio, LINEA, seccionPdf, textoPdf } from '#business/paper/piezas'
+import { bloquesAPdf } from '#business/paper/textoEnriquecido'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { folioDeUuid } from '#data/database/ids'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { fechaCorta } from '#ui/text/formato'
+import { camposVisibles, textoDeCampo } from '../fichasTecnicas'
+import { fechaDeHoja, type Hoja } from '../ListaHojas'
+import { TIPOS_TRABAJO } from '../tiposTrabajo'
+
+const MAXIMO = 600
+
+/** What was found and said about the work, in one line; choices and the device's password are left out. */
+function detalle(hoja: Hoja): string {
+  const notas = camposVisibles(hoja.tipo, hoja).flatMap(campo => {
+    const texto = campo.forma === 'nota' ? textoDeCampo(campo, hoja[campo.clave] ?? '') : ''
+    return texto ? [`${campo.etiqueta}: ${texto}`] : []
+  })
+  const linea = notas.join(' · ')
+  return linea.length > MAXIMO ? `${linea.slice(0, MAXIMO - 3)}…` : linea
+}
+
+function bloqueDeHoja(hoja: Hoja, indice: number): Pieza {
+  const { idUuid, tipo, estado, titulo, descripcion, informe, observaciones, lugar, persona } = hoja
+  const fecha = fechaCorta(fechaDeHoja(hoja)) || '-'
+  const cabeza = [
+    `#${indice + 1}`,
+    `Hoja #${folioDeUuid(idUuid)}`,
+    fecha,
+    TIPOS_TRABAJO[tipo].etiqueta,
+    estado,
+  ]
+  const sucursal = obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal || 'Sin sucursal'
+  const datos = [`Sucursal: ${sucursal}`, persona && `Asignado: ${obtenerListaUsuarios().nombreDe(persona)}`]
+  const ficha = detalle(hoja)
+  return caja(
+    [
+      textoPdf(cabeza.join('  ·  '), { tamano: 9, negrita: true }),
+      textoPdf(datos.filter(Boolean).join(' · '), { tamano: 7.5 }),
+      espacio(3),
+      textoPdf(titulo || '(Sin título)', { tamano: 9, negrita: true }),
+      ...(descripcion ? [textoPdf(`Descripción: ${descripcion}`, { tamano: 8 })] : []),
+      espacio(3),
+      textoPdf('Trabajo realizado:', { tamano: 8, negrita: true }),
+      informe ? bloquesAPdf(bloquesDesdeHtml(informe)) : textoPdf('(Sin informe registrado)', { tamano: 8 }),
+      ...(observaciones ? [textoPdf(`Observaciones: ${observaciones}`, { tamano: 8 })] : []),
+      ...(ficha ? [textoPdf(`Detalle ficha: ${ficha}`, { tamano: 7.5 })] : []),
+    ],
+    { margen: [8, 8, 8, 8], borde: { grosor: 0.6, color: LINEA } },
+  )
+}
+
+/** All work for a customer, the oldest first: whether a fault was dealt with before. */
+export async function generarHistorialHojas(cliente: string, hojas: readonly Hoja[]): Promise<Uint8Array> {
+  const logo = await logoNegocioPdf()
+  const empresa = datosEmpresaDocumento()
+  const enOrden = hojas.toSorted((a, b) => Number(fechaDeHoja(a) ?? 0) - Number(fechaDeHoja(b) ?? 0))
+  const franja = `${empresa.nombre.toUpperCase()}  ·  Historial de hojas`
+  const cuerpo: Pieza[] = [
+    encabezadoDocumento({
+      ...{ empresa, logo, folio: String(hojas.length), titulo: 'HISTORIAL HOJAS' },
+      campos: [
+        { etiqueta: 'Emitido', valor: fechaCorta(new Date()) },
+        { etiqueta: 'Hojas', valor: String(hojas.length) },
+      ],
+    }),
+    espacio(10),
+    seccionPdf('CLIENTE', [
+      textoPdf(cliente, { tamano: 10, negrita: true }),
+      textoPdf(
+        'Orden: cronológico (de la más antigua a la más reciente). Úsalo para ver si un problema ya se atendió antes.',
+        { tamano: 7.5 },
+      ),
+    ]),
+    espacio(10),
+    ...(enOrden.length
+      ? enOrden.flatMap((hoja, i) => [...(i ? [espacio(8)] : []), bloqueDeHoja(hoja, i)])
+      : [textoPdf('No hay hojas de trabajo para este resumen.')]),
+  ]
+  return documento(
+    HOJA_CARTA,
+    { encabezado: franjaEncabezadoPagina(franja), pie: franjaPiePagina(franja), cuerpo },
+    { titulo: `Historial hojas · ${cliente}`, autor: empresa.nombre },
+  )
+}
