@@ -1,6 +1,7 @@
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
+import type { ConPrecio } from '../price/precioDeVenta'
 import { precioHoy } from '../price/precioHoy'
 import { puedeSinAutorizacion } from './facultades'
 import { pedirPermiso } from './pedirPermiso'
@@ -23,11 +24,17 @@ interface Acordado {
   readonly precio: number
 }
 
-/** For goods that are handed over later: less than they cost today is agreed to now, as the till won't ask any more. */
-export async function acordarPrecios(lineas: readonly Acordado[]): Promise<boolean> {
+/**
+ * For goods that are handed over later: less than they cost today is agreed to now, as the till won't ask any more. `deHoy` tells what
+ * a customer with prices of his own pays.
+ */
+export async function acordarPrecios(
+  lineas: readonly Acordado[],
+  deHoy = (articulo: ConPrecio, cantidad: number) => precioHoy(articulo, cantidad).pagado,
+): Promise<boolean> {
   const bajos = lineas.flatMap(({ articulo: uuid = '', cantidad, precio }) => {
     const articulo = buscar('ListaArticulos').porUuid(uuid)
-    const hoy = articulo ? precioHoy(articulo, cantidad).pagado : 0
+    const hoy = articulo ? deHoy(articulo, cantidad) : 0
     return articulo && precio < hoy - 0.009
       ? `${articulo.nombre}: de ${formatearDinero(hoy)} a ${formatearDinero(precio)}`
       : []

@@ -5,6 +5,8 @@ import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { elegirVariante } from '#features/catalogue/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
@@ -52,6 +54,20 @@ function lineasDe(pedida: ArticuloEncargado | TrabajoEncargado): readonly LineaD
   }))
 }
 
+/** Of what was agreed without a size or colour somebody says now which one he gets; nothing where he went back. */
+async function conVariantes(lineas: PorCobrar['lineas']): Promise<PorCobrar['lineas'] | undefined> {
+  if (!moduloEnUso('variantes')) return lineas
+  const dichas = []
+  for (const linea of lineas) {
+    const articulo =
+      'articulo' in linea && !linea.variante ? buscar('ListaArticulos').porUuid(linea.articulo) : undefined
+    const variante = articulo && (await elegirVariante(articulo))
+    if (variante === 'cancelada') return undefined
+    dichas.push(variante ? { ...linea, variante: variante.idUuid } : linea)
+  }
+  return dichas
+}
+
 const comprador = (cliente: Cliente) => ({
   idCliente: cliente.idCliente,
   nombreCliente: cliente.aliasCliente.trim() || cliente.nombreCliente.trim(),
@@ -70,10 +86,12 @@ export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: 
   const { uuid, documento } = await ventaDeEncargo(encargo)
   if (documento && esVenta(documento))
     return mostrarAviso('Ventas', `${encargo.titulo} ya se cobró con la venta ${documento.folio}.`)
-  const acordado = lineas.flatMap(lineasDe)
+  const abierta = caja.pestanas.findIndex(pestana => pestana.uuid === uuid)
+  const dichas = documento || abierta >= 0 ? lineas : await conVariantes(lineas)
+  if (!dichas) return
+  const acordado = dichas.flatMap(lineasDe)
   const actual = { anticipo: 0, ...encargo, acordado }
   const conocido = cliente ? buscar('ListaClientes').porUuid(cliente) : undefined
-  const abierta = caja.pestanas.findIndex(pestana => pestana.uuid === uuid)
   if (documento && abierta < 0) await ponerDocumento(caja, documento, 'continuar')
   else if (abierta >= 0) {
     caja.cambiarPestana(abierta)

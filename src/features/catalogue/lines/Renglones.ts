@@ -154,6 +154,17 @@ export class Renglones<R extends Renglon> {
       await this.cambiar(renglon, { variante: elegida.idUuid } as Partial<R>)
   }
 
+  /** Asks of which size or colour those are that don't say it yet. False where somebody went back. */
+  async completarVariantes(): Promise<boolean> {
+    if (moduloEnUso('variantes')) await obtenerListaVariantes().carga
+    for (const renglon of this.todos) {
+      if (renglon.variante || !this.llevaVariante(renglon)) continue
+      await this.elegirVariante(renglon)
+      if (!this.todos.find(({ clave }) => clave === renglon.clave)?.variante) return false
+    }
+    return true
+  }
+
   defectoDe(renglon: R): string | undefined {
     const { texto, codigo, cantidad, precio } = renglon
     const articulo = this.articuloDe(renglon)

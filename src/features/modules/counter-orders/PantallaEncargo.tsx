@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { precioHoy } from '#business/price/precioHoy'
+import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { CampoPieza } from '#features/catalogue/puertas'
 import { CampoCliente } from '#features/customers/puertas'
@@ -20,15 +21,21 @@ import { anticipoSugerido, nuevoEncargo } from './nuevoEncargo'
 export default observer(function PantallaEncargo() {
   const f = useControlador('NuevoEncargo', nuevoEncargo)
   const { pieza } = f.datos
+  const sugerido = useRef('')
   const fijar = (campo: 'cantidad' | 'precio', texto: string) => {
     f.cambiar(campo, texto)
     const total = (leerDinero(f.datos.cantidad) ?? 1) * (leerDinero(f.datos.precio) ?? 0)
     f.cambiar('anticipo', total > 0 ? anticipoSugerido(total).toFixed(2) : '')
   }
+  const ponerPrecio = async (articulo: Articulo) => {
+    const precioDe = await preciosDelCliente(f.datos.cliente)
+    sugerido.current = precioDe(articulo).toFixed(2)
+    fijar('precio', sugerido.current)
+  }
   const elegirPieza = (articulo: Articulo) => {
     f.cambiar('pieza', articulo.nombre)
     f.cambiar('articulo', articulo.idUuid)
-    fijar('precio', precioHoy(articulo).pagado.toFixed(2))
+    return ponerPrecio(articulo)
   }
   return (
     <PaginaFormulario
@@ -51,6 +58,9 @@ export default observer(function PantallaEncargo() {
                     alCambiar(uuid)
                     const { telefonoCliente = '' } = buscar('ListaClientes').porUuid(uuid) ?? {}
                     if (telefonoCliente) f.cambiar('telefono', telefonoCliente.slice(-10))
+                    const articulo = buscar('ListaArticulos').porUuid(f.datos.articulo)
+                    // What somebody typed was agreed.
+                    if (articulo && f.datos.precio === sugerido.current) void ponerPrecio(articulo)
                   }}
                 />
               )}

@@ -2,6 +2,7 @@ import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { redondear2 } from '#data/database/valores'
+import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
@@ -49,7 +50,8 @@ export function nuevoEncargo() {
       async guardar(datos, idUuid): Promise<Encargo | undefined> {
         const [cantidad, precio] = [leerDinero(datos.cantidad) ?? 1, leerDinero(datos.precio) ?? 0]
         const anticipo = redondear2(leerDinero(datos.anticipo) ?? 0)
-        if (!(await acordarPrecios([{ ...datos, cantidad, precio }]))) return undefined
+        const deHoy = await preciosDelCliente(datos.cliente)
+        if (!(await acordarPrecios([{ ...datos, cantidad, precio }], deHoy))) return undefined
         const pago = anticipo > 0 && (await elegirFormaPago({ titulo: 'Anticipo', total: anticipo }))
         if (pago === undefined) return undefined
         const encargo = lista.nuevo({

@@ -13,6 +13,7 @@ import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
+import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -143,7 +144,8 @@ export class EditorCambio {
     const variante = await elegirVariante(articulo)
     if (variante === 'cancelada') return
     const otraTalla = lado === 'sale' && this.valeLoMismo(articulo, variante?.idUuid)
-    const precio = otraTalla ? this.f.datos.entra.precio : precioHoy(articulo, 1, variante).pagado.toFixed(2)
+    const precioDe = await preciosDelCliente(this.f.datos.cliente)
+    const precio = otraTalla ? this.f.datos.entra.precio : precioDe(articulo, 1, variante).toFixed(2)
     const suyo = {
       articulo: articulo.idUuid,
       variante: variante?.idUuid ?? '',
@@ -274,7 +276,7 @@ export class EditorCambio {
     const haySuficiente = await verificarSalidas([{ idArticulo, nombre, cantidad: sale.cantidad }])
     const pagada = sale.cantidad <= entra.cantidad && sale.precio >= entra.precio
     if (pagada && this.valeLoMismo(articulo, sale.variante)) return haySuficiente
-    return haySuficiente && (await acordarPrecios([sale]))
+    return haySuficiente && (await acordarPrecios([sale], await preciosDelCliente(this.f.datos.cliente)))
   }
 
   private async seDevuelve(monto: number, { forma, entra }: DatosCambio): Promise<boolean> {

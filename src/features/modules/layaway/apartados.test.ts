@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { nuevoUuid } from '#data/database/ids'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -12,8 +13,9 @@ import { articulosDe, nombrarApartado, obtenerApartados } from './ListaApartados
 import { nuevoApartado } from './nuevoApartado'
 import { tomarApartadosDeAntes } from './tomarApartadosDeAntes'
 
-async function abrir() {
+async function abrir(modulos = {}) {
   const caja = await abrirCaja({
+    modulos,
     articulos: [{ nombre: 'Vestido', stock: 2, precioVenta: 1000 / 1.16 }],
     clientes: [{ nombreCliente: 'Ana' }],
   })
@@ -76,6 +78,26 @@ test('what another till did while somebody was asked isn’t done again: a depos
   expect(await cancelar()).toMatchObject({ estado: 'cancelado' })
   expect(await cancelar()).toContain('cambió mientras tanto')
   expect([efectivo(), buscar('ServicioCaja').resumen(new Date()).devueltoBanco]).toEqual([250, 250])
+})
+
+test('a dress is put aside in its size, and that one leaves the shelf', async () => {
+  const { caja, articulo, apartar } = await abrir({ variantes: true })
+  const tallas = obtenerListaVariantes()
+  const [m, l] = ['M', 'L'].map(talla => tallas.nuevo({ idProducto: articulo('Vestido').idUuid, talla }))
+  for (const talla of [m!, l!]) await tallas.guardar(talla)
+  const apartando = apartar('200')
+  await responder(['dialogo', l])
+  const apartado = (await apartando)!
+  expect(articulosDe(apartado)).toMatchObject([{ variante: l!.idUuid, nombre: 'Vestido · L' }])
+  // One of an earlier version doesn't tell.
+  const encargo = { tipo: 'apartado', id: apartado.idUuid, titulo: 'Apartado de Ana', anticipo: 200 }
+  const abriendo = cobrarEncargo({ encargo, lineas: [{ ...articulosDe(apartado)[0]!, variante: '' }] })
+  await responder(['dialogo', m])
+  await abriendo
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  await venta
+  expect([m, l].map(talla => tallas.porUuid(talla!.idUuid)!.stock)).toEqual([-1, 0])
 })
 
 test('one that only tells what it comes to is sold as that', async () => {

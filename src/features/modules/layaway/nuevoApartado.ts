@@ -40,6 +40,7 @@ export function nuevoApartado() {
           ? { campo: 'anticipo', mensaje: `Es más que el total: ${formatearDinero(importe)}` }
           : undefined
       },
+      completar: renglones.completarVariantes,
       async guardar({ cliente, anticipo: texto, notas }, idUuid) {
         const lineas = lineasAcordadas(renglones)
         if (!(await acordarPrecios(lineas))) return undefined

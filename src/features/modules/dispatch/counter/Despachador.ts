@@ -49,6 +49,7 @@ export class Despachador {
           const { falta } = this.renglones
           return falta ? { campo: 'lineas', mensaje: falta, titulo: 'Artículos' } : undefined
         },
+        completar: () => this.renglones.completarVariantes(),
         guardar: (datos, identidad) => this.guardar(datos, identidad),
         alFallar: 'No se pudo guardar la nota. Sus renglones siguen aquí.',
       },

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { abrirCaja } from '#features/pos/pruebas'
+import { preciosDelCliente } from './preciosDelCliente'
+
+test('a workshop is told the price that the till will charge it', async () => {
+  const { caja, articulo, cliente } = await abrirCaja({
+    modulos: { niveles_precio_cliente: true },
+    clientes: [{ nombreCliente: 'Taller Ruiz' }, { nombreCliente: 'Ana' }],
+    articulos: [{ nombre: 'Balata', stock: 5, precioVenta: 500 / 1.16, precioCompra: 100 }],
+  })
+  const perfiles = obtenerPerfilesTaller()
+  await perfiles.carga
+  const taller = cliente('Taller Ruiz')
+  const parte = perfiles.cambioDe(taller, { ...SIN_PERFIL, nivelPrecio: 'taller' }, SIN_PERFIL)!
+  await registrarOperacion({ tipo: 'cliente.guardar', descripcion: '', ...parte })
+  for (const [quien, precio] of [
+    [taller, 425],
+    [cliente('Ana'), 500],
+  ] as const) {
+    expect((await preciosDelCliente(quien.idUuid))(articulo('Balata'))).toBe(precio)
+    caja.limpiarDocumento()
+    caja.actual.comprador.fijarCliente(quien)
+    await caja.actual.comprador.perfilListo
+    await caja.agregarArticulo(articulo('Balata'))
+    expect(caja.actual.totales.total).toBe(precio)
+  }
+})
