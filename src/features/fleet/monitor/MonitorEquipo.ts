@@ -2,6 +2,7 @@ import { makeAutoObservable, observable, runInAction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { mensajeDeError } from '#data/cloud/errores'
 import { leerRealFlexible } from '#data/database/valores'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -13,8 +14,10 @@ import { diaLocal, moverDia } from '../diaLocal'
 import { dibujoRecorrido } from '../dibujoRecorrido'
 import { distancia } from '../distancias'
 import { horaComun } from '../horaComun'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { obtenerListaBitacoras } from '../ListaBitacoras'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
+import { obtenerListaUnidades } from '../ListaUnidades'
 import type { PuntoGps } from '../PuntoGps'
 import { dividirTramos, kmRecorridos, litrosDe } from '../recorrido'
 import { traerUbicaciones } from '../traerUbicaciones'
@@ -123,19 +126,27 @@ export class MonitorEquipo {
     return dibujoRecorrido(this.recorrido, { abierto: this.esHoy })
   }
 
+  /** What he drives today; empty for nothing. */
+  private unidadDe(persona: string): string {
+    if (!moduloEnUso('flota')) return ''
+    const unidad = obtenerListaAsignaciones().unidadDe(persona)
+    return obtenerListaUnidades().porUuid(unidad)?.nombre ?? ''
+  }
+
   get marcas(): MarcaMapa[] {
     const personas = this.miembros.flatMap(({ persona, nombre, color, enLinea, estado, vivo }) => {
       if (!tienePosicion(vivo)) return []
       const enVivo = enLinea && vivo.intervalo <= TIEMPO_REAL
       const resaltada = persona === this.elegida
+      const unidad = this.unidadDe(persona)
       return {
         clave: persona,
         punto: vivo,
-        icono: vivo.equipo === 'TABLET' ? 'tablet_android' : 'smartphone',
+        icono: unidad ? 'directions_car' : vivo.equipo === 'TABLET' ? 'tablet_android' : 'smartphone',
         color: enLinea ? color : '#757575',
         tamano: resaltada ? 32 : 26,
         titulo: nombre.split(' ')[0],
-        detalle: enVivo ? `${Math.round(vivo.kmh)} km/h` : estado,
+        detalle: enVivo ? `${Math.round(vivo.kmh)} km/h` : unidad || estado,
         resaltada,
         alTocar: () => this.elegir(persona),
       }

@@ -1,3 +1,5 @@
+import { useState } from 'react'
+import { nuevoUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { tienePermiso } from '#nav/access/permisos'
@@ -15,7 +17,8 @@ import { leerDinero } from '#ui/text/formato'
 import { obtenerListaServicios, type Servicio, TIPOS_SERVICIO } from '../ListaServicios'
 import type { Unidad } from '../ListaUnidades'
 
-export function nuevoFormularioServicio(unidad: Unidad, servicio?: Servicio) {
+/** `id`: of a new one, whose papers may be there before it is. */
+export function nuevoFormularioServicio(unidad: Unidad, id: string, servicio?: Servicio) {
   const servicios = obtenerListaServicios()
   const visto = servicio ?? servicios.nuevo({ unidad: unidad.idUuid, fecha: new Date() })
   const { tipo, titulo, fecha, mecanico, marcaPieza, proveedor, numeroSerie, notas } = visto
@@ -50,10 +53,10 @@ export function nuevoFormularioServicio(unidad: Unidad, servicio?: Servicio) {
         datos.tipo === 'OTRO' && !datos.titulo.trim()
           ? { campo: 'titulo', mensaje: 'Indica el título del servicio' }
           : undefined,
-      guardar: ({ odometroKm, costo, ...datos }, idUuid) => {
+      guardar: ({ odometroKm, costo, ...datos }) => {
         if (!tienePermiso('pag.flota.unidades'))
           throw new ErrorExplicado('Los servicios los anota quien administra la flota.')
-        const antes = servicio ?? servicios.nuevo({ unidad: unidad.idUuid, idUuid })
+        const antes = servicio ?? servicios.nuevo({ unidad: unidad.idUuid, idUuid: id })
         return servicios.guardar(
           { ...antes, ...datos, odometroKm: leerDinero(odometroKm) ?? 0, costo: leerDinero(costo) },
           servicio,
@@ -71,17 +74,19 @@ interface PropsDialogo {
 }
 
 function DialogoServicio({ unidad, servicio, cerrar }: PropsDialogo) {
-  const f = useControlador('FormularioServicio', () => nuevoFormularioServicio(unidad, servicio))
-  const papeles = useControlador(
-    'PapelesServicio',
-    () => new Adjuntos({ de: 'flota_servicio', id: servicio?.idUuid ?? '' }),
-  )
+  const [id] = useState(() => servicio?.idUuid ?? nuevoUuid())
+  const f = useControlador('FormularioServicio', () => nuevoFormularioServicio(unidad, id, servicio))
+  const papeles = useControlador('PapelesServicio', () => new Adjuntos({ de: 'flota_servicio', id }))
   return (
     <DialogoFormulario
       de={f}
       titulo={servicio ? 'Editar servicio' : 'Registrar servicio'}
       icono="build_outlined"
-      cerrar={cerrar}
+      cerrar={async guardado => {
+        // Nobody would find the papers of a service that isn't there.
+        if (!guardado && !servicio) await papeles.vaciar()
+        cerrar(guardado)
+      }}
     >
       <MarcoDeCampo de={f} campo="tipo">
         {campo => (
@@ -103,7 +108,7 @@ function DialogoServicio({ unidad, servicio, cerrar }: PropsDialogo) {
         {campo => <CampoFecha {...campo} etiqueta="Garantía de servicio hasta" opcional />}
       </MarcoDeCampo>
       <Campos de={f} nombres={['notas']} />
-      {servicio && <TiraAdjuntos de={papeles} />}
+      <TiraAdjuntos de={papeles} />
     </DialogoFormulario>
   )
 }

@@ -5,8 +5,10 @@ import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
+import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { recorridoUnidad } from '../recorridoUnidad'
 import { abrirFormularioUnidad } from './FormularioUnidad'
 import { NOMBRES_CONDICION, textoKm, tonoCondicion } from './textosUnidad'
 
@@ -17,6 +19,11 @@ const nuevaLista = () =>
     oculto: ({ oculto }) => oculto,
     ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
   })
+
+function textoHoy({ idUuid, consumo }: Unidad): string {
+  const { km, litros } = recorridoUnidad(idUuid, diaLocal(), consumo)
+  return km ? `Hoy ${km.toFixed(1)} km · ≈ ${litros.toFixed(1)} L` : `${consumo} L/100 km`
+}
 
 /** All vehicles of the shop, and who has them today. */
 export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) => void }) => {
@@ -38,7 +45,7 @@ export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) 
             modeloDe(unidad),
             obtenerListaUsuarios().nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) ||
               'Libre hoy',
-            `${unidad.consumo} L/100 km`,
+            textoHoy(unidad),
           ]}
           cifra={textoKm(unidad.odometroKm)}
           estado={NOMBRES_CONDICION[unidad.condicion]}
