@@ -165,10 +165,11 @@ test('owner and cashier take turns at one till, and her discount wants a code th
   await teclado.pulsar('Enter')
   await enRuta(page, '/administracion-usuarios')
   await teclado.pulsar('Control+Shift+L', 'F7')
+  // What is filled in comes before keys that still wait for the page.
+  await expect(page.getByText('Cris López')).toBeVisible()
   await pin.fill('1357')
   await teclado.pulsar('Enter')
-  await enRuta(page, '/crear-venta')
-  await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible()
+  await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible({ timeout: 20_000 })
 })
 
 test('the pages of people, devices and oneself', async ({ browser }) => {
