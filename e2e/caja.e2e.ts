@@ -40,7 +40,7 @@ async function altaProducto(page: Page, teclado: Teclado) {
   await teclado.escribir('24')
   await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog')).toHaveCount(0)
-  await expect(page.getByRole('button', { name: 'CAFÉ DE OLLA 250 G' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'CAFÉ DE OLLA 250 G', exact: true })).toBeVisible()
   await expect(campo(page)).toBeFocused()
 }
 

@@ -9,6 +9,8 @@ export async function darPorConfigurada(preferencias: AlmacenClaveValor) {
     guardarVersionTerminos(preferencias),
     preferencias.guardar('app.telemetria.aviso_visto', true),
     preferencias.guardar('ux.novedades_version_vista', 9999),
+    // Its prices are typed without VAT.
+    preferencias.guardar('app.ventas.teclea_precios_con_iva', false),
     preferencias.guardar('vavo.recorridos_vistos', ['primera_venta']),
   ])
 }

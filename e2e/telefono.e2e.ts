@@ -12,8 +12,8 @@ import { ir, vender, venderSuelto } from './vender'
 
 test.slow()
 
-/** Two nails at 45.50, and their VAT. */
-const TOTAL = 105.56
+/** Two nails at 45.50, VAT included. */
+const TOTAL = 91
 
 let nube: ServidorNube
 let telefono: Telefono
@@ -104,7 +104,7 @@ test('a new version comes beside the running one, and takes its place between tw
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect.poll(telefono.edicion, { timeout: 60_000 }).toBe('9.9.9')
   await ir(page, '/historial-ventas')
-  await expect(page.getByText('Total $40.60')).toBeVisible()
+  await expect(page.getByText('Total $35.00')).toBeVisible()
 })
 
 test('one window works at a time, and the user says which', async () => {

@@ -26,6 +26,7 @@ import {
 } from './guardias'
 import { instantaneaAJson } from './InstantaneaVenta'
 import type { PestanaVenta } from './PestanaVenta'
+import { pagarConSaldoFavor } from './pagarConSaldoFavor'
 import { avisarListaSat, confirmarVentaCredito } from './preguntas'
 import { revisarReloj } from './revisarReloj'
 
@@ -107,7 +108,7 @@ export class CobroVenta {
       const venta = await this.guardar(pestana, nuevo, pago)
       const { sinImpresion } = pestana
       await this.cerrar(pestana, venta, pago)
-      void despuesDeVender(venta, { sinImpresion })
+      void pagarConSaldoFavor(venta).then(pagada => despuesDeVender(pagada, { sinImpresion }))
       return venta
     })
   }

@@ -374,6 +374,11 @@ describe('credit', () => {
     await caja.seleccionarCliente(cliente('Beto'))
     await caja.cambiarFormaPago('CREDITO')
     expect(caja.actual.comprador).toMatchObject({ esCredito: true, creditoDisponible: 500 })
+    // It pays for what he takes, if he says so.
+    caja.agregarLineaLibre('Flete', 1, 100)
+    await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true], ['dialogo', true])])
+    await vi.waitUntil(() => cliente('Beto').saldoFavor === 384)
+    expect(cliente('Beto').deudaCliente).toBe(0)
   })
 
   it('stays with a customer whose name was written over by a slip or a scanned code', async () => {

@@ -282,8 +282,13 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
         tipoCobro: deTarjeta ? 'TARJETA_DEBITO' : 'EFECTIVO',
       }
       const contados = await conEntradas(PRODUCTOS.map(que => articulo(que).idUuid))
-      const faltan = pedidos.some(
-        ({ renglon: { que, cantidad } }) => cantidad > hay[que] && contados.has(articulo(que).idUuid),
+      // The shelf gives for all lines together, and for what is in the kits.
+      const pedidas = new Map<Producto, number>()
+      for (const { que, cantidad } of renglones)
+        for (const [parte, n] of Object.entries(que === 'Kit' ? KIT.lleva : { [que]: 1 }))
+          pedidas.set(parte as Producto, (pedidas.get(parte as Producto) ?? 0) + n * cantidad)
+      const faltan = [...pedidas].some(
+        ([que, n]) => n > hay[que] + 1e-6 && contados.has(articulo(que).idUuid),
       )
       const [venta] = await Promise.all([
         caja.cobrarVenta(),

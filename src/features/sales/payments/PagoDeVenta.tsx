@@ -5,13 +5,14 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { tieneFactura } from '#business/invoice/tieneFactura'
 import { mensajeDeError } from '#data/cloud/errores'
 import { admiteComplemento, ofrecerComplemento, useCfdi } from '#features/invoicing/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
-import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
@@ -45,6 +46,15 @@ export const Cifra = styled('div')(({ theme: { palette } }) => ({
 export const pedirMotivo = (texto: string) => (texto.trim() ? undefined : 'Escribe el motivo')
 
 async function ajustar(venta: ResumenVenta): Promise<void> {
+  if (
+    tieneFactura(venta) &&
+    !(await confirmar(
+      'Esta nota ya tiene factura',
+      'La factura seguirá diciendo el importe de antes. Si era otro, cancélala y factura de nuevo; ajusta aquí solo lo que ya no se va a cobrar.',
+      { confirmar: 'Ajustar de todos modos' },
+    ))
+  )
+    return
   const sube = await elegirOpcion('Ajustar saldo', [
     {
       valor: false,
