@@ -6,6 +6,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { useControlador } from '#nav/routes/pagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import type { EstadoFijo } from '../tracking/DiarioGps'
+import { obtenerRastreadorGps } from '../tracking/RastreadorGps'
 import { ConsolaGps, detalleFijo, horaFijo, lineaDiferencia, resumen } from './ConsolaGps'
 import { CLASES_DIFERENCIA, type ClaseDiferencia } from './compararGps'
 
@@ -117,6 +118,9 @@ export default observer(function PantallaConsolaGps() {
         ]}
       />
       <Terminal>
+        <div className="fila" role="status">
+          {obtenerRastreadorGps().estado}
+        </div>
         <div className="fila">
           {dias.map(otro => (
             <button

@@ -110,6 +110,16 @@ it('a whole day reaches the office once and in order, through tunnels, refusals 
   expect(kmRecorridos(puntos)).toBeCloseTo(4999 * 0.04, 0)
 }, 120_000)
 
+it('says why the cloud takes nothing, and keeps it', async () => {
+  const nube = new NubeSyncApi()
+  nube.subir = async filas => filas.map(() => ({ estado: 'rechazado', codigo: 'lleno' }))
+  await arrancar(nube)
+  await avanzar(1, 0)
+  await rastreador.subir({ ya: true })
+  expect(rastreador.estado).toBe('Compartiendo ubicación con el equipo · La nube no la aceptó (lleno)')
+  expect(await diarioGps.porEnviar(obtenerListaUsuarios().yo)).toBe(1)
+})
+
 it('follows phones and nobody else, and only while the shop wants it', async () => {
   await arrancar()
   await avanzar(1, 0)

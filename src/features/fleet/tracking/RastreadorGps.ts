@@ -9,6 +9,7 @@ import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
 import type { ErrorUbicacion, FallaUbicacion, Posicion } from '#platform/Ubicacion'
 import { buscar, obtener } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ajustesMonitoreo, INTERVALO_USUAL, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { horaComun } from '../horaComun'
@@ -107,6 +108,13 @@ export class RastreadorGps {
     return lista.cargada ? lista.ajusteDe(obtenerListaUsuarios().yo).intervalo : INTERVALO_USUAL
   }
 
+  /** How it stands, in words. */
+  get estado(): string {
+    if (!this.activo) return 'Este equipo no comparte su ubicación.'
+    if (this.falla) return FALLAS[this.falla].motivo
+    return ['Compartiendo ubicación con el equipo', this.sinSubir].filter(Boolean).join(' · ')
+  }
+
   get tiempoReal(): boolean {
     return this.intervalo <= TIEMPO_REAL && !this.caliente
   }
@@ -186,6 +194,8 @@ export class RastreadorGps {
       const ahora = this.reloj()
       if (!this.toca(posicion, ahora)) return
       const { vale, motivo = '', kmh } = this.filtro.juzgar(posicion, ahora)
+      // Nobody is followed without seeing it.
+      if (vale && !this.guardada) mostrarAviso('GPS', 'Compartiendo ubicación con el equipo')
       if (vale) {
         this.guardada = posicion
         this.guardadaEn = ahora
