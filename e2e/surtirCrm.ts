@@ -22,11 +22,19 @@ export async function surtirCrm(): Promise<Record<string, string>> {
   await citas.carga
   const hoy = new Date()
   hoy.setHours(12, 0, 0, 0)
+  // Nothing here reminds of itself while other pages are being tried.
+  const noche = new Date(new Date().setHours(23, 59, 0, 0))
+  const callada = { recordarMinutosAntes: 0, avisarUnDiaAntes: false }
   const destino = { latitud: 25.6866, longitud: -100.3161, direccion: 'Av. Juárez 210, Centro' }
   for (const cita of [
-    { titulo: 'Instalar bomba de agua', cliente, inicio: hoy, ...destino },
-    { titulo: 'Llamar por la cotización', cliente, inicio: new Date(+hoy - 26 * HORA) },
-    { titulo: 'Entrega de material', inicio: new Date(+hoy + 49 * HORA), notas: 'Llevar remisión' },
+    { titulo: 'Instalar bomba de agua', cliente, inicio: noche, ...callada, ...destino },
+    { titulo: 'Llamar por la cotización', cliente, inicio: new Date(+hoy - 74 * HORA) },
+    {
+      titulo: 'Entrega de material',
+      inicio: new Date(+hoy + 49 * HORA),
+      ...callada,
+      notas: 'Llevar remisión',
+    },
     { titulo: 'Revisar goteras', inicio: new Date(+hoy - 50 * HORA), estado: 'COMPLETADA' as const },
   ])
     await citas.guardar(citas.nuevo(cita))
@@ -34,14 +42,16 @@ export async function surtirCrm(): Promise<Record<string, string>> {
   await tareas.carga
   const dia = (dias: number) => fechaIso(new Date(+hoy + dias * 24 * HORA))
   for (const tarea of [
-    { titulo: 'Acomodar el pasillo de pinturas', dia: dia(0), hora: '16:30' },
+    { titulo: 'Acomodar el pasillo de pinturas', dia: dia(0), hora: '23:59' },
     { titulo: 'Cotizar lámina para el techo', dia: dia(-1), descripcion: 'Pedir precio a dos proveedores' },
     { titulo: 'Contar herramienta de renta', dia: dia(3) },
     { titulo: 'Limpiar el almacén', dia: dia(-2), estado: 'COMPLETADA' as const, completadaEn: hoy },
   ])
     await tareas.guardar(tareas.nuevo(tarea))
   const series = obtenerSeriesTareas()
-  await series.guardar(series.nuevo({ titulo: 'Revisar caducidades', dias: '1,4', inicio: dia(0) }))
+  await series.guardar(
+    series.nuevo({ titulo: 'Revisar caducidades', dias: '1,4', hora: '23:59', inicio: dia(0) }),
+  )
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
   await Promise.all([hojas.carga, materiales.carga])
   const hoja = await hojas.guardar(

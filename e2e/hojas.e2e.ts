@@ -1,0 +1,36 @@
+import { expect as comprobar, test } from './prueba'
+import { ir } from './vender'
+
+const expect = comprobar.configure({ timeout: 20_000 })
+test.use({ surtida: true, actionTimeout: 20_000 })
+
+test('work is written down, outlives a dead phone, and ends with its sale', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  await ir(page, '/hojas-trabajo')
+  await expect(page.getByText('Laptop que no enciende')).toBeVisible()
+  await teclado.pulsar('F4')
+  await page.getByLabel(/^Título/).fill('Cambiar chapa')
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('tab', { name: 'Trabajo' })).toBeVisible()
+  await page.getByLabel('Notas de campo').fill('Puerta trasera')
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Hoja guardada')).toBeVisible()
+  await tienda.reiniciar('SIGKILL')
+  await page.goto(tienda.direccion)
+
+  await ir(page, '/hojas-trabajo')
+  await page.getByText('Laptop que no enciende').click()
+  await page.getByRole('tab', { name: /Materiales/ }).click()
+  await expect(page.getByText('Total materiales: $750.00')).toBeVisible()
+  await page.getByRole('button', { name: 'Cerrar hoja' }).click()
+  await page.getByText('Cobrar los materiales en la caja').click()
+  await expect(page.getByText('MANO DE OBRA').first()).toBeVisible()
+  await expect(page.getByText('$750.00').first()).toBeVisible()
+
+  await ir(page, '/hojas-trabajo')
+  await page.getByText('Cambiar chapa').click()
+  await expect(page.getByLabel('Notas de campo')).toHaveValue('Puerta trasera')
+})
