@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
+import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
@@ -30,42 +31,44 @@ export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) 
   const lista = useControlador('UnidadesFiltradas', nuevaLista)
   const puede = tienePermiso('pag.flota.unidades')
   return (
-    <PanelLista
-      lista={lista}
-      registros={['unidad', 'unidades']}
-      pista="Buscar por nombre, placas o modelo"
-      nombre={({ nombre }) => nombre}
-      alAbrir={puede ? alAbrir : undefined}
-      dibujar={unidad => (
-        <FilaLista
-          icono="directions_car_outlined"
-          titulo={unidad.nombre}
-          datos={[
-            unidad.placas,
-            modeloDe(unidad),
-            obtenerListaUsuarios().nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) ||
-              'Libre hoy',
-            textoHoy(unidad),
-          ]}
-          cifra={textoKm(unidad.odometroKm)}
-          estado={NOMBRES_CONDICION[unidad.condicion]}
-          tono={tonoCondicion(unidad)}
-          menu={[
-            puede && {
-              icono: 'edit_outlined',
-              etiqueta: 'Editar',
-              alPresionar: () => abrirFormularioUnidad(unidad),
-            },
-          ]}
-        />
-      )}
-      vacio={{
-        icono: 'directions_car_outlined',
-        titulo: 'No hay unidades registradas',
-        mensaje:
-          'Registra los vehículos de tu flotilla para llevar odómetro, choferes, recorridos y servicios.',
-        ...(puede && { textoBoton: 'Agregar unidad', alPulsar: () => abrirFormularioUnidad() }),
-      }}
-    />
+    <AreaLista>
+      <PanelLista
+        lista={lista}
+        registros={['unidad', 'unidades']}
+        pista="Buscar por nombre, placas o modelo"
+        nombre={({ nombre }) => nombre}
+        alAbrir={puede ? alAbrir : undefined}
+        dibujar={unidad => (
+          <FilaLista
+            icono="directions_car_outlined"
+            titulo={unidad.nombre}
+            datos={[
+              unidad.placas,
+              modeloDe(unidad),
+              obtenerListaUsuarios().nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) ||
+                'Libre hoy',
+              textoHoy(unidad),
+            ]}
+            cifra={textoKm(unidad.odometroKm)}
+            estado={NOMBRES_CONDICION[unidad.condicion]}
+            tono={tonoCondicion(unidad)}
+            menu={[
+              puede && {
+                icono: 'edit_outlined',
+                etiqueta: 'Editar',
+                alPresionar: () => abrirFormularioUnidad(unidad),
+              },
+            ]}
+          />
+        )}
+        vacio={{
+          icono: 'directions_car_outlined',
+          titulo: 'No hay unidades registradas',
+          mensaje:
+            'Registra los vehículos de tu flotilla para llevar odómetro, choferes, recorridos y servicios.',
+          ...(puede && { textoBoton: 'Agregar unidad', alPulsar: () => abrirFormularioUnidad() }),
+        }}
+      />
+    </AreaLista>
   )
 })
