@@ -1,9 +1,9 @@
 import type { Articulo } from '#business/article/Articulo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
-import { parteMovida } from '#business/goods/moverMercancia'
 import { mismoMonto, redondear3, sinHuecos } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { moverVariantes } from '../editor/partesVariantes'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import type { FilaProducto } from './leerProductos'
@@ -93,19 +93,6 @@ interface Hecha {
   readonly despues?: Partial<Suyo>
 }
 
-const mover = (articulo: Articulo, { idUuid, talla, color, costo }: VarianteProducto, cantidad: number) =>
-  parteMovida(
-    [
-      {
-        articulo: articulo.idUuid,
-        variante: idUuid,
-        cantidad,
-        costo: (costo ?? articulo.precioCompra) || undefined,
-      },
-    ],
-    { motivo: 'CORRECCION', nota: `Existencia de ${detalleVariante(talla, color)}` },
-  )
-
 const iguales = (uno: unknown, otro: unknown) =>
   typeof uno === 'number' && typeof otro === 'number' ? mismoMonto(uno, otro) : (uno ?? '') === (otro ?? '')
 
@@ -126,7 +113,10 @@ export function partesDeTallas(articulo: Articulo, { tallas = [] }: FilaProducto
     )
     const delta = existencia === undefined ? 0 : redondear3(existencia - (vista?.stock ?? 0))
     if (vista && !delta && !cambiados.length) continue
-    partes.push(...[lista.cambio(ahora, vista) ?? []].flat(), mover(articulo, ahora, delta))
+    partes.push(
+      ...[lista.cambio(ahora, vista) ?? []].flat(),
+      ...moverVariantes(delta ? [{ variante: ahora, delta }] : [], articulo),
+    )
     const elegir = (de: VarianteProducto) => Object.fromEntries(cambiados.map(campo => [campo, de[campo]]))
     antes.push({ id: ahora.idUuid, delta, ...(vista && { antes: elegir(vista), despues: elegir(ahora) }) })
   }
@@ -146,7 +136,7 @@ export function regresarTallas(articulo: Articulo, hechas: unknown, contado: boo
       antes
         ? (lista.cambio({ ...actual, ...Object.fromEntries(intactos) }, actual) ?? [])
         : lista.baja([actual]),
-      contado ? [] : mover(articulo, actual, -delta),
+      contado ? [] : moverVariantes([{ variante: actual, delta: -delta }], articulo),
     ].flat()
   })
 }
