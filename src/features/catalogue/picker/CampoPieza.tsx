@@ -1,12 +1,18 @@
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto, type PropsCampoTexto } from '#ui/fields/CampoTexto'
+import { enfocarSiguiente } from '#ui/fields/enfocarSiguiente'
+import { cargarCodigos, hallarEntero, partirLectura } from '../search/codigoEntero'
+import { ofrecerArticulos } from '../search/ofrecerArticulos'
 import { elegirArticulo } from './elegirArticulo'
 
 interface PropsPieza extends Pick<PropsCampoTexto, 'pista' | 'requerido' | 'error' | 'deshabilitado'> {
   etiqueta: string
   valor: string
+  /** It is a product already. */
+  elegida?: boolean
   /** What is typed is something that the catalogue may lack … */
   alEscribir: (texto: string) => void
   /** … and this is one of its products. */
@@ -14,16 +20,29 @@ interface PropsPieza extends Pick<PropsCampoTexto, 'pista' | 'requerido' | 'erro
 }
 
 /** What it is about: just as it is called, or a product that is looked up. */
-export const CampoPieza = observer(({ valor, alEscribir, alElegir, ...campo }: PropsPieza) => {
+export const CampoPieza = observer(({ valor, elegida, alEscribir, alElegir, ...campo }: PropsPieza) => {
+  const refCampo = useRef<HTMLInputElement>(null)
   const buscar = async () => {
     const articulo = await elegirArticulo(campo.etiqueta, valor)
     if (articulo) await alElegir(articulo)
+  }
+  /** A scanned code is its product. What the catalogue has is offered: as a mere name it would leave the shelf unnoticed. */
+  const alEnviar = async (texto: string) => {
+    if (texto.trim() && !elegida) {
+      await cargarCodigos()
+      const [articulo, otro] = hallarEntero(partirLectura(texto).codigo)?.articulos ?? []
+      if (articulo && !otro) await alElegir(articulo)
+      else if (articulo || ofrecerArticulos(texto, { maximo: 1, conServicios: true }).seguro) await buscar()
+    }
+    enfocarSiguiente(refCampo.current?.closest<HTMLElement>('[data-pasos]') ?? null)
   }
   return (
     <CampoTexto
       {...campo}
       valor={valor}
+      refCampo={refCampo}
       alCambiar={alEscribir}
+      alEnviar={alEnviar}
       final={<BotonIcono icono="search" etiqueta={`Buscar: ${campo.etiqueta}`} alPresionar={buscar} />}
     />
   )

@@ -104,6 +104,7 @@ export default observer(function PantallaEncargo() {
                 etiqueta="Descripción de la refacción"
                 requerido
                 valor={pieza}
+                elegida={Boolean(f.datos.articulo)}
                 alEscribir={texto => {
                   f.cambiar('pieza', texto)
                   f.cambiar('articulo', '')

@@ -19,7 +19,7 @@ interface PropsLado {
 /** What comes back, or what is handed over: of the catalogue, or just as it is called. */
 export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerido }: PropsLado) => {
   const { datos, falla } = editor.f
-  const { nombre, cantidad, precio } = datos[lado]
+  const { de, articulo, nombre, cantidad, precio } = datos[lado]
   const error = falla?.campo === lado ? falla.mensaje : undefined
   return (
     <MarcoResaltado clave={lado} resaltado={Boolean(error)}>
@@ -28,6 +28,7 @@ export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerid
           etiqueta={etiqueta}
           pista={pista}
           valor={nombre}
+          elegida={Boolean(de || articulo)}
           requerido={requerido}
           error={error}
           alEscribir={texto => editor.escribir(lado, { nombre: texto })}
