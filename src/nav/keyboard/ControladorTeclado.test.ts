@@ -117,6 +117,29 @@ describe('scopes', () => {
     expect(hecho).toEqual(['cliente', 'confirmar', 'venta'])
   })
 
+  it.each([
+    ['at once', 80, 0],
+    ['before a slow machine showed it', 700, 900],
+  ])('answers no question that the same key has opened: pressed again %s', (_, tras, tarda) => {
+    const teclado = new ControladorTeclado()
+    const [cobrar, confirmar] = [vi.fn(), vi.fn()]
+    const abrir = (tipo: 'modal' | 'dialogo', accion: () => void) => {
+      void abrirEmergente(() => null, { tipo })
+      const { tope: entrada } = navegador
+      teclado.poner(ambito(20, [{ tecla: 'F2', accion, etiqueta: '' }], { id: tipo, entrada }))
+    }
+    const reloj = vi.spyOn(performance, 'now')
+    reloj.mockReturnValue(ahora)
+    abrir('modal', cobrar)
+    pulsar(teclado, 'F2')
+    reloj.mockReturnValue(ahora + tarda)
+    abrir('dialogo', confirmar)
+    pulsar(teclado, 'F2', { tras })
+    expect([cobrar, confirmar].map(f => f.mock.calls.length)).toEqual([1, 0])
+    pulsar(teclado, 'F2', { tras: 600 })
+    expect(confirmar).toHaveBeenCalledOnce()
+  })
+
   it('forgets a page that another page covers, but not under a dialog', () => {
     const teclado = new ControladorTeclado()
     void abrirEmergente(() => null, { tipo: 'modal' })

@@ -118,11 +118,13 @@ export class ControladorTeclado {
   private ambitos: AmbitoTeclado[] = []
   /** The last function key that was taken: by whom, when, and what was open then. */
   private ultima?: { tecla: string; de?: Entrada; ms: number; pila: readonly Entrada[] }
+  /** Since when each page and dialog has been there to be read. */
+  private readonly vistas = new WeakMap<Entrada, number>()
 
   constructor() {
-    makeAutoObservable<this, 'ambitos' | 'ultima'>(
+    makeAutoObservable<this, 'ambitos' | 'ultima' | 'vistas'>(
       this,
-      { ganchos: observableRef, rafaga: false, ambitos: observableShallow, ultima: false },
+      { ganchos: observableRef, rafaga: false, ambitos: observableShallow, ultima: false, vistas: false },
       { autoBind: true },
     )
   }
@@ -148,6 +150,8 @@ export class ControladorTeclado {
   }
 
   poner(ambito: AmbitoTeclado) {
+    const { entrada } = ambito
+    if (entrada && !this.vistas.has(entrada)) this.vistas.set(entrada, performance.now())
     const lugar = this.ambitos.findIndex(otro => otro.id === ambito.id)
     if (lugar < 0) this.ambitos.push(ambito)
     else this.ambitos[lugar] = ambito
@@ -217,19 +221,20 @@ export class ControladorTeclado {
     return this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods) || this.atras(tecla, mods, foco)
   }
 
-  /** Pressed twice: the first one closed what it was meant for, and the second would finish what lay below. */
+  /**
+   * Pressed twice: the first one closed what it was meant for, and the second would finish what lay below; or it opened a
+   * question, and the second would answer what nobody has read.
+   */
   private esLaMisma({ key: tecla, timeStamp: ms }: KeyboardEvent, { entrada: de }: AmbitoTeclado): boolean {
     if (!esFuncion(tecla)) return false
     const { ultima } = this
-    if (
-      ultima?.de &&
-      de &&
-      ultima.tecla === tecla &&
-      ms - ultima.ms < MS_DOS_VECES &&
-      !navegador.pila.includes(ultima.de) &&
-      ultima.pila.includes(de)
-    )
-      return true
+    if (ultima?.de && de && ultima.tecla === tecla) {
+      const seguidas = ms - ultima.ms < MS_DOS_VECES
+      const sigueAbierta = navegador.pila.includes(ultima.de)
+      const estaba = ultima.pila.includes(de)
+      if (!sigueAbierta && estaba && seguidas) return true
+      if (sigueAbierta && !estaba && (seguidas || ms < (this.vistas.get(de) ?? 0))) return true
+    }
     this.ultima = { tecla, de, ms, pila: [...navegador.pila] }
     return false
   }
