@@ -28,6 +28,8 @@ export class ControladorImportar<F> {
   leyendo = false
   private tabla: FilasTabla = []
   private elegidas: ColumnasElegidas = new Map()
+  /** The file of an import that never came to its end: the power went, or the window was closed. */
+  cortada = ''
   /** An import or its undoing is under way. */
   progreso: Progreso | undefined
 
@@ -37,6 +39,19 @@ export class ControladorImportar<F> {
       { importacion: false, lectura: observableRef, tabla: false, elegidas: false },
       { autoBind: true },
     )
+    const cortada = plataforma().preferencias.leer(this.claveCortada)
+    if (typeof cortada === 'string') this.cortada = cortada
+  }
+
+  private get claveCortada() {
+    return `importar.cortada.${this.importacion.titulo}`
+  }
+
+  private async anotarCortada(archivo: string) {
+    await plataforma().preferencias.guardar(this.claveCortada, archivo)
+    runInAction(() => {
+      this.cortada = ''
+    })
   }
 
   /** An import goes on when its page is left: whoever comes back finds it. */
@@ -136,10 +151,12 @@ export class ControladorImportar<F> {
     if (!this.puedeImportar) return
     const { pagina } = navegador
     const progreso = new Progreso('Importando…')
+    await this.anotarCortada(this.nombreArchivo)
     const hecho = await this.trabajar(progreso, 'Error: ', () =>
       this.importacion.importar(this.lectura.filas, progreso),
     )
     if (!hecho) return
+    await this.anotarCortada('')
     const detenida = progreso.cancelado
     // A second press would bring everything in twice.
     if (!detenida)
@@ -168,7 +185,9 @@ export class ControladorImportar<F> {
     const cambios = await this.trabajar(progreso, 'Error al deshacer: ', () =>
       this.importacion.deshacerUltima(progreso),
     )
-    if (cambios !== undefined) await avisoExito(`Se deshicieron ${cambios} cambios`, TITULO)
+    if (cambios === undefined) return
+    await this.anotarCortada('')
+    await avisoExito(`Se deshicieron ${cambios} cambios`, TITULO)
   }
 
   private async trabajar<R>(

@@ -94,6 +94,11 @@ export const PanelImportar = observer(<F,>({ importacion }: { importacion: Impor
               />
             )}
           </div>
+          {c.cortada && !c.ocupado && (
+            <CajaAviso tono="aviso">
+              {`La importación de «${c.cortada}» se cortó a la mitad. Elige otra vez el archivo para terminarla: lo que ya entró no se repite. O deshazla.`}
+            </CajaAviso>
+          )}
           {c.nombreArchivo && (
             <p>
               Archivo: {c.nombreArchivo}
