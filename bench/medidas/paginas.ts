@@ -1,4 +1,5 @@
 import { abrir, paginas } from '../../e2e/paginas'
+import { ejemplos } from '../../e2e/surtir'
 import { type Medida, ms } from '../Medida'
 
 const MS_PARA_ABRIR = 10_000
@@ -12,8 +13,9 @@ export default (async ({ host, navegador }) => {
   await pagina.getByRole('button', { name: /último corte · [1-9]/ }).waitFor({ timeout: 60_000 })
   pagina.setDefaultTimeout(MS_PARA_ABRIR)
   const tiempos: [string, number][] = []
-  for (const ruta of paginas) {
-    // The first time brings its code along. A page of one record leads back where the shop has none of them.
+  // The others show one record, which this shop hasn't got.
+  for (const ruta of paginas.filter(una => !ejemplos[una])) {
+    // The first time brings its code along.
     const abre = await abrir(pagina, ruta)
       .then(() => abrir(pagina, '/'))
       .then(
