@@ -15,8 +15,8 @@ export interface ConVenta {
   readonly falla?: (cambio: CambioVenta) => Promise<string | undefined> | string | undefined
   /** Why it can't become one with other sales, in words. */
   readonly fallaAlUnir?: (venta: DetalleVenta) => Promise<string | undefined>
-  /** Why the record that ends with a sale can't be charged, right before anybody pays. */
-  readonly fallaAlCobrar?: (encargo: EncargoVenta) => Promise<string | undefined>
+  /** Why the record that ends with a sale can't be charged, right before anybody pays. `pedido`: see `textoPedido`. */
+  readonly fallaAlCobrar?: (encargo: EncargoVenta, pedido: string) => Promise<string | undefined>
   /** What is saved with it, all together or not at all. What it needs it reads; a new sale waits for nothing else. */
   readonly parte?: (
     cambio: CambioVenta,
@@ -48,8 +48,11 @@ export async function fallaAlUnirVentas(ventas: readonly DetalleVenta[]): Promis
   return fallas.find(falla => falla)
 }
 
-export async function fallaAlCobrar(encargo: EncargoVenta): Promise<string | undefined> {
-  const fallas = await Promise.all(todos.map(una => una.fallaAlCobrar?.(encargo)))
+/** Tells whether the lines with which a record was brought to the till are still the same. */
+export const textoPedido = (lineas: readonly object[]): string => JSON.stringify(lineas)
+
+export async function fallaAlCobrar(encargo: EncargoVenta, pedido: string): Promise<string | undefined> {
+  const fallas = await Promise.all(todos.map(una => una.fallaAlCobrar?.(encargo, pedido)))
   return fallas.find(falla => falla)
 }
 

@@ -1,4 +1,5 @@
 import { nombreVisible } from '#business/customer/textosCliente'
+import { type ConVenta, textoPedido } from '#business/document/conVentas'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { redondear2 } from '#data/database/valores'
@@ -109,11 +110,23 @@ export const estaCerrada = ({ estado }: Pick<Hoja, 'estado'>): boolean =>
 export const fechaDeHoja = ({ fechaCierre, fechaProgramada }: Hoja): Date | undefined =>
   fechaCierre ?? fechaProgramada
 
-export const hojasConVenta = encargoConVenta('hoja', obtenerListaHojas, {
+const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
   vendido: ({ idUuid }): Partial<Hoja> => ({ estado: 'CERRADA', fechaCierre: new Date(), venta: idUuid }),
   abierto: { estado: 'ABIERTA', fechaCierre: undefined, venta: '' },
   seCobra: hoja => !estaCerrada(hoja) && !hoja.venta,
 })
+
+export const hojasConVenta: ConVenta = {
+  ...conVenta,
+  async fallaAlCobrar(encargo, pedido) {
+    const falla = await conVenta.fallaAlCobrar?.(encargo, pedido)
+    if (falla || encargo.tipo !== 'hoja') return falla
+    await obtenerMaterialesHoja().carga
+    return !pedido || pedido === textoPedido(materialesPorCobrar(encargo.id))
+      ? undefined
+      : `Los materiales de ${encargo.titulo} cambiaron desde que la trajiste a la caja. Ábrela y elige otra vez “Cerrar hoja”: aquí se ponen al día.`
+  },
+}
 
 export function clienteDeHoja({ cliente }: Pick<Hoja, 'cliente'>): string {
   if (!cliente) return 'PUBLICO GENERAL'
@@ -157,6 +170,13 @@ export const materialesDe = (hoja: string): MaterialHoja[] =>
   obtenerMaterialesHoja()
     .por('hoja', hoja)
     .sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
+
+/** As the till takes them. */
+export const materialesPorCobrar = (hoja: string) =>
+  materialesDe(hoja).map(({ articulo, descripcion: nombre, cantidad, precio }) => ({
+    ...(articulo && { articulo }),
+    ...{ nombre, cantidad, precio },
+  }))
 
 export const totalMateriales = (materiales: readonly Pick<MaterialHoja, 'cantidad' | 'precio'>[]): number =>
   redondear2(materiales.reduce((suma, { cantidad, precio }) => suma + redondear2(cantidad * precio), 0))

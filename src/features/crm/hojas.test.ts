@@ -2,12 +2,19 @@ import '#app/conVentas'
 import { beforeEach, expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { idDePersona } from '#business/person/ListaUsuarios'
-import { abrirCaja, responder } from '#features/pos/pruebas'
+import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
 import { camposVisibles } from './fichasTecnicas'
-import { materialesDe, obtenerListaHojas, obtenerMaterialesHoja, totalMateriales } from './ListaHojas'
+import {
+  fechaDeHoja,
+  materialesDe,
+  materialesPorCobrar,
+  obtenerListaHojas,
+  obtenerMaterialesHoja,
+  totalMateriales,
+} from './ListaHojas'
 import { nuevoFormularioHoja } from './sheet/nuevoFormularioHoja'
 import { normalizarTipoTrabajo } from './tiposTrabajo'
 
@@ -41,7 +48,7 @@ test('a sheet ends with the sale of its materials, whoever charges it', async ()
   await cobrarEncargo({
     encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: 'Hoja de Ana' },
     cliente: hoja.cliente,
-    lineas: suyos.map(({ articulo, cantidad, precio }) => ({ articulo, cantidad, precio })),
+    lineas: materialesPorCobrar(hoja.idUuid),
   })
   expect(caja.caja.actual.totales.total).toBe(2320)
   const venta = caja.caja.cobrarVenta()
@@ -94,6 +101,8 @@ test('fields and materials of a sheet are saved together, and taken away togethe
   f.cambiar('titulo', 'Instalar')
   renglones.agregar(caja.articulo('Cámara'))
   const hoja = (await f.guardar())!
+  // Lists find it by its day.
+  expect(fechaDeHoja(hoja)?.toDateString()).toBe(new Date().toDateString())
   expect(materialesDe(hoja.idUuid)).toMatchObject([{ descripcion: 'Cámara', cantidad: 1, precio: 1160 }])
   const otra = nuevoFormularioHoja(hoja)
   otra.f.cambiar('lineas', [])
@@ -128,4 +137,38 @@ test('a sheet that stays open after saving can be changed back', async () => {
   f.cambiar('lineas', [])
   await f.guardar()
   expect([hojas.porUuid(hoja.idUuid)!.titulo, materialesDe(hoja.idUuid)]).toEqual(['Bomba', []])
+})
+
+test('what is added to a sheet that waits at the till is charged, too; once charged, nothing more goes onto it', async () => {
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar' }))
+  const { idUuid: articulo } = caja.articulo('Cámara')
+  const usar = (descripcion: string) =>
+    materiales.guardar(
+      materiales.nuevo({ hoja: hoja.idUuid, articulo, descripcion, cantidad: 1, precio: 1160 }),
+    )
+  const llevar = () =>
+    cobrarEncargo({
+      encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: 'Hoja de Ana' },
+      lineas: materialesPorCobrar(hoja.idUuid),
+    })
+  await usar('Cámara')
+  await llevar()
+  await usar('Cámara del patio')
+  expect(await caja.caja.cobrarVenta()).toBeUndefined()
+  expect(ultimoAviso()).toContain('cambiaron')
+  await llevar()
+  expect([caja.caja.pestanas.length, caja.caja.actual.totales.total]).toEqual([1, 2320])
+  const venta = caja.caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  expect([(await venta)!.total, caja.articulo('Cámara').stock]).toEqual([2320, 3])
+
+  const cobrada = hojas.porUuid(hoja.idUuid)!
+  const reabierta = await hojas.guardar({ ...cobrada, estado: 'ABIERTA', fechaCierre: undefined }, cobrada)
+  const { f, renglones } = nuevoFormularioHoja(reabierta)
+  f.cambiar('informe', '<p>Quedó lista</p>')
+  expect(await f.guardar()).toMatchObject({ informe: '<p>Quedó lista</p>' })
+  renglones.agregar(caja.articulo('Cámara'))
+  void f.guardar()
+  expect(f.falla?.mensaje).toContain('ya se cobraron')
 })

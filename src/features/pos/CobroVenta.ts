@@ -312,7 +312,7 @@ function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
 /** The sale keeps whose it was, not what had been agreed. */
 function encargoDe({ encargo }: PestanaVenta): EncargoVenta | undefined {
   if (!encargo) return undefined
-  const { acordado, ...vendido } = encargo
+  const { acordado, pedido, ...vendido } = encargo
   return vendido
 }
 
@@ -325,7 +325,7 @@ async function encargoPorCobrar({ encargo, uuid, porPagar }: PestanaVenta): Prom
       ? `${encargo.titulo} ya se cobró con la venta ${venta.folio}.`
       : porPagar < 0
         ? `Ya pagó ${formatearDinero(encargo.anticipo)}, más que esta venta. Agrega lo que falta, o cancela ${encargo.titulo} para devolverle su anticipo.`
-        : await fallaAlCobrar(encargo)
+        : await fallaAlCobrar(encargo, encargo.pedido)
   if (falla) mostrarAviso('Ventas', falla)
   return !falla
 }

@@ -17,6 +17,8 @@ export type CondicionPago = 'CONTADO' | 'CREDITO'
 export interface EncargoAbierto extends EncargoVenta {
   /** At what prices its goods were promised. */
   readonly acordado: readonly LineaDocumento[]
+  /** What was to be charged when it was opened here, as its area named it: it may have changed there since. */
+  readonly pedido: string
 }
 
 /** What somebody who needs nobody's consent has quoted: who sells it later needs none either. */
@@ -123,8 +125,9 @@ export const instantaneaAJson = (venta: InstantaneaVenta) => ({
 
 function leerEncargoAbierto(valor: unknown): Pick<InstantaneaVenta, 'encargo'> {
   const { encargo } = leerEncargo(valor)
-  const acordado = leerObjetos(leerObjeto(valor).acordado).map(leerLineaDocumento)
-  return encargo ? { encargo: { ...encargo, acordado } } : {}
+  const { acordado: lineas, pedido } = leerObjeto(valor)
+  const acordado = leerObjetos(lineas).map(leerLineaDocumento)
+  return encargo ? { encargo: { ...encargo, acordado, pedido: leerTexto(pedido) } } : {}
 }
 
 const tieneCifras = (valor: unknown) => {

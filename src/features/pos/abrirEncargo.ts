@@ -1,4 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
+import { textoPedido } from '#business/document/conVentas'
 import { esVenta } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
@@ -68,6 +69,10 @@ async function conVariantes(lineas: PorCobrar['lineas']): Promise<PorCobrar['lin
   return dichas
 }
 
+/** What a line sells, whatever its size or price. */
+const queEs = ({ idArticulo, cascoDe, nombreArticulo }: LineaDocumento) =>
+  idArticulo ? `${idArticulo}` : cascoDe ? `casco ${cascoDe}` : nombreArticulo
+
 const comprador = (cliente: Cliente) => ({
   idCliente: cliente.idCliente,
   nombreCliente: cliente.aliasCliente.trim() || cliente.nombreCliente.trim(),
@@ -87,18 +92,29 @@ export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: 
   if (documento && esVenta(documento))
     return mostrarAviso('Ventas', `${encargo.titulo} ya se cobró con la venta ${documento.folio}.`)
   const abierta = caja.pestanas.findIndex(pestana => pestana.uuid === uuid)
-  const dichas = documento || abierta >= 0 ? lineas : await conVariantes(lineas)
-  if (!dichas) return
-  const acordado = dichas.flatMap(lineasDe)
-  const actual = { anticipo: 0, ...encargo, acordado }
-  const conocido = cliente ? buscar('ListaClientes').porUuid(cliente) : undefined
-  if (documento && abierta < 0) await ponerDocumento(caja, documento, 'continuar')
-  else if (abierta >= 0) {
-    caja.cambiarPestana(abierta)
-    // Somebody had taken all of it off.
-    if (!caja.actual.lineas.length)
-      caja.actual.fijarLineas(acordado.map(linea => ({ ...abrirLinea(linea), precioFijo: 'tecleado' })))
-  } else
+  const pedido = textoPedido(lineas)
+  let acordado = lineas.flatMap(lineasDe)
+  if (documento || abierta >= 0) {
+    if (abierta >= 0) caja.cambiarPestana(abierta)
+    else await ponerDocumento(caja, documento!, 'continuar')
+    const { actual } = caja
+    const antes = actual.encargo
+    // Somebody had taken all of it off, or the record has other lines by now.
+    if (!actual.lineas.length || (antes?.pedido && antes.pedido !== pedido)) {
+      const dichas = await conVariantes(lineas)
+      if (!dichas) return
+      acordado = dichas.flatMap(lineasDe)
+      const suyas = new Set(antes?.acordado.map(queEs))
+      actual.fijarLineas([
+        ...acordado.map(linea => ({ ...abrirLinea(linea), precioFijo: 'tecleado' as const })),
+        ...actual.lineas.filter(linea => !suyas.has(queEs(linea))),
+      ])
+    }
+  } else {
+    const dichas = await conVariantes(lineas)
+    if (!dichas) return
+    acordado = dichas.flatMap(lineasDe)
+    const conocido = cliente ? buscar('ListaClientes').porUuid(cliente) : undefined
     caja.ponerPestana(
       new PestanaVenta({
         ...instantaneaNueva(),
@@ -108,7 +124,8 @@ export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: 
         lineas: acordado,
       }),
     )
+  }
   // More may have been paid on it since it was opened before.
-  caja.actual.fijarEncargo(actual)
+  caja.actual.fijarEncargo({ anticipo: 0, ...encargo, acordado, pedido })
   buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta')
 }

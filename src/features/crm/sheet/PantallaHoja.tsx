@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { Par } from '#ui/fields/Par'
 import { useFormulario } from '#ui/forms/useFormulario'
@@ -26,7 +26,7 @@ import { cerrarHoja, eliminarHoja, reabrirHoja, verPdfHoja } from './accionesHoj
 import { CampoDeFicha } from './CampoDeFicha'
 import { ControlHoja } from './ControlHoja'
 import { DatosHoja } from './DatosHoja'
-import { nuevoFormularioHoja } from './nuevoFormularioHoja'
+import { MATERIALES_COBRADOS, nuevoFormularioHoja } from './nuevoFormularioHoja'
 import { Evidencias, Firmas, Informe } from './TrabajoHoja'
 
 const Lineas = styled('main')({
@@ -80,6 +80,10 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   const id = hoja.idUuid
   const actual = obtenerListaHojas().porUuid(id) ?? hoja
   const cerrada = estaCerrada(actual)
+  const cerrar = () =>
+    control.ocupadaPor
+      ? mostrarAviso('Cerrar hoja', `La está usando ${control.ocupadaPor}. Toma el control primero.`)
+      : alDia(cerrarHoja)
   const { marco, guardar, salir } = useFormulario(f, {
     titulo: 'Hoja de trabajo',
     sinFin: true,
@@ -88,7 +92,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   })
   /** With what is typed in it. */
   const alDia = async (hacer: (hoja: Hoja) => Promise<void>) => {
-    if (f.tocado && !(await f.guardar())) return
+    if (f.tocado && f.puedeEditar && !(await f.guardar())) return
     await hacer(obtenerListaHojas().porUuid(id) ?? actual)
   }
   const ficha = FICHAS[f.datos.tipo]
@@ -120,7 +124,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
               icono: 'lock_outlined',
               etiqueta: 'Cerrar hoja',
               estilo: 'destacado',
-              alPresionar: () => alDia(cerrarHoja),
+              alPresionar: cerrar,
             },
         {
           icono: 'delete_outlined',
@@ -188,10 +192,15 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
                   titulo="Materiales"
                   precio="Precio"
                   conImporte
-                  soloLectura={!f.puedeEditar}
+                  soloLectura={!f.puedeEditar || actual.venta !== ''}
                   vacio="Busca o escanea lo que se usó, o escribe la mano de obra."
                   falla={f.falla?.campo === 'lineas' ? f.falla.mensaje : undefined}
-                  pie={`Total materiales: ${total}`}
+                  pie={
+                    <>
+                      {actual.venta && !cerrada && <small>{MATERIALES_COBRADOS} </small>}
+                      Total materiales: {total}
+                    </>
+                  }
                 />
               </Lineas>
               {barra}

@@ -5,7 +5,14 @@ import { tienePermiso } from '#nav/access/permisos'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
-import { clienteDeHoja, type Hoja, materialesDe, obtenerListaHojas, totalMateriales } from '../ListaHojas'
+import {
+  clienteDeHoja,
+  type Hoja,
+  materialesDe,
+  materialesPorCobrar,
+  obtenerListaHojas,
+  totalMateriales,
+} from '../ListaHojas'
 
 async function terminar(hoja: Hoja) {
   await obtenerListaHojas().guardar({ ...hoja, estado: 'CERRADA', fechaCierre: new Date() }, hoja)
@@ -25,10 +32,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
       return cobrarEncargo({
         encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: `Hoja de ${clienteDeHoja(hoja)}` },
         cliente: hoja.cliente,
-        lineas: materiales.map(({ articulo, descripcion: nombre, cantidad, precio }) => ({
-          ...(articulo && { articulo }),
-          ...{ nombre, cantidad, precio },
-        })),
+        lineas: materialesPorCobrar(hoja.idUuid),
       })
     if (que === 'cerrar') await terminar(hoja)
     return

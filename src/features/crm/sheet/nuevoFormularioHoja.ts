@@ -15,6 +15,9 @@ import {
 } from '../ListaHojas'
 import type { ControlHoja } from './ControlHoja'
 
+export const MATERIALES_COBRADOS =
+  'Estos materiales ya se cobraron. Lo que falte va en otra hoja, o cancela primero esa venta.'
+
 const fichaDe = (hoja: Hoja) =>
   Object.fromEntries(CLAVES_FICHAS.map(clave => [clave, hoja[clave]])) as RespuestasFicha
 
@@ -48,7 +51,14 @@ export function nuevoFormularioHoja(
 ) {
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
   // As the user has it before him: after each saving, what he saved.
-  let vista = hoja ?? hojas.nuevo({ tipo: 'SOFTWARE', persona: obtenerListaUsuarios().yo, ...nueva })
+  let vista =
+    hoja ??
+    hojas.nuevo({
+      tipo: 'SOFTWARE',
+      persona: obtenerListaUsuarios().yo,
+      fechaProgramada: new Date(),
+      ...nueva,
+    })
   let vistos = hoja ? materialesDe(hoja.idUuid) : []
   let conocidas: readonly Renglon[] = vistos.map(aRenglon)
   const renglones = renglonesDeVenta({
@@ -72,8 +82,12 @@ export function nuevoFormularioHoja(
   const f: Formulario<DatosDeHoja, Hoja> = new Formulario<DatosDeHoja, Hoja>(inicial, {
     campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
     puedeEditar: () => !control?.ocupadaPor && (!hoja || !estaCerrada(hojas.porUuid(hoja.idUuid) ?? hoja)),
-    revisar: () =>
-      renglones.falta ? { campo: 'lineas', mensaje: renglones.falta, titulo: 'Materiales' } : undefined,
+    revisar: () => {
+      // The sale that they stand in wouldn't know of more, nor of fewer.
+      const cobrados = hoja && hojas.porUuid(hoja.idUuid)?.venta && 'lineas' in f.cambios
+      const mensaje = cobrados ? MATERIALES_COBRADOS : renglones.falta
+      return mensaje ? { campo: 'lineas', mensaje, titulo: 'Materiales' } : undefined
+    },
     async guardar({ lineas, ...datos }, identidad) {
       const acordadas = lineasAcordadas(renglones)
       // What was agreed before isn't asked again.
