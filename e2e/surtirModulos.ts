@@ -94,6 +94,7 @@ async function surtirCambios() {
       precio,
       sinIva: precio / 1.16,
       costo: 0,
+      lotes: [],
     },
   })
   const [cambios, alertas] = [obtenerCambios(), obtenerIncompatibilidades()]

@@ -196,6 +196,7 @@ function cambiar(vuelve?: Mercancia & { articulo: string }, sale?: Mercancia & {
     precio: 0,
     sinIva: 0,
     costo: 10,
+    lotes: [],
   }
   const { series: salen = [], articulo = '', variante = '', cantidad = 1 } = sale ?? {}
   return registrarCambio({

@@ -77,3 +77,34 @@ test('the shop’s own goods go first, the producer gets his part of the others,
   expect(await cuentaDe(otra)).toMatchObject({ vendido: 116, lotes: [{ cantidad: 1 }] })
   expect(await cuentaDe(pagada)).toMatchObject({ vendido: 812, neto: 690.2 })
 })
+
+test('who exchanges a dress of a producer for another of hers keeps one: she is paid for one', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { consignacion: true, cambios: true },
+    articulos: [{ nombre: 'Vestido', stock: 0, precioVenta: 1000 / 1.16 }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  const { idUuid: proveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'ELENA' }))
+  const { f, renglones } = nuevaConsignacion()
+  for (const [campo, valor] of Object.entries({ folio: 'V-1', proveedor, comision: '20' }))
+    f.cambiar(campo as 'folio', valor)
+  renglones.agregar(articulo('Vestido'), 5)
+  const consignacion = (await f.guardar())!
+  await caja.agregarArticulo(articulo('Vestido'))
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  const { idUuid } = (await venta)!
+  const quedan = () => [articulo('Vestido').stock, obtenerLotes().todos[0]!.existencia]
+  const editor = new EditorCambio()
+  await editor.leerTicket(idUuid)
+  await editor.elegir('sale', articulo('Vestido'))
+  await editor.f.guardar()
+  expect([quedan(), await cuentaDe(consignacion)]).toMatchObject([[4, 4], { vendido: 1000, neto: 800 }])
+
+  // And in the end she gives that one back, too.
+  const otro = new EditorCambio()
+  await otro.leerTicket(idUuid)
+  await otro.f.guardar()
+  expect([quedan(), await cuentaDe(consignacion)]).toMatchObject([[5, 5], { vendido: 0, neto: 0 }])
+})

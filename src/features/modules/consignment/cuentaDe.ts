@@ -3,6 +3,7 @@ import type { Lote } from '#business/goods/Lote'
 import { exigirBase } from '#data/database/BaseLocal'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { obtenerLineasVendidas, type VendidoDeLote } from '#features/sales/LineasVendidas'
+import { obtenerCambios } from '../exchanges/ListaCambios'
 import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
 
 /** What a producer gets, and for what. */
@@ -66,6 +67,19 @@ async function devueltasDe(lotes: readonly string[]): Promise<ReadonlyMap<string
   return new Map(filas.map(({ de, cantidad }) => [de, cantidad]))
 }
 
+/** What customers got of these for something that they brought back: no sale tells of it. */
+async function cambiadasDe(lotes: readonly string[]): Promise<VendidoDeLote[]> {
+  const cambios = obtenerCambios()
+  await cambios.carga
+  return cambios.todos.flatMap(({ salio }) =>
+    salio.flatMap(linea =>
+      linea.lotes
+        .filter(({ lote }) => lotes.includes(lote))
+        .map(({ lote, cantidad }) => ({ lote, cantidad, pagado: redondear2(linea.precio * cantidad) })),
+    ),
+  )
+}
+
 /** Of an open one as it stands now; of a settled one what was paid for. */
 export async function cuentaDe(consignacion: Consignacion): Promise<CuentaConsignacion> {
   const { estado, gastos, lotes: pagados } = consignacion
@@ -78,10 +92,11 @@ export async function cuentaDe(consignacion: Consignacion): Promise<CuentaConsig
   }
   await Promise.all([obtenerLotes().carga, obtenerConsignaciones().carga])
   const lotes = lotesDe(consignacion).map(({ idUuid }) => idUuid)
-  const [vendidas, devueltas] = await Promise.all([
+  const [vendidas, cambiadas, devueltas] = await Promise.all([
     obtenerLineasVendidas().deLotes(lotes),
+    cambiadasDe(lotes),
     devueltasDe(lotes),
   ])
   const anteriores = obtenerConsignaciones().todos.flatMap(otra => otra.lotes)
-  return cuentaDeLotes(consignacion, lotes, vendidas, devueltas, anteriores)
+  return cuentaDeLotes(consignacion, lotes, [...vendidas, ...cambiadas], devueltas, anteriores)
 }

@@ -225,6 +225,7 @@ export class EditorCambio {
       ...{ de: '', articulo: uuid, variante, nombre: nombre.trim(), cantidad, precio },
       sinIva: articulo ? netoDeLista(neto, articulo) : neto,
       costo: articulo ? (costoDePieza(articulo) ?? 0) : 0,
+      lotes: [],
     }
   }
 

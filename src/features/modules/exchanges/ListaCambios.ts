@@ -22,6 +22,8 @@ const LINEA = {
   /** The same without VAT, and what one cost the shop. */
   sinIva: columna.numero('sin_iva'),
   costo: columna.numero(),
+  /** Of what was handed over: out of which batches, as a producer is paid for his. */
+  lotes: columna.lista({ lote: columna.referencia(), cantidad: columna.numero(), costo: columna.numero() }),
 }
 export type LineaCambio = RegistroDe<typeof LINEA> extends infer R ? Omit<R, 'idUuid'> : never
 

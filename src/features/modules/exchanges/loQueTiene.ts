@@ -41,15 +41,22 @@ export function loQueTiene(
     const precio = redondear6((pagados[i] ?? 0) / cantidad)
     const tasa = venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0
     const suya = { articulo: uuidDe(linea.idArticulo), variante: linea.idVariante ?? '' }
+    const sinIva = precio / (1 + tasa / 100)
     const mercancia = mercanciaDe(linea)
-    return [
-      { ...suya, de: `${i}`, nombre, cantidad, precio, sinIva: precio / (1 + tasa / 100), costo, mercancia },
-    ]
+    return [{ ...suya, de: `${i}`, nombre, cantidad, precio, sinIva, costo, lotes: [], mercancia }]
   })
   const cambiadas = cambios.flatMap(({ idUuid, salio }) =>
     salio.map((linea, i): Pieza => {
-      const { articulo, variante, costo } = linea
-      const mercancia = articulo ? [{ articulo, cantidad: 1, costo, variante: variante || undefined }] : []
+      const { articulo, variante, costo, lotes } = linea
+      const partes = lotes.length ? lotes : [{ lote: '', cantidad: linea.cantidad, costo }]
+      const mercancia = partes.flatMap(({ lote, cantidad, ...parte }) =>
+        articulo
+          ? {
+              ...{ articulo, cantidad: cantidad / linea.cantidad, costo: parte.costo },
+              ...{ variante: variante || undefined, lote: lote || undefined },
+            }
+          : [],
+      )
       return { ...linea, de: `${idUuid}:${i}`, mercancia }
     }),
   )

@@ -2,13 +2,16 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { cobrarSinVenta, devolverSinVenta } from '#business/drawer/anticipos'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
+import { enPartes, repartirEnLotes } from '#business/goods/Lote'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
 import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import {
@@ -95,6 +98,18 @@ function dinero({ cliente, forma, pago }: NuevoCambio, { idUuid, folio }: Cambio
   return { enEquipo: () => {}, filas: [abono] }
 }
 
+/** It goes out of the same batches as at the till: the shop's own pieces first, and a producer is paid for his. */
+async function conLotes(sale: LineaCambio): Promise<LineaCambio> {
+  const articulo = buscar('ListaArticulos').porUuid(sale.articulo)
+  if (!articulo || !(moduloEnUso('lotes') || moduloEnUso('consignacion'))) return sale
+  await obtenerLotes().carga
+  const partes = repartirEnLotes(enPartes(obtenerLotes().quedan(articulo), articulo.stock))(sale.cantidad)
+  if (!partes.some(({ lote }) => lote)) return sale
+  const lotes = partes.map(({ lote = '', cantidad, costo = sale.costo }) => ({ lote, cantidad, costo }))
+  const costo = lotes.reduce((suma, parte) => suma + parte.cantidad * parte.costo, 0) / sale.cantidad
+  return { ...sale, lotes, costo }
+}
+
 async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio): Promise<Parte[]> {
   const { entra, sale, danada, venta, series = { entran: [], salen: [] } } = nuevo
   const { entrada, salida } = documentosDe({ idUuid })
@@ -114,7 +129,12 @@ async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio):
         ),
     sale?.articulo
       ? await moverMercancia(
-          [{ articulo: sale.articulo, cantidad: -sale.cantidad, variante: sale.variante || undefined }],
+          (sale.lotes.length ? sale.lotes : [{ lote: '', cantidad: sale.cantidad, costo: undefined }]).map(
+            ({ lote, cantidad, costo }) => ({
+              ...{ articulo: sale.articulo, cantidad: -cantidad, costo },
+              ...{ variante: sale.variante || undefined, lote: lote || undefined },
+            }),
+          ),
           { documento: salida, motivo: 'CAMBIO', nota },
         )
       : undefined,
@@ -129,7 +149,8 @@ async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio):
 }
 
 /** Goods, money and what was learnt from it, all together or nothing. Who has to agree has done so, see `EditorCambio`. */
-export async function registrarCambio(nuevo: NuevoCambio): Promise<Cambio> {
+export async function registrarCambio(pedido: NuevoCambio): Promise<Cambio> {
+  const nuevo = { ...pedido, sale: pedido.sale && (await conLotes(pedido.sale)) }
   const { idUuid, venta, cliente, entra, sale, danada, motivo, vehiculo, autorizo } = nuevo
   const lista = obtenerCambios()
   await lista.carga
