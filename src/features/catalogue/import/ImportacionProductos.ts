@@ -1,7 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
-import { detalleVariante } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { precioConIva } from '#business/price/precioConIva'
 import { claveProveedor } from '#business/supplier/claveProveedor'
@@ -344,7 +343,7 @@ const faltaPara = (existencia: number, { tallas }: FilaProducto, visto?: Articul
   tallas ? -(visto ? sinTalla(visto) : 0) : existencia - (visto?.stock ?? 0)
 
 const contarTallas = (tallas: readonly TallaImportada[]) =>
-  tallas.map(({ talla, color }) => detalleVariante(talla, color)).join(', ')
+  `En ${tallas.length}: ${tallas.map(({ talla, color }) => `${talla} ${color}`.trim()).join(', ')}`
 
 type Anotar = AnotarImportado<Diario>
 

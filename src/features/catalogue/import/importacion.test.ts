@@ -418,7 +418,7 @@ it('takes the rows of one shirt for its sizes and colours, and can take them bac
   expect(errores).toEqual([{ fila: 5, mensaje: expect.stringContaining('repetido') }])
   const importacion = new ImportacionProductos()
   expect(filas.map(importacion.describir)).toMatchObject([
-    { titulo: 'Playera polo', detalle: expect.stringContaining('M · Azul, G · Azul') },
+    { titulo: 'Playera polo', detalle: expect.stringContaining('En 2: M Azul, G Azul') },
     { titulo: 'Gorra Unitalla' },
     { titulo: 'Pantalón', detalle: expect.stringContaining('7600') },
   ])
