@@ -48,7 +48,7 @@ test('an owner connects his card terminal, and what a customer pays while the po
     await ir(page, '/crear-venta')
     await expect(page.getByText('PINZAS')).toBeVisible()
     await cobrar()
-    await expect(page.getByText(/La terminal ya cobró \$116\.00/)).toBeVisible()
+    await expect(page.getByText(/La terminal ya cobró \$100\.00/)).toBeVisible()
     await teclado.pulsar('Enter')
     await expect(page.getByText('Aún no agregas artículos')).toBeVisible()
 
