@@ -20,7 +20,7 @@ export interface PaginaCambios {
 }
 
 interface ResultadoFila {
-  /** "aceptado", or anything else where the cloud didn't take the row. */
+  /** "rechazado" where the cloud didn't take the row. */
   estado: string
   /** Why it was refused. */
   codigo?: string
@@ -77,8 +77,11 @@ export class NubeSyncApi implements NubeSync {
     const ruta = '/v1/sync/subir'
     const respuesta = leerObjeto(await this.conPaciencia(api => api.post(ruta, cuerpo, { encabezados })))
     const resultados = leerObjetos(respuesta.resultados)
+    // Each row has a result of its own, which says something of it: anything else never was the cloud's.
     const esDe = ({ tabla, id }: (typeof cambios)[number], r: Record<string, unknown> = {}) =>
-      (r.tabla ?? tabla) === tabla && leerTexto(r.id ?? id).toLowerCase() === id.toLowerCase()
+      (r.estado ?? r.id ?? r.version) !== undefined &&
+      (r.tabla ?? tabla) === tabla &&
+      leerTexto(r.id ?? id).toLowerCase() === id.toLowerCase()
     if (resultados.length !== cambios.length || !cambios.every((cambio, i) => esDe(cambio, resultados[i])))
       throw respuestaIlegible({ metodo: 'POST', ruta, url: ruta })
     return resultados.map(r => ({ estado: leerTexto(r.estado), codigo: textoONulo(r.codigo) }))

@@ -163,7 +163,7 @@ export class Subida {
       const rechazos = new Map(
         respuestas.map((r, i) => [
           llenas[i],
-          r.estado === 'aceptado' ? undefined : (r.codigo ?? 'datos_invalidos'),
+          r.estado === 'rechazado' ? (r.codigo ?? 'datos_invalidos') : undefined,
         ]),
       )
       await this.anotar(

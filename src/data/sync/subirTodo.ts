@@ -52,7 +52,7 @@ export async function subirTodo(opciones: OpcionesSubirTodo): Promise<void> {
       if (!ultima) break
       if (!(await seguir())) return
       const respuestas = await nube.subir(filas)
-      await encolarRechazadas(filas.filter((_, i) => respuestas[i]?.estado !== 'aceptado'))
+      await encolarRechazadas(filas.filter((_, i) => respuestas[i]?.estado === 'rechazado'))
       desde = ultima
       await anotarLugar(base, tabla, desde)
       cuantas += filas.length
