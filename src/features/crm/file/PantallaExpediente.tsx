@@ -99,11 +99,11 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
         conAgenda && { icono: 'event_outlined', etiqueta: 'Cita', alPresionar: nuevaCita },
         conHojas && { icono: 'handyman_outlined', etiqueta: 'Servicio', alPresionar: nuevaHoja },
         conHojas &&
-          de.hojas.visibles.length > 0 && {
+          de.hojas.todos.length > 0 && {
             icono: 'picture_as_pdf_outlined',
             etiqueta: 'Historial de hojas PDF',
             enMenu: true,
-            alPresionar: () => verHistorialHojas(de.hojas.visibles),
+            alPresionar: () => verHistorialHojas(de.hojas),
           },
       ]}
       pestanas={[

@@ -55,7 +55,11 @@ function bloqueDeHoja(hoja: Hoja, indice: number): Pieza {
 }
 
 /** All work for a customer, the oldest first: whether a fault was dealt with before. */
-export async function generarHistorialHojas(cliente: string, hojas: readonly Hoja[]): Promise<Uint8Array> {
+export async function generarHistorialHojas(
+  cliente: string,
+  hojas: readonly Hoja[],
+  periodo?: { desde: Date; hasta: Date },
+): Promise<Uint8Array> {
   const logo = await logoNegocioPdf()
   const empresa = datosEmpresaDocumento()
   const enOrden = hojas.toSorted((a, b) => Number(fechaDeHoja(a) ?? 0) - Number(fechaDeHoja(b) ?? 0))
@@ -71,6 +75,13 @@ export async function generarHistorialHojas(cliente: string, hojas: readonly Hoj
     espacio(10),
     seccionPdf('CLIENTE', [
       textoPdf(cliente, { tamano: 10, negrita: true }),
+      ...(periodo
+        ? [
+            textoPdf(
+              `Periodo: ${fechaCorta(periodo.desde)} — ${fechaCorta(new Date(Number(periodo.hasta) - 1))}`,
+            ),
+          ]
+        : []),
       textoPdf(
         'Orden: cronológico (de la más antigua a la más reciente). Úsalo para ver si un problema ya se atendió antes.',
         { tamano: 7.5 },

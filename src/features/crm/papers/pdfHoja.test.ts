@@ -1,9 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
-import { obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { verHistorialHojas } from '../sheet/accionesHoja'
 import { generarHistorialHojas } from './pdfHistorialHojas'
 import { generarPdfHoja } from './pdfHoja'
+
+const abrirPdfEnVisor = vi.hoisted(() => vi.fn())
+vi.mock('#features/documents/puertas', () => ({ abrirPdfEnVisor }))
 
 test('the customer reads what was done, with what, and what it comes to', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
@@ -42,4 +47,30 @@ test('the history of a customer begins with the oldest work', async () => {
   expect(texto.indexOf('Primera')).toBeGreaterThan(0)
   expect(texto.indexOf('Segunda')).toBeGreaterThan(texto.indexOf('Primera'))
   expect(texto).toContain('Falla reportada: Ruido')
+})
+
+test('the history holds all of a customer’s work in the period, though the list shows open sheets alone', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }] })
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  const hoja = (titulo: string, mes: number, datos: Partial<Hoja> = {}) =>
+    hojas.nuevo({ titulo, cliente: cliente('Ana').idUuid, fechaProgramada: new Date(2026, mes, 9), ...datos })
+  const lista = new ListaFiltrada({
+    fuente: () => [
+      hoja('Abierta', 2),
+      hoja('Terminada', 2, { estado: 'CERRADA' }),
+      hoja('De antes', 1, { estado: 'CERRADA' }),
+      hoja('De otro', 2, { estado: 'CERRADA', cliente: cliente('Beto').idUuid }),
+    ],
+    texto: ({ titulo }) => [titulo],
+    fecha: fechaDeHoja,
+    filtros: [{ clave: 'activas', etiqueta: 'Activas', pasa: una => !estaCerrada(una) }],
+  })
+  lista.empezarCon('activas')
+  lista.fijarPeriodo('fechas', { desde: new Date(2026, 2, 1), hasta: new Date(2026, 2, 31) })
+  await verHistorialHojas(lista)
+  const [pagina] = await leerPdf(abrirPdfEnVisor.mock.lastCall![0])
+  for (const parte of ['Abierta', 'Terminada', 'Periodo: 01/03/2026 — 31/03/2026'])
+    expect(pagina!.texto).toContain(parte)
+  for (const ajena of ['De antes', 'De otro']) expect(pagina!.texto).not.toContain(ajena)
 })

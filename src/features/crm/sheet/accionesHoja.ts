@@ -4,9 +4,11 @@ import { cobrarEncargo } from '#features/pos/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
+import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
 import {
   clienteDeHoja,
+  fechaDeHoja,
   type Hoja,
   materialesDe,
   materialesPorCobrar,
@@ -72,15 +74,23 @@ export async function verPdfHoja(hoja: Hoja): Promise<void> {
   await abrirPdfEnVisor(await generarPdfHoja(hoja), `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`)
 }
 
-/** Of the customer whose sheets these are; among those of several, one is chosen first. */
-export async function verHistorialHojas(hojas: readonly Hoja[]): Promise<void> {
-  const clientes = new Set(hojas.map(({ cliente }) => cliente))
+/** All work for one customer in the list's period, closed or not, whatever else the list leaves out. */
+export async function verHistorialHojas({
+  todos,
+  visibles,
+  rango,
+}: Pick<ListaFiltrada<Hoja>, 'todos' | 'visibles' | 'rango'>): Promise<void> {
+  const clientes = new Set((visibles.length ? visibles : todos).map(({ cliente }) => cliente))
   const [unico] = clientes
+  // Where the list shows those of several, somebody says whose.
   const cliente = clientes.size === 1 ? unico : (await elegirCliente())?.idUuid
   if (cliente === undefined) return
-  const suyas = hojas.filter(hoja => hoja.cliente === cliente)
+  const suyas = todos.filter(hoja => {
+    const fecha = fechaDeHoja(hoja)
+    return hoja.cliente === cliente && (!rango || !fecha || (fecha >= rango.desde && fecha < rango.hasta))
+  })
   const { generarHistorialHojas } = await import('../papers/pdfHistorialHojas')
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
-  const bytes = await generarHistorialHojas(clienteDeHoja({ cliente }), suyas)
+  const bytes = await generarHistorialHojas(clienteDeHoja({ cliente }), suyas, rango)
   await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`)
 }

@@ -80,10 +80,10 @@ export default observer(function PantallaHojas() {
       }}
       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
       acciones={[
-        lista.visibles.length > 0 && {
+        lista.todos.length > 0 && {
           icono: 'picture_as_pdf_outlined',
           etiqueta: 'Historial PDF del cliente',
-          alPresionar: () => verHistorialHojas(lista.visibles),
+          alPresionar: () => verHistorialHojas(lista),
         },
       ]}
       alta={{ etiqueta: 'Nueva hoja', alPresionar: () => crearHoja() }}
