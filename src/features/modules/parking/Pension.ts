@@ -44,7 +44,8 @@ const inicioDelDia = (dia: Date) => Date.UTC(dia.getFullYear(), dia.getMonth(), 
 export const diasParaVencer = ({ fechaVencimiento }: Pension, hoy: Date): number =>
   fechaVencimiento ? Math.round((inicioDelDia(fechaVencimiento) - inicioDelDia(hoy)) / 86_400_000) : 0
 
-const MES = 30
+/** In days. */
+export const MES = 30
 
 export const enUnMes = (desde: Date): Date => {
   const fecha = new Date(desde)

@@ -1,8 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { cobrarConcepto } from '#features/pos/puertas'
-import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
 import { Depurador } from '#ui/lists/Depurador'
@@ -10,42 +8,18 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { diasParaVencer, finRenovado, mesDePension, obtenerPensiones, type Pension } from '../Pension'
+import { diasParaVencer, obtenerPensiones, type Pension } from '../Pension'
 import { DialogoPension } from './DialogoPension'
+import { avisarPension, cobrarMes, renovar, seCobra } from './renovar'
 
 const editar = async (pension?: Pension) => {
   const guardada = await abrirDialogo<Pension>(
     cerrar => <DialogoPension pension={pension} cerrar={cerrar} />,
     'pension',
   )
-  if (guardada) avisarHecho('Pensión guardada.')
-}
-
-const cobrar = (pension: Pension) => {
-  const { placa, nombreCliente, cuotaMensual, fechaVencimiento } = pension
-  return cobrarConcepto({
-    encargo: mesDePension(pension),
-    concepto: `Pensión ${placa} · ${nombreCliente} · hasta ${fechaCorta(fechaVencimiento)}`,
-    importe: cuotaMensual,
-  })
-}
-
-async function renovar(pension: Pension) {
-  const renovada = await obtenerPensiones().guardar(
-    { ...pension, fechaVencimiento: finRenovado(pension, new Date()) },
-    pension,
-  )
-  const { cuotaMensual } = renovada
-  const seCobra = cuotaMensual > 0 && tienePermiso('pag.ventas.crear')
-  mostrarAviso('Pensiones', `Pensión renovada 30 días, hasta el ${fechaCorta(renovada.fechaVencimiento)}.`, {
-    segundos: 10,
-    ...(seCobra && {
-      accion: {
-        etiqueta: `Cobrar ${formatearDinero(cuotaMensual)}`,
-        alPresionar: () => void cobrar(renovada),
-      },
-    }),
-  })
+  if (!guardada) return
+  if (pension) avisarHecho('Pensión guardada.')
+  else avisarPension(guardada, 'Pensión registrada')
 }
 
 const depurador = new Depurador<Pension>({
@@ -98,6 +72,11 @@ const dibujar = (pension: Pension) => {
       botones={[{ icono: 'event_repeat', etiqueta: 'Renovar 30d', alPresionar: () => renovar(pension) }]}
       botonesFijos
       menu={[
+        seCobra(pension) && {
+          icono: 'point_of_sale',
+          etiqueta: `Cobrar mes hasta el ${fechaCorta(pension.fechaVencimiento)}`,
+          alPresionar: () => cobrarMes(pension),
+        },
         { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(pension) },
         ...depurador.menu(pension),
       ]}
