@@ -22,13 +22,16 @@ export const paginasDePatio = construidas.filter(esDePatio).map(({ ruta }) => ru
 
 /** Opens a page and waits until it stands still. */
 export async function abrir(page: Page, ruta: string) {
-  await ir(page, '/')
+  await ir(page, '/?tab=inicio')
   await page.locator('[data-lugar]').first().waitFor()
   if (ruta === '/') return
   const ejemplo = ejemplos[ruta]
   await ir(page, ejemplo ? `${ruta}?id=${ejemplo}` : ruta)
   await page.waitForFunction(
-    hash => location.hash.startsWith(hash) && !document.querySelector('[aria-label="Abriendo"]'),
+    // There is one till: its own address leads to the tab.
+    hash =>
+      [hash, '#/?tab='].some(inicio => location.hash.startsWith(inicio)) &&
+      !document.querySelector('[aria-label="Abriendo"]'),
     `#${ruta}`,
   )
   // Until what it reads has been drawn.
