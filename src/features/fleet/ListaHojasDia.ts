@@ -8,6 +8,7 @@ import { obtener } from '#registry'
 import { diaLocal } from './diaLocal'
 import { horaComun } from './horaComun'
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
+import { obtenerListaUnidades } from './ListaUnidades'
 
 declare module '#registry' {
   interface Servicios {
@@ -67,6 +68,15 @@ export class ListaHojasDia extends RegistrosNube<HojaDia> {
     return this.delDia(diaLocal()).findLast(hoja => hoja.chofer === persona && hojaAbierta(hoja))
   }
 
+  /** The vehicle that somebody has now, and his sheet for it: who changes at noon opens another one. */
+  deHoy(persona: string): { unidad: string; hoja?: HojaDia } {
+    const unidad = obtenerListaAsignaciones().unidadDe(persona)
+    const hoja = this.delDia(diaLocal()).findLast(
+      otra => otra.chofer === persona && otra.unidad === unidad && hojaAbierta(otra),
+    )
+    return { unidad, hoja }
+  }
+
   async abrir(datos: DatosHoja): Promise<HojaDia> {
     const { yo } = obtenerListaUsuarios()
     const suya = datos.chofer === yo && obtenerListaAsignaciones().choferDe(datos.unidad) === yo
@@ -76,7 +86,15 @@ export class ListaHojasDia extends RegistrosNube<HojaDia> {
     const idUuid = uuidDerivado('hoja_flota', datos.unidad, dia, datos.chofer)
     const visto = this.porUuid(idUuid)
     const abierta = visto?.abierta ?? new Date(horaComun())
-    return this.guardar({ ...this.nuevo({ idUuid }), ...datos, dia, estado: 'ABIERTA', abierta }, visto)
+    const unidades = obtenerListaUnidades()
+    await unidades.carga
+    const unidad = unidades.porUuid(datos.unidad)
+    return this.guardar(
+      { ...this.nuevo({ idUuid }), ...datos, dia, estado: 'ABIERTA', abierta },
+      visto,
+      // The latest reading is the vehicle's own.
+      unidad && unidades.cambio({ ...unidad, odometroKm: datos.odometroKm }, unidad),
+    )
   }
 }
 

@@ -28,7 +28,7 @@ export const recordatorioFallos: FuenteRecordatorios = async ahora => {
       hasta: new Date(registrado.getTime() + UN_DIA_MS),
       titulo: `Fallo en ${unidad}`,
       cuerpo: `${titulo} · ${SEVERIDADES[severidad]} · ${obtenerListaUsuarios().nombreDe(hoja.chofer)}`,
-      ruta: '/flota?pestana=hoja',
+      ruta: `/flota?pestana=hoja&hoja=${idHoja}`,
     }
   })
 }

@@ -14,7 +14,10 @@ export interface DiaUnidad {
   litros: number
 }
 
-/** Where a vehicle was on a day, and what that came to. `consumo`: litres in 100 km. */
+/** `consumo`: litres in 100 km, where somebody has said so. */
+export const litrosDe = (km: number, consumo: number): number => (km * (consumo || 10)) / 100
+
+/** Where a vehicle was on a day, and what that came to. */
 export function recorridoUnidad(unidad: string, dia: string, consumo: number): DiaUnidad {
   const asignado = obtenerListaAsignaciones().choferDe(unidad, dia)
   const turnos = turnosUnidad(unidad, obtenerListaHojasDia().delDia(dia), asignado)
@@ -30,6 +33,6 @@ export function recorridoUnidad(unidad: string, dia: string, consumo: number): D
     choferes: [...new Set(turnos.map(({ chofer }) => chofer))],
     puntos: tramos.flat(),
     km,
-    litros: (km * (consumo || 10)) / 100,
+    litros: litrosDe(km, consumo),
   }
 }

@@ -8,13 +8,29 @@ import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { type Cita, contactoDe, obtenerListaCitas } from '../ListaCitas'
 import { obtenerListaTareas, type Tarea } from '../ListaTareas'
-import { diasALaVista, type Formato, inicioDelDia, pasarPagina } from './diasCalendario'
+import { diasALaVista, type Formato, inicioDelDia, pasarPagina, sumarDias } from './diasCalendario'
 import { type EstadoCita, estadoCita } from './estadosCita'
 
 const CADA_MINUTO = 60_000
 
 /** Of whose agenda; an empty one is everybody's. */
 const TODOS = ''
+
+const DIAS_MAXIMO = 31
+
+/** From when it starts until it ends, which may be after midnight. */
+function diasDeCita({ inicio, duracionMinutos }: Cita): string[] {
+  if (!inicio) return []
+  const fin = inicio.getTime() + duracionMinutos * CADA_MINUTO
+  const dias = [fechaIso(inicio)]
+  for (
+    let dia = sumarDias(inicio, 1);
+    dia.getTime() < fin && dias.length < DIAS_MAXIMO;
+    dia = sumarDias(dia, 1)
+  )
+    dias.push(fechaIso(dia))
+  return dias
+}
 
 /** What the agenda shows: whose, which day, and its lists. */
 export class ControladorAgenda {
@@ -109,10 +125,11 @@ export class ControladorAgenda {
   private get porDia(): ReadonlyMap<string, readonly Cita[]> {
     const porDia = new Map<string, Cita[]>()
     for (const cita of this.citas) {
-      const dia = fechaIso(cita.inicio)
-      const suyas = porDia.get(dia)
-      if (suyas) suyas.push(cita)
-      else porDia.set(dia, [cita])
+      for (const dia of diasDeCita(cita)) {
+        const suyas = porDia.get(dia)
+        if (suyas) suyas.push(cita)
+        else porDia.set(dia, [cita])
+      }
     }
     return porDia
   }
@@ -154,8 +171,8 @@ export class ControladorAgenda {
     return estadoCita(cita, this.ahora)
   }
 
-  private esDelDia({ inicio }: Cita, dia: Date) {
-    return fechaIso(inicio) === fechaIso(dia)
+  private esDelDia(cita: Cita, dia: Date) {
+    return diasDeCita(cita).includes(fechaIso(dia))
   }
 
   get dias(): readonly Date[] {

@@ -14,7 +14,7 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { ANCHO_PAGINA } from '#ui/pantalla'
-import { fechaConAnio, fechaConDia } from '#ui/text/formato'
+import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
 import { type Cita, contactoDe } from '../ListaCitas'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { cuandoTexto } from '../tasks/textosTarea'
@@ -63,7 +63,12 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
         alto={58}
         altoMaximo="none"
         dibujar={cita => (
-          <FilaCita cita={cita} senalada={cita.idUuid === de.senalada} conPersona={!de.quien} sinFecha />
+          <FilaCita
+            cita={cita}
+            senalada={cita.idUuid === de.senalada}
+            conPersona={!de.quien}
+            sinFecha={fechaIso(cita.inicio) === fechaIso(de.dia)}
+          />
         )}
         alAbrir={cita => abrirFormularioCita({ cita })}
         vacio={

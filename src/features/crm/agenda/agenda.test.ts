@@ -48,6 +48,16 @@ test('one sees one’s own and what is everybody’s; who may, also that of the 
   agenda.alCerrar()
 })
 
+test('an appointment that lasts over midnight stands on both days, one that ends then on its own', async () => {
+  const inicio = new Date(2026, 0, 31, 23, 30)
+  await guardar({ titulo: 'Velada', inicio, duracionMinutos: 120 })
+  await guardar({ titulo: 'Cierre', inicio, duracionMinutos: 30 })
+  const agenda = new ControladorAgenda()
+  const titulos = (dia: number) => agenda.deDia(new Date(2026, 0, dia)).map(({ titulo }) => titulo)
+  expect([titulos(31), titulos(32), titulos(33)]).toEqual([['Velada', 'Cierre'], ['Velada'], []])
+  agenda.alCerrar()
+})
+
 test('nobody changes or deletes a colleague’s appointment, by whatever road he comes', async () => {
   const cita = await guardar({ persona: beto, inicio: new Date() })
   entrar('carla', 'TECNICO')

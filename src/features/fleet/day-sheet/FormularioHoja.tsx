@@ -7,18 +7,19 @@ import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { leerDinero } from '#ui/text/formato'
-import { obtenerListaHojasDia } from '../ListaHojasDia'
+import { type HojaDia, obtenerListaHojasDia } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
 
 interface PropsHoja {
   unidad: Unidad
   chofer: string
+  alAbrir?: (hoja: HojaDia) => void
 }
 
 /** What is looked at before a vehicle leaves. */
-export const FormularioHoja = observer(({ unidad, chofer }: PropsHoja) => {
+export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) => {
   const f = useControlador(
-    `FormularioHoja-${unidad.idUuid}`,
+    `FormularioHoja-${unidad.idUuid}-${chofer}`,
     () =>
       new Formulario(
         {
@@ -39,6 +40,10 @@ export const FormularioHoja = observer(({ unidad, chofer }: PropsHoja) => {
             combustible: { etiqueta: 'Combustible (%)', tipo: 'decimal', invalido: 'Escribe de 0 a 100' },
             observaciones: { etiqueta: 'Observaciones', lineas: 2 },
           },
+          revisar: ({ combustible }) => {
+            const pct = leerDinero(combustible) ?? 0
+            return pct < 0 || pct > 100 ? { campo: 'combustible', mensaje: 'Escribe de 0 a 100' } : undefined
+          },
           guardar: ({ odometroKm, combustible, ...datos }) =>
             obtenerListaHojasDia().abrir({
               ...datos,
@@ -52,7 +57,10 @@ export const FormularioHoja = observer(({ unidad, chofer }: PropsHoja) => {
       ),
   )
   const abrir = async () => {
-    if (await f.guardar()) avisarHecho('Hoja abierta — ya puedes marcar el trayecto')
+    const hoja = await f.guardar()
+    if (!hoja) return
+    avisarHecho('Hoja abierta — ya puedes marcar el trayecto')
+    alAbrir?.(hoja)
   }
   return (
     <>

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { tienePermiso } from '#nav/access/permisos'
-import { useControlador } from '#nav/routes/pagina'
+import { useControlador, useEntrada } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
@@ -25,7 +25,7 @@ import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { MapaRecorrido } from '../MapaRecorrido'
 import type { PuntoGps } from '../PuntoGps'
 import { kmRecorridos } from '../recorrido'
-import { recorridoUnidad } from '../recorridoUnidad'
+import { litrosDe, recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
 import { accionesChofer } from '../units/ContactoChofer'
 import { textoKm } from '../units/textosUnidad'
@@ -66,7 +66,7 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
   return (
     <Seccion titulo="Trayecto del día" icono="route">
       <span>
-        {km.toFixed(1)} km · {((km * unidad.consumo) / 100).toFixed(2)} L · {puntos.length} puntos GPS
+        {km.toFixed(1)} km · {litrosDe(km, unidad.consumo).toFixed(2)} L · {puntos.length} puntos GPS
       </span>
       {puntos.length > 1 && (
         <div style={{ display: 'flex', height: 320, borderRadius: 12, overflow: 'hidden' }}>
@@ -170,8 +170,9 @@ const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
 const MiDia = observer(() => {
   const { yo } = obtenerListaUsuarios()
   const [unidades, asignaciones] = [obtenerListaUnidades(), obtenerListaAsignaciones()]
-  const hoja = obtenerListaHojasDia().abiertaDe(yo)
-  const unidad = unidades.porUuid(hoja?.unidad ?? asignaciones.unidadDe(yo))
+  const hojas = obtenerListaHojasDia()
+  const { unidad: suya, hoja } = hojas.deHoy(yo)
+  const unidad = unidades.porUuid(suya)
   if (hoja && unidad) return <Hoja key={hoja.idUuid} hoja={hoja} unidad={unidad} />
   if (unidad)
     return (
@@ -188,6 +189,8 @@ const MiDia = observer(() => {
       />
     )
   const tomadas = asignaciones.delDia(diaLocal())
+  const dejada = unidades.porUuid(hojas.abiertaDe(yo)?.unidad ?? '')
+  const quienLaTiene = dejada && obtenerListaUsuarios().nombreDe(tomadas.get(dejada.idUuid) ?? '')
   const libres = unidades.activos.filter(({ idUuid }) => !tomadas.has(idUuid))
   return (
     <CuerpoColumnas
@@ -197,6 +200,11 @@ const MiDia = observer(() => {
           icono="directions_car_outlined"
           subtitulo="Elige una unidad libre para hoy e inicia tu recorrido."
         >
+          {quienLaTiene && (
+            <span>
+              {dejada.nombre} la tiene ahora {quienLaTiene}. Lo que anotaste en tu hoja se conserva.
+            </span>
+          )}
           {libres.map(({ idUuid, nombre, placas }) => (
             <FilaLista
               key={idUuid}
@@ -221,18 +229,25 @@ const MiDia = observer(() => {
 /** The sheets of all vehicles on any day, for the office. */
 const DeLaFlotilla = observer(() => {
   const [dia, setDia] = useState(diaLocal)
-  const [elegida, setElegida] = useState('')
-  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia().delDia(dia)]
-  const unidad = unidades.porUuid(elegida)
+  const entrada = useEntrada()
+  const { hoja: idHoja = '', sinHoja = '' } = entrada.consulta
+  /** Its address names the sheet: a reminder leads there, too. */
+  const ver = (cual: { hoja?: string; sinHoja?: string }) =>
+    entrada.fijarDestino(
+      { ...entrada.consulta, pestana: 'hoja', hoja: '', sinHoja: '', ...cual },
+      entrada.argumentos,
+    )
+  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia()]
+  const hoja = hojas.porUuid(idHoja)
+  const unidad = unidades.porUuid(hoja?.unidad ?? sinHoja)
   const choferes = obtenerListaAsignaciones().delDia(dia)
   const usuarios = obtenerListaUsuarios()
   if (unidad) {
-    const hoja = hojas.findLast(otra => otra.unidad === elegida)
-    const chofer = choferes.get(elegida) ?? ''
+    const chofer = choferes.get(unidad.idUuid) ?? ''
     return (
       <>
         <div style={{ padding: '8px 16px 0' }}>
-          <Boton variante="texto" icono="arrow_back" etiqueta="Flotilla" alPresionar={() => setElegida('')} />
+          <Boton variante="texto" icono="arrow_back" etiqueta="Flotilla" alPresionar={() => ver({})} />
         </div>
         {hoja ? (
           <Hoja key={hoja.idUuid} hoja={hoja} unidad={unidad} />
@@ -245,7 +260,12 @@ const DeLaFlotilla = observer(() => {
                 {dia === diaLocal() && chofer && (
                   <>
                     <span>{usuarios.nombreDe(chofer)} aún no abre la hoja. Puedes abrirla desde aquí.</span>
-                    <FormularioHoja key={elegida} unidad={unidad} chofer={chofer} />
+                    <FormularioHoja
+                      key={unidad.idUuid}
+                      unidad={unidad}
+                      chofer={chofer}
+                      alAbrir={nueva => ver({ hoja: nueva.idUuid })}
+                    />
                   </>
                 )}
               </Seccion>
@@ -255,6 +275,19 @@ const DeLaFlotilla = observer(() => {
       </>
     )
   }
+  const delDia = hojas.delDia(dia)
+  /** One for each driver that a vehicle had, and for who has it now without a sheet. */
+  const filas = unidades.activos.flatMap(({ idUuid, nombre, placas }) => {
+    const suyas = delDia.filter(otra => otra.unidad === idUuid)
+    const chofer = choferes.get(idUuid) ?? ''
+    const falta =
+      !suyas.length || (dia === diaLocal() && chofer && !suyas.some(otra => otra.chofer === chofer))
+    const comun = { idUuid, nombre, placas }
+    return [
+      ...suyas.map(suya => ({ ...comun, hoja: suya, chofer: suya.chofer })),
+      ...(falta ? [{ ...comun, hoja: undefined, chofer }] : []),
+    ]
+  })
   return (
     <CuerpoColumnas
       columna1={
@@ -265,29 +298,23 @@ const DeLaFlotilla = observer(() => {
             hasta={new Date()}
             alCambiar={fecha => fecha && setDia(diaLocal(fecha.getTime()))}
           />
-          {unidades.activos.map(({ idUuid, nombre, placas }) => {
-            const hoja = hojas.findLast(otra => otra.unidad === idUuid)
-            return (
-              <FilaLista
-                key={idUuid}
-                icono={hoja ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
-                titulo={nombre}
-                datos={[
-                  placas,
-                  usuarios.nombreDe(hoja?.chofer ?? choferes.get(idUuid) ?? '') || 'Sin chofer',
-                ]}
-                estado={!hoja ? 'Sin hoja' : hojaAbierta(hoja) ? 'Abierta' : 'Cerrada'}
-                botonesFijos
-                botones={[
-                  {
-                    icono: 'chevron_right',
-                    etiqueta: `Ver hoja de ${nombre}`,
-                    alPresionar: () => setElegida(idUuid),
-                  },
-                ]}
-              />
-            )
-          })}
+          {filas.map(({ idUuid, nombre, placas, chofer, hoja: suya }) => (
+            <FilaLista
+              key={suya?.idUuid ?? idUuid}
+              icono={suya ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
+              titulo={nombre}
+              datos={[placas, usuarios.nombreDe(chofer) || 'Sin chofer']}
+              estado={!suya ? 'Sin hoja' : hojaAbierta(suya) ? 'Abierta' : 'Cerrada'}
+              botonesFijos
+              botones={[
+                {
+                  icono: 'chevron_right',
+                  etiqueta: `Ver hoja de ${nombre}`,
+                  alPresionar: () => ver(suya ? { hoja: suya.idUuid } : { sinHoja: idUuid }),
+                },
+              ]}
+            />
+          ))}
           {!unidades.activos.length && <span>No hay unidades en la flotilla.</span>}
         </Seccion>
       }

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { idDePersona } from '#business/person/ListaUsuarios'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { diaLocal } from './diaLocal'
+import { obtenerListaAsignaciones } from './ListaAsignaciones'
+import { obtenerListaHojasDia } from './ListaHojasDia'
+import { obtenerListaUnidades } from './ListaUnidades'
+
+test('who is given another vehicle at noon opens its sheet; who lost his can take a free one', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  const [hojas, unidades, asignaciones] = [
+    obtenerListaHojasDia(),
+    obtenerListaUnidades(),
+    obtenerListaAsignaciones(),
+  ]
+  await Promise.all([hojas.carga, unidades.carga, asignaciones.carga])
+  const van = await unidades.guardar(unidades.nuevo({ nombre: 'Van', odometroKm: 84_210 }))
+  const moto = await unidades.guardar(unidades.nuevo({ nombre: 'Moto' }))
+  const [ana, beto] = ['ana', 'beto'].map(usuario => idDePersona({ usuario })) as [string, string]
+  await asignaciones.asignar(van.idUuid, ana, diaLocal())
+  const revisada = { aceiteOk: true, refrigeranteOk: true, observaciones: '', combustible: 80 }
+  const hoja = await hojas.abrir({ ...revisada, unidad: van.idUuid, chofer: ana, odometroKm: 84_390 })
+  expect(hojas.deHoy(ana)).toEqual({ unidad: van.idUuid, hoja })
+  expect(unidades.porUuid(van.idUuid)!.odometroKm).toBe(84_390)
+  await asignaciones.asignar(moto.idUuid, ana, diaLocal())
+  expect(hojas.deHoy(ana)).toEqual({ unidad: moto.idUuid, hoja: undefined })
+  await asignaciones.asignar(moto.idUuid, beto, diaLocal())
+  expect(hojas.deHoy(ana)).toEqual({ unidad: '', hoja: undefined })
+})
