@@ -108,9 +108,22 @@ export class CobroVenta {
       const venta = await this.guardar(pestana, nuevo, pago)
       const { sinImpresion } = pestana
       await this.cerrar(pestana, venta, pago)
-      void pagarConSaldoFavor(venta).then(pagada => despuesDeVender(pagada, { sinImpresion }))
-      return venta
+      const pagada = await this.conSaldoFavor(venta)
+      void despuesDeVender(pagada, { sinImpresion })
+      return pagada
     })
+  }
+
+  /** What stands on screen, on paper and in the invoice is what is still owed then. */
+  private async conSaldoFavor(venta: DetalleVenta): Promise<DetalleVenta> {
+    const pagada = await pagarConSaldoFavor(venta)
+    if (pagada === venta) return venta
+    runInAction(() => {
+      if (this.hecho?.venta === venta) this.hecho = { ...this.hecho, venta: pagada }
+    })
+    const pago = formatearDinero(venta.saldoPendiente - pagada.saldoPendiente)
+    this.decir(`${venta.folio}: pagó ${pago} con su saldo a favor`, verDocumento('Ver ticket', pagada))
+    return pagada
   }
 
   /** The sale stands, whatever becomes of its invoice. */

@@ -368,17 +368,24 @@ describe('credit', () => {
   })
 
   it('is for whoever left money in advance, too', async () => {
-    const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Beto' }] })
+    const { caja, cliente } = await abrirCaja({
+      clientes: [{ nombreCliente: 'Beto' }, { nombreCliente: 'Ana', creditoCliente: 1000 }],
+    })
     const anticipo = { tipo: 'DEPOSITO', monto: 500, metodoPago: 'EFECTIVO', nota: '' } as const
-    await registrarSaldoFavor(cliente('Beto'), anticipo)
-    await caja.seleccionarCliente(cliente('Beto'))
-    await caja.cambiarFormaPago('CREDITO')
-    expect(caja.actual.comprador).toMatchObject({ esCredito: true, creditoDisponible: 500 })
-    // It pays for what he takes, if he says so.
-    caja.agregarLineaLibre('Flete', 1, 100)
-    await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true], ['dialogo', true])])
-    await vi.waitUntil(() => cliente('Beto').saldoFavor === 384)
-    expect(cliente('Beto').deudaCliente).toBe(0)
+    /** It pays for what he takes, if he says so. */
+    const llevar = async (nombre: string, precio: number) => {
+      await registrarSaldoFavor(cliente(nombre), anticipo)
+      await caja.seleccionarCliente(cliente(nombre))
+      await caja.cambiarFormaPago('CREDITO')
+      expect(caja.actual.comprador.esCredito).toBe(true)
+      caja.agregarLineaLibre('Flete', 1, precio)
+      await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true], ['dialogo', true])])
+      return caja.cobro.ultimo?.venta
+    }
+    expect(await llevar('Beto', 100)).toMatchObject({ total: 116, saldoPendiente: 0 })
+    expect(cliente('Beto')).toMatchObject({ saldoFavor: 384, deudaCliente: 0 })
+    // What stands on screen, and on the ticket that opens from there, is what is still owed.
+    expect(await llevar('Ana', 500)).toMatchObject({ total: 580, saldoPendiente: 80 })
   })
 
   it('stays with a customer whose name was written over by a slip or a scanned code', async () => {

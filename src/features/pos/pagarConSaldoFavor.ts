@@ -18,7 +18,7 @@ export async function pagarConSaldoFavor(venta: DetalleVenta): Promise<DetalleVe
   const acepta = await confirmarSiNo(
     `Tiene ${formatearDinero(cliente.saldoFavor)} a favor`,
     `¿${nombreVisible(cliente)} paga ${formatearDinero(monto)} de ${venta.folio} con lo que dejó aquí?`,
-    { si: 'Usar su saldo [Enter]', no: 'Dejarlo a crédito [Esc]' },
+    { si: 'Usar su saldo [Enter]', no: 'Dejarlo a crédito [Esc]', inesperada: true },
   )
   if (!acepta) return venta
   try {

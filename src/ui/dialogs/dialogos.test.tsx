@@ -74,6 +74,19 @@ describe('confirmar', () => {
   })
 })
 
+it('takes no Enter for a yes that came before anybody could read an unexpected question', async () => {
+  const respuesta = confirmarSiNo('Tiene $100.00 a favor', '¿Paga con ellos?', { inesperada: true })
+  await screen.findByText('¿Paga con ellos?')
+  pulsar('Sí')
+  await new Promise(seguir => setTimeout(seguir))
+  expect(abiertos()).toBe(1)
+  const ahora = performance.now()
+  const reloj = vi.spyOn(performance, 'now').mockReturnValue(ahora + 600)
+  pulsar('Sí')
+  expect(await respuesta).toBe(true)
+  reloj.mockRestore()
+})
+
 it('gives the chosen entry of a list', async () => {
   const eleccion = elegirOpcion('Pago', [
     { valor: 1, etiqueta: 'Efectivo' },

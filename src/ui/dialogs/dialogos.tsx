@@ -54,20 +54,36 @@ export async function confirmar(
   return si === true
 }
 
-/** The short question, answered by "Sí" or "No", or in words of its own. */
+/** Sooner nobody has read a question that he didn't expect. */
+const MS_PARA_LEER = 500
+
+/**
+ * The short question, answered by "Sí" or "No", or in words of its own. `inesperada` comes by itself after something else:
+ * an Enter too many was meant for that, and is no yes.
+ */
 export async function confirmarSiNo(
   titulo: string,
   mensaje: string,
-  { si: acepta = 'Sí', no = 'No' } = {},
+  { si: acepta = 'Sí', no = 'No', inesperada = false } = {},
 ): Promise<boolean> {
+  let vista = 0
+  const aceptar = (cerrar: Cerrar<boolean>) => {
+    if (!inesperada || performance.now() - vista >= MS_PARA_LEER) cerrar(true)
+  }
   const si = await abrirDialogo<boolean>(cerrar => (
     <MarcoDialogo
       titulo={titulo}
       cerrar={() => cerrar(false)}
       cancelar={no}
-      principal={{ etiqueta: acepta, alPresionar: () => cerrar(true) }}
+      principal={{ etiqueta: acepta, alPresionar: () => aceptar(cerrar) }}
     >
-      {mensaje}
+      <span
+        ref={() => {
+          vista ||= performance.now()
+        }}
+      >
+        {mensaje}
+      </span>
     </MarcoDialogo>
   ))
   return si === true

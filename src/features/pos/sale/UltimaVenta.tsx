@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { esCredito } from '#business/document/DocumentoVenta'
+import { esCredito, seDebe } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
@@ -42,12 +42,15 @@ const Resultado = ({ ultimo }: { ultimo: NonNullable<ControladorVenta['cobro']['
   const { venta, pago } = ultimo
   const { cambio = 0, recibido = 0 } = pago
   const fiada = esCredito(venta)
-  const total = formatearDinero(venta.total - anticipoDe(venta))
+  const debe = seDebe(venta)
+  const total = formatearDinero(debe ? venta.saldoPendiente : venta.total - anticipoDe(venta))
   const enEfectivo = pago.tipoCobro === 'EFECTIVO'
   return (
     <Marco>
       <span>
-        <strong>{fiada ? 'A crédito' : enEfectivo ? 'Cambio' : formaDePago(venta)}</strong>
+        <strong>
+          {debe ? 'A crédito' : fiada ? 'Pagado con su saldo' : enEfectivo ? 'Cambio' : formaDePago(venta)}
+        </strong>
         <br />
         {enEfectivo ? total : venta.nombreCliente}
         {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
