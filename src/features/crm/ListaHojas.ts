@@ -46,6 +46,8 @@ const COLUMNAS = {
     lugar: columna.referencia('id_lugar_cliente'),
     firmaCliente: columna.texto('nombre_firma_cliente'),
     firmaTecnico: columna.texto('nombre_firma_tecnico'),
+    /** What it said when the customer signed, see `huellaDeHoja`. */
+    firmado: columna.texto('contenido_firmado'),
     /** The sale that it ended with. */
     venta: columna.referencia('id_venta'),
     /** Who has it open, and until when that counts. */
@@ -58,7 +60,10 @@ const COLUMNAS = {
 /** Work for a customer, from the visit to the signature. */
 export type Hoja = RegistroDe<typeof COLUMNAS> & RespuestasFicha
 
-type NotasHoja = Pick<Hoja, 'imagenFirmaCliente' | 'imagenFirmaTecnico' | 'editor' | 'editorHasta'>
+type NotasHoja = Pick<
+  Hoja,
+  'imagenFirmaCliente' | 'imagenFirmaTecnico' | 'firmado' | 'editor' | 'editorHasta'
+>
 
 type Descripcion = Pick<OpcionesRegistros<Hoja>, 'leer' | 'escribir' | 'camposAparte'>
 

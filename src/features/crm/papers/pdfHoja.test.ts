@@ -4,6 +4,8 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
+import { guardarFirma } from '../sheet/evidenciasHoja'
+import { nuevoFormularioHoja } from '../sheet/nuevoFormularioHoja'
 import { generarHistorialHojas } from './pdfHistorialHojas'
 import { generarPdfHoja } from './pdfHoja'
 
@@ -73,4 +75,32 @@ test('the history holds all of a customer’s work in the period, though the lis
   for (const parte of ['Abierta', 'Terminada', 'Periodo: 01/03/2026 — 31/03/2026'])
     expect(pagina!.texto).toContain(parte)
   for (const ajena of ['De antes', 'De otro']) expect(pagina!.texto).not.toContain(ajena)
+})
+
+test('a sheet that was changed after the customer signed says so, until he signs again', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Disco', stock: 5, precioVenta: 99.99 }] })
+  const hojas = obtenerListaHojas()
+  await Promise.all([hojas.carga, obtenerMaterialesHoja().carga])
+  const { idUuid } = await hojas.guardar(
+    hojas.nuevo({ titulo: 'Laptop', tipo: 'COMPUTO', informe: '<p>Limpieza</p>' }),
+  )
+  const { f, renglones } = nuevoFormularioHoja(hojas.porUuid(idUuid))
+  const loDice = async () => {
+    const paginas = await leerPdf(await generarPdfHoja(hojas.porUuid(idUuid)!))
+    return paginas.some(({ texto }) => texto.includes('Cambió después de firmarse'))
+  }
+  const firmar = () => guardarFirma(idUuid, 'cliente', new Uint8Array([1]))
+  const cambiar = async (hacer: () => void) => {
+    hacer()
+    expect(await f.guardar()).toBeDefined()
+    return loDice()
+  }
+  expect(await loDice()).toBe(false)
+  await firmar()
+  // His name is written below the signature.
+  expect(await cambiar(() => f.cambiar('firmaCliente', 'Ana'))).toBe(false)
+  expect(await cambiar(() => f.cambiar('informe', '<p>Limpieza y disco</p>'))).toBe(true)
+  await firmar()
+  expect(await loDice()).toBe(false)
+  expect(await cambiar(() => renglones.agregar(articulo('Disco')))).toBe(true)
 })

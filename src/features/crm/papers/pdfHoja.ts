@@ -17,6 +17,7 @@ import { folioDeUuid } from '#data/database/ids'
 import { type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
@@ -152,6 +153,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
       ? []
       : [
           espacio(14),
+          ...(cambioTrasFirma(hoja) ? [textoPdf(CAMBIO_TRAS_FIRMA, { negrita: true }), espacio(4)] : []),
           {
             unbreakable: true,
             columns: [

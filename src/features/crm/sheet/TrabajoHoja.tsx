@@ -7,7 +7,9 @@ import { pedirFirma } from '#ui/images/evidencias'
 import { abrirVisorImagen } from '#ui/images/visores'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
+import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { TextoHtml } from '#ui/text/TextoHtml'
+import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
 import { type Firmante, firmaDe, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
 import type { EdicionHoja } from './nuevoFormularioHoja'
@@ -87,15 +89,23 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
   const deCliente = quien === 'cliente'
   const titulo = deCliente ? 'Firma del cliente' : 'Firma de quien realizó'
   const firmar = async () => {
+    // He signs for what is saved.
+    if (f.tocado && !(await f.guardar())) return
     const bytes = await pedirFirma(titulo)
     if (bytes) await guardarFirma(hoja, quien, bytes)
   }
-  const deOtro = obtenerListaHojas().porUuid(hoja)?.[deCliente ? 'imagenFirmaCliente' : 'imagenFirmaTecnico']
+  const actual = obtenerListaHojas().porUuid(hoja)
+  const deOtro = actual?.[deCliente ? 'imagenFirmaCliente' : 'imagenFirmaTecnico']
   const aqui = firma.todos.length > 0
   const firmada = aqui || Boolean(deOtro)
   const conocido = deCliente && f.datos.cliente ? clienteDeHoja(f.datos) : ''
   return (
     <Seccion titulo={titulo} icono="draw">
+      {deCliente && actual && cambioTrasFirma(actual) && (
+        <div>
+          <EtiquetaEstado texto={CAMBIO_TRAS_FIRMA} activa />
+        </div>
+      )}
       <Campo
         de={f}
         campo={deCliente ? 'firmaCliente' : 'firmaTecnico'}

@@ -1,5 +1,7 @@
 import { Adjuntos } from '#data/media/Adjuntos'
+import { huellaDeHoja } from '../cambioTrasFirma'
 import { type Evidencia, obtenerEvidencias } from '../ListaEvidencias'
+import { obtenerListaHojas } from '../ListaHojas'
 
 export type Firmante = 'cliente' | 'tecnico'
 
@@ -20,10 +22,12 @@ export function fotosDeOtros(hoja: string): readonly Evidencia[] {
     .filter(({ idUuid }) => !propias.has(idUuid))
 }
 
-/** Who signs again takes his first signature back. */
+/** Who signs again takes his first signature back; the customer signs for what the sheet says now. */
 export async function guardarFirma(hoja: string, quien: Firmante, bytes: Uint8Array): Promise<void> {
   const firma = firmaDe(hoja, quien)
   const antes = firma.todos
   await firma.agregar({ nombre: `firma_${quien}.png`, tipo: 'image/png', bytes })
   for (const vieja of antes) await firma.quitar(vieja)
+  const firmada = quien === 'cliente' && obtenerListaHojas().porUuid(hoja)
+  if (firmada) await obtenerListaHojas().anotar(firmada, { firmado: huellaDeHoja(firmada) })
 }
