@@ -36,6 +36,13 @@ test('twenty products are entered in a row without a mouse', async ({ page, tecl
   await expect(productos.getByRole('gridcell').nth(11)).toBeInViewport({ ratio: 1 })
 })
 
+/** Products go at all tills: that is asked first. */
+async function deshacer(page: Page) {
+  await page.getByRole('button', { name: 'Deshacer última' }).click()
+  const pregunta = page.getByRole('dialog', { name: 'Deshacer última importación' })
+  await pregunta.getByRole('button', { name: 'Deshacer' }).click()
+}
+
 test('a price list of another program comes in after a look at it, and goes again', async ({
   page,
   teclado,
@@ -59,7 +66,7 @@ test('a price list of another program comes in after a look at it, and goes agai
   const productos = page.getByRole('grid', { name: 'Artículos' })
   await expect(productos).toContainText('$1,250.00')
   await ir(page, '/importar-productos')
-  await page.getByRole('button', { name: 'Deshacer última' }).click()
+  await deshacer(page)
   await expect(page.getByText('Se deshicieron 1 cambios')).toBeVisible()
 })
 
@@ -80,7 +87,7 @@ test('a long price list that a power cut ended half-way is taken back whole', as
   const productos = page.getByRole('grid', { name: 'Artículos' })
   await expect(productos).toContainText('Clavo')
   await ir(page, '/importar-productos')
-  await page.getByRole('button', { name: 'Deshacer última' }).click()
+  await deshacer(page)
   await expect(page.getByText(/Se deshicieron \d+ cambios/)).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByRole('button', { name: 'Deshacer última' })).toHaveCount(0)
