@@ -162,6 +162,8 @@ async function esperarEntrada() {
   await buscar('ServicioCaja').lectura
 }
 
+const TAMANO_BASE = 'SELECT page_count * page_size AS bytes FROM pragma_page_count(), pragma_page_size()'
+
 /** Without a cloud there is nobody to tell. */
 async function empezarTelemetria() {
   if (!hayUrlLogin()) return
@@ -170,6 +172,8 @@ async function empezarTelemetria() {
   buscar('ConsolaSistema').reportes = cola
   const [primera] = performance.getEntriesByName('first-contentful-paint')
   if (primera) cola.registrarRendimiento('arranque_frio', primera.startTime)
+  const [tamano] = (await baseLocalAbierta()?.consultar<{ bytes: number }>(TAMANO_BASE)) ?? []
+  if (tamano) cola.registrarRendimiento('base_local_tamano', 0, { bytes: tamano.bytes })
   reaction(
     () => navegador.pagina?.nombre,
     pagina => pagina && cola.registrarAperturaPieza(pagina),

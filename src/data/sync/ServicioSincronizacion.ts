@@ -246,6 +246,7 @@ export class ServicioSincronizacion {
       this.enCurso = true
     })
     monitor?.iniciarSync()
+    const inicio = performance.now()
     let falla: string | undefined
     try {
       // Whoever was sending these is gone.
@@ -271,6 +272,8 @@ export class ServicioSincronizacion {
       await soltarTurnoSync(base, this.dueno).catch(() => {})
       await colaOutbox()?.refrescarContadores()
     }
+    const ms = performance.now() - inicio
+    buscarOpcional('ColaTelemetria')?.registrarRendimiento('sync_ciclo', ms, { ok: !falla })
     if (falla) {
       monitor?.fallarSync(falla)
       void monitor?.comprobar()

@@ -7,6 +7,7 @@ import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document
 import { conMarcaEspera } from '#business/document/marcaEspera'
 import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
 import { mensajeDeError } from '#data/cloud/errores'
+import { medir } from '#data/medir'
 import { elegirCobro } from '#features/card-terminal/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { facturarDocumento, previaFactura, seFactura } from '#features/invoicing/puertas'
@@ -215,9 +216,11 @@ export class CobroVenta {
   private async guardar(pestana: PestanaVenta, nuevo: NuevoDocumento, pago: FormaPagoElegida) {
     const { documento } = pestana
     const ventas = buscar('ServicioVentas')
-    const venta = documento
-      ? await ventas.confirmarCotizacion(documento, nuevo, pago)
-      : await ventas.crearVenta(nuevo, pago)
+    const venta = await medir(
+      'cobro',
+      () => (documento ? ventas.confirmarCotizacion(documento, nuevo, pago) : ventas.crearVenta(nuevo, pago)),
+      { lineas: nuevo.lineas.length },
+    )
     const hecho = pestana.esCotizacion
       ? `Cotización convertida a venta: ${venta.folio}`
       : textoGuardada(venta.folio)

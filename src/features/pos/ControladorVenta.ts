@@ -4,6 +4,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { esVenta } from '#business/document/DocumentoVenta'
 import { politicaListaSat } from '#business/sat/listaSat'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { medir } from '#data/medir'
 import { cargarCodigos, conoceCodigo } from '#features/catalogue/search/puertas'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -66,7 +67,7 @@ export class ControladorVenta {
     const soltarDatos = reaction(
       () => [baseLocalAbierta(), this.borrador.clave] as const,
       () => {
-        this.abierta = this.abrir()
+        this.abierta = medir('abrir_venta', () => this.abrir())
       },
       { fireImmediately: true, equals: (a, b) => a[0] === b[0] && a[1] === b[1] },
     )

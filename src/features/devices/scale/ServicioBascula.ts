@@ -3,7 +3,7 @@ import { redondear3 } from '#data/database/valores'
 import { ErrorSinEleccion } from '#platform/BluetoothLe'
 import type { Linea } from '#platform/Linea'
 import { plataforma } from '#platform/Plataforma'
-import { buscar, obtener } from '#registry'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { abrirBascula, destinoDe } from './abrirBascula'
 import {
   type ConfigBascula,
@@ -169,7 +169,17 @@ export class ServicioBascula {
     try {
       await libre
       if (!vigente()) return
+      const inicio = performance.now()
       linea = await abrirBascula(config)
+      buscarOpcional('ColaTelemetria')?.registrarRendimiento(
+        'conexion_hardware',
+        performance.now() - inicio,
+        {
+          ok: true,
+          dispositivo: 'bascula',
+          transporte: config.tipo,
+        },
+      )
       if (!vigente()) return
       this.alConectar(linea, config, vigente)
       await this.escuchar(linea, config, vigente)
