@@ -51,6 +51,9 @@ interface Caja {
   terminar(pestana: PestanaVenta, hecho?: Hecho, escrito?: string): void
 }
 
+/** Sooner nobody has seen that another ticket has taken the place of the one he finished. */
+const MS_PARA_VER = 500
+
 const SIN_CREDITO = 'Público en general no tiene crédito: elige un cliente con crédito'
 
 /** Saving an open document as a sale or a quote. */
@@ -61,13 +64,15 @@ export class CobroVenta {
   cuentaHecha = false
   /** What stood in the search field by then. */
   escrito = ''
+  /** When another open ticket came on screen by itself, after one that nobody paid at once. */
+  private otraDesde = Number.NEGATIVE_INFINITY
   private hecho: VentaHecha | undefined
   private dicho: Hecho | undefined
 
   constructor(private readonly caja: Caja) {
-    makeAutoObservable<this, 'caja' | 'hecho' | 'dicho'>(
+    makeAutoObservable<this, 'caja' | 'hecho' | 'dicho' | 'otraDesde'>(
       this,
-      { caja: false, escrito: false, hecho: observableRef, dicho: false },
+      { caja: false, escrito: false, hecho: observableRef, dicho: false, otraDesde: false },
       { autoBind: true },
     )
   }
@@ -84,6 +89,7 @@ export class CobroVenta {
 
   /** What the charge key does: whoever presses it wants to be paid, also for what was a quote until now. */
   async accionCobrar(): Promise<void> {
+    if (this.eraParaLaAnterior()) return
     if (this.caja.actual.notaCredito) await this.guardarNotaCredito()
     else await this.cobrarVenta()
   }
@@ -162,6 +168,7 @@ export class CobroVenta {
   /** The quote button: saves, and makes room for the next document. */
   accionCotizar(): Promise<DetalleVenta | undefined> {
     return this.unaVez(async () => {
+      if (this.eraParaLaAnterior()) return
       const pestana = this.caja.actual
       if (!(await autorizarDescuento(pestana))) return
       const cotizacion = await this.guardarCotizacion(pestana, true)
@@ -240,8 +247,14 @@ export class CobroVenta {
     runInAction(() => {
       this.caja.terminar(pestana, this.dicho, this.escrito)
       if (pago) this.hecho = { venta: documento, pago, lineasDespues: this.caja.actual.lineas }
+      else if (this.caja.actual.tieneContenido) this.otraDesde = performance.now()
       this.liberar()
     })
+  }
+
+  /** Pressed twice: the second press would quote or charge what another customer has left open. */
+  private eraParaLaAnterior(): boolean {
+    return performance.now() - this.otraDesde < MS_PARA_VER
   }
 
   private liberar() {

@@ -567,6 +567,22 @@ it('takes from the oldest batches, sells the rest without one, and lowers them w
   expect(await quedanEnLotes()).toEqual([])
 })
 
+it('quotes no other customer’s ticket where the key was pressed twice', async () => {
+  const { caja, ventas } = await abrirCaja()
+  caja.agregarLineaLibre('De otro', 1, 50)
+  caja.nuevaPestana()
+  caja.agregarLineaLibre('Flete', 1, 100)
+  await caja.cobro.accionCotizar()
+  await caja.cobro.accionCotizar()
+  await caja.cobro.accionCobrar()
+  expect(ventas.todos.map(({ total }) => total)).toEqual([116])
+  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'DE OTRO' }])
+  const reloj = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 600)
+  await caja.cobro.accionCotizar()
+  expect(ventas.todos).toHaveLength(2)
+  reloj.mockRestore()
+})
+
 it('saves a quote, which later becomes one sale with the same folio', async () => {
   const { caja, ventas, articulo } = await abrirCaja({ articulos: [queso] })
   await caja.agregarArticulo(articulo('Queso'), 2)
