@@ -37,13 +37,16 @@ export const CampoPieza = observer(({ valor, elegida, alEscribir, alElegir, ...c
     enfocarSiguiente(refCampo.current?.closest<HTMLElement>('[data-pasos]') ?? null)
   }
   return (
-    <CampoTexto
-      {...campo}
-      valor={valor}
-      refCampo={refCampo}
-      alCambiar={alEscribir}
-      alEnviar={alEnviar}
-      final={<BotonIcono icono="search" etiqueta={`Buscar: ${campo.etiqueta}`} alPresionar={buscar} />}
-    />
+    // The form would go on to its next field.
+    <div data-enter-propio style={{ display: 'grid' }}>
+      <CampoTexto
+        {...campo}
+        valor={valor}
+        refCampo={refCampo}
+        alCambiar={alEscribir}
+        alEnviar={alEnviar}
+        final={<BotonIcono icono="search" etiqueta={`Buscar: ${campo.etiqueta}`} alPresionar={buscar} />}
+      />
+    </div>
   )
 })
