@@ -48,6 +48,9 @@ const COLUMNAS = {
     firmaTecnico: columna.texto('nombre_firma_tecnico'),
     /** What it said when the customer signed, see `huellaDeHoja`. */
     firmado: columna.texto('contenido_firmado'),
+    /** Which signatures those pictures are. UUIDs tell the time: whoever signed last, on whatever device, has signed. */
+    ultimaFirmaCliente: columna.referencia('id_firma_cliente'),
+    ultimaFirmaTecnico: columna.referencia('id_firma_tecnico'),
     /** The sale that it ended with. */
     venta: columna.referencia('id_venta'),
     /** Who has it open, and until when that counts. */
@@ -62,7 +65,13 @@ export type Hoja = RegistroDe<typeof COLUMNAS> & RespuestasFicha
 
 type NotasHoja = Pick<
   Hoja,
-  'imagenFirmaCliente' | 'imagenFirmaTecnico' | 'firmado' | 'editor' | 'editorHasta'
+  | 'imagenFirmaCliente'
+  | 'imagenFirmaTecnico'
+  | 'ultimaFirmaCliente'
+  | 'ultimaFirmaTecnico'
+  | 'firmado'
+  | 'editor'
+  | 'editorHasta'
 >
 
 type Descripcion = Pick<OpcionesRegistros<Hoja>, 'leer' | 'escribir' | 'camposAparte'>

@@ -21,7 +21,7 @@ import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
-import { firmaDe, fotosDe, fotosDeOtros } from '../sheet/evidenciasHoja'
+import { type Firmante, firmaDe, firmaVigente, fotosDe, fotosDeOtros } from '../sheet/evidenciasHoja'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 const LADO_FOTO = 1040
@@ -47,7 +47,11 @@ const imagenesDeOtros = async (hoja: string) => {
   return leidas.flatMap(({ leyenda, imagen }) => (imagen ? [{ leyenda, imagen }] : []))
 }
 
-const firmaDeOtro = async (token: string) => (token ? imagenPdf(urlMedio(token), LADO_FOTO) : undefined)
+async function imagenFirma(hoja: string, quien: Firmante): Promise<ImagenPdf | undefined> {
+  const { aqui, deOtro } = firmaVigente(hoja, quien)
+  if (aqui) return (await imagenesDe(firmaDe(hoja, quien)))[0]?.imagen
+  return deOtro ? imagenPdf(urlMedio(deOtro), LADO_FOTO) : undefined
+}
 
 /** What was answered, two in a row; the device's password goes on no paper. */
 function ficha(hoja: Hoja): Pieza[] {
@@ -105,14 +109,12 @@ const fotosEnFilas = (fotos: readonly { leyenda: string; imagen: ImagenPdf }[]):
 export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
   await Promise.all([obtenerMaterialesHoja().carga, obtenerEvidencias().carga])
   const fotos = fotosDe(hoja.idUuid)
-  const [logo, propias, deOtros, [cliente], [tecnico], ...ajenas] = await Promise.all([
+  const [logo, propias, deOtros, cliente, tecnico] = await Promise.all([
     logoNegocioPdf(),
     imagenesDe(fotos),
     imagenesDeOtros(hoja.idUuid),
-    imagenesDe(firmaDe(hoja.idUuid, 'cliente')),
-    imagenesDe(firmaDe(hoja.idUuid, 'tecnico')),
-    firmaDeOtro(hoja.imagenFirmaCliente),
-    firmaDeOtro(hoja.imagenFirmaTecnico),
+    imagenFirma(hoja.idUuid, 'cliente'),
+    imagenFirma(hoja.idUuid, 'tecnico'),
   ])
   const imagenes = [...propias, ...deOtros]
   const empresa = datosEmpresaDocumento()
@@ -160,12 +162,12 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
               bloqueFirmaAutorizada({
                 etiqueta: 'Firma del cliente',
                 nombre: hoja.firmaCliente,
-                firma: cliente?.imagen ?? ajenas[0],
+                firma: cliente,
               }),
               bloqueFirmaAutorizada({
                 etiqueta: 'Firma de quien realizó',
                 nombre: hoja.firmaTecnico,
-                firma: tecnico?.imagen ?? ajenas[1],
+                firma: tecnico,
                 alDerecha: true,
               }),
             ],

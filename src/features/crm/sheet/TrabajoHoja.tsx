@@ -11,7 +11,7 @@ import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
-import { type Firmante, firmaDe, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
+import { type Firmante, firmaDe, firmaVigente, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 
 /** Its code is heavy, and a sheet is mostly read. */
@@ -95,8 +95,7 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
     if (bytes) await guardarFirma(hoja, quien, bytes)
   }
   const actual = obtenerListaHojas().porUuid(hoja)
-  const deOtro = actual?.[deCliente ? 'imagenFirmaCliente' : 'imagenFirmaTecnico']
-  const aqui = firma.todos.length > 0
+  const { aqui, deOtro } = firmaVigente(hoja, quien)
   const firmada = aqui || Boolean(deOtro)
   const conocido = deCliente && f.datos.cliente ? clienteDeHoja(f.datos) : ''
   return (

@@ -3,9 +3,7 @@ import { alCambiarTabla } from '#data/sync/Cambios'
 import { buscarOpcional } from '#registry'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { obtenerListaHojas } from '../ListaHojas'
-import { DE_FIRMA, DE_FOTOS, type Firmante } from './evidenciasHoja'
-
-const FIRMAS = { cliente: 'imagenFirmaCliente', tecnico: 'imagenFirmaTecnico' } as const
+import { COLUMNAS_FIRMA, DE_FIRMA, DE_FOTOS, type Firmante } from './evidenciasHoja'
 
 /** The other stations learn of each photo at once, and see it as soon as the cloud has it. */
 export async function compartirEvidencias(): Promise<void> {
@@ -18,10 +16,12 @@ export async function compartirEvidencias(): Promise<void> {
     if (antes?.leyenda === leyenda && antes.imagen === imagen) continue
     await evidencias.guardar({ ...evidencias.nuevo({ idUuid }), hoja: idRegistro, leyenda, imagen }, antes)
   }
-  for (const [quien, campo] of Object.entries(FIRMAS) as [Firmante, (typeof FIRMAS)[Firmante]][])
-    for (const { idRegistro, tokenNube } of await adjuntosDeTipo(DE_FIRMA[quien])) {
+  for (const [quien, { imagen, ultima }] of Object.entries(COLUMNAS_FIRMA))
+    for (const { idUuid, idRegistro, tokenNube } of await adjuntosDeTipo(DE_FIRMA[quien as Firmante])) {
       const hoja = hojas.porUuid(idRegistro)
-      if (hoja && tokenNube && hoja[campo] !== tokenNube) await hojas.anotar(hoja, { [campo]: tokenNube })
+      // Somebody may have signed again on another device since.
+      if (hoja && tokenNube && idUuid > hoja[ultima])
+        await hojas.anotar(hoja, { [imagen]: tokenNube, [ultima]: idUuid })
     }
 }
 

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { buscar } from '#registry'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { obtenerListaHojas } from '../ListaHojas'
 import { compartirEvidencias } from './compartirEvidencias'
-import { firmaDe, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
+import { firmaDe, firmaVigente, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
 
 const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: new Uint8Array([1]) }
 
@@ -29,4 +31,25 @@ test('who signs again takes the first signature back', async () => {
   await guardarFirma('h', 'cliente', new Uint8Array([1]))
   await guardarFirma('h', 'cliente', new Uint8Array([2]))
   expect([firmaDe('h', 'cliente').todos.length, firmaDe('h', 'tecnico').todos.length]).toEqual([1, 0])
+})
+
+test('who signed last has signed, on whatever device; an earlier signature never comes back', async () => {
+  await abrirCaja()
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  const { idUuid } = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' }))
+  await guardarFirma(idUuid, 'cliente', new Uint8Array([1]))
+  const [suya] = firmaDe(idUuid, 'cliente').todos
+  await buscar('ListaAdjuntos').guardar({ ...suya!, tokenNube: 'primera' }, suya)
+  await compartirEvidencias()
+  expect(hojas.porUuid(idUuid)!.imagenFirmaCliente).toBe('primera')
+  expect(firmaVigente(idUuid, 'cliente')).toEqual({ aqui: true, deOtro: '' })
+  // The phone of somebody else.
+  const otra = { imagenFirmaCliente: 'segunda', ultimaFirmaCliente: nuevoUuid() }
+  await hojas.anotar(hojas.porUuid(idUuid)!, otra)
+  await compartirEvidencias()
+  expect(hojas.porUuid(idUuid)).toMatchObject(otra)
+  expect(firmaVigente(idUuid, 'cliente')).toEqual({ aqui: false, deOtro: 'segunda' })
+  await guardarFirma(idUuid, 'cliente', new Uint8Array([2]))
+  expect(firmaVigente(idUuid, 'cliente').aqui).toBe(true)
 })

@@ -8,6 +8,12 @@ export type Firmante = 'cliente' | 'tecnico'
 export const DE_FOTOS = 'crm_servicio'
 export const DE_FIRMA = { cliente: 'crm_firma_cliente', tecnico: 'crm_firma_tecnico' } as const
 
+/** Where a sheet tells all devices who has signed it. */
+export const COLUMNAS_FIRMA = {
+  cliente: { imagen: 'imagenFirmaCliente', ultima: 'ultimaFirmaCliente' },
+  tecnico: { imagen: 'imagenFirmaTecnico', ultima: 'ultimaFirmaTecnico' },
+} as const
+
 /** What is kept as files of a sheet, on the device where it was taken. */
 export const fotosDe = (hoja: string): Adjuntos => new Adjuntos({ de: DE_FOTOS, id: hoja })
 
@@ -20,6 +26,14 @@ export function fotosDeOtros(hoja: string): readonly Evidencia[] {
   return obtenerEvidencias()
     .por('hoja', hoja)
     .filter(({ idUuid }) => !propias.has(idUuid))
+}
+
+/** The signature that counts: the one given here, or under which the cloud has a later one of another device. */
+export function firmaVigente(hoja: string, quien: Firmante): { aqui: boolean; deOtro: string } {
+  const { imagen, ultima } = COLUMNAS_FIRMA[quien]
+  const guardada = obtenerListaHojas().porUuid(hoja)
+  const aqui = firmaDe(hoja, quien).todos.some(({ idUuid }) => idUuid >= (guardada?.[ultima] ?? ''))
+  return { aqui, deOtro: aqui ? '' : (guardada?.[imagen] ?? '') }
 }
 
 /** Who signs again takes his first signature back; the customer signs for what the sheet says now. */
