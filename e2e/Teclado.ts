@@ -3,6 +3,8 @@ import type { CDPSession, Page } from '@playwright/test'
 /** A hand takes longer than this from the last letter to Enter. */
 const PAUSA_MS = 120
 const OTRA_VEZ_MS = 550
+/** Sooner, what is typed here would be the beginning of a scanner that falters. */
+const HASTA_LECTOR_MS = 750
 
 /** For tests that use the program as a busy cashier does: without a mouse. */
 export class Teclado {
@@ -48,7 +50,7 @@ export class Teclado {
    */
   async escanear(codigo: string) {
     // Nor does anybody reach for it that fast.
-    await new Promise(seguir => setTimeout(seguir, this.escrito + PAUSA_MS - Date.now()))
+    await new Promise(seguir => setTimeout(seguir, this.escrito + HASTA_LECTOR_MS - Date.now()))
     const lector = await this.abrirLector()
     const desde = Date.now() / 1000
     await Promise.all(
