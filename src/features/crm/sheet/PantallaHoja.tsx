@@ -26,6 +26,7 @@ import { cerrarHoja, eliminarHoja, reabrirHoja, verPdfHoja } from './accionesHoj
 import { CampoDeFicha } from './CampoDeFicha'
 import { ControlHoja } from './ControlHoja'
 import { DatosHoja } from './DatosHoja'
+import { DocumentosHoja } from './DocumentosHoja'
 import { MATERIALES_COBRADOS, nuevoFormularioHoja } from './nuevoFormularioHoja'
 import { Evidencias, Firmas, Informe } from './TrabajoHoja'
 
@@ -150,6 +151,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
               columna2={
                 <>
                   {f.datos.tipo !== 'COTIZACION' && <Firmas f={f} hoja={id} />}
+                  <DocumentosHoja hoja={actual} puedeEditar={f.puedeEditar} />
                   <Tareas hoja={actual} />
                 </>
               }

@@ -1,11 +1,13 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { elegirCliente } from '#features/customers/puertas'
 import { cobrarEncargo } from '#features/pos/puertas'
+import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
+import { documentosDe, nombrarDocumento, obtenerDocumentosHoja, sigueEnPie } from '../ListaDocumentosHoja'
 import {
   clienteDeHoja,
   fechaDeHoja,
@@ -24,12 +26,37 @@ async function terminar(hoja: Hoja) {
 /** Its materials are sold at the till, and the sheet closes with that sale; or it closes as it is. */
 export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const materiales = materialesDe(hoja.idUuid)
+  await obtenerDocumentosHoja().carga
+  const documentos = documentosDe(hoja).filter(sigueEnPie)
+  // They may stand in it already: charged again, the customer would pay twice.
+  const enVenta = documentos.find(({ esVenta }) => esVenta)
+  const enCotizacion = documentos.find(({ esVenta }) => !esVenta)
   if (materiales.length && !hoja.venta && tienePermiso('pag.ventas.crear')) {
     const total = formatearDinero(totalMateriales(materiales))
+    const cerrar = {
+      valor: 'cerrar',
+      etiqueta: enVenta ? `Cerrar: ya están en la ${nombrarDocumento(enVenta)}` : 'Cerrar sin cobrar',
+      icono: 'lock_outlined',
+    } as const
     const que = await elegirOpcion(`Cerrar hoja · materiales por ${total}`, [
-      { valor: 'cobrar', etiqueta: 'Cobrar los materiales en la caja', icono: 'point_of_sale' },
-      { valor: 'cerrar', etiqueta: 'Cerrar sin cobrar', icono: 'lock_outlined' },
+      ...(enVenta ? [cerrar] : []),
+      ...(enCotizacion
+        ? [
+            {
+              valor: 'ver',
+              etiqueta: `Ver la ${nombrarDocumento(enCotizacion)} para cobrarla`,
+              icono: 'request_quote_outlined',
+            } as const,
+          ]
+        : []),
+      {
+        valor: 'cobrar',
+        etiqueta: documentos.length ? 'Cobrar los materiales aparte' : 'Cobrar los materiales en la caja',
+        icono: 'point_of_sale',
+      },
+      ...(enVenta ? [] : [cerrar]),
     ])
+    if (que === 'ver') return mostrarDetalleDocumento(enCotizacion!)
     if (que === 'cobrar')
       return cobrarEncargo({
         encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: `Hoja de ${clienteDeHoja(hoja)}` },
@@ -39,7 +66,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
     if (que === 'cerrar') await terminar(hoja)
     return
   }
-  const pendiente = materiales.length && !hoja.venta ? ' Sus materiales quedan sin cobrar.' : ''
+  const pendiente = materiales.length && !hoja.venta && !enVenta ? ' Sus materiales quedan sin cobrar.' : ''
   if (await confirmarSiNo('Cerrar hoja', `Cerrada ya no se puede cambiar.${pendiente} ¿Continuar?`))
     await terminar(hoja)
 }

@@ -10,7 +10,10 @@ const DetalleVentaGuardada = vistaPerezosa(
 )
 
 /** Shows a sale or quote in full. */
-export async function mostrarDetalleDocumento({ idUuid, folio }: ResumenVenta): Promise<void> {
+export async function mostrarDetalleDocumento({
+  idUuid,
+  folio,
+}: Pick<ResumenVenta, 'idUuid' | 'folio'>): Promise<void> {
   try {
     const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
     if (!venta) return await avisoError(`La venta ${folio} no está en este equipo.`, { titulo: 'Ventas' })

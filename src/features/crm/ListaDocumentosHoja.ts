@@ -1,0 +1,87 @@
+import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { buscar, obtener } from '#registry'
+import type { Hoja } from './ListaHojas'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaDocumentosHoja: RegistrosConfiguracion<VinculoHoja>
+  }
+}
+
+const COLUMNAS = {
+  hoja: columna.referencia('id_servicio'),
+  documento: columna.referencia('id_venta'),
+  /** For devices that don't have the document itself. */
+  folio: columna.texto(),
+  tipo: columna.opcion(['VENTA', 'COTIZACION'], 'tipo_documento'),
+}
+
+/** A sale or quote that somebody linked to a sheet. Each is a record of its own: two people may link one each. */
+export type VinculoHoja = RegistroDe<typeof COLUMNAS>
+
+export const obtenerDocumentosHoja = (): RegistrosConfiguracion<VinculoHoja> =>
+  obtener(
+    'ListaDocumentosHoja',
+    () =>
+      new RegistrosConfiguracion<VinculoHoja>({
+        entrada: 'crm.documento_hoja',
+        tipo: 'documento_hoja',
+        titulo: 'Documento de una hoja',
+        nombre: ({ folio }) => folio,
+        ...describir(COLUMNAS),
+        sinNumero: true,
+        claves: { hoja: ({ hoja }) => [hoja] },
+      }),
+  )
+
+export interface DocumentoHoja {
+  readonly idUuid: string
+  readonly folio: string
+  readonly esVenta: boolean
+  /** As it stands now, where this device has it. */
+  readonly venta?: ResumenVenta
+  /** The sale with which the sheet ended: nobody linked it, nobody takes it away. */
+  readonly propio: boolean
+}
+
+/** The sale that it ended with, and what was linked to it; the same document but once. */
+export function documentosDe({ idUuid, venta: propia }: Pick<Hoja, 'idUuid' | 'venta'>): DocumentoHoja[] {
+  const vinculos = obtenerDocumentosHoja().por('hoja', idUuid)
+  return [...new Set([propia, ...vinculos.map(({ documento }) => documento)])].filter(Boolean).map(id => {
+    const [vinculo, venta] = [vinculos.find(uno => uno.documento === id), buscar('ListaVentas').porUuid(id)]
+    return {
+      idUuid: id,
+      folio: venta?.folio ?? vinculo?.folio ?? '',
+      // A quote that was sold is a sale by now.
+      esVenta: venta ? esVenta(venta) : vinculo?.tipo !== 'COTIZACION',
+      venta,
+      propio: id === propia,
+    }
+  })
+}
+
+export const nombrarDocumento = ({ esVenta, folio }: DocumentoHoja): string =>
+  `${esVenta ? 'Venta' : 'Cotización'} ${folio}`.trim()
+
+export const sigueEnPie = ({ venta }: DocumentoHoja): boolean => !venta || !estaCancelada(venta)
+
+export async function vincularDocumento(
+  hoja: Pick<Hoja, 'idUuid' | 'venta'>,
+  documento: ResumenVenta,
+): Promise<boolean> {
+  const vinculos = obtenerDocumentosHoja()
+  await vinculos.carga
+  if (documentosDe(hoja).some(({ idUuid }) => idUuid === documento.idUuid)) return false
+  const tipo = esVenta(documento) ? 'VENTA' : 'COTIZACION'
+  await vinculos.guardar(
+    vinculos.nuevo({ hoja: hoja.idUuid, documento: documento.idUuid, folio: documento.folio, tipo }),
+  )
+  return true
+}
+
+export async function desvincularDocumento(hoja: string, documento: string): Promise<void> {
+  const vinculos = obtenerDocumentosHoja()
+  await vinculos.borrar(vinculos.por('hoja', hoja).filter(uno => uno.documento === documento))
+}

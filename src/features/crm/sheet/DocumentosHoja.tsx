@@ -1,0 +1,99 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { mostrarPdfDocumento } from '#features/documents/puertas'
+import { elegirDocumentoVenta, mostrarDetalleDocumento } from '#features/sales/puertas'
+import { tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmarSiNo } from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import {
+  type DocumentoHoja,
+  desvincularDocumento,
+  documentosDe,
+  nombrarDocumento,
+  obtenerDocumentosHoja,
+  sigueEnPie,
+  vincularDocumento,
+} from '../ListaDocumentosHoja'
+import { estaCerrada, type Hoja } from '../ListaHojas'
+
+async function vincular(hoja: Hoja) {
+  const idCliente = buscar('ListaClientes').porUuid(hoja.cliente)?.idCliente
+  const documento = await elegirDocumentoVenta({ idCliente })
+  if (!documento) return
+  if (await vincularDocumento(hoja, documento)) avisarHecho('Documento vinculado')
+  else await mostrarAviso('Venta', 'Ese documento ya está vinculado')
+}
+
+async function desvincular(hoja: Hoja, documento: DocumentoHoja) {
+  const pregunta = `¿Quitar ${nombrarDocumento(documento)} de esta hoja?`
+  if (!(await confirmarSiNo('Desvincular', pregunta, { si: 'Desvincular' }))) return
+  await desvincularDocumento(hoja.idUuid, documento.idUuid)
+  avisarHecho('Documento desvinculado')
+}
+
+/** What belongs to a closed sheet is only read. */
+async function abrir(hoja: Hoja, { idUuid, folio }: DocumentoHoja) {
+  if (!estaCerrada(hoja)) return mostrarDetalleDocumento({ idUuid, folio })
+  const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+  if (venta) return mostrarPdfDocumento(venta)
+  return mostrarAviso('Documento', `${folio || 'El documento'} no está en este equipo.`)
+}
+
+/** The sales and quotes that belong to a sheet. */
+export const DocumentosHoja = observer(({ hoja, puedeEditar }: { hoja: Hoja; puedeEditar: boolean }) => {
+  const vende = tienePermiso('pag.ventas.crear')
+  const documentos = documentosDe(hoja)
+  const uuids = documentos.map(({ idUuid }) => idUuid).join()
+  useEffect(() => {
+    if (uuids) void buscar('ListaVentas').traer(uuids.split(','))
+  }, [uuids])
+  return (
+    <Seccion titulo="Ventas y cotizaciones" icono="receipt_long_outlined">
+      {documentos.length === 0 && <small>Sin documentos ligados a esta hoja</small>}
+      {documentos.map(documento => {
+        const { idUuid, venta, esVenta, propio } = documento
+        const nombre = nombrarDocumento(documento)
+        return (
+          <FilaLista
+            key={idUuid}
+            icono={esVenta ? 'receipt_long_outlined' : 'request_quote_outlined'}
+            titulo={nombre}
+            datos={venta ? [fechaCorta(venta.fechaDocumento), venta.nombreCliente] : ['En otro equipo']}
+            cifra={venta && formatearDinero(venta.total)}
+            anulada={!sigueEnPie(documento)}
+            botonesFijos
+            botones={[
+              (vende || estaCerrada(hoja)) && {
+                icono: 'open_in_new',
+                etiqueta: `Ver ${nombre}`,
+                alPresionar: () => abrir(hoja, documento),
+              },
+              puedeEditar &&
+                !propio && {
+                  icono: 'link_off',
+                  etiqueta: `Desvincular ${nombre}`,
+                  alPresionar: () => desvincular(hoja, documento),
+                },
+            ]}
+            completa
+          />
+        )
+      })}
+      {puedeEditar && vende && obtenerDocumentosHoja().cargada && (
+        <div>
+          <Boton
+            icono="link"
+            etiqueta="Vincular venta o cotización"
+            variante="contorno"
+            alPresionar={() => vincular(hoja)}
+          />
+        </div>
+      )}
+    </Seccion>
+  )
+})
