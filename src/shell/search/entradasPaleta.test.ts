@@ -112,6 +112,9 @@ it.each([
   ['utilidad por lote', 'Utilidad por lote'],
   ['inventario en pdf', 'Reportes de almacén'],
   ['despedir', 'Usuarios, vendedores y empleados'],
+  ['agregar cajero', 'Usuarios, vendedores y empleados'],
+  ['agregar un vendedor', 'Usuarios, vendedores y empleados'],
+  ['no hay internet', 'Red local y Servidor LAN'],
 ])('"%s" leads to %s', (dicho, titulo) =>
   expect(buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), dicho, 5).entradas[0]?.titulo).toBe(titulo),
 )

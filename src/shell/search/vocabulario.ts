@@ -1,6 +1,6 @@
 /** Words that say nothing of what is sought, unless the query has no others. */
 export const palabrasVacias = new Set(
-  'como donde cuando quiero necesito puedo hacer ver abrir ir cambiar configurar poner buscar mostrar dar sacar tengo un una unos unas el la los las de del al en con por para mi mis me se te lo le les nos que cual cuales hay es son esta estan sobre sin desde hacia entre mas y o a u'.split(
+  'como donde cuando quiero necesito puedo hacer ver abrir ir cambiar configurar poner buscar mostrar dar sacar tengo un una unos unas el la los las de del al en con por para mi mis me se te lo le les nos que cual cuales hay es son esta estan sobre sin desde hacia entre mas y o a u no'.split(
     ' ',
   ),
 )
@@ -48,6 +48,7 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   lan: 'red local servidor lan estacion',
   ip: 'red local servidor lan impresora',
   'sin internet': 'red local servidor lan',
+  internet: 'red local servidor lan',
   'otra pc': 'red local servidor lan estacion',
   'otra computadora': 'red local servidor lan estacion',
   'varias cajas': 'red local servidor lan estacion',
@@ -80,7 +81,7 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   cajon: 'impresoras red ticket',
   ticket: 'impresoras venta ventas tickets',
   trabajador: 'usuarios empleados roles permisos',
-  cajero: 'usuarios roles perfil pin',
+  cajero: 'usuarios empleados vendedores roles permisos perfil pin',
   empleado: 'usuarios empleados roles permisos perfil',
   empleados: 'usuarios empleados roles permisos perfil',
   vendedor: 'usuarios empleados roles permisos perfil',
