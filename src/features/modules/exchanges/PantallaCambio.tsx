@@ -1,7 +1,9 @@
+import ButtonBase from '@mui/material/ButtonBase'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { CampoCliente } from '#features/customers/puertas'
+import { marca } from '#nav/keyboard/marcas'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -19,6 +21,7 @@ import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { Icono } from '#ui/text/Icono'
 import { EditorCambio } from './EditorCambio'
 import { LadoDelCambio } from './LadoDelCambio'
 import { FORMAS } from './ListaCambios'
@@ -44,20 +47,23 @@ const PiezasDelTicket = observer(({ editor }: Props) => (
     {editor.piezas.map(pieza => {
       const elegida = pieza.de === editor.f.datos.entra.de
       return (
-        <FilaLista
+        <ButtonBase
           key={pieza.de}
-          icono={elegida ? 'check' : 'undo'}
-          titulo={pieza.nombre}
-          datos={[`${formatearCantidad(pieza.cantidad)} × ${formatearDinero(pieza.precio)}`]}
-          botones={[
-            {
-              icono: 'undo',
-              etiqueta: `Devolver ${pieza.nombre}`,
-              alPresionar: () => editor.devolver(pieza),
-            },
-          ]}
-          botonesFijos
-        />
+          {...marca('tarjeta', `Devolver ${pieza.nombre}`, 'undo')}
+          aria-pressed={elegida}
+          onClick={() => editor.devolver(pieza)}
+          sx={{ display: 'block', width: '100%', font: 'inherit', textAlign: 'start' }}
+        >
+          <FilaLista
+            titulo={pieza.nombre}
+            datos={[`${formatearCantidad(pieza.cantidad)} × ${formatearDinero(pieza.precio)}`]}
+            estado={elegida && 'Devuelve'}
+            tono={elegida ? 'exito' : 'normal'}
+            elegida={elegida}
+            final={<Icono nombre={elegida ? 'check' : 'undo'} tamano={20} />}
+            completa
+          />
+        </ButtonBase>
       )
     })}
   </div>
