@@ -102,6 +102,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.tarjeta > MINIMO && `Tarjeta ${dinero(caja.tarjeta)}`,
     caja.transferencia > MINIMO && `Transf. ${dinero(caja.transferencia)}`,
     Math.abs(caja.anterior) > MINIMO && `Quedó ${dinero(caja.anterior)}`,
+    hayDinero(caja.entradas) && `Entradas ${dinero(caja.entradas)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,
     hayDinero(caja.pagosDeuda) && `Compras y deudas ${dinero(caja.pagosDeuda)}`,
     hayDinero(ahorroDeCaja(caja)) && `Ahorro ${dinero(ahorroDeCaja(caja))}`,
