@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { tienePermiso } from '#nav/access/permisos'
+import { AreaLista } from '#ui/lists/AreaLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { ChatNegocio } from './ChatNegocio'
@@ -51,7 +52,9 @@ export default observer(function PantallaDineroIa() {
           tienePermiso(permiso) ? (
             contenido()
           ) : (
-            <TarjetaEstadoVacio icono="lock_outlined" titulo={etiqueta} mensaje={negada} />
+            <AreaLista>
+              <TarjetaEstadoVacio icono="lock_outlined" titulo={etiqueta} mensaje={negada} />
+            </AreaLista>
           ),
       }))}
     />

@@ -120,9 +120,9 @@ const columnasDe = (de: ControladorEtiquetas): ColumnaTabla<Articulo>[] => [
   },
   {
     clave: 'imprimir',
-    etiqueta: '',
+    etiqueta: 'Imprimir',
     ancho: 0,
-    anchoMinimo: 56,
+    anchoMinimo: 84,
     dibujar: articulo => <Imprimir de={de} articulo={articulo} />,
   },
 ]
