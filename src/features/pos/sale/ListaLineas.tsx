@@ -144,6 +144,17 @@ const Vacia = styled('div')(({ theme: { palette } }) => ({
   borderRadius: 12,
   border: `2px dashed ${palette.marca.contorno}`,
   color: palette.text.secondary,
+  // On a phone it lies down: who buys stands below it, and over the total.
+  '@media (max-width: 599.95px)': {
+    gridTemplateColumns: 'auto minmax(0, 1fr)',
+    placeItems: 'center start',
+    gap: '0 12px',
+    minHeight: 0,
+    padding: '10px 16px',
+    textAlign: 'start',
+    fontSize: 14,
+    '& .icono': { gridRow: 'span 2' },
+  },
 }))
 
 /** A figure that runs into the next reads as another one: each column is as wide as its longest. */
