@@ -80,6 +80,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#features/crm/sheet/compartirEvidencias')).cuidarEvidencias(),
   },
   {
+    nombre: 'fotos y papeles de la flota',
+    hacer: async () => (await import('#features/fleet/papeles')).cuidarPapeles(),
+  },
+  {
     nombre: 'perfiles de antes',
     hacer: async () => (await import('#business/customer/tomarPerfilesDeAntes')).tomarPerfilesDeAntes(),
   },

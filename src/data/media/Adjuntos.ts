@@ -4,6 +4,7 @@ import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscarOpcional, obtener } from '#registry'
+import type { AdjuntoComun, AdjuntosComunes } from './AdjuntoComun'
 import { subirMedio } from './subirMedio'
 
 declare module '#registry' {
@@ -36,6 +37,8 @@ interface Duenio {
   de: string
   /** UUID of the record; a new one has it from birth. */
   id: string
+  /** Where all devices learn of them; without it they stay on this one. */
+  comunes?: () => AdjuntosComunes
 }
 
 export const esImagen = ({ tipo }: Adjunto): boolean => tipo.startsWith('image/')
@@ -105,6 +108,11 @@ export const adjuntosSubidos = async (de: string): Promise<readonly Adjunto[]> =
 export class Adjuntos {
   constructor(private readonly duenio: Duenio) {}
 
+  /** Ends once all of them are known. */
+  async cargar(): Promise<void> {
+    await Promise.all([almacen().carga, this.duenio.comunes?.().carga])
+  }
+
   /** In the order in which they came. */
   get todos(): readonly Adjunto[] {
     const { de, id } = this.duenio
@@ -113,6 +121,16 @@ export class Adjuntos {
           .por('registro', claveDe(de, id))
           .sort((a, b) => a.orden - b.orden)
       : []
+  }
+
+  /** Those that other devices hold. */
+  get deOtros(): readonly AdjuntoComun[] {
+    const { comunes, id } = this.duenio
+    if (!comunes || !almacen().cargada) return []
+    const propios = new Set(this.todos.map(({ idUuid }) => idUuid))
+    return comunes()
+      .por('registro', id)
+      .filter(({ idUuid }) => !propios.has(idUuid))
   }
 
   async agregar(archivo: ArchivoElegido, leyenda = ''): Promise<Adjunto> {

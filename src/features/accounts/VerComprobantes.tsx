@@ -1,14 +1,12 @@
 import { observer } from 'mobx-react-lite'
-import { urlMedio } from '#data/cloud/urls'
-import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
+import { abrirDeNube } from '#ui/files/abrirDeNube'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
-import { abrirVisorImagen } from '#ui/images/visores'
 import { type ComprobanteNube, comprobantesDe } from './comprobantes'
 
-async function abrirDeNube(todos: readonly ComprobanteNube[]): Promise<void> {
+async function abrirUno(todos: readonly ComprobanteNube[]): Promise<void> {
   const [primero, otro] = todos
   const uno = otro
     ? await elegirOpcion(
@@ -18,8 +16,7 @@ async function abrirDeNube(todos: readonly ComprobanteNube[]): Promise<void> {
     : primero
   if (!uno) return
   const { token, nombre, tipo } = uno
-  if (tipo.startsWith('image/')) return abrirVisorImagen({ url: token, nombre })
-  if (!(await plataforma().sistema.abrirEnlace(urlMedio(token))))
+  if (!(await abrirDeNube({ token, nombre, esImagen: tipo.startsWith('image/') })))
     mostrarAviso('Comprobante', 'No se pudo abrir el comprobante')
 }
 
@@ -38,6 +35,6 @@ export const VerComprobantes = observer(({ id, deNube = [] }: PropsComprobantes)
   const abrir = () =>
     aqui
       ? mostrarModalPantallaCompleta('Comprobante', () => <TiraAdjuntos de={papeles} puedeEditar={false} />)
-      : abrirDeNube(deNube)
+      : abrirUno(deNube)
   return <BotonIcono icono="attach_file" etiqueta="Ver comprobante" alPresionar={abrir} />
 })

@@ -1,34 +1,23 @@
-import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { type AdjuntosComunes, comoAdjuntos } from '#data/media/AdjuntoComun'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
 
 declare module '#registry' {
   interface Servicios {
-    ListaEvidencias: RegistrosNube<Evidencia>
+    ListaEvidencias: AdjuntosComunes
   }
 }
 
-const COLUMNAS = {
-  hoja: columna.referencia('id_servicio'),
-  leyenda: columna.texto('caption'),
-  /** Under which the cloud has the picture; empty while it waits on the device that took it. */
-  imagen: columna.texto('imagen_url'),
-}
-
-/** A photo of a sheet, as all stations know of it. */
-export type Evidencia = RegistroDe<typeof COLUMNAS>
-
-export const obtenerEvidencias = (): RegistrosNube<Evidencia> =>
+/** The photos of sheets, as all stations know of them. */
+export const obtenerEvidencias = (): AdjuntosComunes =>
   obtener(
     'ListaEvidencias',
     () =>
-      new RegistrosNube<Evidencia>({
+      new RegistrosNube({
         tabla: 'crm_evidencias',
+        aparte: 'crm.evidencia',
         tipo: 'evidencia_hoja',
         titulo: 'Foto de una hoja',
-        nombre: ({ leyenda }) => leyenda || 'Foto',
-        ...describir(COLUMNAS),
-        sinNumero: true,
-        claves: { hoja: ({ hoja }) => [hoja] },
+        ...comoAdjuntos('id_servicio'),
       }),
   )

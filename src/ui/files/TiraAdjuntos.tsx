@@ -1,11 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import type { AdjuntoComun } from '#data/media/AdjuntoComun'
 import { type Adjunto, type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { marca } from '#nav/keyboard/marcas'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
-import { avisoError } from '../dialogs/avisos'
+import { avisoError, mostrarAviso } from '../dialogs/avisos'
 import { confirmar, ejecutarConProgreso, elegirOpcion, ingresarTexto } from '../dialogs/dialogos'
 import { intentar } from '../dialogs/intentar'
 import { anotarImagen } from '../images/evidencias'
@@ -15,6 +16,7 @@ import { abrirVisorImagen } from '../images/visores'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
+import { abrirDeNube } from './abrirDeNube'
 import { entregarArchivo } from './entregarArchivo'
 
 declare module '#registry' {
@@ -97,6 +99,44 @@ async function prepararFoto(archivo: ArchivoElegido): Promise<ArchivoElegido> {
   return { nombre: `${archivo.nombre.replace(/(.)\.[^.]*$/, '$1')}.jpg`, tipo: 'image/jpeg', bytes: reducida }
 }
 
+async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {
+  if (!token) mostrarAviso('Foto por subir', 'El equipo que la guardó aún no la sube. Aparecerá aquí sola.')
+  else if (!(await abrirDeNube({ token, nombre: leyenda || papel || 'Foto', esImagen: !papel })))
+    void avisoError('No se pudo abrir este archivo.')
+}
+
+interface PropsPieza {
+  nombre: string
+  /** Where its picture is; empty for what has none. */
+  foto: string
+  icono: string
+  alPresionar: () => unknown
+}
+
+const Pieza = ({ nombre, foto, icono, alPresionar }: PropsPieza) => (
+  <li>
+    <button
+      {...marca('tarjeta', nombre)}
+      type="button"
+      aria-label={nombre}
+      onClick={() => void intentar(alPresionar)}
+    >
+      {foto ? (
+        <span className="foto">
+          <Imagen
+            referencia={foto}
+            etiqueta="TiraAdjuntos"
+            sustituto={<Icono nombre="broken_image_outlined" tamano={32} />}
+          />
+        </span>
+      ) : (
+        <Icono nombre={icono} tamano={34} />
+      )}
+    </button>
+    <span className="pie">{nombre}</span>
+  </li>
+)
+
 /** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */
 export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => {
   const agregar = async () => {
@@ -147,32 +187,24 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
   }
   return (
     <Marco aria-label="Fotos y archivos">
-      {de.todos.map(adjunto => {
-        const nombre = adjunto.leyenda || adjunto.nombre
-        return (
-          <li key={adjunto.idUuid}>
-            <button
-              {...marca('tarjeta', nombre)}
-              type="button"
-              aria-label={nombre}
-              onClick={() => void intentar(tocar, adjunto)}
-            >
-              {esImagen(adjunto) ? (
-                <span className="foto">
-                  <Imagen
-                    referencia={adjunto.ruta}
-                    etiqueta="TiraAdjuntos"
-                    sustituto={<Icono nombre="broken_image_outlined" tamano={32} />}
-                  />
-                </span>
-              ) : (
-                <Icono nombre="description_outlined" tamano={34} />
-              )}
-            </button>
-            <span className="pie">{nombre}</span>
-          </li>
-        )
-      })}
+      {de.todos.map(adjunto => (
+        <Pieza
+          key={adjunto.idUuid}
+          nombre={adjunto.leyenda || adjunto.nombre}
+          foto={esImagen(adjunto) ? adjunto.ruta : ''}
+          icono="description_outlined"
+          alPresionar={() => tocar(adjunto)}
+        />
+      ))}
+      {de.deOtros.map(ajeno => (
+        <Pieza
+          key={ajeno.idUuid}
+          nombre={ajeno.leyenda || ajeno.papel || (ajeno.imagen ? 'Foto' : 'Foto por subir')}
+          foto={ajeno.papel ? '' : ajeno.imagen}
+          icono={ajeno.papel ? 'description_outlined' : 'photo_outlined'}
+          alPresionar={() => abrirDeOtro(ajeno)}
+        />
+      ))}
       {puedeEditar && (
         <li>
           <button
@@ -186,7 +218,9 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
           </button>
         </li>
       )}
-      {!puedeEditar && !de.todos.length && <li style={{ width: 'auto' }}>Sin fotos ni archivos</li>}
+      {!puedeEditar && !de.todos.length && !de.deOtros.length && (
+        <li style={{ width: 'auto' }}>Sin fotos ni archivos</li>
+      )}
     </Marco>
   )
 })

@@ -6,6 +6,7 @@ import {
   franjaPiePagina,
 } from '#business/paper/encabezado'
 import { bloqueFirmaAutorizada } from '#business/paper/firma'
+import { type FotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { bloquesDesdeHtml } from '#business/paper/html'
 import { type ImagenPdf, imagenPdf } from '#business/paper/imagenes'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
@@ -14,42 +15,19 @@ import { bloquesAPdf } from '#business/paper/textoEnriquecido'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { urlMedio } from '#data/cloud/urls'
 import { folioDeUuid } from '#data/database/ids'
-import { type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
-import { obtenerEvidencias } from '../ListaEvidencias'
 import { clienteDeHoja, type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
-import { type Firmante, firmaDe, firmaVigente, fotosDe, fotosDeOtros } from '../sheet/evidenciasHoja'
+import { type Firmante, firmaDe, firmaVigente, fotosDe } from '../sheet/evidenciasHoja'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 const LADO_FOTO = 1040
 
-const imagenesDe = async (de: Adjuntos) => {
-  const leidas = await Promise.all(
-    de.todos
-      .filter(esImagen)
-      .map(async ({ ruta, leyenda }) => ({ leyenda, imagen: await imagenPdf(ruta, LADO_FOTO) })),
-  )
-  // A picture that can't be read stops no paper.
-  return leidas.flatMap(({ leyenda, imagen }) => (imagen ? [{ leyenda, imagen }] : []))
-}
-
-/** Taken on other devices, where the cloud has them. */
-const imagenesDeOtros = async (hoja: string) => {
-  const leidas = await Promise.all(
-    fotosDeOtros(hoja).map(async ({ imagen: token, leyenda }) => ({
-      leyenda,
-      imagen: token ? await imagenPdf(urlMedio(token), LADO_FOTO) : undefined,
-    })),
-  )
-  return leidas.flatMap(({ leyenda, imagen }) => (imagen ? [{ leyenda, imagen }] : []))
-}
-
 async function imagenFirma(hoja: string, quien: Firmante): Promise<ImagenPdf | undefined> {
   const { aqui, deOtro } = firmaVigente(hoja, quien)
-  if (aqui) return (await imagenesDe(firmaDe(hoja, quien)))[0]?.imagen
+  if (aqui) return (await fotosDeAdjuntos(firmaDe(hoja, quien), LADO_FOTO))[0]?.imagen
   return deOtro ? imagenPdf(urlMedio(deOtro), LADO_FOTO) : undefined
 }
 
@@ -94,7 +72,7 @@ function materiales(hoja: Hoja): Pieza[] {
   ]
 }
 
-const fotosEnFilas = (fotos: readonly { leyenda: string; imagen: ImagenPdf }[]): Pieza[] =>
+const fotosEnFilas = (fotos: readonly FotoPdf[]): Pieza[] =>
   Array.from({ length: Math.ceil(fotos.length / 2) }, (_, i) => ({
     unbreakable: true,
     columnGap: 10,
@@ -107,16 +85,13 @@ const fotosEnFilas = (fotos: readonly { leyenda: string; imagen: ImagenPdf }[]):
 
 /** The report of one sheet, as the customer gets it. */
 export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
-  await Promise.all([obtenerMaterialesHoja().carga, obtenerEvidencias().carga])
-  const fotos = fotosDe(hoja.idUuid)
-  const [logo, propias, deOtros, cliente, tecnico] = await Promise.all([
+  await obtenerMaterialesHoja().carga
+  const [logo, imagenes, cliente, tecnico] = await Promise.all([
     logoNegocioPdf(),
-    imagenesDe(fotos),
-    imagenesDeOtros(hoja.idUuid),
+    fotosDeAdjuntos(fotosDe(hoja.idUuid), LADO_FOTO),
     imagenFirma(hoja.idUuid, 'cliente'),
     imagenFirma(hoja.idUuid, 'tecnico'),
   ])
-  const imagenes = [...propias, ...deOtros]
   const empresa = datosEmpresaDocumento()
   const folio = folioDeUuid(hoja.idUuid)
   const lugar = obtenerListaSucursalesCliente().porUuid(hoja.lugar)

@@ -5,13 +5,12 @@ import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
 import { pedirFirma } from '#ui/images/evidencias'
 import { abrirVisorImagen } from '#ui/images/visores'
-import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
-import { type Firmante, firmaDe, firmaVigente, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
+import { type Firmante, firmaDe, firmaVigente, fotosDe, guardarFirma } from './evidenciasHoja'
 import type { EdicionHoja } from './nuevoFormularioHoja'
 
 /** Its code is heavy, and a sheet is mostly read. */
@@ -63,23 +62,6 @@ export const Evidencias = observer(({ f, hoja }: Props) => {
   return (
     <Seccion titulo="Evidencias" icono="photo_camera_outlined">
       <TiraAdjuntos de={fotos} puedeEditar={f.puedeEditar} />
-      {fotosDeOtros(hoja).map(({ idUuid, leyenda, imagen }) => (
-        <FilaLista
-          key={idUuid}
-          icono="photo_outlined"
-          titulo={leyenda || 'Foto de otro equipo'}
-          datos={[!imagen && 'Foto por subir']}
-          botonesFijos
-          botones={[
-            imagen && {
-              icono: 'visibility_outlined',
-              etiqueta: `Ver ${leyenda || 'foto'}`,
-              alPresionar: () => abrirVisorImagen({ url: imagen, nombre: leyenda || 'Foto' }),
-            },
-          ]}
-          completa
-        />
-      ))}
     </Seccion>
   )
 })

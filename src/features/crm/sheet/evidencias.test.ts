@@ -5,7 +5,7 @@ import { buscar } from '#registry'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { obtenerListaHojas } from '../ListaHojas'
 import { compartirEvidencias } from './compartirEvidencias'
-import { firmaDe, firmaVigente, fotosDe, fotosDeOtros, guardarFirma } from './evidenciasHoja'
+import { firmaDe, firmaVigente, fotosDe, guardarFirma } from './evidenciasHoja'
 
 const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: new Uint8Array([1]) }
 
@@ -19,11 +19,11 @@ test('the others learn of a photo at once, and of no photo twice', async () => {
   await compartirEvidencias()
   await fotos.describir(adjunto, 'Antes de limpiar')
   await compartirEvidencias()
-  expect(evidencias.todos).toMatchObject([{ hoja: idUuid, leyenda: 'Antes de limpiar', imagen: '' }])
+  expect(evidencias.todos).toMatchObject([{ registro: idUuid, leyenda: 'Antes de limpiar', imagen: '' }])
   // One's own shows by itself already.
-  expect(fotosDeOtros(idUuid)).toEqual([])
-  const ajena = await evidencias.guardar(evidencias.nuevo({ hoja: idUuid, imagen: 'abc' }))
-  expect(fotosDeOtros(idUuid)).toEqual([ajena])
+  expect(fotos.deOtros).toEqual([])
+  const ajena = await evidencias.guardar(evidencias.nuevo({ registro: idUuid, imagen: 'abc' }))
+  expect(fotos.deOtros).toEqual([ajena])
 })
 
 test('who signs again takes the first signature back', async () => {

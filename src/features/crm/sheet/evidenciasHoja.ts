@@ -1,6 +1,6 @@
 import { Adjuntos } from '#data/media/Adjuntos'
 import { huellaDeHoja } from '../cambioTrasFirma'
-import { type Evidencia, obtenerEvidencias } from '../ListaEvidencias'
+import { obtenerEvidencias } from '../ListaEvidencias'
 import { obtenerListaHojas } from '../ListaHojas'
 
 export type Firmante = 'cliente' | 'tecnico'
@@ -14,19 +14,12 @@ export const COLUMNAS_FIRMA = {
   tecnico: { imagen: 'imagenFirmaTecnico', ultima: 'ultimaFirmaTecnico' },
 } as const
 
-/** What is kept as files of a sheet, on the device where it was taken. */
-export const fotosDe = (hoja: string): Adjuntos => new Adjuntos({ de: DE_FOTOS, id: hoja })
+/** What is kept as files of a sheet. */
+export const fotosDe = (hoja: string): Adjuntos =>
+  new Adjuntos({ de: DE_FOTOS, id: hoja, comunes: obtenerEvidencias })
 
 export const firmaDe = (hoja: string, quien: Firmante): Adjuntos =>
   new Adjuntos({ de: DE_FIRMA[quien], id: hoja })
-
-/** Those that other devices have taken. */
-export function fotosDeOtros(hoja: string): readonly Evidencia[] {
-  const propias = new Set(fotosDe(hoja).todos.map(({ idUuid }) => idUuid))
-  return obtenerEvidencias()
-    .por('hoja', hoja)
-    .filter(({ idUuid }) => !propias.has(idUuid))
-}
 
 /** The signature that counts: the one given here, or under which the cloud has a later one of another device. */
 export function firmaVigente(hoja: string, quien: Firmante): { aqui: boolean; deOtro: string } {

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { Adjuntos } from '#data/media/Adjuntos'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador, useEntrada } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
@@ -24,6 +23,7 @@ import {
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { MapaRecorrido } from '../MapaRecorrido'
 import type { PuntoGps } from '../PuntoGps'
+import { papelesDe } from '../papeles'
 import { kmRecorridos } from '../recorrido'
 import { litrosDe, recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
@@ -78,10 +78,7 @@ const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) 
 })
 
 const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
-  const fotos = useControlador(
-    `FotosHoja-${hoja.idUuid}`,
-    () => new Adjuntos({ de: 'flota_hoja', id: hoja.idUuid }),
-  )
+  const fotos = useControlador(`FotosHoja-${hoja.idUuid}`, () => papelesDe('flota_hoja', hoja.idUuid))
   const fallos = obtenerListaFallos().por('hoja', hoja.idUuid)
   const abierta = hojaAbierta(hoja)
   const usuarios = obtenerListaUsuarios()

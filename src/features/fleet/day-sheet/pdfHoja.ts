@@ -1,10 +1,10 @@
 import { when } from 'mobx'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import { encabezadoDocumento } from '#business/paper/encabezado'
+import { fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { aBase64 } from '#data/secure/base64'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { plataforma } from '#platform/Plataforma'
@@ -12,29 +12,27 @@ import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { fechaCorta } from '#ui/text/formato'
 import { type HojaDia, hojaAbierta, obtenerListaFallos, SEVERIDADES } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
+import { papelesDe } from '../papeles'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { textoKm } from '../units/textosUnidad'
 import { imagenRecorrido } from './imagenRecorrido'
 
 const FOTOS = 4
+const LADO_FOTO = 520
 const ANCHO_MAPA = 560
 const jpeg = (bytes: Uint8Array) => `data:image/jpeg;base64,${aBase64(bytes)}`
 
 async function fotosDe({ idUuid }: HojaDia): Promise<Pieza[]> {
-  const fotos = new Adjuntos({ de: 'flota_hoja', id: idUuid }).todos.filter(
-    adjunto => esImagen(adjunto) && adjunto.tipo === 'image/jpeg',
-  )
+  const fotos = await fotosDeAdjuntos(papelesDe('flota_hoja', idUuid), LADO_FOTO)
   if (!fotos.length) return []
-  const columnas: Pieza[] = []
-  for (const [i, { ruta, leyenda }] of fotos.slice(0, FOTOS).entries()) {
-    const bytes = await plataforma().archivos.leer(ruta)
-    columnas.push({
+  const columnas = fotos.slice(0, FOTOS).map(
+    ({ leyenda, imagen }, i): Pieza => ({
       stack: [
         { text: leyenda || `Foto ${i + 1}`, fontSize: 7, bold: true },
-        bytes ? { image: jpeg(bytes), fit: [128, 88] } : { text: '(Sin imagen)', fontSize: 7 },
+        { image: imagen, fit: [128, 88] },
       ],
-    })
-  }
+    }),
+  )
   const resto = fotos.length - FOTOS
   return [
     espacio(4),

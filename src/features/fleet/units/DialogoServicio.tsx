@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
-import { Adjuntos } from '#data/media/Adjuntos'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
@@ -16,6 +15,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { leerDinero } from '#ui/text/formato'
 import { obtenerListaServicios, type Servicio, TIPOS_SERVICIO } from '../ListaServicios'
 import type { Unidad } from '../ListaUnidades'
+import { papelesDe } from '../papeles'
 
 /** `id`: of a new one, whose papers may be there before it is. */
 export function nuevoFormularioServicio(unidad: Unidad, id: string, servicio?: Servicio) {
@@ -76,7 +76,7 @@ interface PropsDialogo {
 function DialogoServicio({ unidad, servicio, cerrar }: PropsDialogo) {
   const [id] = useState(() => servicio?.idUuid ?? nuevoUuid())
   const f = useControlador('FormularioServicio', () => nuevoFormularioServicio(unidad, id, servicio))
-  const papeles = useControlador('PapelesServicio', () => new Adjuntos({ de: 'flota_servicio', id }))
+  const papeles = useControlador('PapelesServicio', () => papelesDe('flota_servicio', id))
   return (
     <DialogoFormulario
       de={f}

@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { Adjuntos } from '#data/media/Adjuntos'
 import { useControlador } from '#nav/routes/pagina'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
@@ -13,6 +12,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { nombreServicio, obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicios'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { papelesDe } from '../papeles'
 import { ContactoChofer } from './ContactoChofer'
 import { abrirServicio } from './DialogoServicio'
 import { abrirFormularioUnidad } from './FormularioUnidad'
@@ -26,10 +26,7 @@ async function agregarNota({ idUuid: unidad }: Unidad) {
 }
 
 const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
-  const fotos = useControlador(
-    `FotosUnidad-${unidad.idUuid}`,
-    () => new Adjuntos({ de: 'flota_unidad', id: unidad.idUuid }),
-  )
+  const fotos = useControlador(`FotosUnidad-${unidad.idUuid}`, () => papelesDe('flota_unidad', unidad.idUuid))
   const usuarios = obtenerListaUsuarios()
   const servicios = obtenerListaServicios().deUnidad(unidad.idUuid)
   const notas = obtenerListaNotasUnidad().por('unidad', unidad.idUuid)
