@@ -44,17 +44,28 @@ export class ControladorRedLocal {
   sincronizando = false
   resultadoPrueba: ResultadoPruebaLan | undefined
   mensaje = ''
+  private vigente: string
 
   constructor(readonly puedeSerServidor = hayServidor()) {
     this.config = buscar('ServicioRedLocal').config
     const { nombreEquipo, hostServidor, puerto, claveLan } = this.config
     this.campos = { nombre: nombreEquipo, host: hostServidor, puerto: String(puerto), clave: claveLan }
+    this.vigente = this.elegido
     makeAutoObservable(
       this,
       { config: observableRef, resultadoPrueba: observableRef, puedeSerServidor: false },
       { autoBind: true },
     )
     if (this.puedeSerServidor) void buscar('ServidorLocalLan').actualizarIps()
+  }
+
+  private get elegido(): string {
+    return JSON.stringify([this.config.modo, this.campos])
+  }
+
+  /** Something was chosen or typed that isn't in force yet. */
+  get tocado(): boolean {
+    return this.elegido !== this.vigente
   }
 
   get origen(): OrigenOperacion {
@@ -175,6 +186,9 @@ export class ControladorRedLocal {
     this.config = config
     try {
       await buscar('ServicioRedLocal').guardar(config)
+      runInAction(() => {
+        this.vigente = this.elegido
+      })
       const servidor = buscar('ServidorLocalLan')
       const sirve = config.modo === 'servidorLocal' && this.puedeSerServidor
       if (!sirve) await servidor.detener()

@@ -1,11 +1,13 @@
 import Radio from '@mui/material/Radio'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef } from 'react'
+import { useCallback, useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { useControlador } from '#nav/routes/pagina'
+import { regresar } from '#nav/routes/navegador'
+import { useAlRegresar, useControlador } from '#nav/routes/pagina'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { preguntarSalida } from '#ui/dialogs/preguntarSalida'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FilaMarcable } from '#ui/lists/FilaMarcable'
@@ -133,10 +135,22 @@ function Mensaje({ texto }: { texto: string }) {
   )
 }
 
+/** What was chosen and not saved isn't lost by an Escape; who saves it stays to read how it went. */
+async function salir(c: ControladorRedLocal) {
+  const respuesta = await preguntarSalida('lo que cambiaste de la conexión')
+  if (respuesta === 'guardar') await c.guardar()
+  else if (respuesta === 'salir') regresar(undefined, { rutaAlterna: '/' })
+}
+
 /** How this device works with the others of the shop when the internet is down. */
 export default observer(function PantallaRedLocal() {
   const c = useControlador('ControladorRedLocal', () => new ControladorRedLocal())
   useAtajos(10, [{ tecla: 'F2', etiqueta: 'Guardar', accion: c.guardar }])
+  const alRegresar = useCallback(() => {
+    void salir(c)
+    return true
+  }, [c])
+  useAlRegresar(c.tocado ? alRegresar : undefined)
   return (
     <PaginaColumnas
       titulo="Servidor local y conexión en red"

@@ -21,8 +21,10 @@ const guardada = () => buscar('ServicioRedLocal').config
 
 it('stores nothing that can’t work', async () => {
   const c = new ControladorRedLocal()
+  expect(c.tocado).toBe(false)
   c.elegirModo('estacionLan')
   expect([await c.guardar(), c.mensaje]).toEqual([false, expect.stringContaining('Escribe la IP')])
+  expect(c.tocado).toBe(true)
   c.escribir('host', ' 192.168.1.50 ')
   c.escribir('puerto', '80')
   expect([await c.guardar(), c.mensaje]).toEqual([false, 'El puerto debe estar entre 1024 y 65535.'])
@@ -32,7 +34,7 @@ it('stores nothing that can’t work', async () => {
   c.escribir('host', '')
   c.escribir('puerto', 'x')
   c.elegirModo('nubeDirecto')
-  expect(await c.guardar()).toBe(true)
+  expect([await c.guardar(), c.tocado]).toEqual([true, false])
   expect(guardada()).toMatchObject({ puerto: 8787, nombreEquipo: 'Estación' })
 })
 
