@@ -235,6 +235,7 @@ async function empezarRecordatorios() {
   const { recordatorioCorte } = await import('#features/sales/cash/recordatorioCorte')
   const { recordatorioCitas } = await import('#features/crm/agenda/recordatoriosCitas')
   const { recordatorioTareas } = await import('#features/crm/tasks/recordatorioTareas')
+  const { recordatorioSinCobrar } = await import('#features/crm/sheets/recordatorioSinCobrar')
   const { recordatorioFallos } = await import('#features/fleet/recordatorioFallos')
   registrar(
     'Recordatorios',
@@ -243,6 +244,7 @@ async function empezarRecordatorios() {
       recordatorioCorte,
       recordatorioCitas,
       recordatorioTareas,
+      recordatorioSinCobrar,
       recordatorioFallos,
     ]),
   )

@@ -53,6 +53,10 @@ const COLUMNAS = {
     ultimaFirmaTecnico: columna.referencia('id_firma_tecnico'),
     /** The sale that it ended with. */
     venta: columna.referencia('id_venta'),
+    /** How much of each material that sale charged, see `sinCobrar`. */
+    cobrados: columna.texto('materiales_cobrados'),
+    /** How much of each it had when it was closed without one. */
+    alCerrar: columna.texto('materiales_al_cerrar'),
     /** Who has it open, and until when that counts. */
     editor: columna.referencia('id_usuario_bloqueo'),
     editorHasta: columna.fecha('bloqueo_hasta'),
@@ -124,9 +128,19 @@ export const estaCerrada = ({ estado }: Pick<Hoja, 'estado'>): boolean =>
 export const fechaDeHoja = ({ fechaCierre, fechaProgramada }: Hoja): Date | undefined =>
   fechaCierre ?? fechaProgramada
 
+/** How much of each material is on a sheet. */
+export const cantidadesDe = (hoja: string): string =>
+  JSON.stringify(Object.fromEntries(materialesDe(hoja).map(({ idUuid, cantidad }) => [idUuid, cantidad])))
+
+/** What stood on a sheet when the customer was asked to pay: another device may add to it while he does. */
+const alCobrar = new Map<string, string>()
+
 const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
-  vendido: ({ idUuid }): Partial<Hoja> => ({ estado: 'CERRADA', fechaCierre: new Date(), venta: idUuid }),
-  abierto: { estado: 'ABIERTA', fechaCierre: undefined, venta: '' },
+  vendido: ({ idUuid, encargo }): Partial<Hoja> => ({
+    ...{ estado: 'CERRADA', fechaCierre: new Date(), venta: idUuid },
+    cobrados: alCobrar.get(encargo!.id) ?? cantidadesDe(encargo!.id),
+  }),
+  abierto: { estado: 'ABIERTA', fechaCierre: undefined, venta: '', cobrados: '' },
   seCobra: hoja => !estaCerrada(hoja) && !hoja.venta,
 })
 
@@ -136,6 +150,7 @@ export const hojasConVenta: ConVenta = {
     const falla = await conVenta.fallaAlCobrar?.(encargo, pedido)
     if (falla || encargo.tipo !== 'hoja') return falla
     await obtenerMaterialesHoja().carga
+    alCobrar.set(encargo.id, cantidadesDe(encargo.id))
     return !pedido || pedido === textoPedido(materialesPorCobrar(encargo.id))
       ? undefined
       : `Los materiales de ${encargo.titulo} cambiaron desde que la trajiste a la caja. Ábrela y elige otra vez “Cerrar hoja”: aquí se ponen al día.`

@@ -18,6 +18,7 @@ import { esParaMi, veEquipo } from '../exigirSuyo'
 import { camposVisibles, FICHAS } from '../fichasTecnicas'
 import { estaCerrada, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { obtenerListaTareas } from '../ListaTareas'
+import { sinCobrar, textoMateriales } from '../sinCobrar'
 import { puedeCrearTareas } from '../tasks/accionesTarea'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { abrirFormularioTarea } from '../tasks/FormularioTarea'
@@ -27,6 +28,7 @@ import { CampoDeFicha } from './CampoDeFicha'
 import { ControlHoja } from './ControlHoja'
 import { DatosHoja } from './DatosHoja'
 import { DocumentosHoja } from './DocumentosHoja'
+import { MaterialesSinCobrar } from './MaterialesSinCobrar'
 import { MATERIALES_COBRADOS, nuevoFormularioHoja } from './nuevoFormularioHoja'
 import { Evidencias, Firmas, Informe } from './TrabajoHoja'
 
@@ -81,6 +83,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   const id = hoja.idUuid
   const actual = obtenerListaHojas().porUuid(id) ?? hoja
   const cerrada = estaCerrada(actual)
+  const faltan = sinCobrar(actual)
   const cerrar = () =>
     control.ocupadaPor
       ? mostrarAviso('Cerrar hoja', `La está usando ${control.ocupadaPor}. Toma el control primero.`)
@@ -100,7 +103,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   const total = formatearDinero(renglones.importe)
   const barra = <BarraGuardar guardar={guardar} salir={salir} puedeEditar={f.puedeEditar} />
   const { ocupadaPor } = control
-  const aviso = cerrada ? (
+  const estado = cerrada ? (
     <Seccion titulo="Hoja cerrada: solo lectura hasta reabrir" icono="lock_outlined">
       {null}
     </Seccion>
@@ -112,6 +115,12 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
         </div>
       </Seccion>
     )
+  )
+  const aviso = (
+    <>
+      <MaterialesSinCobrar hoja={actual} />
+      {estado}
+    </>
   )
   return (
     <Pestanas
@@ -199,6 +208,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
                   falla={f.falla?.campo === 'lineas' ? f.falla.mensaje : undefined}
                   pie={
                     <>
+                      {faltan.length > 0 && <small>Sin cobrar: {textoMateriales(faltan)} </small>}
                       {actual.venta && !cerrada && <small>{MATERIALES_COBRADOS} </small>}
                       Total materiales: {total}
                     </>

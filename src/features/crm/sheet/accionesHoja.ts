@@ -9,6 +9,7 @@ import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
 import { documentosDe, nombrarDocumento, obtenerDocumentosHoja, sigueEnPie } from '../ListaDocumentosHoja'
 import {
+  cantidadesDe,
   clienteDeHoja,
   fechaDeHoja,
   type Hoja,
@@ -19,7 +20,10 @@ import {
 } from '../ListaHojas'
 
 async function terminar(hoja: Hoja) {
-  await obtenerListaHojas().guardar({ ...hoja, estado: 'CERRADA', fechaCierre: new Date() }, hoja)
+  await obtenerListaHojas().guardar(
+    { ...hoja, estado: 'CERRADA', fechaCierre: new Date(), alCerrar: cantidadesDe(hoja.idUuid) },
+    hoja,
+  )
   avisarHecho('Hoja cerrada')
 }
 

@@ -5,6 +5,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta } from '#ui/text/formato'
 import { fechaDeHoja, type Hoja } from '../ListaHojas'
 import { eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
+import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 const ESTADOS = { ABIERTA: 'Abierta', EN_PROCESO: 'En proceso', CERRADA: 'Cerrada', CANCELADA: 'Cancelada' }
@@ -13,6 +14,7 @@ const TONOS = { ABIERTA: 'normal', EN_PROCESO: 'aviso', CERRADA: 'exito', CANCEL
 /** One sheet in a list. */
 export const FilaHoja = observer(({ hoja }: { hoja: Hoja }) => {
   const { titulo, tipo, estado, idUuid } = hoja
+  const falta = sinCobrar(hoja).length > 0
   return (
     <FilaLista
       icono={TIPOS_TRABAJO[tipo].icono}
@@ -24,8 +26,8 @@ export const FilaHoja = observer(({ hoja }: { hoja: Hoja }) => {
         obtenerListaUsuarios().nombreDe(hoja.persona),
       ]}
       cifra={fechaCorta(fechaDeHoja(hoja))}
-      estado={ESTADOS[estado]}
-      tono={TONOS[estado]}
+      estado={falta ? 'Falta cobrar' : ESTADOS[estado]}
+      tono={falta ? 'error' : TONOS[estado]}
       anulada={estado === 'CANCELADA'}
       menu={[
         { icono: 'picture_as_pdf_outlined', etiqueta: 'Ver PDF', alPresionar: () => verPdfHoja(hoja) },

@@ -1,0 +1,32 @@
+import { observer } from 'mobx-react-lite'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearDinero } from '#ui/text/formato'
+import { type Hoja, totalMateriales } from '../ListaHojas'
+import { pasarAOtraHoja, sinCobrar, textoMateriales } from '../sinCobrar'
+
+/** What came onto the sheet after it had ended, and the way to charge it. */
+export const MaterialesSinCobrar = observer(({ hoja }: { hoja: Hoja }) => {
+  const faltan = sinCobrar(hoja)
+  if (!faltan.length) return null
+  const pasar = async () => {
+    const nueva = await pasarAOtraHoja(hoja)
+    if (!nueva) return
+    await abrirRegistro('/crm-servicio-detalle', nueva)
+    avisarHecho('Están en una hoja nueva: ciérrala para cobrarlos')
+  }
+  return (
+    <Seccion
+      titulo={`Materiales sin cobrar: ${formatearDinero(totalMateriales(faltan))}`}
+      subtitulo="Llegaron de otro equipo cuando la hoja ya estaba cerrada."
+      icono="warning_amber_rounded"
+    >
+      <span>{textoMateriales(faltan)}</span>
+      <div>
+        <Boton icono="redo" etiqueta="Pasar a otra hoja" variante="contorno" alPresionar={pasar} />
+      </div>
+    </Seccion>
+  )
+})

@@ -1,0 +1,33 @@
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import type { FuenteRecordatorios } from '#features/notifications/Recordatorio'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { sumarDias } from '../agenda/diasCalendario'
+import { esParaMi, veEquipo } from '../exigirSuyo'
+import { clienteDeHoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { sinCobrar, textoMateriales } from '../sinCobrar'
+
+/** No phone stays without signal for longer; on the sheet itself it is told as long as it holds. */
+const DIAS = 60
+
+/** What arrives on a sheet that has ended already stands in no sale: nobody would ever ask for that money. */
+export const recordatorioSinCobrar: FuenteRecordatorios = async ahora => {
+  if (!moduloEnUso('hojas_trabajo') || !baseLocalAbierta()) return []
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  return hojas.todos.flatMap(hoja => {
+    const { idUuid, persona, titulo, fechaCierre: momento = ahora } = hoja
+    const hasta = sumarDias(momento, DIAS)
+    if (hasta <= ahora || !(esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'))) return []
+    const faltan = sinCobrar(hoja)
+    if (!faltan.length) return []
+    return {
+      // Whatever comes later is told again.
+      clave: `hoja:${idUuid}:sin_cobrar:${faltan.at(-1)!.idUuid}`,
+      momento,
+      hasta,
+      titulo: `Materiales sin cobrar: ${titulo}`,
+      cuerpo: `${textoMateriales(faltan)} · ${clienteDeHoja(hoja)}. Llegaron cuando la hoja ya estaba cerrada.`,
+      ruta: `/crm-servicio-detalle?id=${idUuid}`,
+    }
+  })
+}

@@ -1,0 +1,50 @@
+import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
+import { unirPartes } from '#data/records/Registros'
+import { formatearCantidad } from '#ui/text/formato'
+import {
+  estaCerrada,
+  type Hoja,
+  type MaterialHoja,
+  materialesDe,
+  obtenerListaHojas,
+  obtenerMaterialesHoja,
+} from './ListaHojas'
+
+/**
+ * What stands on a sheet that has ended, but wasn't there when it did: a phone without signal had added it, and it is in no sale.
+ * Of a material of which there is more by now, only the rest.
+ */
+export function sinCobrar(hoja: Hoja): MaterialHoja[] {
+  const { idUuid, venta, cobrados, alCerrar } = hoja
+  const vistos = venta ? cobrados : estaCerrada(hoja) ? alCerrar : ''
+  if (!vistos) return []
+  const pagado = leerObjeto(leerJson(vistos))
+  return materialesDe(idUuid).flatMap(material => {
+    const cantidad = redondear6(material.cantidad - (leerRealFlexible(pagado[material.idUuid]) ?? 0))
+    return cantidad > 0 ? { ...material, cantidad } : []
+  })
+}
+
+export const textoMateriales = (materiales: readonly MaterialHoja[]): string =>
+  materiales.map(({ cantidad, descripcion }) => `${formatearCantidad(cantidad)} × ${descripcion}`).join(', ')
+
+/** They go onto a new sheet for the same customer, which is charged like any other. Nothing where nothing is left to charge. */
+export async function pasarAOtraHoja(hoja: Hoja): Promise<Hoja | undefined> {
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const faltan = sinCobrar(hojas.porUuid(hoja.idUuid) ?? hoja)
+  if (!faltan.length) return undefined
+  const { titulo, tipo, cliente, lugar, persona } = hoja
+  const nueva = hojas.nuevo({ titulo, tipo, cliente, lugar, persona, fechaProgramada: new Date() })
+  const partes = faltan.flatMap(falta => {
+    const visto = materiales.porUuid(falta.idUuid)!
+    const resto = redondear6(visto.cantidad - falta.cantidad)
+    if (!resto) return materiales.cambio({ ...visto, hoja: nueva.idUuid }, visto)
+    const { idUuid: _, ...datos } = falta
+    return [
+      materiales.cambio({ ...visto, cantidad: resto }, visto),
+      materiales.cambio(materiales.nuevo({ ...datos, hoja: nueva.idUuid })),
+    ]
+  })
+  return hojas.guardar(nueva, undefined, unirPartes(partes))
+}
