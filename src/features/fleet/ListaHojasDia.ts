@@ -125,6 +125,14 @@ export class ListaFallos extends RegistrosNube<Fallo> {
     })
   }
 
+  /** Of all drivers that the vehicle had today; the latest first. */
+  deHoy(unidad: string): Fallo[] {
+    return obtenerListaHojasDia()
+      .delDia(diaLocal())
+      .flatMap(hoja => (hoja.unidad === unidad ? this.por('hoja', hoja.idUuid) : []))
+      .sort((a, b) => Number(b.registrado ?? 0) - Number(a.registrado ?? 0))
+  }
+
   async reportar(hoja: HojaDia, datos: Pick<Fallo, 'titulo' | 'descripcion' | 'severidad'>): Promise<Fallo> {
     if (!hojaAbierta(hoja)) throw new ErrorExplicado('Esa hoja ya se cerró: solo se puede leer.')
     return this.guardar(this.nuevo({ ...datos, hoja: hoja.idUuid, registrado: new Date(horaComun()) }))

@@ -6,10 +6,10 @@ import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { diaLocal } from './diaLocal'
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
-import { obtenerListaHojasDia } from './ListaHojasDia'
+import { obtenerListaFallos, obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUnidades } from './ListaUnidades'
 
-test('who is given another vehicle at noon opens its sheet; who lost his can take a free one', async () => {
+test('who is given another vehicle at noon opens its sheet, and what broke stays with the first; who lost his can take a free one', async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
@@ -27,6 +27,10 @@ test('who is given another vehicle at noon opens its sheet; who lost his can tak
   const hoja = await hojas.abrir({ ...revisada, unidad: van.idUuid, chofer: ana, odometroKm: 84_390 })
   expect(hojas.deHoy(ana)).toEqual({ unidad: van.idUuid, hoja })
   expect(unidades.porUuid(van.idUuid)!.odometroKm).toBe(84_390)
+  const fallos = obtenerListaFallos()
+  await fallos.carga
+  const llanta = await fallos.reportar(hoja, { titulo: 'Llanta', descripcion: '', severidad: 'ALTA' })
+  expect([van, moto].map(({ idUuid }) => fallos.deHoy(idUuid))).toEqual([[llanta], []])
   await asignaciones.asignar(moto.idUuid, ana, diaLocal())
   expect(hojas.deHoy(ana)).toEqual({ unidad: moto.idUuid, hoja: undefined })
   await asignaciones.asignar(moto.idUuid, beto, diaLocal())

@@ -9,7 +9,6 @@ import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearHora } from '#ui/text/formato'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import {
@@ -18,7 +17,6 @@ import {
   hojaAbierta,
   obtenerListaFallos,
   obtenerListaHojasDia,
-  SEVERIDADES,
 } from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { MapaRecorrido } from '../MapaRecorrido'
@@ -27,9 +25,9 @@ import { papelesDe } from '../papeles'
 import { kmRecorridos } from '../recorrido'
 import { litrosDe, recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
-import { accionesChofer } from '../units/ContactoChofer'
 import { textoKm } from '../units/textosUnidad'
 import { reportarFallo } from './DialogoFallo'
+import { FilaFallo } from './FilaFallo'
 import { FormularioHoja } from './FormularioHoja'
 import { limpiarGpsDelDia } from './limpiarGps'
 import { abrirPdfHoja } from './pdfHoja'
@@ -134,24 +132,7 @@ const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
             }
           >
             {fallos.length ? (
-              fallos.map(({ idUuid, titulo, descripcion, severidad, registrado }) => (
-                <FilaLista
-                  key={idUuid}
-                  icono="report_problem_outlined"
-                  titulo={titulo}
-                  datos={[registrado && formatearHora(registrado), descripcion]}
-                  estado={SEVERIDADES[severidad]}
-                  tono={severidad === 'ALTA' ? 'error' : 'aviso'}
-                  menu={
-                    usuarios.esMio(hoja.chofer)
-                      ? []
-                      : accionesChofer(
-                          hoja.chofer,
-                          `Hola, te contacto por el fallo "${titulo}" en ${unidad.nombre}.`,
-                        )
-                  }
-                />
-              ))
+              fallos.map(fallo => <FilaFallo key={fallo.idUuid} fallo={fallo} unidad={unidad} />)
             ) : (
               <span>Sin fallos reportados.</span>
             )}

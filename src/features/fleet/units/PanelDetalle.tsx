@@ -9,7 +9,9 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { FilaFallo } from '../day-sheet/FilaFallo'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import { obtenerListaFallos } from '../ListaHojasDia'
 import { nombreServicio, obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicios'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
@@ -30,6 +32,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
   const usuarios = obtenerListaUsuarios()
   const servicios = obtenerListaServicios().deUnidad(unidad.idUuid)
   const notas = obtenerListaNotasUnidad().por('unidad', unidad.idUuid)
+  const fallos = obtenerListaFallos().deHoy(unidad.idUuid)
   const datos = {
     Modelo: modeloDe(unidad),
     Placas: unidad.placas,
@@ -77,6 +80,12 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
       }
       columna2={
         <>
+          <Seccion titulo="Fallos del día" icono="report_problem_outlined">
+            {fallos.map(fallo => (
+              <FilaFallo key={fallo.idUuid} fallo={fallo} unidad={unidad} />
+            ))}
+            {!fallos.length && <span>Sin fallos reportados hoy.</span>}
+          </Seccion>
           <Seccion
             titulo="Historial de servicios"
             icono="build_outlined"
@@ -139,6 +148,12 @@ export const PanelDetalle = observer(({ elegida, alElegir }: PropsPanel) => {
   const unidades = obtenerListaUnidades()
   const { activos } = unidades
   const unidad = unidades.porUuid(elegida) ?? activos[0]
+  const conFallo = activos.flatMap(({ idUuid, nombre }) => {
+    const cuantos = idUuid === unidad?.idUuid ? 0 : obtenerListaFallos().deHoy(idUuid).length
+    return cuantos
+      ? { idUuid, texto: `${nombre} · ${cuantos} ${cuantos === 1 ? 'fallo' : 'fallos'} hoy` }
+      : []
+  })
   if (!unidad) return <p style={{ padding: 16 }}>No hay unidades. Créalas en la pestaña Unidades.</p>
   return (
     <>
@@ -154,6 +169,19 @@ export const PanelDetalle = observer(({ elegida, alElegir }: PropsPanel) => {
           alCambiar={alElegir}
         />
       </div>
+      {conFallo.length > 0 && (
+        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8, padding: '8px 16px 0' }}>
+          {conFallo.map(({ idUuid, texto }) => (
+            <Boton
+              key={idUuid}
+              icono="report_problem_outlined"
+              etiqueta={texto}
+              destructivo
+              alPresionar={() => alElegir(idUuid)}
+            />
+          ))}
+        </div>
+      )}
       <Detalle key={unidad.idUuid} unidad={unidad} />
     </>
   )

@@ -1,0 +1,27 @@
+import { observer } from 'mobx-react-lite'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { formatearHora } from '#ui/text/formato'
+import { type Fallo, obtenerListaHojasDia, SEVERIDADES } from '../ListaHojasDia'
+import type { Unidad } from '../ListaUnidades'
+import { accionesChofer } from '../units/ContactoChofer'
+
+/** What broke, and a way to reach who drove. */
+export const FilaFallo = observer(({ fallo, unidad }: { fallo: Fallo; unidad: Unidad }) => {
+  const { titulo, descripcion, severidad, registrado } = fallo
+  const chofer = obtenerListaHojasDia().porUuid(fallo.hoja)?.chofer ?? ''
+  return (
+    <FilaLista
+      icono="report_problem_outlined"
+      titulo={titulo}
+      datos={[registrado && formatearHora(registrado), descripcion]}
+      estado={SEVERIDADES[severidad]}
+      tono={severidad === 'ALTA' ? 'error' : 'aviso'}
+      menu={
+        !chofer || obtenerListaUsuarios().esMio(chofer)
+          ? []
+          : accionesChofer(chofer, `Hola, te contacto por el fallo "${titulo}" en ${unidad.nombre}.`)
+      }
+    />
+  )
+})
