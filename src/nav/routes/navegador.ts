@@ -249,10 +249,10 @@ export function limpiarYAbrirRuta<R = unknown>(
 /** A dialog, sheet or full-screen modal as an entry of the stack; it draws itself and ends through `cerrar`. */
 export function abrirEmergente<R = unknown>(
   dibujar: (cerrar: (resultado?: R) => void) => ReactNode,
-  { tipo, nombre = tipo }: { tipo: TipoEmergente; nombre?: string },
+  { tipo, nombre = tipo, argumentos }: { tipo: TipoEmergente; nombre?: string; argumentos?: unknown },
 ): Promise<R | undefined> {
   return pasoConResultado(() => {
-    const entrada = new Entrada({ tipo, nombre, dibujar: dibujar as Entrada['dibujar'] })
+    const entrada = new Entrada({ tipo, nombre, argumentos, dibujar: dibujar as Entrada['dibujar'] })
     navegador.poner(entrada)
     return entrada
   })

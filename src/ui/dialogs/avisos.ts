@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { createElement } from 'react'
-import { AVISO, abrirEmergente } from '#nav/routes/navegador'
+import { AVISO, abrirEmergente, navegador } from '#nav/routes/navegador'
 import { trasDibujo } from '#nav/routes/trasDibujo'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -165,6 +165,16 @@ export function mostrarAviso(titulo: string, mensaje: string, opciones: Opciones
 
 const DialogoAviso = vistaPerezosa(async () => (await import('./DialogoAviso')).DialogoAviso)
 const abiertos = new Map<string, Promise<void>>()
+const dichoEnOtro = new Map<string, Promise<unknown>>()
+
+/** `decir` opens a dialog that tells these words and more: notices that hold nothing else give way to it. */
+export async function enVezDeAviso<R>(mensaje: string, decir: () => Promise<R>): Promise<R> {
+  const sobran = navegador.pila.filter(({ nombre, argumentos }) => nombre === AVISO && argumentos === mensaje)
+  for (const entrada of sobran) navegador.cerrarEntrada(entrada)
+  const dialogo = decir()
+  dichoEnOtro.set(mensaje, dialogo)
+  return dialogo.finally(() => dichoEnOtro.delete(mensaje))
+}
 
 /** Ends when the user has closed it. The same words twice are one dialog. */
 export function mostrarDialogoAviso(
@@ -172,12 +182,14 @@ export function mostrarDialogoAviso(
   mensaje: string,
   tono: TonoAviso = tonoAviso(titulo),
 ): Promise<void> {
+  const dicho = dichoEnOtro.get(mensaje)
+  if (dicho) return dicho.then(() => {})
   const clave = `${tono}\n${titulo}\n${mensaje}`
   const abierto = abiertos.get(clave)
   if (abierto) return abierto
   const cierre = abrirEmergente<void>(
     cerrar => createElement(DialogoAviso, { titulo, mensaje, tono, cerrar }),
-    { tipo: 'dialogo', nombre: AVISO },
+    { tipo: 'dialogo', nombre: AVISO, argumentos: mensaje },
   ).finally(() => abiertos.delete(clave))
   abiertos.set(clave, cierre)
   return cierre

@@ -4,7 +4,13 @@ import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicia
 import { plataforma } from '#platform/Plataforma'
 import { CLAVE_RECUPERADAS } from '#platform/PreferenciasSqlite'
 import { buscar, buscarOpcional } from '#registry'
-import { avisoAdvertencia, avisoError, avisoExito, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import {
+  avisoAdvertencia,
+  avisoError,
+  avisoExito,
+  enVezDeAviso,
+  mostrarBannerAviso,
+} from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { fechaCorta } from '#ui/text/formato'
 import { explicarRecuperacion, recuperarDatos } from './recuperarDatos'
@@ -29,8 +35,9 @@ export function cuidarDatos(): void {
     sinEspacio =>
       sinEspacio &&
       void avisarSinEspacio(
-        'Queda poco espacio en el disco: no se pudo guardar la copia de hoy de tus datos. Libera espacio.',
         'Aviso',
+        () =>
+          'Queda poco espacio en el disco: no se pudo guardar la copia de hoy de tus datos. Libera espacio.',
       ),
   )
   avisarPreferenciasRecuperadas()
@@ -39,18 +46,40 @@ export function cuidarDatos(): void {
   if (!requiereAsistenteInicial()) void anotarTienda()
 }
 
+const porDecir = new Set<string>()
+let turno: Promise<unknown> = Promise.resolve()
+
+/**
+ * One notice of a full disk after the other, and none twice: overnight they would pile up. What there is to say is asked when its
+ * turn comes; by then there may be room again.
+ */
+async function avisarSinEspacio(titulo: string, decir: () => string | undefined, otros?: string) {
+  if (porDecir.has(titulo)) return
+  porDecir.add(titulo)
+  const dicho = turno.then(() => {
+    const mensaje = decir()
+    return mensaje ? enVezDeAviso(otros ?? mensaje, () => decirSinEspacio(titulo, mensaje)) : false
+  })
+  turno = dicho
+  const respaldar = await dicho
+  porDecir.delete(titulo)
+  if (respaldar) await (await import('./respaldoPortable')).crearRespaldoPortable()
+}
+
 /** A browser without room deletes all that its pages keep: this may be the last moment to take the shop's data to safety. */
-async function avisarSinEspacio(mensaje: string, titulo: string) {
-  if (!plataforma().conservarDatos) return avisoAdvertencia(mensaje, { titulo })
+async function decirSinEspacio(titulo: string, mensaje: string): Promise<boolean> {
+  if (!plataforma().conservarDatos) {
+    await avisoAdvertencia(mensaje, { titulo })
+    return false
+  }
   const aSalvo = buscarOpcional('EstadoSesion')?.token
     ? 'A salvo está solo lo que ya subió a la nube.'
     : 'Guarda un respaldo fuera de este equipo, o entra con una cuenta para que suban a la nube.'
-  const si = await confirmar(
+  return confirmar(
     titulo,
     `${mensaje}\n\nSi sigue sin espacio, el navegador puede borrar TODOS los datos de tu tienda. ${aSalvo}`,
     { confirmar: 'Guardar un respaldo', cancelar: 'Ahora no', icono: 'sd_card_alert_outlined' },
   )
-  if (si) await (await import('./respaldoPortable')).crearRespaldoPortable()
 }
 
 async function ofrecerReparar() {
@@ -87,8 +116,11 @@ function avisarSinGuardar() {
   let recordatorio: ReturnType<typeof setInterval> | undefined
   const avisar = () =>
     void avisarSinEspacio(
-      `${falla.valor} Mientras tanto, las ventas abiertas y los ajustes no se guardan: si se apaga el equipo, se pierden.`,
       'No se está guardando',
+      () =>
+        falla.valor &&
+        `${falla.valor} Mientras tanto, las ventas abiertas y los ajustes no se guardan: si se apaga el equipo, se pierden.`,
+      falla.valor,
     )
   const mirar = () => {
     clearInterval(recordatorio)
