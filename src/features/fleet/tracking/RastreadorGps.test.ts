@@ -148,6 +148,21 @@ it('lives with a device that tells nothing, and goes on with the next position',
   ])
 })
 
+it('tells who allows only an approximate location, not who still looks for satellites', async () => {
+  await arrancar()
+  await avanzar(1, 0, 2000)
+  await avanzar(13, 0, 2000)
+  expect(rastreador.aproximada).toBe(false)
+  await avanzar(30, 0, 2000)
+  await avanzar(40, 0, 2000)
+  expect(rastreador.estado).toBe('Compartiendo ubicación con el equipo · Ubicación aproximada')
+  const fijos = await diarioGps.delDia(obtenerListaUsuarios().yo, '2026-06-15')
+  expect(fijos.filter(({ estado }) => estado === 'permiso')).toHaveLength(1)
+  // He has allowed the precise one meanwhile.
+  await avanzar(50, 0)
+  expect(rastreador.aproximada).toBe(false)
+})
+
 it('what the office clears is gone on every screen, and does not come back with the phone', async () => {
   await arrancar()
   const { yo } = obtenerListaUsuarios()

@@ -18,6 +18,7 @@ import { estaCaliente } from './CalorEquipo'
 import { diarioGps } from './DiarioGps'
 import { FiltroGps } from './FiltroGps'
 import { gpsApagado } from './gpsApagado'
+import { PrecisionGps } from './PrecisionGps'
 import { subirUbicaciones } from './subirUbicaciones'
 
 declare module '#registry' {
@@ -39,15 +40,24 @@ const FALLAS: Record<FallaUbicacion, { estado: 'permiso' | 'error'; motivo: stri
   sinSenal: { estado: 'error', motivo: 'El GPS no dio coordenadas' },
 }
 
+const APROXIMADA = {
+  titulo: 'Ubicación aproximada',
+  mensaje:
+    'En Ajustes → Tiendora → Ubicación elige Precisa. Con Aproximada el punto puede errar cientos de metros.',
+}
+
 /** Keeps where this phone is, for those who run the shop, as long as its user works with it. */
 export class RastreadorGps {
   activo = false
   falla: FallaUbicacion | undefined
   caliente = false
+  /** The user lets the program know only about where he is. */
+  aproximada = false
   /** Why the cloud took nothing, in words. */
   sinSubir = ''
 
   private filtro = new FiltroGps()
+  private precision = new PrecisionGps()
   private guardada: Posicion | undefined
   private guardadaEn = Number.NEGATIVE_INFINITY
   private soltar: (() => void)[] = []
@@ -64,6 +74,7 @@ export class RastreadorGps {
     makeAutoObservable<
       this,
       | 'filtro'
+      | 'precision'
       | 'guardada'
       | 'guardadaEn'
       | 'soltar'
@@ -78,6 +89,7 @@ export class RastreadorGps {
       this,
       {
         filtro: false,
+        precision: false,
         guardada: false,
         guardadaEn: false,
         soltar: false,
@@ -112,7 +124,9 @@ export class RastreadorGps {
   get estado(): string {
     if (!this.activo) return 'Este equipo no comparte su ubicación.'
     if (this.falla) return FALLAS[this.falla].motivo
-    return ['Compartiendo ubicación con el equipo', this.sinSubir].filter(Boolean).join(' · ')
+    return ['Compartiendo ubicación con el equipo', this.aproximada && APROXIMADA.titulo, this.sinSubir]
+      .filter(Boolean)
+      .join(' · ')
   }
 
   get tiempoReal(): boolean {
@@ -178,6 +192,8 @@ export class RastreadorGps {
     for (const soltar of this.alParar.splice(0)) soltar()
     this.activo = false
     this.falla = undefined
+    this.aproximada = false
+    this.precision = new PrecisionGps()
     this.filtro.olvidar()
     this.guardada = undefined
     this.guardadaEn = Number.NEGATIVE_INFINITY
@@ -192,6 +208,8 @@ export class RastreadorGps {
         this.falla = undefined
       })
       const ahora = this.reloj()
+      this.precision.anotar(posicion.precision, ahora)
+      await this.revisarPrecision()
       if (!this.toca(posicion, ahora)) return
       const { vale, motivo = '', kmh } = this.filtro.juzgar(posicion, ahora)
       // Nobody is followed without seeing it.
@@ -231,7 +249,20 @@ export class RastreadorGps {
     await diarioGps.anotar(this.quien, { ms: horaComun(), ...FALLAS[falla] }).catch(this.anotarFalla)
   }
 
+  private async revisarPrecision() {
+    const aproximada = this.precision.esAproximada(this.reloj())
+    if (aproximada === this.aproximada) return
+    runInAction(() => {
+      this.aproximada = aproximada
+    })
+    if (!aproximada) return
+    mostrarAviso(APROXIMADA.titulo, APROXIMADA.mensaje, { segundos: 7 })
+    const motivo = 'Ubicación aproximada (no precisa)'
+    await diarioGps.anotar(this.quien, { ms: horaComun(), estado: 'permiso', motivo })
+  }
+
   private async latir() {
+    await this.revisarPrecision().catch(this.anotarFalla)
     const temperatura = await plataforma().ubicacion.temperatura?.()
     const caliente = temperatura ? estaCaliente(this.caliente, temperatura) : this.caliente
     if (caliente !== this.caliente) {
