@@ -11,6 +11,8 @@ export interface CampoFicha {
   readonly etiqueta: string
   readonly forma: Forma
   readonly opciones?: readonly string[]
+  /** To these people add their own, see `opcionesPropias`. */
+  readonly conPropias?: true
   /** Only while another one has one of these values. */
   readonly si?: readonly [clave: ClaveFicha, ...valores: string[]]
 }
@@ -94,7 +96,7 @@ export const FICHAS: Readonly<Partial<Record<TipoTrabajo, Ficha>>> = {
     campo('software_observaciones', 'Observaciones', 'nota'),
   ] },
   COTIZACION: { titulo: 'Ficha de visita / trabajo', campos: [
-    campo('cotizacion_rubro', 'Rubro / área', 'varias', 'SOFTWARE', 'CAMARAS', 'COMPUTO'),
+    { ...campo('cotizacion_rubro', 'Rubro / área', 'varias', 'SOFTWARE', 'CAMARAS', 'COMPUTO'), conPropias: true },
     campo('cotizacion_direccion_sitio', 'Dirección / lugar de visita'),
     campo('cotizacion_alcance_solicitado', 'Alcance solicitado', 'nota'),
     campo('cotizacion_necesidades_detectadas', 'Necesidades detectadas', 'nota'),

@@ -15,7 +15,10 @@ import {
   obtenerMaterialesHoja,
   totalMateriales,
 } from './ListaHojas'
+import { obtenerListaTareas } from './ListaTareas'
 import { nuevoFormularioHoja } from './sheet/nuevoFormularioHoja'
+import { normalizarRubro } from './sheet/opcionesPropias'
+import { desvincularHoja, vincularHoja } from './tasks/accionesTarea'
 import { normalizarTipoTrabajo } from './tiposTrabajo'
 
 let caja: Awaited<ReturnType<typeof abrirCaja>>
@@ -172,3 +175,20 @@ test('what is added to a sheet that waits at the till is charged, too; once char
   void f.guardar()
   expect(f.falla?.mensaje).toContain('ya se cobraron')
 })
+
+test('a task goes onto an open sheet, and off it', async () => {
+  const [hojas, tareas] = [obtenerListaHojas(), obtenerListaTareas()]
+  await tareas.carga
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar' }))
+  const tarea = await tareas.guardar(tareas.nuevo({ titulo: 'Llevar cable' }))
+  await Promise.all([vincularHoja(tarea), responder(['elegir-registro', hoja])])
+  expect(tareas.por('hoja', hoja.idUuid)).toMatchObject([{ titulo: 'Llevar cable' }])
+  await desvincularHoja(tareas.porUuid(tarea.idUuid)!)
+  expect(tareas.por('hoja', hoja.idUuid)).toEqual([])
+})
+
+test.each([
+  [' redes  y voz ', 'REDES_Y_VOZ'],
+  ['Otro', ''],
+  ['¡Alarmas!', 'ALARMAS'],
+])('the area “%s” is noted as “%s”', (texto, rubro) => expect(normalizarRubro(texto)).toBe(rubro))

@@ -4,6 +4,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DatosConstanciaFiscal } from './editor/constanciaFiscal'
+import type { SucursalCliente } from './ListaSucursalesCliente'
 
 export { CampoCliente } from './CampoCliente'
 export { elegirCliente } from './elegirCliente'
@@ -22,6 +23,12 @@ export const abrirAltaRapidaCliente = (texto = ''): Promise<Cliente | undefined>
 /** Who somebody is for the tax authority, out of the certificate that the user picks. */
 export const pedirConstancia = async (): Promise<DatosConstanciaFiscal | undefined> =>
   (await import('./editor/pedirConstancia')).pedirConstancia()
+
+/** Names a new place of a customer, with its address and its point on the map. */
+export const agregarSucursalCliente = async (
+  cliente: Pick<Cliente, 'idUuid'>,
+): Promise<SucursalCliente | undefined> =>
+  (await import('./editor/DialogoSucursal')).abrirSucursalCliente(cliente)
 
 /** His account between two days, as a PDF. */
 export const estadoCuentaCliente = async (cliente: Cliente): Promise<void> =>

@@ -8,6 +8,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { type CampoFicha, textoDeCampo } from '../fichasTecnicas'
 import type { EdicionHoja } from './nuevoFormularioHoja'
+import { agregarOpcionPropia, opcionesPropias } from './opcionesPropias'
 
 interface Props {
   f: EdicionHoja['f']
@@ -78,22 +79,29 @@ export const CampoDeFicha = observer((props: Props) => {
       .split(',')
       .map(texto => texto.trim())
       .filter(Boolean)
+    const propias = campo.conPropias ? opcionesPropias() : []
+    const poner = (lista: readonly string[]) => f.cambiar(clave, lista.join(', '))
+    const agregar = async () => {
+      const nueva = await agregarOpcionPropia(opciones)
+      if (nueva && !puestas.includes(nueva)) poner([...puestas, nueva])
+    }
     return (
       <fieldset
         style={{ display: 'flex', flexWrap: 'wrap', gap: 6, margin: 0, padding: 0, border: 0 }}
         disabled={!f.puedeEditar}
       >
         <legend style={{ marginBottom: 6 }}>{etiqueta}</legend>
-        {[...new Set([...opciones, ...puestas])].map(opcion => (
+        {[...new Set([...opciones, ...propias, ...puestas])].map(opcion => (
           <FichaFiltro
             key={opcion}
             etiqueta={opcion.replaceAll('_', ' ')}
             activo={puestas.includes(opcion)}
-            alCambiar={si =>
-              f.cambiar(clave, (si ? [...puestas, opcion] : puestas.filter(una => una !== opcion)).join(', '))
-            }
+            alCambiar={si => poner(si ? [...puestas, opcion] : puestas.filter(una => una !== opcion))}
           />
         ))}
+        {campo.conPropias && f.puedeEditar && (
+          <FichaFiltro etiqueta="OTRO" icono="add" activo={false} alCambiar={agregar} />
+        )}
       </fieldset>
     )
   }

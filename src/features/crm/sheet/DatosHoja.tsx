@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
-import { CampoCliente } from '#features/customers/puertas'
+import { agregarSucursalCliente, CampoCliente } from '#features/customers/puertas'
+import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
@@ -21,6 +22,10 @@ const TIPOS = Object.entries(TIPOS_TRABAJO).map(([valor, { etiqueta, icono }]) =
 export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
   const { cliente } = f.datos
   const lugares = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
+  const agregarLugar = async () => {
+    const nuevo = await agregarSucursalCliente({ idUuid: cliente })
+    if (nuevo) f.cambiar('lugar', nuevo.idUuid)
+  }
   return (
     <>
       <Seccion titulo="Datos del trabajo" icono="assignment_outlined">
@@ -72,6 +77,16 @@ export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
               />
             )}
           </MarcoDeCampo>
+        )}
+        {cliente && f.puedeEditar && (
+          <div>
+            <Boton
+              icono="add_location_alt_outlined"
+              etiqueta="Nueva sucursal / ubicación"
+              variante="texto"
+              alPresionar={agregarLugar}
+            />
+          </div>
         )}
       </Seccion>
     </>

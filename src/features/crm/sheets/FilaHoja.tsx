@@ -3,7 +3,7 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta } from '#ui/text/formato'
-import { fechaDeHoja, type Hoja } from '../ListaHojas'
+import { clienteDeHoja, fechaDeHoja, type Hoja } from '../ListaHojas'
 import { eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
 import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
@@ -11,8 +11,14 @@ import { TIPOS_TRABAJO } from '../tiposTrabajo'
 const ESTADOS = { ABIERTA: 'Abierta', EN_PROCESO: 'En proceso', CERRADA: 'Cerrada', CANCELADA: 'Cancelada' }
 const TONOS = { ABIERTA: 'normal', EN_PROCESO: 'aviso', CERRADA: 'exito', CANCELADA: 'normal' } as const
 
+interface Props {
+  hoja: Hoja
+  /** It is only picked: with its customer, and nothing else to press. */
+  paraElegir?: boolean
+}
+
 /** One sheet in a list. */
-export const FilaHoja = observer(({ hoja }: { hoja: Hoja }) => {
+export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
   const { titulo, tipo, estado, idUuid } = hoja
   const falta = sinCobrar(hoja).length > 0
   return (
@@ -22,6 +28,7 @@ export const FilaHoja = observer(({ hoja }: { hoja: Hoja }) => {
       titulo={titulo || '(Sin título)'}
       datos={[
         `#${folioDeUuid(idUuid)}`,
+        paraElegir && clienteDeHoja(hoja),
         TIPOS_TRABAJO[tipo].corta,
         obtenerListaUsuarios().nombreDe(hoja.persona),
       ]}
@@ -30,8 +37,16 @@ export const FilaHoja = observer(({ hoja }: { hoja: Hoja }) => {
       tono={falta ? 'error' : TONOS[estado]}
       anulada={estado === 'CANCELADA'}
       menu={[
-        { icono: 'picture_as_pdf_outlined', etiqueta: 'Ver PDF', alPresionar: () => verPdfHoja(hoja) },
-        { icono: 'delete_outlined', etiqueta: 'Eliminar', alPresionar: () => eliminarHoja(hoja) },
+        !paraElegir && {
+          icono: 'picture_as_pdf_outlined',
+          etiqueta: 'Ver PDF',
+          alPresionar: () => verPdfHoja(hoja),
+        },
+        !paraElegir && {
+          icono: 'delete_outlined',
+          etiqueta: 'Eliminar',
+          alPresionar: () => eliminarHoja(hoja),
+        },
       ]}
     />
   )

@@ -3,7 +3,7 @@ import type { FuenteRecordatorios } from '#features/notifications/Recordatorio'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { sumarDias } from '../agenda/diasCalendario'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { clienteDeHoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { clienteDeHoja, fechaDeHoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { sinCobrar, textoMateriales } from '../sinCobrar'
 
 /** No phone stays without signal for longer; on the sheet itself it is told as long as it holds. */
@@ -15,9 +15,10 @@ export const recordatorioSinCobrar: FuenteRecordatorios = async ahora => {
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
   await Promise.all([hojas.carga, materiales.carga])
   return hojas.todos.flatMap(hoja => {
-    const { idUuid, persona, titulo, fechaCierre: momento = ahora } = hoja
-    const hasta = sumarDias(momento, DIAS)
-    if (hasta <= ahora || !(esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'))) return []
+    const { idUuid, persona, titulo } = hoja
+    const momento = fechaDeHoja(hoja)
+    const hasta = momento && sumarDias(momento, DIAS)
+    if (!hasta || hasta <= ahora || !(esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'))) return []
     const faltan = sinCobrar(hoja)
     if (!faltan.length) return []
     return {

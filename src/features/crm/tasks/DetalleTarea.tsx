@@ -1,20 +1,30 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { folioDeUuid } from '#data/database/ids'
 import { nombreUsuario } from '#data/session/nombreUsuario'
-import { paginaLista } from '#nav/routes/lugares'
-import { abrirRuta } from '#nav/routes/navegador'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearFechaHora } from '#ui/text/formato'
 import { lugarDe } from '../ListaCitas'
+import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
 import { notaNueva, obtenerListaTareas, type Tarea } from '../ListaTareas'
-import { liquidar, pasarTarea, puedeCrearTareas, puedeLiquidar, reprogramar } from './accionesTarea'
+import {
+  desvincularHoja,
+  liquidar,
+  pasarTarea,
+  puedeCrearTareas,
+  puedeLiquidar,
+  reprogramar,
+  vincularHoja,
+} from './accionesTarea'
 import { abrirFormularioTarea } from './FormularioTarea'
 import { cuandoTexto } from './textosTarea'
 
@@ -47,10 +57,43 @@ const Notas = observer(({ tarea }: { tarea: Tarea }) => {
   )
 })
 
+const HojaDeTarea = observer(({ tarea }: { tarea: Tarea }) => {
+  const suya = tarea.hoja ? obtenerListaHojas().porUuid(tarea.hoja) : undefined
+  const cambiable = tarea.estado === 'PENDIENTE' && puedeCrearTareas()
+  if (!suya && !cambiable) return null
+  return (
+    <FilaLista
+      icono="assignment_outlined"
+      titulo={suya ? `Hoja #${folioDeUuid(suya.idUuid)}: ${suya.titulo}` : 'Sin hoja de trabajo'}
+      datos={suya && [clienteDeHoja(suya)]}
+      botonesFijos
+      botones={[
+        suya && {
+          icono: 'open_in_new',
+          etiqueta: 'Abrir hoja',
+          alPresionar: () => abrirRegistro('/crm-servicio-detalle', suya),
+        },
+        cambiable && {
+          icono: suya ? 'swap_horiz' : 'link',
+          etiqueta: suya ? 'Cambiar hoja' : 'Vincular hoja',
+          alPresionar: () => vincularHoja(tarea),
+        },
+        cambiable &&
+          suya && {
+            icono: 'link_off',
+            etiqueta: 'Desvincular hoja',
+            alPresionar: () => desvincularHoja(tarea),
+          },
+      ]}
+      completa
+    />
+  )
+})
+
 const Detalle = observer(({ id }: { id: string }) => {
   const tarea = obtenerListaTareas().porUuid(id)
   if (!tarea) return <p>Esta tarea ya no existe: se eliminó mientras la veías.</p>
-  const { persona, descripcion, hoja } = tarea
+  const { persona, descripcion } = tarea
   const lugar = lugarDe(tarea)
   return (
     <div style={{ display: 'grid', gap: 12 }}>
@@ -72,16 +115,7 @@ const Detalle = observer(({ id }: { id: string }) => {
             />
           </div>
         )}
-        {hoja && paginaLista('/crm-servicio-detalle') && (
-          <div>
-            <Boton
-              etiqueta="Abrir hoja"
-              icono="assignment_outlined"
-              variante="contorno"
-              alPresionar={() => abrirRuta('/crm-servicio-detalle', { consulta: { id: hoja } })}
-            />
-          </div>
-        )}
+        {seLeOfrece('/crm-servicio-detalle') && <HojaDeTarea tarea={tarea} />}
       </Seccion>
       <Notas tarea={tarea} />
     </div>

@@ -1,3 +1,4 @@
+import { folioDeUuid } from '#data/database/ids'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { tienePermiso } from '#nav/access/permisos'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -6,6 +7,7 @@ import { fechaCorta, fechaIso, formatearHora } from '#ui/text/formato'
 import { inicioDelDia, sumarDias } from '../agenda/diasCalendario'
 import { obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
+import { elegirHoja } from '../sheets/elegirHoja'
 
 export const puedeLiquidar = () => tienePermiso('acc.tareas.liquidar')
 export const puedeCrearTareas = () => tienePermiso('acc.tareas.crear')
@@ -65,6 +67,20 @@ export async function reprogramar(tarea: Tarea): Promise<boolean> {
   await obtenerListaTareas().guardar({ ...tarea, dia: fechaIso(dia), hora: enHHMM }, tarea)
   avisarHecho(`Reprogramada para ${cuando}`)
   return true
+}
+
+const enHoja = (tarea: Tarea, hoja: string) => obtenerListaTareas().guardar({ ...tarea, hoja }, tarea)
+
+export async function vincularHoja(tarea: Tarea): Promise<void> {
+  const hoja = await elegirHoja('¿De qué hoja es la tarea?')
+  if (!hoja) return
+  await enHoja(tarea, hoja.idUuid)
+  avisarHecho(`Vinculada a hoja #${folioDeUuid(hoja.idUuid)}`)
+}
+
+export async function desvincularHoja(tarea: Tarea): Promise<void> {
+  await enHoja(tarea, '')
+  avisarHecho('Desvinculada')
 }
 
 export async function desactivarSerie(serie: SerieTareas): Promise<void> {

@@ -1,0 +1,87 @@
+import { observer } from 'mobx-react-lite'
+import type { Cliente } from '#business/customer/Cliente'
+import { useControlador } from '#nav/routes/pagina'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { Campos } from '#ui/forms/Campos'
+import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { CampoLugar } from '#ui/maps/CampoLugar'
+import type { Lugar } from '#ui/maps/lugar'
+import { obtenerListaSucursalesCliente, type SucursalCliente } from '../ListaSucursalesCliente'
+
+interface PropsDialogo {
+  cliente: Pick<Cliente, 'idUuid'>
+  sucursal?: SucursalCliente
+  /** With the one that was saved. */
+  cerrar: (guardada?: SucursalCliente) => void
+}
+
+const lugarDe = ({ latitud, longitud }: Partial<SucursalCliente> = {}): Lugar | undefined =>
+  latitud === undefined || longitud === undefined ? undefined : { latitud, longitud, etiqueta: '' }
+
+const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) => {
+  const sucursales = obtenerListaSucursalesCliente()
+  const de = useControlador(
+    'FormularioSucursal',
+    () =>
+      new Formulario(
+        {
+          nombreSucursal: sucursal?.nombreSucursal ?? '',
+          direccionTexto: sucursal?.direccionTexto ?? '',
+          lugar: lugarDe(sucursal),
+        },
+        {
+          campos: {
+            nombreSucursal: {
+              etiqueta: 'Nombre',
+              pista: 'Bodega norte',
+              obligatorio: 'Escribe cómo se llama el lugar',
+              autoFocus: true,
+              maximo: 120,
+            },
+            direccionTexto: { etiqueta: 'Dirección', lineas: 2, deCorrido: true, maximo: 300 },
+          },
+          guardar: ({ lugar, ...textos }) => {
+            const datos = { ...textos, latitud: lugar?.latitud, longitud: lugar?.longitud }
+            return sucursal
+              ? sucursales.guardar({ ...sucursal, ...datos }, sucursal)
+              : sucursales.crear(cliente, datos)
+          },
+        },
+      ),
+  )
+  const quitar = async () => {
+    await sucursales.guardar({ ...sucursal!, eliminado: 'S' }, sucursal)
+    cerrar()
+  }
+  return (
+    <DialogoFormulario
+      de={de}
+      titulo={sucursal ? 'Editar sucursal' : 'Agregar sucursal'}
+      icono="place_outlined"
+      cerrar={cerrar}
+      otras={sucursal && [{ etiqueta: 'Quitar', destructiva: true, alPresionar: quitar }]}
+    >
+      <Campos de={de} nombres={['nombreSucursal', 'direccionTexto']} />
+      <MarcoDeCampo de={de} campo="lugar">
+        {campo => (
+          <CampoLugar
+            {...campo}
+            etiqueta="Ubicación de la sucursal"
+            ayuda="Opcional. Marca el sitio para identificarlo después."
+          />
+        )}
+      </MarcoDeCampo>
+    </DialogoFormulario>
+  )
+})
+
+/** Adds a place of a customer, or changes one; answers what was saved. */
+export const abrirSucursalCliente = (
+  cliente: Pick<Cliente, 'idUuid'>,
+  sucursal?: SucursalCliente,
+): Promise<SucursalCliente | undefined> =>
+  abrirDialogo<SucursalCliente>(cerrar => (
+    <DialogoSucursal cliente={cliente} sucursal={sucursal} cerrar={cerrar} />
+  ))
