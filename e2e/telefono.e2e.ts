@@ -89,8 +89,12 @@ test('a new version comes beside the running one, and takes its place between tw
 
   nube.publicar(PAGINA, { version: '9.9.9' })
   await ir(page, '/sincronizacion')
-  await page.getByRole('button', { name: 'Buscar e instalar si hay nueva' }).tap()
-  await expect(page.getByText('Disponible: 9.9.9')).toBeVisible()
+  const buscar = page.getByRole('button', { name: 'Buscar e instalar si hay nueva' })
+  const hallada = page.getByText('Disponible: 9.9.9')
+  // The program may have looked by itself meanwhile.
+  await expect(buscar.or(hallada).first()).toBeVisible()
+  if (!(await hallada.isVisible())) await buscar.tap({ timeout: 3000 }).catch(() => {})
+  await expect(hallada).toBeVisible()
   await expect(page.getByText('Ya tienes la última versión')).toHaveCount(0)
   await page.getByRole('button', { name: 'Instalar ahora' }).tap()
   await expect(page.getByText('Hay una venta abierta')).toBeVisible()

@@ -7,7 +7,7 @@ import { useEffect } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { RolActual } from '#nav/access/RolActual'
-import { buscarPagina, lugares } from '#nav/routes/lugares'
+import { buscarPagina } from '#nav/routes/lugares'
 import { abrirEmergente, abrirRuta, cerrarTope, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar, cuantosRegistrados, estaRegistrado, registrar, vaciarRegistro } from '#registry'
@@ -137,8 +137,9 @@ it('a page whose code doesn’t arrive can be asked for again', async () => {
 })
 
 it('a page that isn’t built says so, and leads back', async () => {
+  buscarPagina('/consola-sistema')!.pagina = undefined
   dibujar()
-  void abrirRuta(lugares().find(({ pagina, guardia, modulo }) => !pagina && !guardia && !modulo)!.ruta)
+  void abrirRuta('/consola-sistema')
   await screen.findByText('Esta pantalla aún no está lista.', {}, { timeout: 10_000 })
   fireEvent.click(screen.getByText('Volver'))
   expect(navegador.rutaActual).toBe('/')
