@@ -30,7 +30,7 @@ import { reportarFallo } from './DialogoFallo'
 import { FilaFallo } from './FilaFallo'
 import { FormularioHoja } from './FormularioHoja'
 import { limpiarGpsDelDia } from './limpiarGps'
-import { abrirPdfHoja } from './pdfHoja'
+import { abrirPdfDia } from './pdfDiaUnidad'
 
 const CADA_MS = 15_000
 const veTrayectos = () => tienePermiso('acc.flota.ver_trayecto') || administraFlota()
@@ -102,7 +102,7 @@ const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
                 <Boton
                   icono="picture_as_pdf_outlined"
                   etiqueta="PDF reporte de unidad"
-                  alPresionar={() => abrirPdfHoja(hoja, unidad)}
+                  alPresionar={() => abrirPdfDia({ unidad, dia: hoja.dia, hoja })}
                 />
               )}
               {administraFlota() && (

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import { elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { intentar } from '#ui/dialogs/intentar'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -9,11 +9,14 @@ import { Par } from '#ui/fields/Par'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
+import { abrirPdfDia } from '../day-sheet/pdfDiaUnidad'
 import { diaLocal, moverDia } from '../diaLocal'
-import { obtenerListaUnidades } from '../ListaUnidades'
+import { obtenerListaHojasDia } from '../ListaHojasDia'
+import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { MapaRecorrido } from '../MapaRecorrido'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
 import { traerUbicaciones } from '../traerUbicaciones'
+import { obtenerRecorridosElegidos } from './RecorridosElegidos'
 
 const MAXIMO_DIAS = 92
 const NOMBRE_DIA = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: '2-digit', month: '2-digit' })
@@ -32,14 +35,27 @@ const verMapa = ({ dia, puntos }: DiaUnidad) =>
     { icono: 'route' },
   )
 
+/** Each driver has his own sheet; a day without one still has its way. */
+async function verPdf(unidad: Unidad, dia: string) {
+  const hojas = obtenerListaHojasDia()
+  await hojas.carga
+  const suyas = hojas.delDia(dia).filter(hoja => hoja.unidad === unidad.idUuid)
+  const opciones = suyas.map(hoja => ({
+    valor: hoja,
+    etiqueta: obtenerListaUsuarios().nombreDe(hoja.chofer),
+    icono: 'assignment_outlined',
+  }))
+  const hoja = suyas.length > 1 ? await elegirOpcion('¿De quién es la hoja?', opciones) : suyas[0]
+  if (hoja || !suyas.length) await abrirPdfDia({ unidad, dia, hoja })
+}
+
 /** Where a vehicle was, day by day. */
 export const PanelRecorridos = observer(() => {
   const unidades = obtenerListaUnidades()
-  const [elegida, setElegida] = useState('')
-  const [desde, setDesde] = useState(() => moverDia(diaLocal(), -6))
-  const [hasta, setHasta] = useState(diaLocal)
+  const elegidos = obtenerRecorridosElegidos()
+  const { desde, hasta } = elegidos
   useEffect(() => void intentar(traerUbicaciones), [])
-  const unidad = unidades.porUuid(elegida) ?? unidades.activos[0]
+  const unidad = unidades.porUuid(elegidos.unidad) ?? unidades.activos[0]
   const cruzadas = desde > hasta
   const dias =
     unidad && !cruzadas
@@ -61,21 +77,21 @@ export const PanelRecorridos = observer(() => {
               etiqueta: nombre,
               detalle: placas,
             }))}
-            alCambiar={setElegida}
+            alCambiar={elegidos.elegirUnidad}
           />
           <Par>
             <CampoFecha
               etiqueta="Desde"
               valor={fechaDe(desde)}
               hasta={new Date()}
-              alCambiar={fecha => fecha && setDesde(diaLocal(fecha.getTime()))}
+              alCambiar={fecha => fecha && elegidos.elegirDesde(diaLocal(fecha.getTime()))}
               error={cruzadas ? 'Desde no puede ser mayor que hasta' : undefined}
             />
             <CampoFecha
               etiqueta="Hasta"
               valor={fechaDe(hasta)}
               hasta={new Date()}
-              alCambiar={fecha => fecha && setHasta(diaLocal(fecha.getTime()))}
+              alCambiar={fecha => fecha && elegidos.elegirHasta(diaLocal(fecha.getTime()))}
             />
           </Par>
           <b>
@@ -99,6 +115,11 @@ export const PanelRecorridos = observer(() => {
               cifra={`${dia.km.toFixed(1)} km`}
               botonesFijos
               botones={[
+                unidad && {
+                  icono: 'picture_as_pdf_outlined',
+                  etiqueta: `Reporte PDF del ${dia.dia}`,
+                  alPresionar: () => verPdf(unidad, dia.dia),
+                },
                 {
                   icono: 'map_outlined',
                   etiqueta: `Ver mapa del ${dia.dia}`,

@@ -43,22 +43,36 @@ async function fotosDe({ idUuid }: HojaDia): Promise<Pieza[]> {
   ]
 }
 
+interface DiaDeUnidad {
+  unidad: Unidad
+  dia: string
+  /** Missing where nobody has opened one. */
+  hoja?: HojaDia
+}
+
+const datosApertura = (hoja: HojaDia) => [
+  `Odómetro: ${textoKm(hoja.odometroKm)}`,
+  hoja.combustible !== undefined && `Combustible: ${hoja.combustible} %`,
+  `Aceite OK: ${hoja.aceiteOk ? 'Sí' : 'No'}`,
+  `Refrigerante OK: ${hoja.refrigeranteOk ? 'Sí' : 'No'}`,
+]
+
 /** A vehicle's day on one page: how it left, where it went and what broke. */
-async function pdfHoja(hoja: HojaDia, unidad: Unidad, cancelado?: Promise<void>): Promise<Uint8Array> {
+export async function pdfDiaUnidad(
+  { unidad, dia, hoja }: DiaDeUnidad,
+  cancelado?: Promise<void>,
+): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
-  const { km, litros, puntos } = recorridoUnidad(unidad.idUuid, hoja.dia, unidad.consumo)
+  const { km, litros, puntos, choferes } = recorridoUnidad(unidad.idUuid, dia, unidad.consumo)
   const mapa = await imagenRecorrido(puntos, cancelado)
-  const fallos = obtenerListaFallos().por('hoja', hoja.idUuid)
-  const chofer = obtenerListaUsuarios().nombreDe(hoja.chofer)
+  const fallos = hoja ? obtenerListaFallos().por('hoja', hoja.idUuid) : []
+  const nombres = (hoja ? [hoja.chofer] : choferes).map(chofer => obtenerListaUsuarios().nombreDe(chofer))
   const datos = [
-    `Chofer: ${chofer}`,
-    `Odómetro: ${textoKm(hoja.odometroKm)}`,
-    hoja.combustible !== undefined && `Combustible: ${hoja.combustible} %`,
-    `Aceite OK: ${hoja.aceiteOk ? 'Sí' : 'No'}`,
-    `Refrigerante OK: ${hoja.refrigeranteOk ? 'Sí' : 'No'}`,
+    `Chofer: ${nombres.join(', ') || '—'}`,
+    ...(hoja ? datosApertura(hoja) : []),
     puntos.length > 0 &&
       `Km: ${km.toFixed(1)}  ·  Consumo: ${litros.toFixed(2)} L  ·  GPS: ${puntos.length} pts`,
-    hoja.observaciones && `Obs: ${hoja.observaciones}`,
+    hoja?.observaciones && `Obs: ${hoja.observaciones}`,
   ]
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
@@ -67,13 +81,15 @@ async function pdfHoja(hoja: HojaDia, unidad: Unidad, cancelado?: Promise<void>)
       logo: await logoNegocioPdf(),
       campos: [
         { etiqueta: 'Documento', valor: 'REPORTE UNIDAD' },
-        { etiqueta: 'Fecha', valor: fechaCorta(new Date(`${hoja.dia}T12:00:00`)) },
+        { etiqueta: 'Fecha', valor: fechaCorta(new Date(`${dia}T12:00:00`)) },
         { etiqueta: 'Unidad', valor: unidad.nombre },
-        { etiqueta: 'Estado', valor: hojaAbierta(hoja) ? 'ABIERTA' : 'CERRADA' },
+        { etiqueta: 'Estado', valor: !hoja ? 'SIN HOJA' : hojaAbierta(hoja) ? 'ABIERTA' : 'CERRADA' },
       ],
     }),
     espacio(4),
-    seccionPdf('DATOS DE APERTURA', [textoPdf(datos.filter(Boolean).join('  ·  '), { tamano: 8 })]),
+    seccionPdf(hoja ? 'DATOS DE APERTURA' : 'DATOS DEL DÍA', [
+      textoPdf(datos.filter(Boolean).join('  ·  '), { tamano: 8 }),
+    ]),
     espacio(4),
     seccionPdf('RECORRIDO DEL DÍA', [
       mapa
@@ -90,7 +106,7 @@ async function pdfHoja(hoja: HojaDia, unidad: Unidad, cancelado?: Promise<void>)
           }
         : textoPdf('Sin trayecto GPS suficiente para este día.', { tamano: 8 }),
     ]),
-    ...(await fotosDe(hoja)),
+    ...(hoja ? await fotosDe(hoja) : []),
   ]
   if (fallos.length)
     cuerpo.push(
@@ -112,16 +128,16 @@ async function pdfHoja(hoja: HojaDia, unidad: Unidad, cancelado?: Promise<void>)
   )
 }
 
-export async function abrirPdfHoja(hoja: HojaDia, unidad: Unidad): Promise<void> {
+export async function abrirPdfDia(de: DiaDeUnidad): Promise<void> {
   const bytes = await ejecutarConProgreso(
     'Generando PDF…',
     async progreso => {
       const cancelado = when(() => progreso.cancelado)
-      const hecho = pdfHoja(hoja, unidad, cancelado)
+      const hecho = pdfDiaUnidad(de, cancelado)
       return Promise.race([hecho, cancelado.then(() => undefined)]).finally(() => cancelado.cancel())
     },
     { cancelable: true },
   )
   if (bytes)
-    await abrirPdfEnVisor(bytes, `flota_${unidad.nombre.replace(/[^\p{L}\d]+/gu, '_')}_${hoja.dia}.pdf`)
+    await abrirPdfEnVisor(bytes, `flota_${de.unidad.nombre.replace(/[^\p{L}\d]+/gu, '_')}_${de.dia}.pdf`)
 }

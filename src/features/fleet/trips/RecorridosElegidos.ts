@@ -1,0 +1,46 @@
+import { makeAutoObservable } from 'mobx'
+import { obtener } from '#registry'
+import { hoy } from '#ui/hoy'
+import { diaLocal, moverDia } from '../diaLocal'
+
+declare module '#registry' {
+  interface Servicios {
+    RecorridosElegidos: RecorridosElegidos
+  }
+}
+
+/** Whose trips were looked at last, and of which days: whoever comes back finds them again. */
+class RecorridosElegidos {
+  /** UUID of the vehicle. */
+  unidad = ''
+  private primero = ''
+  private ultimo = ''
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true })
+  }
+
+  /** The last week, until somebody chooses other days. */
+  get desde(): string {
+    return this.primero || moverDia(diaLocal(+hoy()), -6)
+  }
+
+  get hasta(): string {
+    return this.ultimo || diaLocal(+hoy())
+  }
+
+  elegirUnidad(unidad: string) {
+    this.unidad = unidad
+  }
+
+  elegirDesde(dia: string) {
+    this.primero = dia
+  }
+
+  /** Today stays today, tomorrow too. */
+  elegirHasta(dia: string) {
+    this.ultimo = dia === diaLocal() ? '' : dia
+  }
+}
+
+export const obtenerRecorridosElegidos = () => obtener('RecorridosElegidos', () => new RecorridosElegidos())
