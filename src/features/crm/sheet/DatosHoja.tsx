@@ -7,6 +7,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { Seccion } from '#ui/pages/Seccion'
 import { veEquipo } from '../exigirSuyo'
 import { TIPOS_TRABAJO, type TipoTrabajo } from '../tiposTrabajo'
@@ -22,6 +23,7 @@ const TIPOS = Object.entries(TIPOS_TRABAJO).map(([valor, { etiqueta, icono }]) =
 export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
   const { cliente } = f.datos
   const lugares = cliente ? obtenerListaSucursalesCliente().deCliente({ idUuid: cliente }) : []
+  const sitio = obtenerListaSucursalesCliente().porUuid(f.datos.lugar)
   const agregarLugar = async () => {
     const nuevo = await agregarSucursalCliente({ idUuid: cliente })
     if (nuevo) f.cambiar('lugar', nuevo.idUuid)
@@ -77,6 +79,16 @@ export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
               />
             )}
           </MarcoDeCampo>
+        )}
+        {sitio?.latitud !== undefined && sitio.longitud !== undefined && hayComoLlegar() && (
+          <div>
+            <Boton
+              icono="directions_outlined"
+              etiqueta="Cómo llegar"
+              variante="contorno"
+              alPresionar={() => abrirComoLlegar({ latitud: sitio.latitud!, longitud: sitio.longitud! })}
+            />
+          </div>
         )}
         {cliente && f.puedeEditar && (
           <div>

@@ -1,10 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { CampoHora } from '#ui/fields/CampoHora'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Casilla } from '#ui/fields/Casilla'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
@@ -14,6 +17,8 @@ import { CampoLugar } from '#ui/maps/CampoLugar'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaConAnio, formatearHora } from '#ui/text/formato'
+import { obtenerListaHojas } from '../ListaHojas'
+import { elegirHoja } from '../sheets/elegirHoja'
 import {
   type Cuando,
   type FormularioDeTarea,
@@ -85,6 +90,32 @@ const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
   )
 })
 
+const HojaDeTrabajo = observer(({ f }: { f: FormularioDeTarea }) => {
+  const { hoja } = f.datos
+  const elegir = async () => {
+    const elegida = await elegirHoja('¿De qué hoja es la tarea?')
+    if (elegida) f.cambiar('hoja', elegida.idUuid)
+  }
+  return (
+    <>
+      <CampoTexto
+        etiqueta="Hoja de trabajo"
+        pista="Ninguna (opcional)"
+        icono="assignment_outlined"
+        soloLectura
+        valor={(hoja && obtenerListaHojas().porUuid(hoja)?.titulo) || ''}
+        alCambiar={() => {}}
+        alTocar={elegir}
+      />
+      {hoja && (
+        <div>
+          <Boton etiqueta="Sin hoja" variante="texto" alPresionar={() => f.cambiar('hoja', '')} />
+        </div>
+      )}
+    </>
+  )
+})
+
 interface Props extends OpcionesTarea {
   cerrar: () => void
 }
@@ -124,6 +155,7 @@ const FormularioTarea = observer(({ cerrar, ...opciones }: Props) => {
             <MarcoDeCampo de={f} campo="persona">
               {campo => <CampoPersona {...campo} etiqueta="Asignar a" todos={serie && 'Sin asignar'} />}
             </MarcoDeCampo>
+            {cuando !== 'repetir' && seLeOfrece('/hojas-trabajo') && <HojaDeTrabajo f={f} />}
           </Seccion>
           <Seccion titulo="Programar" icono="schedule">
             {!serie && (
