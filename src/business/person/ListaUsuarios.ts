@@ -66,6 +66,11 @@ export class ListaUsuarios extends RegistrosConfiguracion<Persona> {
     return this.actual(persona) === this.yo
   }
 
+  /** He was here, and doesn't work here any more. */
+  seFue(persona: string): boolean {
+    return this.porUuid(this.actual(persona))?.oculto ?? false
+  }
+
   /** Whom something can be given to: first oneself, then the others by name. */
   get colegas(): readonly Persona[] {
     const { yo } = this

@@ -1,3 +1,4 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDerivado } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
@@ -104,11 +105,12 @@ export function hacerTareasDeSeries(hoy = new Date()): Promise<void> {
 }
 
 async function hacer(hoy: Date) {
-  const [series, tareas] = [obtenerSeriesTareas(), obtenerListaTareas()]
-  await Promise.all([series.carga, tareas.carga])
+  const [series, tareas, usuarios] = [obtenerSeriesTareas(), obtenerListaTareas(), obtenerListaUsuarios()]
+  await Promise.all([series.carga, tareas.carga, usuarios.carga])
   for (const serie of series.todos) {
     const dia = diaPorHacer(serie, hoy)
-    if (!dia) continue
+    // Nobody would see the tasks of a colleague who has left.
+    if (!dia || usuarios.seFue(serie.persona)) continue
     const { idUuid, titulo, descripcion, persona, hora, latitud, longitud, direccion } = serie
     const id = uuidDerivado('tarea', idUuid, dia)
     const nueva = tareas.nuevo({

@@ -79,6 +79,23 @@ test('what another station made, settled or deleted isn’t undone by making it 
   expect(Object.keys(filas[0]!.campos).sort()).toEqual(['clave', 'fecha_programada', 'titulo'])
 })
 
+test('a colleague who was let go gets no tasks; whoever has his series now does', async () => {
+  const usuarios = obtenerListaUsuarios()
+  const beto = { usuario: 'beto', nombre: 'Beto', activo: true }
+  await usuarios.anotar([beto])
+  const serie = await nuevaSerie({ persona: idDePersona(beto) })
+  await usuarios.anotar([{ ...beto, activo: false }])
+  await hacerTareasDeSeries(JUEVES)
+  const lista = obtenerListaTareas()
+  expect(lista.todos).toEqual([])
+  const de = new ControladorTareas()
+  expect(de.seriesSinDueno).toMatchObject([{ titulo: 'Regar' }])
+  await obtenerSeriesTareas().guardar({ ...serie, persona: usuarios.yo }, serie)
+  await hacerTareasDeSeries(JUEVES)
+  expect([lista.todos.map(({ persona }) => persona), de.seriesSinDueno]).toEqual([[usuarios.yo], []])
+  de.alCerrar()
+})
+
 test.each([
   [{}, JUEVES, '2026-03-05'],
   [{}, new Date(2026, 2, 8), '2026-03-05'],

@@ -105,4 +105,9 @@ export class ControladorTareas {
       ({ persona }) => veEquipo('pag.tareas.equipo') || esParaMi(persona),
     )
   }
+
+  /** They make no tasks until somebody else gets them. */
+  get seriesSinDueno(): readonly SerieTareas[] {
+    return this.series.filter(({ persona }) => obtenerListaUsuarios().seFue(persona))
+  }
 }

@@ -77,13 +77,19 @@ const Tareas = observer(
 
 const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
   const { titulo, persona, hora } = serie
+  const usuarios = obtenerListaUsuarios()
+  const enPausa = usuarios.seFue(persona)
   return (
     <FilaLista
       icono="repeat"
       titulo={titulo || 'Serie recurrente'}
-      datos={[persona ? obtenerListaUsuarios().nombreDe(persona) : 'Sin asignar', limiteTexto(serie)]}
+      datos={[
+        persona ? usuarios.nombreDe(persona) : 'Sin asignar',
+        enPausa ? 'Ya no está en el equipo: asígnala a alguien más' : limiteTexto(serie),
+      ]}
       cifra={diasTexto(serie)}
-      estado={formatearHora(momentoDe({ dia: '2000-01-01', hora }))}
+      estado={enPausa ? 'En pausa' : formatearHora(momentoDe({ dia: '2000-01-01', hora }))}
+      tono={enPausa ? 'aviso' : undefined}
       menu={[
         puedeCrearTareas() && {
           icono: 'event_busy_outlined',
@@ -95,22 +101,28 @@ const FilaSerie = observer(({ serie }: { serie: SerieTareas }) => {
   )
 })
 
-const Series = observer(({ de }: { de: ControladorTareas }) =>
-  de.series.length ? (
-    <Seccion titulo="Series recurrentes" icono="repeat">
+interface PropsSeries {
+  titulo: string
+  leer: () => readonly SerieTareas[]
+}
+
+const Series = observer(({ titulo, leer }: PropsSeries) => {
+  const series = leer()
+  return series.length ? (
+    <Seccion titulo={titulo} icono="repeat">
       <ListaVirtual
-        etiqueta="Series recurrentes"
-        elementos={de.series}
+        etiqueta={titulo}
+        elementos={series}
         clave={({ idUuid }) => idUuid}
-        nombre={({ titulo }) => titulo}
+        nombre={({ titulo: nombre }) => nombre}
         alto={54}
         altoMaximo={280}
         dibujar={serie => <FilaSerie serie={serie} />}
         alAbrir={serie => puedeCrearTareas() && abrirFormularioTarea({ serie })}
       />
     </Seccion>
-  ) : null,
-)
+  ) : null
+})
 
 async function abrirDeAviso(id: string) {
   const lista = obtenerListaTareas()
@@ -138,7 +150,8 @@ export default observer(function PantallaTareas() {
     contenido: () => (
       <AreaLista key={clave}>
         <Tareas lista={lista} conPersona={conPersona} />
-        {clave === 'programados' && <Series de={de} />}
+        {clave === 'programados' && <Series titulo="Series recurrentes" leer={() => de.series} />}
+        {clave === 'equipo' && <Series titulo="Series de quien ya no está" leer={() => de.seriesSinDueno} />}
       </AreaLista>
     ),
   })
