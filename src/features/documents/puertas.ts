@@ -45,7 +45,7 @@ async function conAviso(mensaje: string, accion: () => Promise<unknown>): Promis
 }
 
 /** The quote as a letter, any other document as a ticket; with product pictures where the shop wants them. */
-async function bytesTicketConRespaldo(documento: DetalleVenta): Promise<Uint8Array> {
+export async function pdfDeDocumento(documento: DetalleVenta): Promise<Uint8Array> {
   const conImagenes = buscar('PreferenciasApp').pdfConImagenesProductos
   const generar = esCotizacion(documento)
     ? (await import('./pdfCotizacion')).generarPdfCotizacion
@@ -150,7 +150,7 @@ export async function abrirPdfEnVisor(
 }
 
 const generarDocumento = (documento: DetalleVenta) =>
-  ejecutarConProgreso('Generando PDF…', () => bytesTicketConRespaldo(documento))
+  ejecutarConProgreso('Generando PDF…', () => pdfDeDocumento(documento))
 
 const SIN_PDF = 'No se pudo generar/abrir el PDF'
 
@@ -217,9 +217,7 @@ export const entregarComprobanteAbono = (
 /** Hands the ticket or the quote to a chat that the user picks. */
 export const compartirDocumento = (documento: DetalleVenta): Promise<void> =>
   conAviso('No se pudo enviar el documento', async () => {
-    const bytes = await ejecutarConProgreso('Preparando envío por WhatsApp…', () =>
-      bytesTicketConRespaldo(documento),
-    )
+    const bytes = await ejecutarConProgreso('Preparando envío por WhatsApp…', () => pdfDeDocumento(documento))
     await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento), telefonoDe(documento))
   })
 

@@ -97,12 +97,15 @@ export async function eliminarHoja(hoja: Hoja): Promise<void> {
 }
 
 export async function verPdfHoja(hoja: Hoja): Promise<void> {
-  const { generarPdfHoja } = await import('../papers/pdfHoja')
+  const { reporteHoja } = await import('../papers/reporteHoja')
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
   const faltan = [!hoja.firmaCliente && 'el nombre del cliente', !hoja.firmaTecnico && 'el de quien lo hizo']
   const texto = faltan.filter(Boolean).join(' y ')
   if (texto && hoja.tipo !== 'COTIZACION') void mostrarAviso('PDF reporte', `Falta ${texto} en las firmas.`)
-  await abrirPdfEnVisor(await generarPdfHoja(hoja), `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`)
+  const { bytes, incompleto } = await reporteHoja(hoja)
+  if (incompleto)
+    void mostrarAviso('PDF', 'Hoja generada sin anexo: no se pudo cargar el documento vinculado')
+  await abrirPdfEnVisor(bytes, `hoja_trabajo_${hoja.idUuid.slice(-8)}.pdf`)
 }
 
 /** All work for one customer in the list's period, closed or not, whatever else the list leaves out. */

@@ -1,0 +1,30 @@
+import { unirPdfs } from '#business/paper/lector'
+import { pdfDeDocumento } from '#features/documents/puertas'
+import { buscar } from '#registry'
+import { documentosDe, obtenerDocumentosHoja, sigueEnPie } from '../ListaDocumentosHoja'
+import type { Hoja } from '../ListaHojas'
+import { generarPdfHoja } from './pdfHoja'
+
+interface ReporteHoja {
+  readonly bytes: Uint8Array
+  /** Some of its sales or quotes aren't on this device, or can't be drawn. */
+  readonly incompleto: boolean
+}
+
+/** The report of one sheet, and after it the sales and quotes that belong to it. */
+export async function reporteHoja(hoja: Hoja): Promise<ReporteHoja> {
+  await Promise.all([obtenerDocumentosHoja().carga, buscar('ListaVentas').carga])
+  const documentos = documentosDe(hoja)
+  await buscar('ListaVentas').traer(documentos.map(({ idUuid }) => idUuid))
+  const anexos = []
+  const vigentes = documentosDe(hoja).filter(sigueEnPie)
+  for (const { idUuid } of vigentes) {
+    const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+    const anexo = venta && (await pdfDeDocumento(venta).catch(() => undefined))
+    if (anexo) anexos.push(anexo)
+  }
+  return {
+    bytes: await unirPdfs([await generarPdfHoja(hoja), ...anexos]),
+    incompleto: anexos.length < vigentes.length,
+  }
+}
