@@ -1,3 +1,4 @@
+import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
@@ -9,6 +10,7 @@ import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { clienteDeHoja, estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
+import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 import { FilaHoja } from './FilaHoja'
 import { crearHoja } from './FormularioHojaNueva'
@@ -18,6 +20,8 @@ const personaDe = ({ persona }: Hoja) => obtenerListaUsuarios().nombreDe(persona
 
 function nuevaLista() {
   const grupo = 'estado'
+  const faltaCobrar = (hoja: Hoja) => sinCobrar(hoja).length > 0
+  const algunaFalta = computed(() => obtenerListaHojas().todos.some(faltaCobrar))
   const lista = new ListaFiltrada<Hoja>({
     fuente: () => conNombres(obtenerListaHojas()),
     entra: ({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'),
@@ -26,6 +30,13 @@ function nuevaLista() {
       { clave: 'activas', grupo, etiqueta: 'Activas', pasa: hoja => !estaCerrada(hoja) },
       { clave: 'cerradas', grupo, etiqueta: 'Cerradas', pasa: ({ estado }) => estado === 'CERRADA' },
       { clave: 'canceladas', grupo, etiqueta: 'Canceladas', pasa: ({ estado }) => estado === 'CANCELADA' },
+      {
+        clave: 'falta_cobrar',
+        grupo,
+        etiqueta: 'Falta cobrar',
+        pasa: faltaCobrar,
+        visible: () => algunaFalta.get(),
+      },
     ],
     elecciones: [
       {
