@@ -324,7 +324,7 @@ test('a sum is read whole, however long it is', async ({ page, teclado }) => {
   for (const width of [1280, 390]) {
     await page.setViewportSize({ width, height: 844 })
     await expect.poll(() => encimadas(fila)).toEqual([])
-    const total = page.getByRole('status').filter({ hasText: /^\$7,\d{3},\d{3},\d{3}\.\d\d$/ })
+    const total = page.getByRole('status').filter({ hasText: /^\$8,\d{3},\d{3},\d{3}\.\d\d$/ })
     await expect.poll(async () => (await total.boundingBox())?.height).toBeLessThan(50)
   }
 })
