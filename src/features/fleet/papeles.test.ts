@@ -1,6 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { registrar } from '#registry'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import type { AdjuntoComun } from '#data/media/AdjuntoComun'
+import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
+import { buscar, registrar } from '#registry'
+import { abrirDeNube } from '#ui/files/abrirDeNube'
 import { compartirPapeles, cuidarPapeles, papelesDe } from './papeles'
 
 const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: new Uint8Array([1]) }
@@ -23,6 +27,25 @@ test.each(['flota_unidad', 'flota_servicio', 'flota_hoja'] as const)(
     ])
   },
 )
+
+test('a paper that one device puts into the cloud opens on another, under its name', async () => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(servidor.url)
+  const papeles = papelesDe('flota_servicio', 'x')
+  await papeles.agregar(nota)
+  await buscar('ListaAdjuntos').subirPendientes()
+  await compartirPapeles()
+  registrar('ListaAdjuntos', { cargada: true, por: () => [] } as never)
+  const [{ imagen: token, papel }] = papeles.deOtros as [AdjuntoComun]
+  const vistos: unknown[] = []
+  registrar('VisorPdf', async (bytes, nombre) => void vistos.push([...bytes], nombre))
+  expect(await abrirDeNube({ token, nombre: papel, esImagen: false })).toBe(true)
+  expect(vistos).toEqual([[...nota.bytes], 'nota.pdf'])
+  expect(await abrirDeNube({ token: 'otro', nombre: papel, esImagen: false })).toBe(false)
+  await servidor.cerrar()
+})
 
 test('what is taken away at once is left on no device', async () => {
   await abrirBaseDePrueba()

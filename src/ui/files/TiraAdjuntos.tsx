@@ -1,11 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { urlMedio } from '#data/cloud/urls'
 import type { AdjuntoComun } from '#data/media/AdjuntoComun'
 import { type Adjunto, type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { marca } from '#nav/keyboard/marcas'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
-import { buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '../dialogs/avisos'
 import { confirmar, ejecutarConProgreso, elegirOpcion, ingresarTexto } from '../dialogs/dialogos'
 import { intentar } from '../dialogs/intentar'
@@ -17,14 +17,7 @@ import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
 import { abrirDeNube } from './abrirDeNube'
-import { entregarArchivo } from './entregarArchivo'
-
-declare module '#registry' {
-  interface Servicios {
-    /** Shows a PDF over the page. */
-    VisorPdf: (bytes: Uint8Array, nombre: string) => Promise<void>
-  }
-}
+import { abrirPapel } from './abrirPapel'
 
 const PAPELES = ['.pdf', '.xml', '.doc', '.docx', '.xls', '.xlsx', '.csv', '.txt']
 
@@ -101,7 +94,7 @@ async function prepararFoto(archivo: ArchivoElegido): Promise<ArchivoElegido> {
 
 async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {
   if (!token) mostrarAviso('Foto por subir', 'El equipo que la guardó aún no la sube. Aparecerá aquí sola.')
-  else if (!(await abrirDeNube({ token, nombre: leyenda || papel || 'Foto', esImagen: !papel })))
+  else if (!(await abrirDeNube({ token, nombre: papel || leyenda || 'Foto', esImagen: !papel })))
     void avisoError('No se pudo abrir este archivo.')
 }
 
@@ -150,9 +143,7 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       return abrirVisorImagen({ url: adjunto.ruta, nombre: adjunto.nombre, leyenda: adjunto.leyenda })
     const bytes = await plataforma().archivos.leer(adjunto.ruta)
     if (!bytes) return avisoError('Este archivo ya no está en el equipo.')
-    const verPdf = adjunto.tipo === 'application/pdf' ? buscarOpcional('VisorPdf') : undefined
-    if (verPdf) await verPdf(bytes, adjunto.nombre)
-    else await entregarArchivo({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
+    await abrirPapel({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
   }
   const acciones = {
     ver: abrir,
@@ -200,7 +191,7 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
         <Pieza
           key={ajeno.idUuid}
           nombre={ajeno.leyenda || ajeno.papel || (ajeno.imagen ? 'Foto' : 'Foto por subir')}
-          foto={ajeno.papel ? '' : ajeno.imagen}
+          foto={ajeno.imagen && !ajeno.papel ? urlMedio(ajeno.imagen) : ''}
           icono={ajeno.papel ? 'description_outlined' : 'photo_outlined'}
           alPresionar={() => abrirDeOtro(ajeno)}
         />

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense, useState } from 'react'
 import { Boton } from '#ui/fields/Boton'
+import { abrirDeNube } from '#ui/files/abrirDeNube'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campo } from '#ui/forms/Campo'
 import { pedirFirma } from '#ui/images/evidencias'
-import { abrirVisorImagen } from '#ui/images/visores'
 import { Seccion } from '#ui/pages/Seccion'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { TextoHtml } from '#ui/text/TextoHtml'
@@ -99,7 +99,7 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
             icono="visibility_outlined"
             etiqueta="Ver firma"
             variante="texto"
-            alPresionar={() => abrirVisorImagen({ url: deOtro, nombre: titulo })}
+            alPresionar={() => abrirDeNube({ token: deOtro, nombre: titulo, esImagen: true })}
           />
         </div>
       )}
