@@ -34,7 +34,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const documentos = documentosDe(hoja).filter(sigueEnPie)
   // They may stand in it already: charged again, the customer would pay twice.
   const enVenta = documentos.find(({ esVenta }) => esVenta)
-  const enCotizacion = documentos.find(({ esVenta }) => !esVenta)
+  const enCotizacion = documentos.find(({ esVenta, venta }) => !esVenta && venta)
   if (materiales.length && !hoja.venta && tienePermiso('pag.ventas.crear')) {
     const total = formatearDinero(totalMateriales(materiales))
     const cerrar = {
@@ -55,7 +55,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
         : []),
       {
         valor: 'cobrar',
-        etiqueta: documentos.length ? 'Cobrar los materiales aparte' : 'Cobrar los materiales en la caja',
+        etiqueta: enVenta ? 'Cobrar los materiales aparte' : 'Cobrar los materiales en la caja',
         icono: 'point_of_sale',
       },
       ...(enVenta ? [] : [cerrar]),
