@@ -15,14 +15,15 @@ const permiso = {} as never
 
 test.each([
   // Each line's commission is whole cents.
-  [15, 0, [33.33, 33.33], 0, { vendido: 66.66, comision: 10, neto: 56.66 }],
-  [15, 10, [100, 100], 0, { vendido: 200, comision: 30, neto: 160 }],
-  [15, 0, [100, 100], 1, { vendido: 100, comision: 15, neto: 85 }],
-  [100, 0, [50], 0, { vendido: 50, comision: 50, neto: 0 }],
-])('%s %% and $%s of expenses on %j, %s of them back', (comision, gastos, pagados, vueltas, cuenta) => {
-  const vendidas = pagados.map(pagado => ({ lote: 'a', cantidad: 1, pagado }))
-  const devueltas = new Map([['a', vueltas]])
-  expect(cuentaDeLotes({ comision, gastos }, ['a'], vendidas, devueltas, [])).toMatchObject(cuenta)
+  [15, 0, [33.33, 33.33], { vendido: 66.66, comision: 10, neto: 56.66 }],
+  [15, 10, [100, 100], { vendido: 200, comision: 30, neto: 160 }],
+  // What came back had cost less than the other one.
+  [15, 0, [100, 90, -90], { vendido: 100, comision: 15, neto: 85 }],
+  [15, 0, [69, ...Array<number>(7).fill(-69 / 7)], { vendido: 0, comision: 0, neto: 0 }],
+  [100, 0, [50], { vendido: 50, comision: 50, neto: 0 }],
+])('%s %% and $%s of expenses on %j', (comision, gastos, pagados, cuenta) => {
+  const vendidas = pagados.map(pagado => ({ lote: 'a', cantidad: Math.sign(pagado), pagado }))
+  expect(cuentaDeLotes({ comision, gastos }, ['a'], vendidas, [])).toMatchObject(cuenta)
 })
 
 test('the shop’s own goods go first, the producer gets his part of the others, once', async () => {

@@ -129,7 +129,7 @@ export class EditorCambio {
       variante,
       nombre,
       cantidad: `${cuantas}`,
-      precio: precio.toFixed(2),
+      precio: redondear2(precio).toFixed(2),
     })
     this.marcarElectrica(articulo)
   }

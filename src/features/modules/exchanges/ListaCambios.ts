@@ -22,8 +22,14 @@ const LINEA = {
   /** The same without VAT, and what one cost the shop. */
   sinIva: columna.numero('sin_iva'),
   costo: columna.numero(),
-  /** Of what was handed over: out of which batches, as a producer is paid for his. */
-  lotes: columna.lista({ lote: columna.referencia(), cantidad: columna.numero(), costo: columna.numero() }),
+  /** Out of which batches it went, or into which it came back, as a producer is paid for his. */
+  lotes: columna.lista({
+    lote: columna.referencia(),
+    cantidad: columna.numero(),
+    costo: columna.numero(),
+    /** What its customer paid for one, whatever he got back for it. */
+    pagado: columna.numero(),
+  }),
 }
 export type LineaCambio = RegistroDe<typeof LINEA> extends infer R ? Omit<R, 'idUuid'> : never
 

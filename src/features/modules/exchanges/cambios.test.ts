@@ -98,12 +98,16 @@ test('nobody gets more back than he has or paid, nor cash for what he hasn’t p
   await expect(unirNotas([venta, { ...venta, idUuid: nuevoUuid() }])).rejects.toThrow('déjala aparte')
 })
 
-test('seven for $69.00 are worth just that', async () => {
-  const { abrir, efectivo } = await vender({ cuantos: 7, precio: 10, descuento: 1 })
+test.each([
+  [7, 10, 1, '9.86', 69],
+  // Half a cent more than $99.61.
+  [4, 99.99, 1.5, '99.62', 398.46],
+])('%s of $%s with $%s off are worth just that', async (cuantos, precio, descuento, cadaUno, todos) => {
+  const { abrir, efectivo } = await vender({ cuantos, precio, descuento })
   const editor = await abrir()
-  expect(editor.f.datos.entra.precio).toBe('9.86')
-  editor.escribir('entra', { cantidad: '7' })
-  expect(editor.diferencia).toBe(-69)
+  expect(editor.f.datos.entra.precio).toBe(cadaUno)
+  editor.escribir('entra', { cantidad: `${cuantos}` })
+  expect(editor.diferencia).toBe(-todos)
   await editor.f.guardar()
   expect(efectivo()).toBe(0)
 })

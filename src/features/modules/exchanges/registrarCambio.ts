@@ -7,7 +7,7 @@ import { obtenerSeries } from '#business/goods/ListaSeries'
 import { enPartes, repartirEnLotes } from '#business/goods/Lote'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { folioDeUuid } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
+import { redondear2, redondear6 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
 import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -105,9 +105,23 @@ async function conLotes(sale: LineaCambio): Promise<LineaCambio> {
   await obtenerLotes().carga
   const partes = repartirEnLotes(enPartes(obtenerLotes().quedan(articulo), articulo.stock))(sale.cantidad)
   if (!partes.some(({ lote }) => lote)) return sale
-  const lotes = partes.map(({ lote = '', cantidad, costo = sale.costo }) => ({ lote, cantidad, costo }))
+  const lotes = partes.map(({ lote = '', cantidad, costo = sale.costo }) => ({
+    ...{ lote, cantidad, costo },
+    pagado: sale.precio,
+  }))
   const costo = lotes.reduce((suma, parte) => suma + parte.cantidad * parte.costo, 0) / sale.cantidad
   return { ...sale, lotes, costo }
+}
+
+/** A kit is nobody's batch, whatever its parts are. */
+function lotesQueVuelven({ venta, entra }: NuevoCambio): LineaCambio['lotes'] {
+  const vendida = venta && loQueTiene(venta).find(({ de }) => de === entra.de)
+  const pagado = vendida?.precio ?? entra.precio
+  return entra.mercancia.flatMap(({ articulo, lote, cantidad, costo = entra.costo }) =>
+    lote && articulo === entra.articulo
+      ? { lote, cantidad: redondear6(cantidad * entra.cantidad), costo, pagado }
+      : [],
+  )
 }
 
 async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio): Promise<Parte[]> {
@@ -170,7 +184,7 @@ export async function registrarCambio(pedido: NuevoCambio): Promise<Cambio> {
     folioVenta: venta?.folio ?? '',
     cliente,
     nombreCliente: titular ? nombreVisible(titular) : nuevo.nombreCliente,
-    entro: [entro],
+    entro: [{ ...entro, lotes: lotesQueVuelven(nuevo) }],
     salio: sale ? [sale] : [],
     forma: sale && diferencia === 0 ? 'mano_a_mano' : nuevo.forma,
     ...{ danada, motivo, autorizo },
