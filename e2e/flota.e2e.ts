@@ -34,4 +34,25 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
       .locator('canvas, img')
       .first(),
   ).toBeVisible()
+
+  // The office sees at once what broke today, and where each vehicle was.
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: 'Detalle' }).click()
+  await expect(page.getByText('Llanta ponchada')).toBeVisible()
+  await page.getByRole('button', { name: 'Camioneta de reparto · 1 fallo hoy' }).click()
+  await expect(page.getByText('Llanta trasera baja')).toBeVisible()
+  await page.getByRole('tab', { name: 'Recorridos' }).click()
+  const unidad = page.getByRole('combobox', { name: 'Unidad' })
+  const elegir = async (nombre: RegExp) => {
+    await unidad.click()
+    await page.getByRole('option', { name: nombre }).click()
+  }
+  await elegir(/Moto/)
+  await page.getByRole('tab', { name: 'Unidades' }).click()
+  await page.getByRole('tab', { name: 'Recorridos' }).click()
+  await expect(unidad).toHaveText(/Moto/)
+  // Its driver took it over from the other one just now.
+  await elegir(/Camioneta blanca/)
+  await page.getByRole('button', { name: /^Reporte PDF del/ }).click()
+  await expect(page.getByRole('dialog', { name: /^flota_Camioneta_blanca/ })).toBeVisible()
 })

@@ -73,6 +73,12 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
             </dl>
             <ContactoChofer unidad={unidad} />
           </Seccion>
+          <Seccion titulo="Fallos del día" icono="report_problem_outlined">
+            {fallos.map(fallo => (
+              <FilaFallo key={fallo.idUuid} fallo={fallo} unidad={unidad} />
+            ))}
+            {!fallos.length && <span>Sin fallos reportados hoy.</span>}
+          </Seccion>
           <Seccion titulo="Fotos" icono="photo_camera_outlined">
             <TiraAdjuntos de={fotos} />
           </Seccion>
@@ -80,12 +86,6 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
       }
       columna2={
         <>
-          <Seccion titulo="Fallos del día" icono="report_problem_outlined">
-            {fallos.map(fallo => (
-              <FilaFallo key={fallo.idUuid} fallo={fallo} unidad={unidad} />
-            ))}
-            {!fallos.length && <span>Sin fallos reportados hoy.</span>}
-          </Seccion>
           <Seccion
             titulo="Historial de servicios"
             icono="build_outlined"
