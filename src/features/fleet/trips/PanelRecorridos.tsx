@@ -95,7 +95,7 @@ export const PanelRecorridos = observer(() => {
             />
           </Par>
           <b>
-            {dias.length} días · {suma(({ km }) => km).toFixed(1)} km ·{' '}
+            {dias.length} {dias.length === 1 ? 'día' : 'días'} · {suma(({ km }) => km).toFixed(1)} km ·{' '}
             {suma(({ litros }) => litros).toFixed(2)} L
           </b>
         </Seccion>
