@@ -1,15 +1,16 @@
 import type { CDPSession, Page } from '@playwright/test'
 
-/** A hand takes longer than this from the last letter to Enter. */
+/** A hand takes longer than this from the last letter to Enter … */
 const PAUSA_MS = 120
 const OTRA_VEZ_MS = 550
-/** Sooner, what is typed here would be the beginning of a scanner that falters. */
+/** … and than this from a word typed as fast as here, or it would be the code of a scanner that falters. */
 const HASTA_LECTOR_MS = 750
 
 /** For tests that use the program as a busy cashier does: without a mouse. */
 export class Teclado {
   private lector?: Promise<CDPSession>
   private escrito = 0
+  private pausa = PAUSA_MS
   private funcion = { tecla: '', ms: 0 }
 
   constructor(private page: Page) {}
@@ -22,7 +23,7 @@ export class Teclado {
   /** Keys one after the other, as in `pulsar('F2', 'Enter', 'Control+k')`. */
   async pulsar(...teclas: string[]) {
     // Letters come as fast as from a scanner here, and what follows them at once would end a code.
-    const pausa = this.escrito + PAUSA_MS - Date.now()
+    const pausa = this.escrito + this.pausa - Date.now()
     // Nor does anybody finish two things with one key that fast: the second press would be a slip.
     const otraVez = teclas[0] === this.funcion.tecla ? this.funcion.ms + OTRA_VEZ_MS - Date.now() : 0
     const espera = Math.max(pausa, otraVez)
@@ -42,6 +43,7 @@ export class Teclado {
         await lector.send('Input.dispatchKeyEvent', { type: 'keyUp', key: parte })
       }
     this.escrito = Date.now()
+    this.pausa = texto.length < 4 ? PAUSA_MS : HASTA_LECTOR_MS
   }
 
   /**

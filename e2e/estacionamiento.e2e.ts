@@ -28,7 +28,7 @@ test('a car comes in and another one pays and leaves, without the mouse', async 
   const cobrar = page.getByRole('button', { name: 'Cobrar $65.00' })
   await expect(cobrar).toBeFocused()
   await teclado.pulsar('Enter')
-  const pago = page.getByRole('dialog', { name: 'Forma de pago' })
+  const pago = page.getByRole('dialog', { name: 'VENTA DE CONTADO' })
   await expect(pago).toBeVisible()
   await teclado.escribir('100')
   await expect(pago.getByText('$35.00')).toBeVisible()

@@ -15,6 +15,9 @@ test('a customer is found, corrected, given his advance and his statement withou
   await teclado.escribir('zuniga carlos')
   await expect(page.getByText('1 cliente', { exact: true })).toBeVisible()
   await teclado.pulsar('Enter')
+  await expect(page.getByText('En su expediente')).toBeVisible()
+  await teclado.ir('Actualizar')
+  await teclado.pulsar('Enter')
   await expect(page.getByLabel(/^Alias/)).toBeVisible()
   await teclado.ir(/^RFC$/)
   await teclado.escribir('zucc800101')
@@ -26,6 +29,8 @@ test('a customer is found, corrected, given his advance and his statement withou
   await teclado.escribir('ab1')
   await teclado.pulsar('F2')
   await expect(page.getByText('Cliente actualizado con éxito')).toBeVisible()
+  await expect(page.getByText('En su expediente')).toBeVisible()
+  await teclado.pulsar('Escape')
 
   const accion = (name: string) => page.getByRole('button', { name, exact: true })
   await accion('Saldo a favor').click()

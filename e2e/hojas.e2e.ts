@@ -31,6 +31,6 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
   await expect(page.getByText('$750.00').first()).toBeVisible()
 
   await ir(page, '/hojas-trabajo')
-  await page.getByText('Cambiar chapa').click()
+  await page.getByRole('grid').getByText('Cambiar chapa').click()
   await expect(page.getByLabel('Notas de campo')).toHaveValue('Puerta trasera')
 })

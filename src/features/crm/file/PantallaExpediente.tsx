@@ -98,6 +98,11 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
         { icono: 'add_comment', etiqueta: 'Seguimiento', alPresionar: nuevoSeguimiento },
         conAgenda && { icono: 'event_outlined', etiqueta: 'Cita', alPresionar: nuevaCita },
         conHojas && { icono: 'handyman_outlined', etiqueta: 'Servicio', alPresionar: nuevaHoja },
+        seLeOfrece('/actualizar-cliente') && {
+          icono: 'edit_outlined',
+          etiqueta: 'Actualizar',
+          alPresionar: () => void abrirRegistro('/actualizar-cliente', cliente),
+        },
         conHojas &&
           de.hojas.todos.length > 0 && {
             icono: 'picture_as_pdf_outlined',
