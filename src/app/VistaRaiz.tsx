@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useEffect, useState } from 'react'
 import { BarraSeccionesInferior } from '#shell/BarraSeccionesInferior'
-import { DE_ESCRITORIO } from '#ui/pantalla'
+import { CON_TECLADO, DE_ESCRITORIO } from '#ui/pantalla'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
@@ -26,7 +26,18 @@ export const CapaTeclado = vistaPerezosa(
   },
 )
 
-const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
+const Marco = styled('div')(({ theme: { palette } }) => ({
+  position: 'fixed',
+  inset: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  // A phone's rounded corners, its camera and the stripe it is swiped by get the colour of the bars, and nothing to read.
+  border: `0 solid ${palette.marca.banda[1]}`,
+  borderWidth:
+    '0 env(safe-area-inset-right, 0px) env(safe-area-inset-bottom, 0px) env(safe-area-inset-left, 0px)',
+  '--borde-bajo': '0px',
+  [CON_TECLADO]: { borderBottomWidth: 0 },
+}))
 /** Where to go, and the keys that work here: one bar where there is room for both. */
 const Pie = styled('div')({ flexShrink: 0, [DE_ESCRITORIO]: { display: 'flex' } })
 

@@ -20,9 +20,8 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
   display: 'flex',
   alignItems: 'stretch',
   flexShrink: 0,
-  height: 'calc(60px + env(safe-area-inset-bottom, 0px))',
-  padding:
-    '0 max(4px, env(safe-area-inset-right)) env(safe-area-inset-bottom) max(4px, env(safe-area-inset-left))',
+  height: 60,
+  padding: '0 4px',
   borderTop: `1px solid ${velo(palette.marca.acento, 0.14)}`,
   background: `linear-gradient(to right, ${palette.marca.banda.join(', ')})`,
   '& > .pestanas': { display: 'flex', flex: '4 1 0' },
@@ -44,7 +43,7 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
     '& > .pestanas > *, & .fondo': { flex: 'none', width: 96 },
   },
   [ACOSTADO]: {
-    height: 'calc(42px + env(safe-area-inset-bottom, 0px))',
+    height: 42,
     '& > .pestanas > *, & .fondo': { width: 116 },
   },
   [CON_TECLADO]: { display: 'none' },

@@ -23,6 +23,9 @@ interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'accione
 }
 
 const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
+  '& .MuiDialog-paper': {
+    paddingInline: 'env(safe-area-inset-left, 0px) env(safe-area-inset-right, 0px)',
+  },
   '& .cuerpo': { flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' },
   '& .con-barra': { display: 'block', overflowY: 'auto' },
   '& .con-barra > div': { margin: '0 auto', padding: '12px 16px 16px' },
@@ -40,6 +43,7 @@ const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
   '&.ventana .MuiDialog-paper': {
     height: 'auto',
     maxHeight: '88%',
+    paddingInline: 0,
     borderRadius: '20px 20px 0 0',
     background: palette.marca.dialogo,
   },

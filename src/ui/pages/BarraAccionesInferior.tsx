@@ -8,7 +8,8 @@ const Banda = styled('footer')(({ theme: { palette } }) => ({
   flexShrink: 0,
   borderTop: `1px solid ${palette.divider}`,
   background: palette.background.paper,
-  paddingBottom: 'env(safe-area-inset-bottom)',
+  // In a page its frame has left the edge free already.
+  paddingBottom: 'var(--borde-bajo, env(safe-area-inset-bottom))',
   '& > div': {
     display: 'flex',
     flexWrap: 'wrap',

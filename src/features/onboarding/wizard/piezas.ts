@@ -19,7 +19,7 @@ export const PiePaso = styled('footer')(({ theme: { palette } }) => ({
   flexShrink: 0,
   display: 'flex',
   gap: 10,
-  padding: '10px 16px max(14px, env(safe-area-inset-bottom))',
+  padding: '10px 16px 14px',
   borderTop: `1px solid ${palette.divider}`,
   '&.final': { flexWrap: 'wrap', justifyContent: 'end', alignItems: 'center' },
   '& .nota': { flex: '1 1 200px', fontSize: 13.5, color: palette.text.secondary },

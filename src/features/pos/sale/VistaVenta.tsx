@@ -65,7 +65,7 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     alignItems: 'center',
     gap: 12,
     margin: 'auto -10px -10px',
-    padding: '8px 12px calc(8px + env(safe-area-inset-bottom))',
+    padding: '8px 12px',
     borderTop: `1px solid ${palette.divider}`,
     backgroundColor: palette.background.paper,
   },
