@@ -149,6 +149,7 @@ const Vacia = styled('div')(({ theme: { palette } }) => ({
     gridTemplateColumns: 'auto minmax(0, 1fr)',
     placeItems: 'center start',
     gap: '0 12px',
+    flex: 'none',
     minHeight: 0,
     padding: '10px 16px',
     textAlign: 'start',
