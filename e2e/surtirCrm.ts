@@ -1,4 +1,6 @@
+import { nuevoUuid } from '#data/database/ids'
 import { obtenerListaCitas } from '#features/crm/ListaCitas'
+import { obtenerDocumentosHoja } from '#features/crm/ListaDocumentosHoja'
 import { obtenerListaHojas, obtenerMaterialesHoja } from '#features/crm/ListaHojas'
 import { obtenerSeguimientos } from '#features/crm/ListaSeguimientos'
 import { obtenerSeriesTareas } from '#features/crm/ListaSeriesTareas'
@@ -66,6 +68,11 @@ export async function surtirCrm(): Promise<Record<string, string>> {
   const renglon = { hoja: hoja.idUuid, cantidad: 1 }
   await materiales.guardar(materiales.nuevo({ ...renglon, descripcion: 'Centro de carga', precio: 450 }))
   await materiales.guardar(materiales.nuevo({ ...renglon, descripcion: 'Mano de obra', precio: 300 }))
+  const documentos = obtenerDocumentosHoja()
+  await documentos.carga
+  await documentos.guardar(
+    documentos.nuevo({ hoja: hoja.idUuid, documento: nuevoUuid(), folio: 'C-118', tipo: 'COTIZACION' }),
+  )
   await hojas.guardar(hojas.nuevo({ titulo: 'Poner cuatro cámaras', tipo: 'CAMARAS', fechaProgramada: hoy }))
   const garantias = obtenerGarantias()
   await garantias.carga
