@@ -15,7 +15,8 @@ const REGLAS = {
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
 
 test.use({ surtida: true })
-test.slow()
+// Each goes through all pages there are.
+test.describe.configure({ timeout: 900_000 })
 
 for (const [colorScheme, width, height] of [
   ['light', 1280, 800],
