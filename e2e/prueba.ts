@@ -61,7 +61,8 @@ export const test = base.extend<Piezas>({
     await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
     tienda.entreArranques = async () => {
       const hasta = errores.length
-      await page.goto('about:blank')
+      // A page that is just going back somewhere by itself calls the first one off.
+      await page.goto('about:blank').catch(() => page.goto('about:blank'))
       errores.length = hasta
     }
     await page.goto(tienda.direccion)
