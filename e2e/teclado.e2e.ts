@@ -114,8 +114,8 @@ test('letters press any control, and let a scanner through', async ({ page, tecl
 
   await teclado.pulsar('F10')
   await expect(page.getByLabel('Concepto / descripción')).toBeFocused()
-  // While it fades in there is nothing to press yet.
-  await expect(page.locator('.MuiDialog-container')).toHaveCSS('opacity', '1')
+  // In its first half second a dialog takes no press.
+  await page.waitForTimeout(700)
   await teclado.pulsar('F8')
   await expect(page.getByText(/^Modo teclas/)).toBeVisible()
   await teclado.escribir(await letrasDe(page, 'Cancelar', page.getByRole('dialog')))

@@ -125,6 +125,7 @@ function FocoInicial() {
       '.cuerpo [aria-current]',
       '.principal button',
       '.cuerpo button',
+      '.botones > button',
       'button',
     ]
     const meta = lugares.map(lugar => papel.querySelector<HTMLElement>(lugar)).find(Boolean)
