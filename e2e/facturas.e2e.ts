@@ -151,6 +151,17 @@ test('lines of a tape are invoiced together and stay as they are, until their in
     await expect(page.getByText(/facturado en F-A-1/)).toHaveCount(1)
     await expect(page.getByRole('status').filter({ hasText: '$310.00' })).toBeVisible()
 
+    // It is paid later: what he pays now is told to the tax authority.
+    await nuevo.fill('-100 abono')
+    await teclado.pulsar('Enter')
+    await page.getByRole('button', { name: 'Efectivo' }).click()
+    await page
+      .getByRole('dialog', { name: 'Complemento de pago' })
+      .getByRole('button', { name: 'Timbrar' })
+      .click()
+    await page.getByRole('button', { name: /^01/ }).click()
+    await expect(page.getByText('CFDI P timbrado').last()).toBeVisible()
+
     await menuDe('X 2')
     await page.getByRole('menuitem', { name: 'Cancelar CFDI' }).click()
     await expect(page.getByRole('dialog', { name: 'Cancelar CFDI' })).toBeVisible()

@@ -44,6 +44,8 @@ export interface AbonoCobrado {
   readonly idUuid: string
   readonly abono: AbonoVenta
   readonly uuidVenta: string
+  /** Of a payment on a tape: the document (UUID) by which what it pays was invoiced. */
+  readonly factura?: string
   readonly folioVenta: string
   readonly idCliente?: number
   readonly nombreCliente: string

@@ -288,6 +288,9 @@ export const seDebe = (d: Pick<ResumenVenta, 'saldoPendiente'>) => d.saldoPendie
 /** Whether it was sold on credit, in full or in part. */
 export const seFio = (d: ResumenVenta) => d.montoCredito !== undefined || esCredito(d)
 
+/** Whether its invoice is paid later (PPD): a document of a tape has no balance of its own, what it says is owed there. */
+export const sePagaDespues = (d: ResumenVenta) => seFio(d) && (seDebe(d) || esDeCinta(d))
+
 /** How much of a sale was not paid when it was made. */
 export const fiado = (d: ResumenVenta): number =>
   d.montoCredito ?? (esCredito(d) ? redondear2(d.total - anticipoDe(d)) : 0)

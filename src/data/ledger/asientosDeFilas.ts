@@ -1,6 +1,12 @@
 import { esUuid, fechaDeUuid, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { leerFechaFlexible, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import {
+  leerBandera,
+  leerFechaFlexible,
+  leerRealFlexible,
+  leerTexto,
+  textoONulo,
+} from '#data/database/valores'
 import type { CambioFila } from '../sync/filasPendientes'
 import { PARTES_ARTICULO } from './cuentasDeArticulo'
 
@@ -80,7 +86,7 @@ interface Regla {
   monto: readonly string[]
   cantidad: (campos: Campos) => number
   tipo: (campos: Campos) => string
-  documento?: string
+  documento?: string | ((campos: Campos) => unknown)
   lineaDe?: string
   fecha?: string
   /** Of rows that mostly count for nothing, those that do. */
@@ -143,6 +149,8 @@ const reglas: Record<string, Regla> = {
     tipo: () => 'VENTA',
     documento: 'id',
     fecha: 'fecha_venta',
+    // What only invoices a tape is owed there.
+    cuando: ({ de_cinta }) => !leerBandera(de_cinta),
   },
   // What there was of a batch before all stations counted it: what has come since counts with its receipt.
   lotes: {
@@ -179,7 +187,8 @@ const reglas: Record<string, Regla> = {
     monto: ['monto', 'importe', 'cantidad'],
     cantidad: campos => (esCargo(campos) ? importe(campos) : -importe(campos)),
     tipo: campos => (esCargo(campos) ? 'CARGO' : 'ABONO'),
-    documento: 'id_venta',
+    // A line of a tape has a subgroup; it may name the invoice that it pays, and is the tape's all the same.
+    documento: ({ grupo, id_venta }) => (grupo ? undefined : id_venta),
     fecha: 'fecha_abono',
   },
 }
@@ -245,7 +254,8 @@ function asientoSegun(regla: Regla, { tabla, id, campos }: CambioFila): Asiento 
   const borrado = conBorrado && !sinBorrar(campos)
   const cantidad = conMonto ? regla.cantidad(campos) : undefined
   const titular = regla.columnaTitular === 'id' ? id : campos[regla.columnaTitular]
-  const documento = regla.documento === 'id' ? id : uuidONulo(campos[regla.documento ?? ''])
+  const { documento: de = '' } = regla
+  const documento = de === 'id' ? id : uuidONulo(typeof de === 'string' ? campos[de] : de(campos))
   // A batch that came by no receipt counts by itself.
   const lineaDe = tabla === 'lotes' && !documento ? undefined : regla.lineaDe
   return {

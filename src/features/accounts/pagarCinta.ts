@@ -9,6 +9,7 @@ import { redondear2 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import { parteAjuste } from '#features/sales/changes/puertas'
+import { enFacturas, sinAbonos } from './tape/facturasPorPagar'
 import { abonoDeRenglon, leerRenglones, OTROS } from './tape/RenglonCinta'
 import { parteRenglon } from './tape/renglones'
 import { idEnCinta, TRASPASO } from './traspaso'
@@ -30,7 +31,14 @@ export async function prepararPagoCinta(
 ): Promise<{ partes: ParteOperacion[]; movimientos: AbonoCobrado[] }> {
   const totales = new Map<string, number>()
   // What was put away is paid, though perhaps from another subgroup.
-  for (const { grupo, monto, guardado } of await leerRenglones(cliente))
+  const idDePago = (i: number) => uuidDeNombre(`${uuid}:cinta:${i}`)
+  const todos = await leerRenglones(cliente)
+  const grupos = new Set(todos.map(({ grupo }) => grupo))
+  const escritos = sinAbonos(
+    todos,
+    [OTROS, ...grupos].map((_, i) => idDePago(i)),
+  )
+  for (const { grupo, monto, guardado } of escritos)
     if (!guardado) totales.set(grupo, redondear2((totales.get(grupo) ?? 0) + monto))
   let queda = redondear2(monto)
   const pagos = [...totales].flatMap(([grupo, debe]): [string, number][] => {
@@ -41,14 +49,18 @@ export async function prepararPagoCinta(
   })
   // What he owed before the books began has no line of its own.
   if (queda > 0.009) pagos.push([OTROS, queda])
-  const renglones = pagos.map(([grupo, pago], i) => ({
-    id: uuidDeNombre(`${uuid}:cinta:${i}`),
-    monto: -pago,
-    concepto,
-    texto: `-${pago} ${concepto}`,
-    grupo,
-    metodoPago,
-  }))
+  const renglones = []
+  for (const [i, [grupo, pago]] of pagos.entries())
+    renglones.push(
+      ...(await enFacturas(escritos, {
+        id: idDePago(i),
+        monto: -pago,
+        concepto,
+        texto: `-${pago} ${concepto}`,
+        grupo,
+        metodoPago,
+      })),
+    )
   return {
     partes: renglones.map(renglon => parteRenglon(cliente, renglon, permiso)),
     movimientos: renglones.map(renglon => ({

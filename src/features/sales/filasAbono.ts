@@ -53,6 +53,9 @@ export function abonoDesdeFilaLocal(fila: FilaSql): AbonoCobrado {
   }
 }
 
+/** Only lines of a tape have a subgroup; of these a sale's UUID tells just on which invoice the debt stood. */
+const deCinta = ({ grupo }: Json) => leerTexto(grupo).trim() !== ''
+
 /** Cash has two names there, and one here. */
 const metodoDeNube = (forma: string) => (/^(contado)?$/i.test(forma) ? 'EFECTIVO' : forma.toUpperCase())
 
@@ -67,7 +70,7 @@ export function abonoDesdeFila(fila: Json): AbonoVenta {
   return {
     ...leerAbonoVenta({ idUuid: fila.id, eliminado: fila.eliminado }),
     idVentaAbono: asignarNumero('abono', texto('id')),
-    idVenta: asignarNumero('venta', texto('id_venta')),
+    idVenta: deCinta(fila) ? 0 : asignarNumero('venta', texto('id_venta')),
     tipoMovimiento: ajuste ? 'AJUSTE' : tipo,
     metodoPago: metodoDeNube(texto('forma_pago')),
     montoAbono: sinDinero ? 0 : monto,
@@ -83,10 +86,12 @@ export function abonoDesdeFila(fila: Json): AbonoVenta {
 
 export function abonoCobradoDesdeFila(fila: Json): AbonoCobrado {
   const cliente = uuidONulo(fila.id_cliente)
+  const venta = uuidONulo(fila.id_venta) ?? ''
   return {
     idUuid: leerTexto(fila.id).trim().toLowerCase(),
     abono: abonoDesdeFila(fila),
-    uuidVenta: uuidONulo(fila.id_venta) ?? '',
+    uuidVenta: deCinta(fila) ? '' : venta,
+    ...(deCinta(fila) && venta && { factura: venta }),
     folioVenta: leerTexto(fila.folio_venta).trim(),
     idCliente: cliente ? asignarNumero('cliente', cliente) : undefined,
     nombreCliente: leerTexto(fila.nombre_cliente).trim(),

@@ -44,6 +44,8 @@ export interface RenglonCinta {
   readonly articulo?: ArticuloRenglon
   /** UUID of the document on which it was last invoiced; empty for most. See `candadoDe`. */
   readonly factura: string
+  /** Of a payment: UUID of the invoiced document that it pays, where one waits for its money (PPD). */
+  readonly paga: string
   /** Lines stand in this order. */
   readonly orden: number
   /** It is paid and was put away, with others that come to nothing together. */
@@ -73,7 +75,7 @@ export async function leerRenglones({ idUuid }: Pick<Cliente, 'idUuid'>): Promis
   const filas = await exigirBase().consultar<{ id: string; cantidad: number; json: string }>(
     `SELECT l.id, l.cantidad, s.json FROM libro l CROSS JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
      WHERE l.de = ? AND l.cuenta = 'cliente' AND l.vale = 1 AND s.borradoEn IS NULL
-       AND coalesce(s.json ->> '$.id_venta', '') = ''
+       AND (coalesce(s.json ->> '$.id_venta', '') = '' OR coalesce(s.json ->> '$.grupo', '') <> '')
      ORDER BY s.json ->> '$.fecha_abono', l.rowid`,
     [idUuid],
   )
@@ -103,6 +105,7 @@ function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; jso
     enSaldo: texto('id_saldo_favor') !== '',
     deNota: texto('folio_origen'),
     factura: texto('id_factura'),
+    paga: texto('id_venta'),
     archivo: texto('archivo'),
     orden: leerRealFlexible(fila.orden) ?? Number(fecha ?? 0),
     articulo: salida

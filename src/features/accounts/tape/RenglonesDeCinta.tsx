@@ -3,6 +3,8 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { complementoTimbrado } from '#features/sales/changes/puertas'
+import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -20,7 +22,7 @@ import { articuloDe } from './articuloDeRenglon'
 import { CargosDeSubgrupo } from './CargosDeCinta'
 import { type CintaCliente, textoRenglon, tituloRenglon } from './CintaCliente'
 import { candadoDe, textoCandado } from './candado'
-import { opcionesCandado } from './dialogoFacturaCinta'
+import { opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
 import { abonoDeRenglon, llevaIva, type RenglonCinta } from './RenglonCinta'
 import { cambiarIva, moverRenglon, type Subgrupo } from './subgrupos'
 
@@ -39,6 +41,8 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
   const suyo = articuloDe(renglon)
   const candado = candadoDe(renglon)
   const puede = llevaCuentas()
+  const cobrado = renglon.paga ? buscar('ListaVentas').abono(renglon.id) : undefined
+  const timbrado = cobrado !== undefined && complementoTimbrado(cobrado.abono)
   const comprobante = {
     icono: 'receipt_long_outlined',
     etiqueta: 'Comprobante',
@@ -54,7 +58,8 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
       },
     articulo && { icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) },
     ...(metodoPago ? [comprobante] : []),
-    { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
+    ...(cobrado ? opcionesComplemento(renglon, cobrado.abono) : []),
+    !timbrado && { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
   ]
   const opciones = candado ? opcionesCandado(candado) : puede ? propias : metodoPago ? [comprobante] : []
   const fila = (
@@ -68,6 +73,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
         metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
         suyo && `${suyo.nombre}: −${formatearCantidad(articulo!.piezas)} en inventario`,
         guardado && 'Pagado y archivado',
+        timbrado && 'CFDI P timbrado',
         candado && textoCandado(candado),
       ]}
       cifra={formatearDinero(monto - iva)}
@@ -82,7 +88,11 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     />
   )
   const borrar = { icono: 'delete_outline', color: '#C62828', alDeslizar: () => quitar(cliente, renglon) }
-  return enSaldo || candado || !puede ? fila : <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
+  return enSaldo || candado || timbrado || !puede ? (
+    fila
+  ) : (
+    <FilaDeslizable izquierda={borrar}>{fila}</FilaDeslizable>
+  )
 })
 
 async function alternarIva(cliente: Cliente, subgrupo: Subgrupo, con: boolean): Promise<void> {

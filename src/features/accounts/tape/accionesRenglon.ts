@@ -11,6 +11,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catalogue/puertas'
+import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -26,9 +27,10 @@ import {
   sinExistencia,
 } from './articuloDeRenglon'
 import { type CintaCliente, textoRenglon } from './CintaCliente'
+import { enFacturas } from './facturasPorPagar'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
-import { abonoDeRenglon, type RenglonCinta } from './RenglonCinta'
-import { agregarRenglon, corregirRenglon, quitarRenglon } from './renglones'
+import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './RenglonCinta'
+import { agregarRenglon, corregirRenglon, parteRenglon, quitarRenglon } from './renglones'
 import type { Subgrupo } from './subgrupos'
 
 const COMO_PAGO = [
@@ -51,6 +53,10 @@ async function alTerminar(cinta: CintaCliente): Promise<void> {
   if (Math.abs(cinta.total) > 0.009) return
   await cinta.leer()
   await cinta.guardarSaldados()
+}
+
+async function ofrecerComplementos(abonos: readonly { id: string; paga?: string }[]): Promise<void> {
+  if (seFactura()) for (const { id, paga } of abonos) if (paga) await ofrecerComplemento(id)
 }
 
 /** Writes what was typed, or says why not; false when the user thought better of it. */
@@ -78,7 +84,13 @@ export async function anotar(
   if (metodoPago === undefined) return false
   const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
   if (!metodoPago && !permiso) return false
-  await agregarRenglon(cliente, { ...renglon, metodoPago }, permiso)
+  const [abonado, ...partes] = await enFacturas(await leerRenglones(cliente), { ...renglon, metodoPago })
+  await agregarRenglon(
+    cliente,
+    abonado!,
+    permiso,
+    partes.map(parte => parteRenglon(cliente, parte)),
+  )
   await alTerminar(cinta)
   // Once all is paid its line is out of sight.
   if (metodoPago) {
@@ -86,6 +98,7 @@ export async function anotar(
     mostrarAviso('Abonos', `Abono registrado en «${grupo}»: ${formatearDinero(-monto)}`, {
       accion: { etiqueta: 'Comprobante', alPresionar: () => comprobanteDeCinta(cliente, abono) },
     })
+    void ofrecerComplementos([abonado!, ...partes])
   }
   return true
 }

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import type { AbonoVenta } from '#business/document/AbonoVenta'
 import { esDeCinta, folioCfdiTexto, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { mensajeDeError } from '#data/cloud/errores'
@@ -9,10 +10,15 @@ import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import {
   abrirFactura,
+  admiteComplemento,
   cancelarCfdiVenta,
+  cancelarComplementoPago,
   compartirFactura,
+  seFactura,
   tieneCfdiDescargable,
+  timbrarComplementoPago,
 } from '#features/invoicing/puertas'
+import { complementoTimbrado } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -153,6 +159,24 @@ export function opcionesCandado(candado: Candado): Acciones {
       icono: 'lock_open',
       etiqueta: 'Liberar renglones',
       alPresionar: () => liberar(venta),
+    },
+  ]
+}
+
+/** Of a payment on lines whose invoice is paid later. */
+export function opcionesComplemento({ id, paga }: RenglonCinta, abono: AbonoVenta): Acciones {
+  const factura = buscar('ListaVentas').porUuid(paga)
+  if (!factura || !seFactura()) return []
+  return [
+    admiteComplemento(factura, abono) && {
+      icono: 'verified_outlined',
+      etiqueta: 'Timbrar complemento de pago',
+      alPresionar: () => timbrarComplementoPago(id),
+    },
+    complementoTimbrado(abono) && {
+      icono: 'block',
+      etiqueta: 'Cancelar complemento de pago',
+      alPresionar: () => cancelarComplementoPago(abono, factura.folio),
     },
   ]
 }

@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
+import { sePagaDespues } from '#business/document/DocumentoVenta'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { subir as subirFilas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
+import { unirPartes } from '#data/records/Registros'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
@@ -24,6 +27,7 @@ import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
+import { prepararPagoCinta } from '../pagarCinta'
 import { sacarArticulo } from './articuloDeRenglon'
 import {
   apartarEnTodas,
@@ -115,6 +119,47 @@ it('invoices what he owes, to the cent, and sells nothing: debt, drawer, stock, 
   expect(await obtenerIndiceVentas().buscar('clavo')).toEqual([])
   const hoy = { desde: new Date(), hasta: new Date() }
   expect((await obtenerLineasVendidas().total(hoy)).pagado).toBe(0)
+})
+
+it('is invoiced to be paid later: he still owes it once, and what he pays on the tape gets its complement', async () => {
+  await anotar('150 renta')
+  await anotar('50 luz')
+  const renglones = await leerRenglones(ana)
+  const uuid = nuevoUuid()
+  await apartarParaFactura(ana, 'Obra', [renglones[0]!], uuid)
+  await subir()
+  const documento = (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
+  expect(sePagaDespues(documento)).toBe(true)
+  await timbrarVenta(documento, { forma_pago: '99', global: true, modo_iva: 'DESGLOSAR' })
+  await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+  const debe = () => buscar('ListaClientes').porUuid(ana.idUuid)!.deudaCliente
+  expect(debe()).toBe(200)
+
+  // The invoice says $150: no complement may say more.
+  const pagar = async (monto: number, uuid: string) => {
+    const { partes } = await prepararPagoCinta(ana, { monto, metodoPago: 'EFECTIVO', uuid })
+    await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Abono', ...unirPartes(partes) })
+  }
+  const ultimo = nuevoUuid()
+  await pagar(100, nuevoUuid())
+  await pagar(70, ultimo)
+  await pagar(70, ultimo)
+  expect(debe()).toBe(30)
+  const pagos = (await leerRenglones(ana)).filter(({ monto }) => monto < 0)
+  expect(pagos.map(({ monto, paga }) => [monto, paga])).toEqual([
+    [-100, uuid],
+    [-50, uuid],
+    [-20, ''],
+  ])
+
+  await subir()
+  await ApiFacturacion.timbrarComplemento(pagos[0]!.id, '01', 'c1')
+  await expect(ApiFacturacion.timbrarComplemento(pagos[2]!.id, '01', 'c2')).rejects.toThrow()
+  await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+  expect(debe()).toBe(30)
+  await expect(quitarRenglon(pagos[0]!, permiso)).rejects.toThrow('complemento')
+  await quitarRenglon(pagos[1]!, permiso)
+  expect(debe()).toBe(80)
 })
 
 it('nobody changes what is invoiced, until its invoice is cancelled', async () => {

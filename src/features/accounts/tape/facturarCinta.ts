@@ -53,11 +53,14 @@ export function documentoDeRenglones(
   grupo: string,
   renglones: readonly RenglonCinta[],
   uuid: string,
+  /** What is still owed in its subgroup: so much of the invoice may be paid later. */
+  debe = Number.POSITIVE_INFINITY,
 ): DetalleVenta {
   const conIva = renglones.some(({ iva, articulo }) => iva > 0 || articulo)
   const lineas = renglones.map(renglon => lineaDe(renglon, conIva))
   const totales = calcularTotales(lineas, { aplicaIva: conIva, tasaIva: IVA_GENERAL })
   const total = redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
+  const montoCredito = Math.max(0, Math.min(total, debe))
   const venta = armarDocumento(
     {
       uuid,
@@ -67,11 +70,11 @@ export function documentoDeRenglones(
       nombreCliente: nombreVisible(cliente),
       descripcion: `Cinta ${grupo}`,
       notas: '',
-      aCredito: false,
+      aCredito: montoCredito > 0,
     },
     'VENTA',
   )
-  return { ...venta, tipoDocumento: 'CINTA' }
+  return { ...venta, tipoDocumento: 'CINTA', ...(montoCredito > 0 && { montoCredito }) }
 }
 
 /** The lines wait for their invoice: nobody changes them, and no other till invoices them. */
@@ -82,7 +85,11 @@ export async function apartarParaFactura(
   uuid: string,
 ): Promise<void> {
   await exigirLibres(renglones)
-  const filas = filasDeVenta(documentoDeRenglones(cliente, grupo, renglones, uuid))
+  const debe = (await leerRenglones(cliente)).reduce(
+    (suma, uno) => (uno.grupo === grupo && !uno.guardado ? redondear2(suma + uno.monto) : suma),
+    0,
+  )
+  const filas = filasDeVenta(documentoDeRenglones(cliente, grupo, renglones, uuid, debe))
   await registrarOperacion({
     tipo: 'venta.crear',
     descripcion: `Factura de la cinta · ${nombreVisible(cliente)}`,

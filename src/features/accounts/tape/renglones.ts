@@ -11,6 +11,8 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { CON_COMPLEMENTO, complementoTimbrado } from '#features/sales/changes/puertas'
+import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { devolverArticulo } from './articuloDeRenglon'
 import { exigirLibres } from './candado'
@@ -33,6 +35,8 @@ interface Nuevo extends CargoCapturado {
   /** When that note fell due: its debt is as old as before. */
   readonly debidaDesde?: Date
   readonly articulo?: ArticuloRenglon
+  /** Of a payment: the invoiced document that it pays, see `partirPago`. */
+  readonly paga?: string
   readonly orden?: number
 }
 
@@ -68,6 +72,7 @@ export function parteRenglon(
       nota: concepto,
       texto_captura: texto,
       grupo,
+      ...(nuevo.paga && { id_venta: nuevo.paga }),
       ...(permiso && { constancia: permiso.constancia }),
       ...(cargoAuto && { id_cargo_auto: cargoAuto }),
       ...(nuevo.deNuevo && { borrado_en: null, deshecho: null }),
@@ -149,6 +154,8 @@ export async function quitarRenglon(
 ): Promise<void> {
   const { id, monto, metodoPago, enSaldo } = renglon
   if (enSaldo) throw new ErrorExplicado(SALDO)
+  const cobrado = renglon.paga && buscar('ListaVentas').abono(id)
+  if (cobrado && complementoTimbrado(cobrado.abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
   await exigirLibres([renglon])
   await registrarOperacion({
     tipo: monto > 0 ? 'cliente.cargo' : 'venta.abono',

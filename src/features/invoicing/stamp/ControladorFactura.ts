@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
-import { type DetalleVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, seFio, sePagaDespues } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
 import type { ModoIva } from '#business/invoice/ModoIva'
@@ -52,7 +52,7 @@ export class ControladorFactura {
     const { venta, preajuste = {} } = datos
     this.venta = venta
     const metodo = preajuste.metodoPagoSat?.trim().toUpperCase()
-    const sugerido = seFio(venta) && seDebe(venta) ? 'PPD' : 'PUE'
+    const sugerido = sePagaDespues(venta) ? 'PPD' : 'PUE'
     this.metodoPago = this.esPublico ? 'PUE' : metodo === 'PUE' || metodo === 'PPD' ? metodo : sugerido
     this.formaElegida =
       [preajuste.formaPagoSat, venta.formaPagoSat]
@@ -112,7 +112,7 @@ export class ControladorFactura {
 
   get pistaMetodo(): string {
     const credito = seFio(this.venta)
-    if (credito && seDebe(this.venta))
+    if (sePagaDespues(this.venta))
       return this.metodoPago === 'PPD'
         ? ''
         : 'La venta tiene saldo pendiente: con PUE no se podrán emitir complementos de pago por los abonos.'

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { esDeCinta, nombrarVenta } from '#business/document/DocumentoVenta'
+import { nombrarVenta } from '#business/document/DocumentoVenta'
 import { formasPagoCobro, metodosPago } from '#business/sat/CatalogosSat'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -108,7 +108,7 @@ const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
         Al público en general se factura siempre en una sola exhibición (PUE). Elige la forma en que pagó.
       </Pista>
     )}
-    {!de.esPublico && !esDeCinta(de.venta) && (
+    {!de.esPublico && (
       <Desplegable
         etiqueta="Método de pago"
         valor={de.metodoPago}

@@ -130,13 +130,14 @@ async function terminarPendiente(venta: DetalleVenta, pedido: PedidoTimbrado): P
   }
 }
 
-const esContado = (venta: DetalleVenta) => !seFio(venta)
+/** Of these, somebody else may be named on the invoice. */
+const esContado = (venta: DetalleVenta) => !seFio(venta) || esDeCinta(venta)
 
 async function receptorDe(venta: DetalleVenta): Promise<Receptor | undefined> {
   const cliente = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
   if (cliente) return { cliente }
   // A credit sale always names somebody; of any other it is asked.
-  return seFio(venta) ? {} : elegirReceptor(venta.folio)
+  return esContado(venta) ? elegirReceptor(venta.folio) : {}
 }
 
 /** With all SAT keys that are known by now. */

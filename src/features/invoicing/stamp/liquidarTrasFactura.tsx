@@ -139,7 +139,7 @@ const contarComplemento = (uuid: string) =>
 export async function timbrarComplementoPago(idAbono: string): Promise<void> {
   const cobrado = buscar('ListaVentas').abono(idAbono)
   if (!cobrado || estaAnulado(cobrado.abono) || complementoTimbrado(cobrado.abono)) return
-  const venta = buscar('ListaVentas').porUuid(cobrado.uuidVenta)
+  const venta = buscar('ListaVentas').porUuid(cobrado.factura ?? cobrado.uuidVenta)
   const xml = venta && (await obtenerXmlFactura(venta).catch(() => ''))
   const falla = xml && fallaDeComplemento(leerCfdiXml(xml), venta, cobrado.abono)
   if (falla) return avisoAdvertencia(falla, { titulo: 'Complemento de pago' })

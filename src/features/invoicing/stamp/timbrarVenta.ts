@@ -12,7 +12,11 @@ import { refrescarXmlFactura } from '../xmlFactura'
 const claveDe = ({ idUuid }: Pick<ResumenVenta, 'idUuid'>) => `orvan-venta-${idUuid}`
 
 /** What the cloud says of a sale's invoice stands here at once: in the lists, and on paper without internet. */
-export async function aplicarFactura(venta: ResumenVenta, resultado: ResultadoFactura): Promise<void> {
+export async function aplicarFactura(
+  venta: ResumenVenta,
+  resultado: ResultadoFactura,
+  pedido?: PedidoTimbrado,
+): Promise<void> {
   const { uuid, estado, serie, folio } = resultado
   const fila = {
     tabla: 'ventas',
@@ -22,6 +26,7 @@ export async function aplicarFactura(venta: ResumenVenta, resultado: ResultadoFa
       ...(uuid && { uuid_fiscal: uuid }),
       ...(serie && { serie_factura: serie }),
       ...(folio && { folio_cfdi: folio }),
+      ...(pedido && { metodo_pago_sat: pedido.forma_pago === '99' ? 'PPD' : 'PUE' }),
     },
   }
   await guardarEnEquipo(tx => {
@@ -39,7 +44,7 @@ async function olvidarIntento(venta: ResumenVenta) {
 async function enviar(venta: ResumenVenta, pedido: PedidoTimbrado): Promise<ResultadoFactura> {
   try {
     const resultado = await ApiFacturacion.timbrar(pedido, claveDe(venta))
-    await aplicarFactura(venta, resultado)
+    await aplicarFactura(venta, resultado, pedido)
     return resultado
   } catch (error) {
     if (quedoSinTimbrar(error)) await olvidarIntento(venta)
@@ -86,7 +91,7 @@ export async function terminarIntento(venta: ResumenVenta): Promise<ResultadoFac
   const pedido = buscar('IntentosFactura').de(venta)
   const hecha = await conFolio(venta, await ApiFacturacion.consultar(venta.idUuid))
   if (hecha.uuid) {
-    await aplicarFactura(venta, hecha)
+    await aplicarFactura(venta, hecha, pedido)
     return hecha
   }
   if (!pedido) throw new Error('Esta venta no tiene ninguna factura en curso.')

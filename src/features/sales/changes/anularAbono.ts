@@ -12,6 +12,8 @@ import { idEnCinta, TRASPASO } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 
+export const CON_COMPLEMENTO = 'No se puede eliminar: el complemento de pago ya está timbrado'
+
 export const complementoTimbrado = ({ estadoFacturaPago, uuidCfdiPago }: AbonoVenta): boolean =>
   estadoFacturaPago.trim().toUpperCase() === 'TIMBRADA' && uuidCfdiPago.trim() !== ''
 
@@ -69,7 +71,7 @@ export async function anularAbono(
   permiso: Permiso<'acc.ventas.eliminar_abono'>,
 ): Promise<void> {
   if (complementoTimbrado(abono))
-    throw new ErrorExplicado('No se puede eliminar: el complemento de pago ya está timbrado')
+    throw new ErrorExplicado(CON_COMPLEMENTO)
   const folio = buscarOpcional('ListaVentas')?.porNumero(abono.idVenta)?.folio ?? ''
   const { enEquipo, filas } = alAnular([abono], folio, permiso)
   await registrarOperacion({
