@@ -70,8 +70,7 @@ export async function anularAbono(
   abono: AbonoVenta,
   permiso: Permiso<'acc.ventas.eliminar_abono'>,
 ): Promise<void> {
-  if (complementoTimbrado(abono))
-    throw new ErrorExplicado(CON_COMPLEMENTO)
+  if (complementoTimbrado(abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
   const folio = buscarOpcional('ListaVentas')?.porNumero(abono.idVenta)?.folio ?? ''
   const { enEquipo, filas } = alAnular([abono], folio, permiso)
   await registrarOperacion({
