@@ -112,7 +112,7 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   // Pressed once too often it doesn't lead to the discount.
   await teclado.pulsar('Enter')
   await teclado.escribir('100')
-  await teclado.pulsar('Enter', 'F2')
+  await teclado.pulsar('Enter')
   await aviso(page, 'Abono registrado: $100.00')
   // What comes in next is no discount.
   await expect(page.getByLabel('Monto abono')).toBeFocused()

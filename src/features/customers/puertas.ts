@@ -8,6 +8,7 @@ import type { SucursalCliente } from './ListaSucursalesCliente'
 
 export { CampoCliente } from './CampoCliente'
 export { elegirCliente } from './elegirCliente'
+export { PaginaElegirCliente } from './PaginaElegirCliente'
 
 const ModalAltaRapidaCliente = vistaPerezosa(
   async () => (await import('./quick-add/ModalAltaRapidaCliente')).ModalAltaRapidaCliente,

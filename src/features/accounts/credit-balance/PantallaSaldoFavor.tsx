@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { PaginaElegirCliente } from '#features/customers/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista } from '#nav/routes/lugares'
@@ -28,6 +29,8 @@ import {
   saldoFavorActual,
 } from '../saldoFavor'
 import { mostrarComprobanteSaldoFavor, moverSaldoFavor } from './dialogosSaldo'
+
+const TITULO = { titulo: 'Saldo a favor', icono: 'account_balance_wallet_outlined' }
 
 const Saldo = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
@@ -122,8 +125,7 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
   )
   return (
     <PaginaColumnas
-      titulo="Saldo a favor"
-      icono="account_balance_wallet_outlined"
+      {...TITULO}
       introduccion={
         <p style={{ margin: 0, fontSize: 13.5 }}>
           Registra depósitos o reembolsos de saldo a favor. Los movimientos en efectivo mueven caja y el saldo
@@ -198,7 +200,16 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
 /** What the shop keeps for a customer: deposits, refunds and their receipts. */
 export default observer(function PantallaSaldoFavor() {
   const cliente = useRegistro(buscar('ListaClientes'))
-  if (!cliente || typeof cliente === 'string')
-    return <PaginaSinRegistro titulo="Saldo a favor" estado={cliente} rutaAlterna="/listar-clientes" />
+  if (!cliente)
+    return (
+      <PaginaElegirCliente
+        {...TITULO}
+        selector="Saldo a favor de…"
+        pregunta="¿De quién es el saldo?"
+        mensaje="Elige al cliente para ver lo que tiene a su favor."
+      />
+    )
+  if (typeof cliente === 'string')
+    return <PaginaSinRegistro {...TITULO} estado={cliente} rutaAlterna="/listar-clientes" />
   return <Pagina cliente={cliente} />
 })

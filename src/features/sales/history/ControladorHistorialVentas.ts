@@ -29,6 +29,8 @@ const CLAVE_POR_FOLIO = 'historial_ventas_ordenar_por_folio'
 
 const NINGUNA: ReadonlySet<string> = new Set()
 
+const fiadaSinPagar = (venta: ResumenVenta) => esVenta(venta) && seDebe(venta)
+
 type OrdenHistorial = 'fecha' | 'folio'
 
 /** Sales and quotes, found by all that people remember of them. It outlives its page. */
@@ -69,8 +71,9 @@ export class ControladorHistorialVentas {
         clave: 'credito',
         etiqueta: 'Crédito pendiente',
         grupo: 'tipo',
-        pasa: venta => esVenta(venta) && seDebe(venta),
-        visible: () => moduloEnUso('credito'),
+        pasa: fiadaSinPagar,
+        // The till sells on credit with the module off, too.
+        visible: () => moduloEnUso('credito') || buscar('ListaVentas').recientes.some(fiadaSinPagar),
       },
       {
         clave: 'facturado',

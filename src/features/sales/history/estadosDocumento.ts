@@ -43,7 +43,7 @@ import {
   imprimirTicketVenta,
 } from '#features/printing/puertas'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
-import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
+import { moduloApagado } from '#nav/access/moduloEnUso'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -150,7 +150,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
     {
       etiqueta: 'Editar artículos (crédito)',
       icono: 'edit_outlined',
-      visible: venta => hayMostrador() && moduloEnUso('credito') && creditoEditable(venta),
+      visible: venta => hayMostrador() && creditoEditable(venta),
       hacer: venta => abrirDocumentoEnVenta(venta, 'credito'),
     },
     {

@@ -162,12 +162,20 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
     aFavor > 0.005
       ? [...METODOS, { valor: METODO_SALDO_FAVOR, etiqueta: `A favor ${formatearDinero(aFavor)}` }]
       : METODOS
-  // One Enter too many would lead to the discount, and the money that is typed next would be given away.
+  // Enter pays. One too many would lead to the discount, and the money that is typed next would be given away.
   const pedirMonto = () => formulario.marcar({ campo: 'monto', mensaje: 'Escribe cuánto paga' })
   useAtajos(
     11,
-    [{ tecla: 'Enter', accion: pedirMonto, etiqueta: 'Registrar abono', alEscribir: true, enBarra: false }],
-    { titulo: 'Monto abono', activo: enMonto && !formulario.datos.monto },
+    [
+      {
+        tecla: 'Enter',
+        accion: () => (formulario.datos.monto ? guardar() : pedirMonto()),
+        etiqueta: 'Registrar abono',
+        alEscribir: true,
+        enBarra: false,
+      },
+    ],
+    { titulo: 'Monto abono', activo: enMonto },
   )
   const elegirMetodo = (metodo: string) => {
     formulario.cambiar('metodoPago', metodo)

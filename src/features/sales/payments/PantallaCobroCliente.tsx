@@ -10,7 +10,7 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { mensajeDeError } from '#data/cloud/errores'
 import { SubgruposPorCobrar } from '#features/accounts/puertas'
-import { elegirCliente, estadoCuentaCliente } from '#features/customers/puertas'
+import { elegirCliente, estadoCuentaCliente, PaginaElegirCliente } from '#features/customers/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
@@ -34,6 +34,7 @@ import { NotasCliente } from './NotasCliente'
 import { accionesPago, Cifra, HistorialPagos, pedirMotivo, RegistrarPago } from './PagoDeVenta'
 
 const TITULO = { titulo: 'Abonos a Notas de Clientes', icono: 'payments_outlined' }
+const QUIEN_ABONA = 'Cliente que abona'
 
 const Marco = styled('main')({
   display: 'grid',
@@ -58,7 +59,7 @@ const irACliente = (cliente: Pick<Cliente, 'idUuid'>) =>
   void reemplazarRuta('/cobranza/abonar', { consulta: { id: cliente.idUuid } })
 
 async function cambiarCliente(): Promise<void> {
-  const cliente = await elegirCliente({ titulo: 'Cliente que abona', puedeCrear: false })
+  const cliente = await elegirCliente({ titulo: QUIEN_ABONA, puedeCrear: false })
   if (cliente) irACliente(cliente)
 }
 
@@ -292,29 +293,24 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
 /** Whoever comes without a customer is asked who pays: a guess would have his money on somebody else's account. */
 const SinCliente = observer(() => {
   const { todos, cargada } = buscar('ListaClientes')
-  const hayDeudores = todos.some(({ deudaCliente }) => deudaCliente > 0.009)
-  useEffect(() => {
-    if (hayDeudores) void cambiarCliente()
-  }, [hayDeudores])
   if (!cargada) return <PaginaSinRegistro {...TITULO} estado="cargando" />
+  if (todos.some(({ deudaCliente }) => deudaCliente > 0.009))
+    return (
+      <PaginaElegirCliente
+        {...TITULO}
+        selector={QUIEN_ABONA}
+        pregunta="¿Quién abona?"
+        mensaje="Elige al cliente para ver lo que debe."
+      />
+    )
   return (
     <>
       <EncabezadoPagina {...TITULO} />
-      {hayDeudores ? (
-        <TarjetaEstadoVacio
-          icono="person_search_outlined"
-          titulo="¿Quién abona?"
-          mensaje="Elige al cliente para ver lo que debe."
-          textoBoton="Elegir cliente"
-          alPulsar={cambiarCliente}
-        />
-      ) : (
-        <TarjetaEstadoVacio
-          icono="task_alt"
-          titulo="Nadie debe por ahora"
-          mensaje="Cuando vendas a crédito, aquí se registran los abonos."
-        />
-      )}
+      <TarjetaEstadoVacio
+        icono="task_alt"
+        titulo="Nadie debe por ahora"
+        mensaje="Cuando vendas a crédito, aquí se registran los abonos."
+      />
     </>
   )
 })
