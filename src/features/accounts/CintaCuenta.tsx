@@ -14,7 +14,7 @@ const LARGO_NOMBRE = 80
 
 /** The name of a subgroup, new or changed; nothing where it stays as it is. */
 async function pedirNombreSubgrupo(
-  cuenta: Pick<CuentaMovimientos, 'subgrupos'>,
+  cuenta: Pick<CuentaMovimientos, 'subgrupos' | 'esReservado'>,
   pista: string,
   actual = '',
 ): Promise<string | undefined> {
@@ -29,7 +29,7 @@ async function pedirNombreSubgrupo(
     validar(texto) {
       if (!texto) return 'Escribe un nombre'
       const ya = llamado(texto)
-      return mismoNombre(texto, 'Resumen') || ya?.fijo ? 'Ese nombre está reservado' : undefined
+      return cuenta.esReservado(texto) || ya?.fijo ? 'Ese nombre está reservado' : undefined
     },
   })
   return nombre && nombre !== actual ? (llamado(nombre)?.nombre ?? nombre) : undefined

@@ -5,7 +5,7 @@ import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
 import type { ComprobanteNube } from './comprobantes'
-import { obtenerSubgrupos } from './ListaSubgrupos'
+import { mismoNombre, obtenerSubgrupos } from './ListaSubgrupos'
 
 /** What a movement has beside its sum. */
 export interface DetalleMovimiento {
@@ -44,6 +44,8 @@ interface OpcionesCuenta {
   detalles: (ids: readonly string[]) => Promise<ReadonlyMap<string, DetalleMovimiento>>
   /** Where a movement belongs that names no subgroup. */
   grupoUsual: (movimiento: MovimientoLibro) => string
+  /** Names of the subgroups that the program fills by itself: nobody's own may be called so. */
+  reservados: readonly string[]
   /** Where a typed line goes as long as nobody has made a subgroup. */
   grupoInicial: string
 }
@@ -106,6 +108,10 @@ export class CuentaMovimientos {
         renglones.every(({ grupo }) => !grupo) &&
         nombre !== this.opciones.grupoInicial,
     }))
+  }
+
+  esReservado(nombre: string): boolean {
+    return ['Resumen', ...this.opciones.reservados].some(uno => mismoNombre(uno, nombre))
   }
 
   get subgrupo(): SubgrupoCuenta | undefined {

@@ -2,16 +2,12 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PanelLista } from '#ui/lists/PanelLista'
-import { fechaConAnio, fechaConDia, formatearDinero, formatearHora } from '#ui/text/formato'
+import { encabezadoDia, formatearDinero, formatearHora } from '#ui/text/formato'
 import type { HistorialMovimientos, MovimientoHistorial } from './HistorialMovimientos'
 
 const porDia = {
   de: ({ fecha }: MovimientoHistorial) => fecha?.toDateString(),
-  dibujar({ fecha }: MovimientoHistorial) {
-    if (!fecha) return <strong>Sin fecha</strong>
-    const esteAnio = fecha.getFullYear() === new Date().getFullYear()
-    return <strong>{(esteAnio ? fechaConDia : fechaConAnio)(fecha)}</strong>
-  },
+  dibujar: ({ fecha }: MovimientoHistorial) => <strong>{encabezadoDia(fecha)}</strong>,
 }
 
 export interface PropsHistorial {

@@ -63,7 +63,12 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   expect(sumaAbonos({ abonos: [...movimientos.abonos, ...ajustes] })).toBe(250)
 
   const ayer = { desde: new Date(2020, 0, 1), hasta: new Date(2020, 0, 2) }
-  expect(movimientosPeriodo(cliente('Ana'), ayer)).toEqual({ compras: [], cargos: [], abonos: [] })
+  expect(movimientosPeriodo(cliente('Ana'), ayer)).toEqual({
+    compras: [],
+    cargos: [],
+    abonos: [],
+    cinta: [],
+  })
 
   // What he owes without a note, and pays there, is on the same paper.
   const anotar = (texto: string, metodoPago = '') =>
@@ -73,6 +78,10 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   const todos = await leerMovimientosPeriodo(cliente('Ana'), periodo)
   expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, todos))).toMatch(
     /Otros cargos periodo\s+\$800\.00.*Abonos periodo\s+\$450\.00.*\$1,850\.00.*renta de marzo.*Cinta/s,
+  )
+
+  expect(await leer(pdfHistorialPagos(cliente('Ana'), periodo, todos))).toMatch(
+    /Cargos Cinta\s+\$800\.00.*liquidaciones Cinta\s+\$150\.00.*notas\s+\$300\.00.*Total abonos\s+\$450\.00.*Subtotal Renta\s+\$650\.00/s,
   )
 
   // A note that was moved to the tape is neither paid nor bought again.

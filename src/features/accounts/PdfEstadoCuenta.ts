@@ -11,6 +11,7 @@ import {
 } from '#business/paper/encabezado'
 import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { caja, espacio, LINEA, regla, renglon, seccionPdf, tablaPdf, textoPdf } from '#business/paper/piezas'
+import { redondear2 } from '#data/database/valores'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import {
@@ -22,6 +23,7 @@ import {
   sumaPendiente,
 } from './movimientosPeriodo'
 import { textoRenglon } from './tape/CintaCliente'
+import type { RenglonCinta } from './tape/RenglonCinta'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
 
@@ -67,7 +69,7 @@ const tablaCargos = ({ cargos }: MovimientosPeriodo) =>
     cargos.map(renglon => [fecha(renglon.fecha), textoRenglon(renglon), formatearDinero(renglon.monto)]),
   )
 
-const tablaAbonosVentas = ({ abonos }: MovimientosPeriodo) =>
+const tablaAbonosVentas = ({ abonos }: Pick<MovimientosPeriodo, 'abonos'>) =>
   tablaPdf(
     [
       ['FECHA', 1.2],
@@ -162,7 +164,37 @@ export async function pdfEstadoCuenta(
   )
 }
 
-/** Every payment of a customer in some days. */
+const sumar = (renglones: readonly RenglonCinta[]) =>
+  redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
+
+const tablaPagosCinta = (pagos: readonly RenglonCinta[]) =>
+  tablaPdf(
+    [
+      ['FECHA', 1.1],
+      ['SUBGRUPO', 1.4],
+      ['CONCEPTO', 3.2],
+      ['MONTO', 1.2, 'right'],
+    ],
+    pagos.map(uno => [fecha(uno.fecha), uno.grupo, textoRenglon(uno), formatearDinero(-uno.monto)]),
+  )
+
+const tablaSubgrupo = (renglones: readonly RenglonCinta[]) =>
+  tablaPdf(
+    [
+      ['FECHA', 1.1],
+      ['CONCEPTO', 4],
+      ['CARGO', 1.2, 'right'],
+      ['PAGO', 1.2, 'right'],
+    ],
+    renglones.map(uno => [
+      fecha(uno.fecha),
+      textoRenglon(uno),
+      uno.monto < 0 ? '' : formatearDinero(uno.monto),
+      uno.monto < 0 ? formatearDinero(-uno.monto) : '',
+    ]),
+  )
+
+/** What a customer paid in some days, on his notes and on his tape, and what else happened on that. */
 export async function pdfHistorialPagos(
   cliente: Cliente,
   periodo: Periodo,
@@ -171,11 +203,16 @@ export async function pdfHistorialPagos(
   const logo = await logoNegocioPdf()
   const empresa = datosEmpresaDocumento()
   const nombre = nombreVisible(cliente)
-  const renglones = String(movimientos.abonos.length)
+  const { cinta } = movimientos
+  const enCinta = cinta.filter(({ monto }) => monto < 0)
+  const abonos = movimientos.abonos.filter(({ uuidVenta }) => uuidVenta !== '')
+  const renglones = String(cinta.length + abonos.length)
+  const grupos = new Set(cinta.map(({ grupo }) => grupo))
+  const seccion = (titulo: string, contenido: Pieza[]) => [espacio(12), seccionPdf(titulo, contenido)]
   return documento(
     HOJA_CARTA,
     {
-      pie: franjaPiePagina(`${empresa.nombre.toUpperCase()}  ·  Historial pagos`),
+      pie: franjaPiePagina(`${empresa.nombre.toUpperCase()}  ·  Historial pagos / Cinta`),
       cuerpo: [
         encabezadoDocumento({
           empresa,
@@ -191,11 +228,26 @@ export async function pdfHistorialPagos(
         espacio(10),
         seccionPdf('CLIENTE', [textoPdf(nombre, { tamano: 11, negrita: true })]),
         espacio(10),
-        seccionPdf('RESUMEN DEL PERIODO', [resumen([['Total abonos', sumaAbonos(movimientos)]])]),
-        espacio(12),
-        seccionPdf('ABONOS A VENTAS / NOTAS', [tablaAbonosVentas(movimientos)]),
+        seccionPdf('RESUMEN DEL PERIODO', [
+          resumen([
+            ['Cargos Cinta', sumar(cinta.filter(({ monto }) => monto >= 0))],
+            ['Abonos / liquidaciones Cinta', -sumar(enCinta)],
+            ['Abonos a ventas / notas', sumaAbonos({ abonos })],
+            ['Total abonos', redondear2(sumaAbonos({ abonos }) - sumar(enCinta))],
+          ]),
+        ]),
+        ...(enCinta.length ? seccion('ABONOS Y LIQUIDACIONES (CINTA)', [tablaPagosCinta(enCinta)]) : []),
+        ...(abonos.length ? seccion('ABONOS A VENTAS / NOTAS', [tablaAbonosVentas({ abonos })]) : []),
+        ...[...grupos].flatMap(grupo => {
+          const suyos = cinta.filter(uno => uno.grupo === grupo)
+          return seccion(grupo.toUpperCase(), [
+            tablaSubgrupo(suyos),
+            espacio(6),
+            renglon(`Subtotal ${grupo}`, formatearDinero(sumar(suyos)), { fontSize: 9, bold: true }),
+          ])
+        }),
       ],
     },
-    { titulo: `Historial de pagos · ${nombre}`, autor: empresa.nombre },
+    { titulo: `Historial Cinta · ${nombre}`, autor: empresa.nombre },
   )
 }

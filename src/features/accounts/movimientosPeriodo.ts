@@ -24,6 +24,8 @@ export interface MovimientosPeriodo {
   readonly cargos: readonly RenglonCinta[]
   /** Annulled ones are listed, and count for nothing. */
   readonly abonos: readonly AbonoCobrado[]
+  /** All lines of his tape: charges, and what was paid there. */
+  readonly cinta: readonly RenglonCinta[]
 }
 
 /** It only says where a note's debt stands now: nobody has paid or bought anything. */
@@ -87,6 +89,7 @@ export function movimientosPeriodo(
       .filter(({ fecha }) => dentro(fecha))
       .sort((a, b) => momento(a.fecha) - momento(b.fecha)),
     cargos: cinta.filter(({ monto, deNota, fecha }) => monto > 0 && !deNota && dentro(fecha)),
+    cinta: cinta.filter(({ fecha }) => dentro(fecha)),
     abonos: [
       // Those without a sale are lines of his tape.
       ...ventas.abonos.filter(

@@ -53,8 +53,8 @@ export const historialPagosCliente = (cliente: Cliente): Promise<void> =>
     progreso: 'Generando historial de pagos…',
     async generar(actual, periodo) {
       const movimientos = await leerMovimientosPeriodo(actual, periodo)
-      if (!movimientos.abonos.length) {
-        mostrarAviso('Historial de pagos', 'Sin abonos en ese periodo')
+      if (!movimientos.abonos.length && !movimientos.cinta.length) {
+        mostrarAviso('Historial de pagos', 'Sin movimientos en ese periodo')
         return undefined
       }
       const { pdfHistorialPagos } = await import('#features/accounts/PdfEstadoCuenta')

@@ -34,3 +34,7 @@ export const agregarSucursalCliente = async (
 /** His account between two days, as a PDF. */
 export const estadoCuentaCliente = async (cliente: Cliente): Promise<void> =>
   (await import('./documentosCliente')).estadoCuentaCliente(cliente)
+
+/** What he paid between two days, and what stands on his tape, as a PDF. */
+export const historialPagosCliente = async (cliente: Cliente): Promise<void> =>
+  (await import('./documentosCliente')).historialPagosCliente(cliente)

@@ -60,7 +60,10 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
       sinMargen
       cancelar="Cancelar"
       cerrar={() => cerrar()}
-      otras={alCrear ? [{ etiqueta: crear, icono: 'add', alPresionar: crearlo }] : []}
+      // The empty list has the same button in its middle.
+      otras={
+        alCrear && lista.visibles.length > 0 ? [{ etiqueta: crear, icono: 'add', alPresionar: crearlo }] : []
+      }
     >
       <Busqueda>
         <CampoBuscador

@@ -82,6 +82,16 @@ export const fechaConDia = (fecha: Date): string =>
 export const fechaConAnio = (fecha: Date): string =>
   `${fecha.getDate()} de ${MESES_ENTEROS[fecha.getMonth()]} de ${fecha.getFullYear()}`
 
+/** What stands above the records of a day: "Hoy, miércoles, 5 de marzo", "Ayer, …"; with its year where that isn't this one. */
+export function encabezadoDia(dia: Date | undefined): string {
+  if (!dia) return 'Sin fecha'
+  const hoy = new Date()
+  const ayer = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 1)
+  if (dia.toDateString() === hoy.toDateString()) return `Hoy, ${fechaConDia(dia)}`
+  if (dia.toDateString() === ayer.toDateString()) return `Ayer, ${fechaConDia(dia)}`
+  return (dia.getFullYear() === hoy.getFullYear() ? fechaConDia : fechaConAnio)(dia)
+}
+
 /** 2025-03-05, the day here. */
 export function fechaIso(momento: Momento): string {
   const fecha = leerMomento(momento)

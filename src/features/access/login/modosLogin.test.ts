@@ -20,6 +20,12 @@ const conPin = { ...nuevo, tieneClaveLocal: true, cuentaLigada: true }
 it.each<[string, SituacionLogin, string]>([
   ['a new device', nuevo, 'modoNube ofreceRegistro ofreceSinCuenta ofreceGoogle'],
   ['one without any cloud', { ...nuevo, hayNube: false }, 'ofreceSinCuenta'],
+  [
+    'work without an account whose former employees are still known',
+    { ...nuevo, hayNube: false, tieneUsuarios: true },
+    'ofreceSinCuenta',
+  ],
+  ['an account with employees', { ...nuevo, hayNube: false, cuentaLigada: true, tieneUsuarios: true }, ''],
   ['one with a PIN', conPin, 'modoPin recuperaConCuenta recuperaPin puedeCambiarACuenta'],
   [
     'one that knows its owner',

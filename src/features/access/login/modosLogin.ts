@@ -37,7 +37,9 @@ export function modosLogin(s: SituacionLogin) {
     puedeCambiarACuenta: modoPin && s.hayNube,
     puedeVolverAlPin: (s.tieneClaveLocal || s.sinLlaves) && s.modoCuenta && !s.modoVincular,
     ofreceRegistro,
-    ofreceSinCuenta: !s.tieneUsuarios && !s.tieneClaveLocal && !s.sinLlaves && !s.sesionAbierta,
+    // Where the account has gone and nobody has a PIN, its employees guard nothing any more.
+    ofreceSinCuenta:
+      !(s.tieneUsuarios && s.cuentaLigada) && !s.tieneClaveLocal && !s.sinLlaves && !s.sesionAbierta,
     ofreceVolver: s.sesionAbierta,
     ofreceGoogle: ofreceRegistro && s.hayGoogle,
   }

@@ -67,7 +67,9 @@ export const obtenerCargosAuto = (): ListaCargosAuto =>
 
 const DIAS = ['lunes', 'martes', 'miércoles', 'jueves', 'viernes', 'sábado', 'domingo']
 export const textoFrecuencia = ({ frecuencia, diaMes, diaSemana }: RitmoCargo): string =>
-  frecuencia === 'SEMANAL' ? `Semanal, ${DIAS[diaSemana - 1]}` : `Mensual, día ${diaMes}`
+  frecuencia === 'SEMANAL'
+    ? `Semanal, ${DIAS[Math.min(Math.max(diaSemana, 1), 7) - 1]}`
+    : `Mensual, día ${diaMes}`
 
 const fechaDe = (iso: string): Date => new Date(`${iso}T00:00`)
 

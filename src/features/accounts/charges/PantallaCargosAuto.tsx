@@ -1,5 +1,6 @@
+import { action, makeObservable, observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useControlador } from '#nav/routes/pagina'
+import { useControlador, useRuta } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
@@ -9,6 +10,8 @@ import { abrirCintaDeCargo, accionesCargo, clienteDe, nombreCargo } from './acci
 import { type CargoAuto, obtenerCargosAuto, sigue, textoFrecuencia } from './ListaCargosAuto'
 
 class ControladorCargos {
+  /** His alone (UUID): whoever comes from a tape wants to see that customer's. */
+  cliente = ''
   readonly agenda = new AgendaCargos(() => obtenerCargosAuto().todos)
   readonly lista = new ListaFiltrada<CargoAuto>({
     fuente: obtenerCargosAuto,
@@ -29,7 +32,27 @@ class ControladorCargos {
       },
       { clave: 'cancelados', grupo: 'estado', etiqueta: 'Cancelados', pasa: ({ cancelado }) => cancelado },
     ],
+    otros: () => {
+      const { cliente } = this
+      if (!cliente) return []
+      return [
+        {
+          etiqueta: clienteDe({ cliente }),
+          pasa: cargo => cargo.cliente === cliente,
+          quitar: () => this.fijarCliente(''),
+        },
+      ]
+    },
   })
+
+  constructor(cliente = '') {
+    this.cliente = cliente
+    makeObservable(this, { cliente: observable, fijarCliente: action })
+  }
+
+  fijarCliente(cliente: string) {
+    this.cliente = cliente
+  }
 
   alCerrar() {
     this.agenda.alCerrar()
@@ -94,7 +117,8 @@ const porCliente = (agenda: AgendaCargos) => ({
 
 /** What is charged by itself, and what it brings in a month. */
 export default observer(function PantallaCargosAuto() {
-  const { lista, agenda } = useControlador('ControladorCargos', () => new ControladorCargos())
+  const { cliente } = useRuta().consulta
+  const { lista, agenda } = useControlador('ControladorCargos', () => new ControladorCargos(cliente))
   return (
     <PaginaLista
       lista={lista}

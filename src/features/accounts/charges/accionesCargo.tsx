@@ -30,7 +30,7 @@ import {
   textoFrecuencia,
 } from './ListaCargosAuto'
 
-export const clienteDe = ({ cliente }: CargoAuto) => {
+export const clienteDe = ({ cliente }: Pick<CargoAuto, 'cliente'>) => {
   const suyo = buscar('ListaClientes').porUuid(cliente)
   return suyo ? nombreVisible(suyo) : 'Cliente'
 }

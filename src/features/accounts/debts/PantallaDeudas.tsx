@@ -116,8 +116,13 @@ const nuevoHistorial = () =>
     etiqueta,
     filtros: [
       { clave: 'todo', grupo: 'tipo', etiqueta: 'Todo' },
-      { clave: 'pagos', grupo: 'tipo', etiqueta: 'Pagos', pasa: ({ cantidad }) => cantidad < 0 },
-      { clave: 'deudas', grupo: 'tipo', etiqueta: 'Deudas nuevas', pasa: ({ cantidad }) => cantidad > 0 },
+      { clave: 'pagos', grupo: 'tipo', etiqueta: 'Pagos', pasa: ({ tipo }) => tipo === 'PAGO' },
+      {
+        clave: 'deudas',
+        grupo: 'tipo',
+        etiqueta: 'Deudas nuevas',
+        pasa: ({ cantidad, tipo }) => cantidad > 0 && tipo !== 'PAGO',
+      },
     ],
   })
 

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
@@ -116,10 +117,12 @@ const elegirDe = (titulo: string, todos: () => readonly { idUuid: string }[], nu
 
 /** Whom does the shop owe? Nothing when the user leaves that open. */
 export async function elegirTitular(): Promise<Titular | undefined> {
-  const tipo = await elegirOpcion('¿A quién le debes?', [
-    { valor: 'proveedor', etiqueta: 'Proveedor', icono: 'local_shipping_outlined' },
-    { valor: 'otro', etiqueta: 'Otra persona o negocio', icono: 'person_outline' },
-  ])
+  const tipo = seLeOfrece('/listar-proveedores')
+    ? await elegirOpcion('¿A quién le debes?', [
+        { valor: 'proveedor', etiqueta: 'Proveedor', icono: 'local_shipping_outlined' },
+        { valor: 'otro', etiqueta: 'Otra persona o negocio', icono: 'person_outline' },
+      ])
+    : 'otro'
   if (!tipo) return undefined
   return tipo === 'proveedor'
     ? elegirDe('Proveedor', () => buscar('ListaProveedores').activos)

@@ -8,13 +8,15 @@ import { leerComprobantes } from '../comprobantes'
 import { DE_AHORRO } from '../fuentes'
 import { conceptoVisible } from '../tape/leerCargo'
 
+const GENERAL = 'General'
+
 /** One such movement, and the subgroup of all that name none. */
 const TIPOS: Readonly<Record<string, readonly [uno: string, grupo: string]>> = {
   COMPRA: ['Compra a crédito', 'Compras'],
   CANCELACION_COMPRA: ['Compra cancelada', 'Compras'],
   PAGO: ['Pago', 'Pagos'],
   ABONO: ['Devolución', 'Pagos'],
-  CARGO: ['Deuda', 'General'],
+  CARGO: ['Deuda', GENERAL],
   AJUSTE: ['Ajuste', 'Ajustes'],
   INICIAL: ['Saldo anterior', 'Saldo anterior sin detalle'],
 }
@@ -64,8 +66,9 @@ export const nuevaCuentaDeuda = (de: string) =>
     cuenta: 'proveedor',
     de,
     detalles: leerDetalles,
-    grupoUsual: ({ tipo }) => TIPOS[tipo]?.[1] ?? 'General',
-    grupoInicial: 'General',
+    grupoUsual: ({ tipo }) => TIPOS[tipo]?.[1] ?? GENERAL,
+    reservados: Object.values(TIPOS).flatMap(([, grupo]) => (grupo === GENERAL ? [] : grupo)),
+    grupoInicial: GENERAL,
   })
 
 type EstadoPago = 'vencida' | 'pronto' | 'ok'

@@ -7,7 +7,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
@@ -22,9 +22,10 @@ import { CuentaMovimientos, type MovimientoCuenta } from '../CuentaMovimientos'
 import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
 import { accionesPapel, type PapelCuenta } from '../papelCuenta'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
-import { conceptoVisible, leerCargoCapturado } from '../tape/leerCargo'
+import { conceptoVisible } from '../tape/leerCargo'
 import { VerComprobantes } from '../VerComprobantes'
 import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
+import { pedirRenglonAhorro } from './DialogoRenglonAhorro'
 import {
   faltaPara,
   moverDinero,
@@ -70,8 +71,12 @@ const TAMBIEN: Readonly<Record<string, string>> = {
 }
 
 /** What is put aside out of the drawer is missing there, also where a line gets another amount or goes. */
-const alcanzaPara = async ({ fuente, cantidad }: MovimientoCuenta, monto: number) =>
-  fuente !== 'CAJA' || alcanzaLaCaja(monto - cantidad, 'El cambio')
+const alcanzaPara = (antes: MovimientoCuenta, monto: number, fuente = antes.fuente) => {
+  const enCaja = (deCual: string, cuanto: number) => (deCual === 'CAJA' ? cuanto : 0)
+  return alcanzaLaCaja(enCaja(fuente, monto) - enCaja(antes.fuente, antes.cantidad), 'El cambio')
+}
+
+const metodoDe = (fuente: Fuente) => (fuente === 'BANCO' ? 'TRANSFERENCIA' : 'EFECTIVO')
 
 async function anular(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
   const importe = formatearDinero(Math.abs(uno.cantidad))
@@ -94,28 +99,17 @@ async function anular(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
 }
 
 async function editar(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
-  const texto = await ingresarTexto({
-    titulo: 'Editar renglón',
-    etiqueta: 'Monto primero, luego la nota',
-    inicial: uno.captura,
-    validar(escrito) {
-      const monto = leerCargoCapturado(escrito)?.monto
-      if (!monto) return 'El renglón debe empezar con un monto'
-      const otros = ahorro.saldo - uno.cantidad
-      return otros + monto < -0.005 ? `No alcanza: ya se retiraron ${formatearDinero(-otros)}` : undefined
-    },
-  })
-  const leido = texto && texto !== uno.captura ? leerCargoCapturado(texto) : undefined
-  if (!leido) return
-  const { monto, concepto: nota, texto: captura } = leido
-  if (!(await alcanzaPara(uno, monto))) return
+  const corregido = await pedirRenglonAhorro(ahorro, uno)
+  if (!corregido || (corregido.texto === uno.captura && corregido.fuente === uno.fuente)) return
+  const { monto, concepto: nota, texto: captura, fuente } = corregido
+  if (!(await alcanzaPara(uno, monto, fuente))) return
   const permiso = await pedirPermisoAhorro(
     ahorro.nombre,
     `${formatearDinero(uno.cantidad)} → ${formatearDinero(monto)}`,
   )
   if (!permiso) return
-  const { grupo, motivo: metodo } = uno
-  const fuente = uno.fuente as Fuente
+  const { grupo } = uno
+  const metodo = metodoDe(fuente)
   await corregirMovimientoAhorro(uno.id, { monto, nota, captura, grupo, fuente, metodo }, permiso)
 }
 
@@ -142,7 +136,7 @@ const Captura = observer(({ ahorro, cuenta }: { ahorro: Ahorro; cuenta: CuentaMo
           if (fuente === 'CAJA' && !(await alcanzaLaCaja(monto, 'El monto'))) return false
           const permiso = await pedirPermisoAhorro(ahorro.nombre, formatearDinero(monto))
           if (!permiso) return false
-          const metodo = fuente === 'BANCO' ? 'TRANSFERENCIA' : 'EFECTIVO'
+          const metodo = metodoDe(fuente)
           const grupo = cuenta.destino
           await moverAhorro(
             ahorro,
@@ -219,6 +213,7 @@ const nuevaCuenta = (de: string) =>
     de,
     detalles: leerDetalles,
     grupoUsual: ({ tipo }) => TIPOS_AHORRO[tipo]?.varios ?? tipo,
+    reservados: Object.values(TIPOS_AHORRO).map(({ varios }) => varios),
     grupoInicial: 'General',
   })
 

@@ -51,7 +51,7 @@ export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda:
         <Boton
           variante="texto"
           etiqueta={`Ver ${proximos.length - MAXIMO} más`}
-          alPresionar={() => abrirRuta('/cobranza/cargos-auto')}
+          alPresionar={() => abrirRuta('/cobranza/cargos-auto', { consulta: { cliente: uuid } })}
         />
       )}
     </Seccion>

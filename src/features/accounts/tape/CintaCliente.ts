@@ -284,6 +284,8 @@ export interface LineaCinta {
   readonly monto?: number
   readonly texto: string
   readonly fuerte?: true
+  /** A heading that isn't part of the sum. */
+  readonly tenue?: true
 }
 
 const lineasDe = ({ nombre, renglones, total, iva, conIva: suma }: Subgrupo): LineaCinta[] => [
@@ -318,33 +320,40 @@ export function lineasNota(nota: DetalleVenta): LineaCinta[] {
   return Math.abs(alComprar) > 0.009 ? [...lineas, { monto: alComprar, texto: 'Pagado al comprar' }] : lineas
 }
 
-/** What is in sight, line by line, and what he owes in all. An empty text parts what follows. */
+/** What is owed by part, what was paid beyond, and what it comes to. */
+function lineasCuenta({ partes, total }: CintaCliente): LineaCinta[] {
+  const debe = partes.filter(parte => parte.total > 0)
+  const aFavor = partes.filter(parte => parte.total < 0)
+  const subtotal = redondear2(debe.reduce((suma, parte) => suma + parte.total, 0))
+  const linea = (parte: ParteDeCuenta) => ({ monto: parte.total, texto: parte.nombre })
+  return [
+    { texto: 'Cómo va la cuenta', tenue: true },
+    ...debe.map(linea),
+    ...(aFavor.length ? [{ monto: subtotal, texto: 'Subtotal' }, ...aFavor.map(linea)] : []),
+    { monto: total, texto: 'Total', fuerte: true },
+  ]
+}
+
+/** What is in sight, line by line, below what he owes in all. An empty text parts what follows. */
 export function lineasCinta(cinta: CintaCliente): LineaCinta[] {
-  const { cliente, subgrupos, subgrupo, nota, detalle, partes, total } = cinta
-  const cabeza = { texto: cliente ? nombreVisible(cliente) : 'Cliente', fuerte: true as const }
-  const pie = { monto: total, texto: 'Total', fuerte: true as const }
+  const { cliente, subgrupos, subgrupo, nota, detalle, total } = cinta
+  const cabeza: LineaCinta[] = [
+    { texto: cliente ? nombreVisible(cliente) : 'Cliente', fuerte: true },
+    { monto: total, texto: 'Total cliente', fuerte: true },
+    { texto: '' },
+  ]
   if (nota)
     return [
-      cabeza,
-      { texto: '' },
+      ...cabeza,
       { texto: etiquetaNota(nota), fuerte: true },
       ...(detalle ? lineasNota(detalle) : []),
       { monto: nota.saldoPendiente, texto: 'Saldo', fuerte: true },
-      { texto: '' },
-      pie,
     ]
-  const grupos = subgrupo ? [subgrupo] : subgrupos.filter(({ renglones }) => renglones.length)
-  const otras = subgrupo
-    ? []
-    : partes
-        .filter(parte => !subgrupos.some(({ nombre }) => nombre === parte.nombre))
-        .map(parte => ({ monto: parte.total, texto: parte.nombre }))
+  if (subgrupo) return [...cabeza, ...lineasDe(subgrupo)]
+  const conRenglones = subgrupos.filter(({ renglones }) => renglones.length)
   return [
-    cabeza,
-    { texto: '' },
-    ...grupos.flatMap(grupo => [...lineasDe(grupo), { texto: '' }]),
-    ...otras,
-    { texto: '' },
-    pie,
+    ...cabeza,
+    ...conRenglones.flatMap(grupo => [...lineasDe(grupo), { texto: '' }]),
+    ...lineasCuenta(cinta),
   ]
 }

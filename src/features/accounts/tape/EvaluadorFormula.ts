@@ -1,5 +1,5 @@
-/** What a number looks like at the start of a text: "1,250.50", "12,5", "3". A comma before three digits groups thousands. */
-const NUMERO = /^\d{1,3}(?:,\d{3})+(?!\d)(?:\.\d+)?|^\d+(?:[.,]\d+)?/
+/** What a number looks like at the start of a text: "1,250.50", "12,5", "3", "12. renta". A comma before three digits groups thousands. */
+const NUMERO = /^\d{1,3}(?:,\d{3})+(?!\d)(?:\.\d+)?|^\d+(?:[.,]\d+|[.,](?=\s|$))?/
 const LETRA = /^[A-Za-zÁÉÍÓÚÜÑáéíóúüñ_]/
 
 type Operar = (a: number, b: number) => number

@@ -6,6 +6,8 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { obtenerCargosAuto, sigue } from '../charges/ListaCargosAuto'
+import { mismoNombre } from '../ListaSubgrupos'
 import { type CintaCliente, etiquetaNota, RESUMEN } from './CintaCliente'
 import { abrirFusion } from './dialogoFusion'
 import { menuDeGrupo, nuevoSubgrupo } from './menuDeGrupo'
@@ -33,6 +35,10 @@ const MAXIMO_NOTAS = 3
 export const GruposDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {
   const [menu, setMenu] = useState<{ nombre: string; left: number; top: number }>()
   const { subgrupos, notas, subgrupo, nota } = cinta
+  const conCargos = (nombre: string) =>
+    obtenerCargosAuto().todos.some(
+      cargo => cargo.cliente === cliente.idUuid && mismoNombre(cargo.grupo, nombre) && sigue(cargo),
+    )
   const actual = subgrupo?.nombre ?? (nota ? etiquetaNota(nota) : RESUMEN)
   const puede = llevaCuentas()
   const abrirMenu = (nombre: string) => (evento: MouseEvent) => {
@@ -54,7 +60,7 @@ export const GruposDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente
   return (
     <Area role="toolbar" aria-label="Subgrupos">
       {ficha(RESUMEN)}
-      {subgrupos.map(({ nombre }) => ficha(nombre))}
+      {subgrupos.map(({ nombre }) => ficha(nombre, conCargos(nombre) ? 'event_repeat_outlined' : undefined))}
       {puede && (
         <FichaFiltro etiqueta="Subgrupo" icono="add" activo={false} alCambiar={() => nuevoSubgrupo(cinta)} />
       )}

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioHoy } from '#business/price/precioHoy'
 import { buscarEscrito, separarCantidad } from '#features/catalogue/puertas'
 import { marca } from '#nav/keyboard/marcas'
@@ -55,6 +56,7 @@ export function ProductosDeCinta({ texto, alElegir }: PropsProductos) {
           onClick={() => void alElegir(articulo)}
         >
           <FilaLista
+            inicio={<RetratoArticulo articulo={articulo} lado={34} />}
             titulo={cantidad === 1 ? articulo.nombre : `${formatearCantidad(cantidad)} × ${articulo.nombre}`}
             datos={[
               articulo.sku && `SKU ${articulo.sku}`,

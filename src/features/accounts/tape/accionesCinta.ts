@@ -1,6 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { estadoCuentaCliente } from '#features/customers/puertas'
+import { historialPagosCliente } from '#features/customers/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
@@ -49,14 +49,14 @@ export const accionesCinta = (cinta: CintaCliente, cliente: Cliente): Acciones =
     icono: 'event_repeat_outlined',
     etiqueta: 'Cargos automáticos',
     enMenu: true,
-    alPresionar: () => abrirRuta('/cobranza/cargos-auto'),
+    alPresionar: () => abrirRuta('/cobranza/cargos-auto', { consulta: { cliente: cliente.idUuid } }),
   },
   {
     icono: 'picture_as_pdf_outlined',
     etiqueta: 'Historial PDF',
     enMenu: true,
     separadorAntes: true,
-    alPresionar: () => estadoCuentaCliente(cliente),
+    alPresionar: () => historialPagosCliente(cliente),
   },
   facturasDeCinta(cliente).length && {
     icono: 'verified_user_outlined',

@@ -11,6 +11,7 @@ describe('what is typed on a tape', () => {
     ['1,500 renta', 1500, 'renta'],
     ['1,234,567.50 casa', 1234567.5, 'casa'],
     ['12,5 luz', 12.5, 'luz'],
+    ['12. renta', 12, 'renta'],
     ['6*300 archivos', 1800, 'X 6 $300.00 C/U archivos'],
     ['6 * 1,300', 7800, 'X 6 $1,300.00 C/U'],
     ['1*50 renta', 50, 'renta'],

@@ -10,16 +10,13 @@ import type { RenglonCinta } from './RenglonCinta'
 /** Marks of chat programs, in a name or a line, would make the rest bold. */
 const sinMarcas = (texto: string) => texto.replaceAll('*', '∗').replaceAll('_', '＿')
 
-function enTexto({ monto, texto, fuerte }: LineaCinta): string {
+function enTexto({ monto, texto, fuerte, tenue }: LineaCinta): string {
   const linea = monto === undefined ? sinMarcas(texto) : `${conSigno(monto)}  ${sinMarcas(texto)}`
+  if (tenue) return `_${linea}_`
   return fuerte ? `*${linea}*` : linea
 }
 
-export const textoCinta = (cinta: CintaCliente): string =>
-  lineasCinta(cinta)
-    .map(enTexto)
-    .join('\n')
-    .replaceAll(/\n{3,}/g, '\n\n')
+export const textoCinta = (cinta: CintaCliente): string => lineasCinta(cinta).map(enTexto).join('\n')
 
 export const copiarTexto = (cinta: CintaCliente): Promise<void> => copiarCampo('Cinta', textoCinta(cinta))
 

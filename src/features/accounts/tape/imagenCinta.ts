@@ -23,15 +23,15 @@ export async function imagenCinta(lineas: readonly LineaCinta[]): Promise<Uint8A
   pluma.fillRect(0, 0, ANCHO, alto)
   pluma.textBaseline = 'middle'
   let y = MARGEN
-  for (const { monto, texto, fuerte } of lineas) {
+  for (const { monto, texto, fuerte, tenue } of lineas) {
     if (!texto) {
       y += ALTO / 2
       continue
     }
     const centro = y + ALTO / 2
-    pluma.fillStyle = '#16232b'
+    pluma.fillStyle = tenue ? '#5b6b75' : '#16232b'
     if (monto === undefined) {
-      pluma.font = `${fuerte ? '700 13px' : '400 12px'} sans-serif`
+      pluma.font = `${fuerte || tenue ? '700 13px' : '400 12px'} sans-serif`
       pluma.fillText(recortar(texto), MARGEN, centro, ANCHO - 2 * MARGEN)
     } else {
       if (fuerte) pluma.fillRect(MARGEN, y, COLUMNA, 1)

@@ -39,13 +39,15 @@ it('what is typed is owed, what is paid lies in the drawer, and taken away both 
     [
       ...[
         '*Ana*',
+        '*+ $280.00  Total cliente*',
         '',
         '*Recargas*',
         '+ $250.00  recarga',
         '- $10.00  de más',
         '*+ $240.00  Subtotal Recargas*',
       ],
-      ...['', '+ $40.00  Saldo anterior', '', '*+ $280.00  Total*'],
+      ...['', '_Cómo va la cuenta_', '+ $240.00  Recargas', '+ $40.00  Saldo anterior'],
+      '*+ $280.00  Total*',
     ].join('\n'),
   )
   cinta.alCerrar()

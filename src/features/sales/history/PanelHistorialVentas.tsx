@@ -10,19 +10,13 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { usePantallaAngosta } from '#ui/pantalla'
-import { fechaConAnio, fechaConDia, formatearDinero } from '#ui/text/formato'
+import { encabezadoDia, formatearDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { porCobrar } from '../porCobrar'
 import { sumarDia, sumarVentas } from '../sumarVentas'
 import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { FilaVenta } from './FilaVenta'
 import { mostrarDetalleDocumento } from './mostrarDetalleDocumento'
-
-function nombreDia(dia: Date): string {
-  const hoy = new Date()
-  if (dia.toDateString() === hoy.toDateString()) return `Hoy, ${fechaConDia(dia)}`
-  return (dia.getFullYear() === hoy.getFullYear() ? fechaConDia : fechaConAnio)(dia)
-}
 
 /** A day, and what was sold on it, as far as it is in the list, for those who may know. */
 const CabezaDia = observer(({ dia }: { dia: Date | undefined }) => {
@@ -31,7 +25,7 @@ const CabezaDia = observer(({ dia }: { dia: Date | undefined }) => {
   const { documentos, total } = sumarDia(dia, historial.delDia(dia), historial.ampliadas)
   return (
     <>
-      <strong>{nombreDia(dia)}</strong>
+      <strong>{encabezadoDia(dia)}</strong>
       {veTotalesDeTodos() && (
         <span>{`${documentos} ${documentos === 1 ? 'venta' : 'ventas'} · ${formatearDinero(total)}`}</span>
       )}
