@@ -12,6 +12,7 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional, obtener } from '#registry'
 import { obtenerUniones } from './duplicates/ListaUniones'
+import { obtenerListaVariantes } from './ListaVariantes'
 import {
   alta,
   aplicar,
@@ -197,7 +198,9 @@ export class ServicioArticulos {
     exigirEdicion()
     if (seUsanFichas()) await obtenerRefacciones().cargar()
     await Promise.all(
-      [...listasRelaciones(), obtenerLotes(), obtenerSeries(), obtenerUniones()].map(lista => lista.carga),
+      [...listasRelaciones(), obtenerLotes(), obtenerSeries(), obtenerListaVariantes(), obtenerUniones()].map(
+        lista => lista.carga,
+      ),
     )
     const enSucursales = await leerEnSucursales(uniones.map(({ sobra }) => sobra.idUuid))
     for (let i = 0; i < uniones.length; i += POR_LOTE) {
@@ -215,9 +218,17 @@ export class ServicioArticulos {
 async function leerEnSucursales(articulos: readonly string[]): Promise<EnSucursales | undefined> {
   const lista = buscarOpcional('ListaSucursales')
   if (!lista) return undefined
-  const hay = await existenciasPorSucursal(articulos)
+  const tallas = articulos.flatMap(articulo => obtenerListaVariantes().deArticulo(articulo))
+  const [hay, deTalla] = await Promise.all([
+    existenciasPorSucursal(articulos),
+    existenciasPorSucursal(
+      tallas.map(({ idUuid }) => idUuid),
+      'variante',
+    ),
+  ])
   const sucursales = lista.sucursales.map(({ idUuid }) => idUuid)
-  return articulo => sucursales.map(sucursal => ({ sucursal, stock: hay(articulo, sucursal) }))
+  return ({ idUuid }) =>
+    sucursales.map(sucursal => ({ sucursal, stock: hay(idUuid, sucursal) + deTalla(idUuid, sucursal) }))
 }
 
 export function exigirEdicion() {

@@ -13,6 +13,7 @@ import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { heredarFicha } from '#features/autoparts/DatosFicha'
 import { obtenerUniones } from './duplicates/ListaUniones'
+import { unirTallas } from './duplicates/unirTallas'
 import { filaDeFicha } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
 import { filasHistorialPrecios } from './filasHistorialPrecios'
@@ -175,24 +176,30 @@ export const regreso = (articulo: Articulo): ParteOperacion => ({
   ],
 })
 
-/** How much there is of a product in each branch. */
+/** How much there is of a product, or of one of its sizes, in each branch. */
 export type EnSucursales = (
-  articulo: string,
+  de: Pick<Articulo, 'idUuid' | 'stock'>,
 ) => readonly { readonly sucursal?: string; readonly stock: number }[]
 
-/** All that there is of it, in every branch, goes over, with its batches and numbers. */
+/** All that there is of it, in every branch, goes over, with its sizes, batches and numbers. */
 export function union(
   { queda, sobra, datos }: UnionArticulos,
-  enSucursales: EnSucursales = () => [{ stock: sobra.stock }],
+  enSucursales: EnSucursales = ({ stock }) => [{ stock }],
 ): ParteOperacion[] {
+  const tallas = unirTallas(queda, sobra, enSucursales)
   const pasan = (articulo: Articulo, otro: Articulo, signo: 1 | -1) =>
-    enSucursales(sobra.idUuid).map(({ sucursal, stock }) =>
-      moverExistencia(articulo, signo * stock, `Unido con ${otro.nombre}`, {
-        sucursal,
-        uuid: uuidDeNombre(
-          `tiendorapv:union:${articulo.idUuid}:${otro.idUuid}${sucursal && sucursal !== MATRIZ ? `:${sucursal}` : ''}`,
-        ),
-      }),
+    enSucursales(sobra).map(({ sucursal, stock }) =>
+      moverExistencia(
+        articulo,
+        signo * (stock - (tallas.pasadas.get(sucursal) ?? 0)),
+        `Unido con ${otro.nombre}`,
+        {
+          sucursal,
+          uuid: uuidDeNombre(
+            `tiendorapv:union:${articulo.idUuid}:${otro.idUuid}${sucursal && sucursal !== MATRIZ ? `:${sucursal}` : ''}`,
+          ),
+        },
+      ),
     )
   const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
   const nuevos = { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo }
@@ -201,6 +208,7 @@ export function union(
     cambioArticulo(queda, nuevos) ?? [],
     pasan(queda, sobra, 1),
     pasan(sobra, queda, -1),
+    tallas.partes,
     lotes
       .por('articulo', sobra.idUuid)
       .flatMap(lote => lotes.cambio({ ...lote, articulo: queda.idUuid }) ?? []),

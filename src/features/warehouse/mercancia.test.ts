@@ -420,3 +420,25 @@ it('joined products have all that both had, in every branch, and what was sold o
   ])
   expect(await revisarLibro()).toEqual([])
 })
+
+it('a product with sizes is joined to another: a size that both have is one, with the pieces of both', async () => {
+  const queda = ahora('kits')
+  const variantes = obtenerListaVariantes()
+  const suya = await variantes.guardar(variantes.nuevo({ idProducto: queda.idUuid, talla: 'm' }))
+  tallas.suya = suya.idUuid
+  await recibir([{ articulo: queda, cantidad: 5, talla: 'suya' }])
+  const otra = variantes.porUuid(tallas.M!)!
+  await variantes.guardar({ ...otra, codigoBarras: '750M' }, otra)
+  const venta = await vender('sizes', 2)
+  await obtenerServicioArticulos().unirArticulos([{ queda, sobra: ahora('sizes'), datos: queda }])
+  const hay = async () => {
+    await Promise.all([variantes.recargar(), buscar('ListaArticulos').recargar()])
+    const suyas = variantes.deArticulo(queda.idUuid).map(({ talla, stock }) => `${talla} ${stock}`)
+    return [buscar('ListaArticulos').porUuid(queda.idUuid)?.stock, ...suyas.sort()]
+  }
+  expect(await hay()).toEqual([23, '10 MM 4', '8 MM 6', 'G 4', 'm 9'])
+  expect(variantes.conBarras('750M')?.idUuid).toBe(suya.idUuid)
+  await cancelar(venta)
+  expect(await hay()).toEqual([25, '10 MM 4', '8 MM 6', 'G 4', 'm 11'])
+  expect(await revisarLibro()).toEqual([])
+})

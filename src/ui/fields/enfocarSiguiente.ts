@@ -1,5 +1,11 @@
 /** Lines of a document are reached by what is scanned or chosen, not from the fields above them. */
-const CAMPOS = ':is(input:not([type=checkbox], [type=radio]), textarea):not([data-renglon] *)'
+const camposDe = (formulario: HTMLElement | null): HTMLInputElement[] => {
+  const renglon = formulario?.closest('[data-renglon]')
+  const campos = formulario?.querySelectorAll<HTMLInputElement>(
+    ':is(input:not([type=checkbox], [type=radio]), textarea)',
+  )
+  return [...(campos ?? [])].filter(campo => campo.closest('[data-renglon]') === renglon)
+}
 
 /** One that can be filled in: by typing, or by what it opens. */
 const seLlena = (campo: HTMLInputElement) =>
@@ -7,18 +13,17 @@ const seLlena = (campo: HTMLInputElement) =>
 
 /** The next text field of a form takes the cursor. False when the cursor is in the last one. */
 export function enfocarSiguiente(formulario: HTMLElement | null): boolean {
-  const campos = formulario?.querySelectorAll<HTMLInputElement>(CAMPOS)
   const sigue = (campo: HTMLInputElement) =>
     seLlena(campo) &&
     document.activeElement!.compareDocumentPosition(campo) & Node.DOCUMENT_POSITION_FOLLOWING
-  const siguiente = [...(campos ?? [])].find(sigue)
+  const siguiente = camposDe(formulario).find(sigue)
   siguiente?.focus()
   return Boolean(siguiente)
 }
 
 /** Where Enter begins anew. */
 export function enfocarPrimero(formulario: HTMLElement | null): boolean {
-  const primero = [...(formulario?.querySelectorAll<HTMLInputElement>(CAMPOS) ?? [])].find(seLlena)
+  const primero = camposDe(formulario).find(seLlena)
   primero?.focus()
   return Boolean(primero)
 }

@@ -3,7 +3,6 @@ import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { formaClave } from '#business/article/textosBusqueda'
 import { fechaDeUuid } from '#data/database/ids'
 import { buscar } from '#registry'
-import { obtenerListaVariantes } from '../ListaVariantes'
 
 /** Two products with one code. Whichever till decides, the one that was there first stays. */
 export interface Repetidos {
@@ -43,10 +42,6 @@ export function siguenRepetidos({ queda, sobra }: Repetidos): Repetidos | undefi
   const codigo = uno && otro && codigoComun(uno, otro)
   return codigo ? { queda: uno, sobra: otro, codigo } : undefined
 }
-
-/** Both may have a size M: nobody could tell them apart. */
-export const seDejaUnir = ({ sobra: { idUuid } }: Repetidos): boolean =>
-  obtenerListaVariantes().deArticulo(idUuid).length === 0
 
 /** Nobody needs to look: a key may be given twice by chance, a name with it hardly. */
 export const sonElMismo = ({ queda, sobra }: Repetidos): boolean =>

@@ -5,16 +5,14 @@ import { confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialog
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { sugerirSku } from '../editor/sugerirSku'
-import { obtenerListaVariantes } from '../ListaVariantes'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
-import { type Repetidos, seDejaUnir, siguenRepetidos } from './repetidos'
+import { type Repetidos, siguenRepetidos } from './repetidos'
 
 const yaResuelto = () => avisarHecho('Ya se resolvió en otra caja.')
 const fallar = (error: unknown) => avisoError('No se pudo guardar', { error })
 
 /** Two products with one code: they are one, with name and price of either, or the newer one gets a code of its own. */
 export async function resolverRepetidos(par: Repetidos): Promise<void> {
-  await obtenerListaVariantes().carga
   const ahora = siguenRepetidos(par)
   if (!ahora) return yaResuelto()
   const hacer = await elegirOpcion('Dos artículos con un código', opciones(ahora))
@@ -50,14 +48,12 @@ function opciones(par: Repetidos) {
           avisarHecho(`${sobra.nombre} tiene ahora la clave ${sku}.`)
         },
       }
-  const unidos = seDejaUnir(par) ? [unir(queda), ...(iguales ? [] : [unir(sobra)])] : []
-  return [...unidos, separar]
+  return [unir(queda), ...(iguales ? [] : [unir(sobra)]), separar]
 }
 
 /** Two tills had a catalogue each before they worked together. */
 export async function unirTodos(pares: readonly Repetidos[]): Promise<void> {
-  await obtenerListaVariantes().carga
-  const ahora = pares.flatMap(par => siguenRepetidos(par) ?? []).filter(seDejaUnir)
+  const ahora = pares.flatMap(par => siguenRepetidos(par) ?? [])
   if (ahora.length === 0) return yaResuelto()
   const acepta = await confirmar(
     'Unir artículos repetidos',

@@ -7,14 +7,14 @@ import { redondear6 } from '#data/database/valores'
 import { buscarOpcional } from '#registry'
 import { obtenerUniones } from './ListaUniones'
 
-/** What a sale took of products that are no longer in the catalogue, by product and branch. */
+/** What a sale took of products that are no longer in the catalogue, by product, size and branch. */
 function sinFicha(venta: DetalleVenta | undefined): Map<string, number> {
   const salieron = new Map<string, number>()
   for (const linea of venta?.items ?? [])
-    for (const { idArticulo, cantidad } of linea.componentesKit ?? [linea]) {
+    for (const { idArticulo, idVariante = '', cantidad } of linea.componentesKit ?? [linea]) {
       if (idArticulo === undefined || buscarOpcional('ListaArticulos')?.porNumero(idArticulo)) continue
       const uuid = buscarLocalId('articulo', idArticulo)
-      const clave = `${uuid} ${sucursalDeLinea(linea, venta!)}`
+      const clave = `${uuid} ${sucursalDeLinea(linea, venta!)}${idVariante && ` ${idVariante}`}`
       if (uuid) salieron.set(clave, redondear6((salieron.get(clave) ?? 0) + cantidad))
     }
   return salieron
@@ -29,16 +29,24 @@ export const unionesConVenta: ConVenta = {
     const uniones = obtenerUniones()
     await uniones.carga
     const filas = [...salieron].flatMap(([clave, cantidad]) => {
-      const [articulo = '', sucursal] = clave.split(' ')
+      const [articulo = '', sucursal, variante = ''] = clave.split(' ')
       const vuelven = redondear6(cantidad - (quedan.get(clave) ?? 0))
       const queda = uniones.quedaDe(articulo)
       if (!queda || !vuelven) return []
+      // A size that went over as it was is still itself.
+      const talla = uniones.quedaDe(variante)
       const uuid = (que: string) =>
         uuidDeNombre(`union:${que}:${antes.idUuid}:${antes.edicion ?? ''}:${clave}`)
       return filasMovidas(
         [
-          { articulo, cantidad: -vuelven, sucursal, uuid: uuid('sale') },
-          { articulo: queda, cantidad: vuelven, sucursal, uuid: uuid('entra') },
+          {
+            articulo,
+            variante: talla && variante,
+            cantidad: -vuelven,
+            sucursal,
+            uuid: uuid('sale'),
+          },
+          { articulo: queda, variante: talla, cantidad: vuelven, sucursal, uuid: uuid('entra') },
         ],
         { documento: antes.idUuid, motivo: 'CORRECCION', nota: `Artículos unidos · ${antes.folio}` },
       )

@@ -1,4 +1,4 @@
-import { makeAutoObservable } from 'mobx'
+import { compareStructural, makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
@@ -8,17 +8,23 @@ import type { Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { articuloConCodigo } from '../articuloConCodigo'
 import { leerCosto, leerPrecio } from './cambiosArticulo'
-import { type DatosArticulo, textoCosto, textoPrecio } from './DatosArticulo'
+import { type DatosArticulo, textoCosto, textoPrecio, type VarianteEscrita } from './DatosArticulo'
 import { existenciaConVariantes } from './existenciaConVariantes'
 
-const VACIA = { talla: '', color: '', existencia: '', codigoBarras: '', costo: '', precio: '' }
-export type CampoVariante = keyof typeof VACIA
+const VACIA: VarianteEscrita = {
+  talla: '',
+  color: '',
+  existencia: '',
+  codigoBarras: '',
+  costo: '',
+  precio: '',
+}
+export type CampoVariante = Exclude<keyof VarianteEscrita, 'corregida'>
 
 /** A size and colour of the product as somebody types it: a new one, or one of the list that is put right. */
 export class CapturaVariante {
-  datos = VACIA
-  /** UUID of the one that is put right. */
-  corregida: string | undefined
+  /** What stands in its fields before somebody types. */
+  private inicial = VACIA
 
   constructor(
     private readonly formulario: Formulario<DatosArticulo, Articulo>,
@@ -29,6 +35,16 @@ export class CapturaVariante {
       { formulario: false, articulo: false },
       { autoBind: true },
     )
+  }
+
+  /** Typed, it belongs to the form: who leaves is asked, and a restart loses nothing. */
+  get datos(): VarianteEscrita {
+    return this.formulario.datos.varianteEscrita ?? this.inicial
+  }
+
+  /** UUID of the one that is put right. */
+  get corregida(): string | undefined {
+    return this.datos.corregida
   }
 
   get empezada(): boolean {
@@ -78,7 +94,9 @@ export class CapturaVariante {
   }
 
   escribir(campo: CampoVariante, valor: string) {
-    this.datos = { ...this.datos, [campo]: valor }
+    const escrita = { ...this.datos, [campo]: valor }
+    const igual = compareStructural(escrita, this.inicial)
+    this.formulario.cambiar('varianteEscrita', igual ? null : escrita)
   }
 
   /** False while there is nothing to add, or something wrong in it. */
@@ -119,15 +137,15 @@ export class CapturaVariante {
 
   corregir(variante: VarianteProducto) {
     const { datos } = this.formulario
-    this.corregida = variante.idUuid
-    this.datos = {
+    this.vaciar({
+      corregida: variante.idUuid,
       talla: variante.talla,
       color: variante.color,
       existencia: formatearCantidad(variante.stock),
       codigoBarras: variante.codigoBarras,
       costo: variante.costo ? textoCosto(variante.costo, datos.costoConIva, datos) : '',
       precio: textoPrecio(variante.precio, datos.conIva, datos),
-    }
+    })
   }
 
   /** The pieces of a size that was there before are still there. */
@@ -139,8 +157,8 @@ export class CapturaVariante {
     if (this.corregida === idUuid) this.vaciar()
   }
 
-  vaciar(datos = VACIA) {
-    this.datos = datos
-    this.corregida = undefined
+  vaciar(inicial = VACIA) {
+    this.inicial = inicial
+    this.formulario.cambiar('varianteEscrita', null)
   }
 }

@@ -14,6 +14,18 @@ export interface FotoArticulo {
   readonly idRecurso?: number
 }
 
+/** A size and colour as somebody types it. */
+export interface VarianteEscrita {
+  readonly talla: string
+  readonly color: string
+  readonly existencia: string
+  readonly codigoBarras: string
+  readonly costo: string
+  readonly precio: string
+  /** UUID of the one that is put right. */
+  readonly corregida?: string
+}
+
 /** What a new product starts with. */
 export interface PrecargaArticulo {
   codigoBarras?: string
@@ -71,6 +83,8 @@ export interface DatosArticulo extends DatosFicha {
   categoria: string
   etiquetas: readonly string[]
   variantes: readonly VarianteProducto[]
+  /** The next one, or one that is put right, while it is typed. */
+  varianteEscrita: VarianteEscrita | null
   /** What goes with it. */
   relacionados: readonly RelacionArticulo[]
   /** All sizes and colours cost, or are sold for, what the product is. */
@@ -146,6 +160,7 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
   categoria: nodo(a.idCategoriaArticulo),
   etiquetas: a.etiquetas.map(e => nodo(e.idEtiqueta)),
   variantes,
+  varianteEscrita: null,
   relacionados: relacionesDe(a),
   mismoCosto: variantes.every(v => v.costo === undefined || v.costo === a.precioCompra),
   mismoPrecio: variantes.every(v => v.precio === undefined || v.precio === a.precioVenta),

@@ -198,6 +198,13 @@ test('a size that was only typed is saved too, and its barcode finds the product
       .deArticulo(bota!.idUuid)
       .map(v => v.talla),
   ).toEqual(['27', '28'])
+  // All of it is saved; half a size is a reason to ask whoever leaves.
+  const abierta = new EditorArticulo(bota)
+  expect([editor.formulario.tocado, abierta.formulario.tocado]).toEqual([false, false])
+  escribirVariante(abierta, { talla: '29' })
+  expect(abierta.formulario.tocado).toBe(true)
+  escribirVariante(abierta, { talla: '' })
+  expect(abierta.formulario.tocado).toBe(false)
   expect(leerCodigo('888828')).toMatchObject({ exacto: true, articulos: [bota] })
   const { formulario } = llenar(new EditorArticulo(), { nombre: 'Otra', precio: '1', codigoBarras: '888828' })
   void formulario.guardar()

@@ -1,4 +1,4 @@
-import { action, makeAutoObservable, toJS } from 'mobx'
+import { action, makeAutoObservable } from 'mobx'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
@@ -99,6 +99,7 @@ export class EditorArticulo {
           entrada
             ? entrada.revisar(datos)
             : revisarArticulo(datos, articulo, articulo && Object.keys(this.formulario.cambios)),
+        completar: () => this.agregarEscrita(),
         guardar: (datos, idUuid) => this.escribir(datos, idUuid),
         yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
         alFallar: 'No se pudo guardar el artículo. Tus datos siguen en el formulario.',
@@ -262,7 +263,6 @@ export class EditorArticulo {
   limpiar() {
     const { formulario, variante } = this
     const { cambios } = formulario
-    const { datos } = variante
     variante.vaciar()
     formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.nacePorPeso }))
     mostrarBannerAviso({
@@ -271,10 +271,7 @@ export class EditorArticulo {
       segundos: 6,
       accion: {
         etiqueta: 'Deshacer',
-        alPresionar: action(() => {
-          Object.assign(formulario.datos, cambios)
-          variante.vaciar(datos)
-        }),
+        alPresionar: action(() => void Object.assign(formulario.datos, cambios)),
       },
     })
   }
@@ -286,19 +283,18 @@ export class EditorArticulo {
     this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.nacePorPeso, deAntes: datos }))
   }
 
-  private async escribir(tecleados: DatosArticulo, idUuid: string): Promise<Articulo | undefined> {
-    const { articulo, formulario, variante } = this
-    // A size that was typed is meant, also by whoever saves without adding it first.
-    if (this.conVariantes && variante.empezada && !variante.agregar()) {
+  /** A size that was typed is meant, also by whoever saves without adding it first. */
+  private async agregarEscrita(): Promise<boolean> {
+    const { variante } = this
+    const agregada = !this.conVariantes || !variante.empezada || variante.agregar()
+    if (!agregada)
       await avisoValidacion(`La talla o color que escribiste no se pudo agregar: ${variante.falla}`)
-      return undefined
-    }
-    const datos = {
-      ...tecleados,
-      descripcion: await sacarImagenes(tecleados.descripcion),
-      existencia: formulario.datos.existencia,
-      variantes: toJS(formulario.datos.variantes),
-    }
+    return agregada
+  }
+
+  private async escribir(tecleados: DatosArticulo, idUuid: string): Promise<Articulo | undefined> {
+    const { articulo, formulario } = this
+    const datos = { ...tecleados, descripcion: await sacarImagenes(tecleados.descripcion) }
     const campos = Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]
     const tocados = (this.entrada?.deArticulo(campos) ?? campos).filter(
       campo => campo === 'ubicacion' || !(campo in SIN_FICHA),

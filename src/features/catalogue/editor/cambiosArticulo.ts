@@ -128,6 +128,7 @@ const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {
   conIva: (d, a) => ({ ...precioVenta(d, a), ...precioMayoreo(d, a) }),
   costoConIva: precioCompra,
   variantes: () => ({}),
+  varianteEscrita: () => ({}),
   relacionados: () => ({}),
   mismoCosto: () => ({}),
   mismoPrecio: () => ({}),

@@ -7,6 +7,7 @@ import { intentar } from '#ui/dialogs/intentar'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { enfocarSiguiente } from '#ui/fields/enfocarSiguiente'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -38,6 +39,7 @@ const Fila = styled('div')(
     '& .pasos > .cantidad': { width: 62 },
     '& .pasos input': { textAlign: 'center', fontWeight: 700 },
     '& .precio': { width: 104 },
+    '& .caducidad': { width: 132 },
     '& .importe': { minWidth: 84, textAlign: 'right', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '& .fija': { padding: '0 8px', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     // The whole width for the name, its figures under it.
@@ -50,7 +52,12 @@ const Fila = styled('div')(
       '& .inicio': { gridRow: '1 / span 2' },
       '& .textos': { gridArea: '1 / 2' },
       '& .acciones': { gridArea: '1 / 3', alignSelf: 'start' },
-      '& .cifras': { gridArea: '2 / 2 / auto / -1', justifySelf: 'end' },
+      '& .cifras': {
+        gridArea: '2 / 2 / auto / -1',
+        justifySelf: 'end',
+        flexWrap: 'wrap',
+        justifyContent: 'end',
+      },
     },
   })),
 )
@@ -68,7 +75,9 @@ export interface PropsRenglon<R extends Renglon> {
   hecho?: (renglon: R) => boolean
   /** What a typed price is called: "Costo con IVA". */
   precio?: string
-  /** In place of quantity and price, where a line tells something else; Enter in its last field calls `alTerminar`. */
+  /** What else is typed of it, after its price. */
+  otraCifra?: (renglon: R, alTerminar: () => unknown) => ReactNode
+  /** In place of quantity and price, where a line tells something else. Here, too, Enter in the last field calls `alTerminar`. */
   cifras?: (renglon: R, alTerminar: () => unknown) => ReactNode
   /** Whether what a line comes to is shown. */
   conImporte?: boolean
@@ -94,13 +103,15 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
   final,
   hecho,
   precio,
+  otraCifra,
   cifras,
   conImporte,
   soloLectura,
   alTerminar,
   alArrastrar,
 }: PropsFila<R>) {
-  const campoPrecio = useRef<HTMLInputElement>(null)
+  const campos = useRef<HTMLSpanElement>(null)
+  const seguir = () => enfocarSiguiente(campos.current) || alTerminar()
   const articulo = de.articuloDe(renglon)
   const nombre = de.nombreDe(renglon)
   const falla = de.defectoDe(renglon)
@@ -158,28 +169,22 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
         {soloLectura ? (
           <span className="fija">x {formatearCantidad(renglon.cantidad)}</span>
         ) : (
-          <span className="cifras" data-campo={marcaDe('cifras')}>
-            {cifras?.(renglon, alTerminar) ?? (
-              <CampoCantidad
-                de={de}
-                renglon={renglon}
-                alSeguir={() => (campoPrecio.current ? campoPrecio.current.focus() : alTerminar())}
-              />
-            )}
+          <span ref={campos} className="cifras" data-campo={marcaDe('cifras')}>
+            {cifras?.(renglon, alTerminar) ?? <CampoCantidad de={de} renglon={renglon} alSeguir={seguir} />}
             {conPrecio && (
               <span className="precio">
                 <CampoTexto
                   compacto
                   tipo="dinero"
                   pista={`${precio} de ${nombre}`}
-                  refCampo={campoPrecio}
                   valor={renglon.precio!}
                   alCambiar={texto => void de.escribir(renglon, { precio: texto } as Partial<R>)}
                   alSalir={() => void intentar(de.asentar)}
-                  alEnviar={alTerminar}
+                  alEnviar={seguir}
                 />
               </span>
             )}
+            {otraCifra?.(renglon, alTerminar)}
             {conImporte && <span className="importe">{formatearDinero(de.importeDe(renglon))}</span>}
           </span>
         )}

@@ -18,7 +18,7 @@ import { recepcionDePedido } from '#features/suppliers/orders/puertas'
 import { alGuardarIngreso, descartarPrecarga, facturaIngresada } from '#features/suppliers/review/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaCorta, fechaIso, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
@@ -133,6 +133,8 @@ export class ControladorIngreso {
     conAltas: true,
     // Freight is part of what is owed.
     conServicios: true,
+    defecto: ({ caduca }) =>
+      caduca && !leerFechaFlexible(caduca) ? 'escribe la caducidad como 15/03/27' : undefined,
   })
 
   constructor() {
@@ -176,7 +178,7 @@ export class ControladorIngreso {
     if (await esOtraVez(idUuid, datos)) return undefined
     const { lineas } = datos
     const { totalPiezas, totalCosto } = totalesCaptura(datos)
-    if (!(await this.aceptaPerder())) return undefined
+    if (!(await this.aceptaCaducada()) || !(await this.aceptaPerder())) return undefined
     const deCaja = datos.deCaja && !datos.aCredito
     if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return undefined
     const permiso = await pedirIngreso([
@@ -236,6 +238,25 @@ export class ControladorIngreso {
     return ingreso
   }
 
+  /** A slip of the hand, or goods that the supplier should take back. */
+  private async aceptaCaducada(): Promise<boolean> {
+    const hoy = fechaIso(new Date())
+    const detalles = this.renglones.todos.flatMap(linea => {
+      const dia = fechaIso(leerFechaFlexible(linea.caduca))
+      return dia && dia < hoy ? `${this.renglones.nombreDe(linea)}: caducó el ${fechaCorta(dia)}` : []
+    })
+    return (
+      !detalles.length ||
+      confirmar('Ya caducó', 'Lo caducado no se puede vender. ¿Lo recibes así?', {
+        confirmar: 'Recibir caducado',
+        cancelar: 'Corregir la fecha',
+        destructiva: true,
+        tituloDetalle: contar(detalles.length, ['artículo', 'artículos']),
+        detalles,
+      })
+    )
+  }
+
   /** A comma in the wrong place, or a price that nobody has raised yet: the till would ask at each sale. */
   private async aceptaPerder(): Promise<boolean> {
     const detalles = this.renglones.todos.flatMap(linea => {
@@ -291,23 +312,6 @@ export class ControladorIngreso {
   /** Goods get their labels as soon as they are saved; the device remembers it. */
   get conEtiquetas(): boolean {
     return seOfrecenEtiquetas() && buscar('PreferenciasApp').etiquetasAlGuardarIngreso
-  }
-
-  async escribirCaducidad(linea: RenglonIngreso) {
-    const dia = await elegirFecha({
-      titulo: `Caducidad de ${this.renglones.nombreDe(linea)}`,
-      inicial: leerFechaFlexible(linea.caduca),
-    })
-    if (!dia) return
-    const vencida = fechaIso(dia) < fechaIso(new Date())
-    const entra =
-      !vencida ||
-      (await confirmar(
-        `Caducó el ${fechaCorta(dia)}`,
-        `${this.renglones.nombreDe(linea)} ya no se puede vender. ¿La recibes así?`,
-        { confirmar: 'Recibir caducada', cancelar: 'Corregir la fecha', destructiva: true },
-      ))
-    if (entra) this.renglones.cambiar(linea, { caduca: dia.toISOString() })
   }
 
   async escribirNota(linea: RenglonIngreso) {

@@ -15,7 +15,7 @@ export interface RenglonIngreso extends RenglonMovido {
   readonly neto: number
   readonly iva: number
   readonly nota: string
-  /** The last day of goods that don't keep, where their boxes tell it. */
+  /** The last day of goods that don't keep, where their boxes tell it; what was typed, while that is no day. */
   readonly caduca?: string
   /** It gets no labels when the receipt is saved. */
   readonly sinEtiqueta?: boolean

@@ -23,8 +23,9 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { usePantallaAncha } from '#ui/pantalla'
-import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import { ofrecerEnvases } from '../containers/ofrecerEnvases'
+import { CaducidadLinea } from './CaducidadLinea'
 import { ControladorIngreso } from './ControladorIngreso'
 import { totalesCaptura } from './DatosIngreso'
 import { DatosSatLinea } from './DatosSatLinea'
@@ -168,11 +169,10 @@ export default observer(function PantallaIngreso() {
       precio={`Costo ${conIva ? 'con' : 'sin'} IVA`}
       juntoAEntrada={!alPrincipio && <InterruptorConIva conIva={conIva} alCambiar={ingreso.cambiarConIva} />}
       conImporte
-      datos={({ nota, caduca }, articulo) => [
-        articulo?.sku && `SKU ${articulo.sku}`,
-        caduca && `Caduca ${fechaCorta(new Date(caduca))}`,
-        nota,
-      ]}
+      datos={({ nota }, articulo) => [articulo?.sku && `SKU ${articulo.sku}`, nota]}
+      otraCifra={(linea, alTerminar) => (
+        <CaducidadLinea linea={linea} ingreso={ingreso} alTerminar={alTerminar} />
+      )}
       detalle={linea => (
         <>
           <PrecioLinea linea={linea} ingreso={ingreso} />
@@ -187,14 +187,6 @@ export default observer(function PantallaIngreso() {
               etiqueta={`${linea.sinEtiqueta ? 'Con' : 'Sin'} etiquetas: ${renglones.nombreDe(linea)}`}
               tamano={20}
               alPresionar={() => renglones.cambiar(linea, { sinEtiqueta: !linea.sinEtiqueta })}
-            />
-          )}
-          {renglones.articuloDe(linea)?.perecedero && (
-            <BotonIcono
-              icono="event_outlined"
-              etiqueta={`Caducidad de ${renglones.nombreDe(linea)}`}
-              tamano={20}
-              alPresionar={() => ingreso.escribirCaducidad(linea)}
             />
           )}
           <BotonIcono
