@@ -6,7 +6,7 @@ import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
 import { precioHoy } from '#business/price/precioHoy'
 import { TarjetaFichaRefaccion } from '#features/autoparts/puertas'
 import { ClavesSatArticulo } from '#features/invoicing/puertas'
-import { abrirEtiquetas, etiquetaDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
+import { abrirEtiquetas, etiquetasDeArticulo, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/orders/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -120,7 +120,7 @@ export default observer(function PantallaDetalleArticulo() {
     acciones.push({
       icono: 'qr_code_2',
       etiqueta: 'Imprimir etiqueta',
-      alPresionar: () => abrirEtiquetas([etiquetaDeArticulo(vigente, 1)]),
+      alPresionar: () => abrirEtiquetas(etiquetasDeArticulo(vigente)),
     })
   if (vigente && puedeEliminarArticulos())
     acciones.push({ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(vigente) })

@@ -187,8 +187,8 @@ export class EditorArticulo {
     if (departamento) this.formulario.completar('departamento', departamento.idUuid)
   }
 
-  /** As the form has it now, saved or not. */
-  etiqueta(): EtiquetaParaImprimir {
+  /** As the form has it now, saved or not: of the product, and of each size and colour. */
+  etiquetas(): EtiquetaParaImprimir[] {
     const { datos } = this.formulario
     const { nombre, tasaIva } = datos
     const [sku, codigoBarras] = [datos.sku, datos.codigoBarras].map(texto => texto.trim().toUpperCase()) as [
@@ -196,10 +196,14 @@ export class EditorArticulo {
       string,
     ]
     const precioVenta = leerPrecio(datos.precio, datos) ?? 0
-    return etiquetaDeArticulo(
-      { ...(this.articulo ?? VACIO), nombre, sku, codigoBarras, tasaIva, precioVenta },
-      1,
-    )
+    const articulo = { ...(this.articulo ?? VACIO), nombre, sku, codigoBarras, tasaIva, precioVenta }
+    const tallas = this.conVariantes ? datos.variantes : []
+    return [
+      etiquetaDeArticulo(articulo, 1),
+      ...tallas.map(talla =>
+        etiquetaDeArticulo(articulo, 1, datos.mismoPrecio ? { ...talla, precio: undefined } : talla),
+      ),
+    ]
   }
 
   sugerirSku() {

@@ -155,7 +155,7 @@ export const SeccionEtiquetas = observer(({ editor }: { editor: EditorArticulo }
       campos={[]}
       abierta={false}
     >
-      <PanelImpresionRapidaEtiquetas etiqueta={editor.etiqueta} />
+      <PanelImpresionRapidaEtiquetas etiquetas={editor.etiquetas} />
     </Plegada>
   ) : null,
 )

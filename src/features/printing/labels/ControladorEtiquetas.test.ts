@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { precioSinIva } from '#business/price/precioConIva'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
@@ -11,7 +12,7 @@ import { colaImpresion } from '../ColaImpresion'
 import { cambiarConfigEtiquetas } from './ConfigEtiquetas'
 import { ControladorEtiquetas } from './ControladorEtiquetas'
 import { contarEtiquetas, ETIQUETA_PRUEBA, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
-import { etiquetaDeArticulo } from './etiquetaDeArticulo'
+import { etiquetaDeArticulo, etiquetasDeArticulo } from './etiquetaDeArticulo'
 import { partirEnDocumentos } from './partirEnDocumentos'
 import { imprimirEtiquetas } from './puertas'
 
@@ -146,4 +147,33 @@ it('marks one label for each product that has got another price, and leaves what
   de.fijarCantidad(articulo('Huevo'), 4)
   await Promise.all([de.marcarPreciosNuevos(), responder(['dialogo', 0])])
   expect(['Refresco', 'Huevo', 'Clavo'].map(nombre => de.cantidadDe(articulo(nombre)))).toEqual([1, 4, 0])
+})
+
+it('has a row for each size: it is counted, scanned and printed by its own name, code and price', async () => {
+  tienda = await abrirCaja({
+    modulos: { variantes: true },
+    articulos: [{ nombre: 'Playera', sku: 'P', codigoBarras: '7500', precioVenta: precioSinIva(99) }],
+  })
+  serie().conectados = [{ id: 'COM7', nombre: 'RT-420BE' }]
+  await cambiarConfigEtiquetas({ tipo: 'BLUETOOTH', direccionBluetooth: 'COM7', incluirPrecio: true })
+  const playera = tienda.articulo('Playera')
+  const variantes = obtenerListaVariantes()
+  await variantes.carga
+  const suya = { idProducto: playera.idUuid, color: '' }
+  await variantes.guardar(variantes.nuevo({ ...suya, talla: 'CH' }))
+  await variantes.guardar(
+    variantes.nuevo({ ...suya, talla: 'XG', codigoBarras: '7501', precio: precioSinIva(120) }),
+  )
+  const de = new ControladorEtiquetas({ etiquetas: etiquetasDeArticulo(playera) })
+  expect([de.total, de.fueraDeCatalogo.length]).toEqual([2, 0])
+  await de.escanear('7501')
+  await de.escanear('7500')
+  expect(de.lista.todos.map(fila => [fila.nombre, de.cantidadDe(fila)])).toEqual([
+    ['Playera', 1],
+    ['Playera · CH', 1],
+    ['Playera · XG', 2],
+  ])
+  await de.imprimirTabla()
+  await vi.waitFor(() => expect(colaImpresion().trabajos[0]?.estado).toBe('terminado'))
+  expect(impreso()).toEqual(['"$99.00"', 'PRINT 1', '"$99.00"', 'PRINT 1', '"$120.00"', 'PRINT 2'])
 })

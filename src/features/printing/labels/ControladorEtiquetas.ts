@@ -22,15 +22,20 @@ import {
   leerEtiquetas,
 } from './EtiquetaParaImprimir'
 import { etiquetaDeArticulo } from './etiquetaDeArticulo'
+import { type FilaEtiqueta, FilasEtiquetas } from './FilasEtiquetas'
 import { impresoraEtiquetasLista, imprimirEtiquetas } from './imprimirEtiquetas'
 import { verEtiquetas } from './verEtiquetas'
 
 const TITULO = 'Etiquetas'
 
+const etiquetaDe = (fila: FilaEtiqueta, copias: number) =>
+  etiquetaDeArticulo(fila.deTalla?.articulo ?? fila, copias, fila.deTalla?.variante)
+
 /** How many labels each article is to get. No stock moves, and what was counted waits here until it is printed. */
 export class ControladorEtiquetas {
-  readonly lista: ListaFiltrada<Articulo>
-  /** By the article's UUID, from 1 to 500. */
+  readonly lista: ListaFiltrada<FilaEtiqueta>
+  private readonly filas = new FilasEtiquetas()
+  /** By UUID of the article or its size, from 1 to 500. */
   private cantidades: ReadonlyMap<string, number> = new Map()
   /** What this page was opened with. */
   private recibidas: readonly EtiquetaParaImprimir[]
@@ -38,7 +43,7 @@ export class ControladorEtiquetas {
   private impresas: ReadonlyMap<string, number> | undefined = undefined
   private readonly dejarDeRecordar: () => void
   /** The article that was scanned, or whose row was used last. */
-  actual: Articulo | undefined = undefined
+  actual: FilaEtiqueta | undefined = undefined
   /** The row that is to come into view, and whether it was scanned. */
   destino: { uuid: string; leido: boolean } | undefined = undefined
   generando = false
@@ -51,20 +56,21 @@ export class ControladorEtiquetas {
     const marcadas = {
       clave: 'marcadas',
       etiqueta: 'Marcadas',
-      pasa: ({ idUuid }: Articulo) => this.cantidades.has(idUuid),
+      pasa: ({ idUuid }: FilaEtiqueta) => this.cantidades.has(idUuid),
     }
-    this.lista = new ListaFiltrada<Articulo>({
-      fuente: () => buscar('ListaArticulos'),
+    this.lista = new ListaFiltrada<FilaEtiqueta>({
+      fuente: () => this.filas,
       entra: ({ esServicio }) => !esServicio,
       texto: ({ nombre, sku, skuProveedor, codigoBarras }) => [nombre, sku, skuProveedor, codigoBarras],
       filtros: [marcadas],
       ordenes: { nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre } },
     })
     if (this.recibidas.length) this.lista.alternar(marcadas)
-    makeAutoObservable<this, 'cantidades' | 'recibidas' | 'impresas' | 'dejarDeRecordar'>(
+    makeAutoObservable<this, 'filas' | 'cantidades' | 'recibidas' | 'impresas' | 'dejarDeRecordar'>(
       this,
       {
         lista: false,
+        filas: false,
         cantidades: observableRef,
         recibidas: observableRef,
         impresas: observableRef,
@@ -101,26 +107,25 @@ export class ControladorEtiquetas {
     return impresoraEtiquetasLista(this.config)
   }
 
-  cantidadDe({ idUuid }: Articulo): number {
+  cantidadDe({ idUuid }: FilaEtiqueta): number {
     return this.cantidades.get(idUuid) ?? 0
   }
 
-  /** Labels of what has no row: sizes and colours, and goods that left the catalogue. */
+  /** Labels of what has no row: goods that left the catalogue. */
   get fueraDeCatalogo(): readonly EtiquetaParaImprimir[] {
-    const lista = buscar('ListaArticulos')
-    return this.recibidas.filter(({ articulo }) => !articulo || (lista.cargada && !lista.porUuid(articulo)))
+    const { filas } = this
+    return this.recibidas.filter(({ articulo }) => !articulo || (filas.cargada && !filas.porUuid(articulo)))
   }
 
   /** Those that are in sight: what a search hides isn't printed. */
-  private get marcados(): readonly Articulo[] {
-    const lista = buscar('ListaArticulos')
-    const marcados = [...this.cantidades.keys()].flatMap(uuid => lista.porUuid(uuid) ?? [])
+  private get marcados(): readonly FilaEtiqueta[] {
+    const marcados = [...this.cantidades.keys()].flatMap(uuid => this.filas.porUuid(uuid) ?? [])
     const { aLaVista } = this
     return marcados.filter(articulo => !articulo.esServicio && (aLaVista?.has(articulo) ?? true))
   }
 
   /** Nothing where that is all: thousands needn't be looked at with each count. */
-  private get aLaVista(): ReadonlySet<Articulo> | undefined {
+  private get aLaVista(): ReadonlySet<FilaEtiqueta> | undefined {
     return this.lista.filtrada ? new Set(this.lista.visibles) : undefined
   }
 
@@ -132,12 +137,12 @@ export class ControladorEtiquetas {
   private etiquetas(): EtiquetaParaImprimir[] {
     const enOrden = this.marcados.toSorted((a, b) => compararNombres(a.nombre, b.nombre))
     return [
-      ...enOrden.map(articulo => etiquetaDeArticulo(articulo, this.cantidadDe(articulo))),
+      ...enOrden.map(articulo => etiquetaDe(articulo, this.cantidadDe(articulo))),
       ...this.fueraDeCatalogo,
     ]
   }
 
-  fijarCantidad(articulo: Articulo, cantidad: number) {
+  fijarCantidad(articulo: FilaEtiqueta, cantidad: number) {
     const copias = copiasValidas(cantidad)
     this.actual = articulo
     if (copias === this.cantidadDe(articulo)) return
@@ -147,7 +152,7 @@ export class ControladorEtiquetas {
     this.cantidades = cantidades
   }
 
-  sumar(articulo: Articulo, cuantas: number) {
+  sumar(articulo: FilaEtiqueta, cuantas: number) {
     this.fijarCantidad(articulo, this.cantidadDe(articulo) + cuantas)
   }
 
@@ -213,7 +218,7 @@ export class ControladorEtiquetas {
   }
 
   /** Enter in a row leads to the next one. */
-  bajarDe(articulo: Articulo) {
+  bajarDe(articulo: FilaEtiqueta) {
     const { visibles } = this.lista
     const siguiente = visibles[visibles.indexOf(articulo) + 1]
     if (siguiente) this.destino = { uuid: siguiente.idUuid, leido: false }
@@ -223,29 +228,22 @@ export class ControladorEtiquetas {
     this.destino = undefined
   }
 
-  private agregarLectura(articulo: Articulo) {
+  private agregarLectura(articulo: FilaEtiqueta) {
     this.sumar(articulo, 1)
     if (!this.lista.visibles.includes(articulo)) this.lista.buscar('')
     this.destino = { uuid: articulo.idUuid, leido: true }
   }
 
-  /** A size has a label of its own, beside the table. */
-  private agregarTalla(articulo: Articulo, variante: VarianteProducto) {
-    const nueva = etiquetaDeArticulo(articulo, 1, variante)
-    const igual = this.recibidas.find(({ nombre, codigoBarras, articulo: suyo }) => {
-      return !suyo && nombre === nueva.nombre && codigoBarras === nueva.codigoBarras
-    })
-    this.recibidas = igual
-      ? this.recibidas.map(una => (una === igual ? { ...una, copias: copiasValidas(una.copias + 1) } : una))
-      : [...this.recibidas, nueva]
-    mostrarAviso(TITULO, `${nueva.nombre}: ${(igual?.copias ?? 0) + 1}`)
+  /** The code of a size stands for that size. */
+  private leer(articulo: Articulo, variante?: VarianteProducto) {
+    this.agregarLectura((variante && this.filas.porUuid(variante.idUuid)) ?? articulo)
   }
 
   /** One label more for whatever is scanned, wherever the cursor is. */
   async escanear(codigo: string) {
     await cargarCodigos()
     const { exacto, articulos, variante } = leerCodigo(codigo)
-    if (exacto && variante && articulos[0]) return this.agregarTalla(articulos[0], variante)
+    if (exacto && variante && articulos[0]) return this.leer(articulos[0], variante)
     return escanearArticulo('Escanear para etiqueta', codigo, this.agregarLectura)
   }
 
@@ -257,8 +255,7 @@ export class ControladorEtiquetas {
     const [articulo, otro] = articulos
     if (!exacto || !articulo || otro || articulo.esServicio) return
     this.lista.buscar('')
-    if (variante) return this.agregarTalla(articulo, variante)
-    this.agregarLectura(articulo)
+    this.leer(articulo, variante)
   }
 
   async imprimirTabla() {
@@ -287,9 +284,9 @@ export class ControladorEtiquetas {
     mostrarAviso(TITULO, 'Indica cuántas etiquetas en la columna Etiquetas (mayor a 0)')
   }
 
-  imprimirArticulo(articulo: Articulo) {
+  imprimirArticulo(articulo: FilaEtiqueta) {
     this.actual = articulo
-    const etiqueta = etiquetaDeArticulo(articulo, this.cantidadDe(articulo) || 1)
+    const etiqueta = etiquetaDe(articulo, this.cantidadDe(articulo) || 1)
     return this.imprimir([etiqueta], `etiqueta ${articulo.sku || articulo.nombre}`)
   }
 
@@ -299,7 +296,7 @@ export class ControladorEtiquetas {
   }
 
   async probar() {
-    const muestra = this.actual ? etiquetaDeArticulo(this.actual, 1) : ETIQUETA_PRUEBA
+    const muestra = this.actual ? etiquetaDe(this.actual, 1) : ETIQUETA_PRUEBA
     const como = await elegirOpcion('Prueba de etiqueta', [
       {
         valor: 'ver',

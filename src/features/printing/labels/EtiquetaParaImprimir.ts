@@ -11,7 +11,7 @@ export interface EtiquetaParaImprimir {
   /** What the customer pays; none where it has no price. */
   readonly precio?: number
   readonly copias: number
-  /** The article's UUID, where it is one of the catalogue. */
+  /** UUID of the article, or of its size, where it is one of the catalogue. */
   readonly articulo?: string
 }
 

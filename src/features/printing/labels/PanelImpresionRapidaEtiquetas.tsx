@@ -1,8 +1,10 @@
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { type EtiquetaParaImprimir, MAXIMO_COPIAS } from './EtiquetaParaImprimir'
 import { imprimirEtiquetas } from './puertas'
@@ -10,18 +12,22 @@ import { imprimirEtiquetas } from './puertas'
 const CUANTAS = ['1', '2', '5', '10']
 
 interface PropsPanel {
-  /** What the form says now. */
-  etiqueta: () => EtiquetaParaImprimir
+  /** What the form says now: the product, and its sizes and colours. */
+  etiquetas: () => readonly EtiquetaParaImprimir[]
 }
 
 /** Labels of what is being written down: printed at once, and nothing is saved by it. */
-export function PanelImpresionRapidaEtiquetas({ etiqueta }: PropsPanel) {
+export const PanelImpresionRapidaEtiquetas = observer(({ etiquetas }: PropsPanel) => {
   const [texto, setTexto] = useState('1')
+  const [elegida, setElegida] = useState('')
+  const todas = etiquetas()
+  const cual = todas.some(({ articulo }) => articulo === elegida) ? elegida : ''
   const copias = Number(texto)
   const falla = copias > MAXIMO_COPIAS ? `Máximo ${MAXIMO_COPIAS} etiquetas a la vez` : undefined
   const imprimir = async () => {
     await cargarCampanas()
-    const una = etiqueta()
+    const [deArticulo, ...deTallas] = etiquetas()
+    const una = deTallas.find(({ articulo }) => articulo === cual) ?? deArticulo!
     if (!copias) return avisoValidacion('Escribe cuántas etiquetas imprimir', { titulo: 'Etiquetas' })
     if (falla) return avisoValidacion(falla, { titulo: 'Etiquetas' })
     if (!una.nombre.trim() && !una.sku.trim())
@@ -31,6 +37,18 @@ export function PanelImpresionRapidaEtiquetas({ etiqueta }: PropsPanel) {
   return (
     <>
       <small>Solo imprime; no guarda la cantidad ni cambia el stock.</small>
+      {todas.length > 1 && (
+        <Desplegable
+          compacto
+          pista="De qué talla o color"
+          valor={cual}
+          opciones={todas.map(({ nombre, articulo = '' }, i) => ({
+            valor: i ? articulo : '',
+            etiqueta: nombre,
+          }))}
+          alCambiar={setElegida}
+        />
+      )}
       <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8 }}>
         <span style={{ width: 90 }}>
           <CampoTexto
@@ -57,4 +75,4 @@ export function PanelImpresionRapidaEtiquetas({ etiqueta }: PropsPanel) {
       </div>
     </>
   )
-}
+})

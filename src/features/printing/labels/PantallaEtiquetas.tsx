@@ -2,7 +2,6 @@ import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
-import type { Articulo } from '#business/article/Articulo'
 import { ASPECTO_STOCK, nivelStock } from '#business/article/nivelStock'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -21,16 +20,17 @@ import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 import { abrirImpresoraEtiquetas } from './abrirImpresoraEtiquetas'
 import { ControladorEtiquetas } from './ControladorEtiquetas'
 import { contarEtiquetas, MAXIMO_COPIAS } from './EtiquetaParaImprimir'
+import type { FilaEtiqueta } from './FilasEtiquetas'
 import { describirDestinoEtiquetas } from './imprimirEtiquetas'
 import { ETIQUETAS } from './imprimirPorPartes'
 
 interface Props {
   de: ControladorEtiquetas
-  articulo: Articulo
+  articulo: FilaEtiqueta
 }
 
 /** How much there is, with a sign where that isn't enough. */
-const Existencia = ({ articulo }: { articulo: Articulo }) => {
+const Existencia = ({ articulo }: { articulo: FilaEtiqueta }) => {
   const nivel = nivelStock(articulo)
   const texto = formatearCantidad(articulo.stock)
   return nivel === 'ok' ? texto : <EtiquetaColor {...ASPECTO_STOCK[nivel]} texto={texto} />
@@ -93,7 +93,7 @@ const Imprimir = ({ de, articulo }: Props) => (
   />
 )
 
-const columnasDe = (de: ControladorEtiquetas): ColumnaTabla<Articulo>[] => [
+const columnasDe = (de: ControladorEtiquetas): ColumnaTabla<FilaEtiqueta>[] => [
   { clave: 'nombre', etiqueta: 'Artículo', anchoMinimo: 180, dibujar: ({ nombre }) => <b>{nombre}</b> },
   { clave: 'sku', etiqueta: 'Código', ancho: 0, anchoMinimo: 130 },
   { clave: 'codigoBarras', etiqueta: 'Cód. barras', ancho: 0, anchoMinimo: 140 },
@@ -342,7 +342,7 @@ export default observer(function PantallaEtiquetas() {
             : { titulo: 'Aún no hay artículos', mensaje: 'Aquí eliges cuántas etiquetas lleva cada uno.' }
         }
         {...(angosta
-          ? { alto: 64, dibujar: (articulo: Articulo) => <FichaArticulo de={de} articulo={articulo} /> }
+          ? { alto: 64, dibujar: (articulo: FilaEtiqueta) => <FichaArticulo de={de} articulo={articulo} /> }
           : { columnas })}
       />
       <Guia de={de} manejo={manejo} />

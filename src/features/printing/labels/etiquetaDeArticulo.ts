@@ -1,6 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { precioHoy } from '#business/price/precioHoy'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { copiasValidas, type EtiquetaParaImprimir } from './EtiquetaParaImprimir'
 
 /** One label for each piece; 2.4 metres get three. A size or colour has codes and perhaps a price of its own. */
@@ -15,7 +17,14 @@ export function etiquetaDeArticulo(
     codigoBarras: variante?.codigoBarras || articulo.codigoBarras,
     precio: precioHoy(articulo, 1, variante).pagado || undefined,
     copias: copiasValidas(Math.ceil(piezas)),
-    // The table of articles has no row for it.
-    articulo: variante ? undefined : articulo.idUuid || undefined,
+    articulo: (variante ?? articulo).idUuid || undefined,
   }
+}
+
+/** One of it; of a product with sizes and colours, one of each. */
+export function etiquetasDeArticulo(articulo: Articulo): EtiquetaParaImprimir[] {
+  const variantes = moduloEnUso('variantes') ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
+  return variantes.length
+    ? variantes.map(variante => etiquetaDeArticulo(articulo, 1, variante))
+    : [etiquetaDeArticulo(articulo, 1)]
 }

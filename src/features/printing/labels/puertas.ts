@@ -5,10 +5,10 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { avisarSinImprimir } from '../avisarImpresora'
 import type { EtiquetaParaImprimir } from './EtiquetaParaImprimir'
-import { etiquetaDeArticulo } from './etiquetaDeArticulo'
+import { etiquetaDeArticulo, etiquetasDeArticulo } from './etiquetaDeArticulo'
 
 export type { EtiquetaParaImprimir }
-export { etiquetaDeArticulo }
+export { etiquetaDeArticulo, etiquetasDeArticulo }
 
 /** Whoever may open the page of labels is offered them wherever goods are. */
 export const seOfrecenEtiquetas = (): boolean => seLeOfrece('/etiquetas')
