@@ -2,6 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { precioConIva } from '#business/price/precioConIva'
 import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
@@ -20,7 +21,7 @@ import type { Progreso } from '#ui/dialogs/Progreso'
 import { contarHechos, type Importacion } from '#ui/files/importacion'
 import { porPorciones } from '#ui/files/porPorciones'
 import { contar } from '#ui/lists/NombreRegistros'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import type { CambiosArticulo } from '../partesArticulo'
@@ -29,7 +30,14 @@ import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
-import { partesDeTallas, regresarTallas, sinTalla, type TallaImportada } from './tallasImportadas'
+import { entraEnLote, type LoteImportado, partesDeLote, regresarLote } from './lotesImportados'
+import {
+  partesDeTallas,
+  regresarTallas,
+  sinTalla,
+  type TallaHecha,
+  type TallaImportada,
+} from './tallasImportadas'
 import { pedirFoto, traerFotos } from './traerFotos'
 
 type Diario = CambiosArticulo & { readonly stock?: number; readonly aparte?: unknown }
@@ -79,7 +87,23 @@ function avisoDeSucursal(): string {
   return `La existencia del archivo se pone solo en «${nombre}», donde está este equipo. Si esa mercancía ya está contada en otra sucursal, quita la columna.`
 }
 
-const TALLAS: DatosAparte<FilaProducto> = { partes: partesDeTallas, regresar: regresarTallas }
+/** Sizes and batches. */
+const MERCANCIA: DatosAparte<FilaProducto> = {
+  partes(articulo, fila) {
+    const [tallas, lote] = [partesDeTallas(articulo, fila), partesDeLote(articulo, fila)]
+    const antes = [...(tallas.antes ?? []), lote.antes ?? []].flat()
+    return { partes: [...tallas.partes, ...lote.partes], antes: antes.length ? antes : undefined }
+  },
+  regresar(articulo, antes, contado) {
+    const hechos = antes as readonly (TallaHecha | LoteImportado)[]
+    const tallas = hechos.flatMap(hecho => ('lote' in hecho ? [] : hecho))
+    const lotes = hechos.flatMap(hecho => ('lote' in hecho ? hecho : []))
+    return [
+      ...regresarTallas(articulo, tallas, contado),
+      ...(contado ? [] : lotes.map(lote => regresarLote(articulo, lote))),
+    ]
+  },
+}
 
 /** Products out of a spreadsheet; those that are there already are known by their codes. */
 export class ImportacionProductos<F extends FilaProducto = FilaProducto> implements Importacion<F> {
@@ -90,7 +114,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   readonly sePega: boolean
   private readonly diario: DiarioImportacion<Diario>
 
-  constructor(private readonly lista: ListaDeProductos<F> = { diario: 'productos', aparte: TALLAS }) {
+  constructor(private readonly lista: ListaDeProductos<F> = { diario: 'productos', aparte: MERCANCIA }) {
     const { titulo, ayuda, plantilla, leer, sePega = false } = { ...PRODUCTOS, ...lista }
     this.titulo = titulo
     this.ayuda = ayuda
@@ -126,13 +150,14 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   }
 
   describir(fila: F) {
-    const { datos, existencia, departamento, tallas } = fila
+    const { datos, existencia, caducaEn, departamento, tallas } = fila
     const visto = this.hallar(fila)
     const { nombre = visto?.nombre ?? '', ...otros } = { ...(!visto && fila.alta), ...datos }
     const { codigoBarras, sku, precioVenta, precioCompra } = otros
     // An old list would take the stock back to what it was then.
     const hay = existencia === undefined ? undefined : visto?.stock
     const cambia = hay !== undefined && hay !== existencia && `${formatearCantidad(hay)} → `
+    const porSerie = cambia && visto?.controlaSerie
     const [antes, ahora] = [visto?.precioVenta, precioVenta].map(
       p => p != null && formatearDinero(precioConIva(p)),
     )
@@ -144,7 +169,11 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
       tallas && contarTallas(tallas),
       ahora && `${antes && antes !== ahora ? `${antes} → ` : ''}${ahora} c/IVA`,
       precioCompra != null && `costo ${formatearDinero(precioCompra)} sin IVA`,
-      existencia !== undefined && `stock ${cambia || ''}${formatearCantidad(existencia)}`,
+      existencia !== undefined &&
+        (porSerie
+          ? `stock ${formatearCantidad(hay!)}: no cambia, sus piezas entran y salen por número de serie`
+          : `stock ${cambia || ''}${formatearCantidad(existencia)}`),
+      caducaEn && `caduca ${fechaCorta(caducaEn)}`,
     ]
     return {
       titulo: this.lista.nombre?.(fila, nombre) ?? nombre,
@@ -164,6 +193,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
       obtenerListaTaxonomia().carga,
       proveedores.carga,
       obtenerListaVariantes().carga,
+      obtenerLotes().carga,
     ])
     const reconocidas = await reconocer(filas, this.hallar)
     const conCosto = reconocidas.filter(cambiaCosto).length
@@ -338,9 +368,13 @@ async function reconocer<F extends FilaProducto>(
   return [...halladas.values()]
 }
 
-/** How many pieces are missing to what a row tells; those of its sizes come with them. */
-const faltaPara = (existencia: number, { tallas }: FilaProducto, visto?: Articulo): number =>
-  tallas ? -(visto ? sinTalla(visto) : 0) : existencia - (visto?.stock ?? 0)
+/** How many pieces are missing to what a row tells; those of its sizes and batches come with them. */
+function faltaPara(existencia: number, fila: FilaProducto, visto?: Articulo): number {
+  if (fila.tallas) return -(visto ? sinTalla(visto) : 0)
+  // Which drill came or went, no list says.
+  if (visto?.controlaSerie || entraEnLote(fila, visto)) return 0
+  return existencia - (visto?.stock ?? 0)
+}
 
 const contarTallas = (tallas: readonly TallaImportada[]) =>
   `En ${tallas.length}: ${tallas.map(({ talla, color }) => `${talla} ${color}`.trim()).join(', ')}`

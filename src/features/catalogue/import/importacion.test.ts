@@ -1,6 +1,7 @@
 import { autorun } from 'mobx'
 import { beforeEach, expect, it } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { parteMovida } from '#business/goods/moverMercancia'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { revisarLibro } from '#data/ledger/revisarLibro'
@@ -15,6 +16,7 @@ import { Progreso } from '#ui/dialogs/Progreso'
 import { ControladorImportar } from '#ui/files/ControladorImportar'
 import { escribirCsv } from '#ui/files/escribirCsv'
 import { leerTabla } from '#ui/files/leerTabla'
+import { fechaIso } from '#ui/text/formato'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { reporteInventario } from '../list/exportarInventario'
@@ -452,4 +454,43 @@ it('names each size where the business keeps none', async () => {
   ])
   expect(filas.map(({ datos }) => datos.nombre)).toEqual(['Playera M', 'Playera G'])
   expect(avisos).toEqual([expect.stringContaining('Tallas y colores')])
+})
+
+it('puts goods that do not keep into a batch with their last day, and leaves those with a number to their documents', async () => {
+  const [crema, taladro] = await obtenerServicioArticulos().crearArticulosLocales([
+    { nombre: 'Crema', sku: 'C', perecedero: true },
+    { nombre: 'Taladro', sku: 'T', controlaSerie: true },
+  ])
+  const importacion = new ImportacionProductos()
+  const leido = await leerFilasProductos([
+    ['Nombre', 'SKU', 'Existencia', 'Vence'],
+    ['Crema', 'C', '6', '15/03/2027'],
+    ['Taladro', 'T', '4', ''],
+    ['Yogurt', 'Y', '8', 'abr 2027'],
+    ['Pan', 'P', '8', 'pronto'],
+  ])
+  expect(leido.errores).toMatchObject([
+    { fila: 5, mensaje: expect.stringContaining('«pronto» no es un día') },
+  ])
+  expect(importacion.describir(leido.filas[1]!).detalle).toContain('stock 0: no cambia')
+  await importacion.importar(leido.filas, progreso())
+  const hay = () =>
+    lista.todos.map(articulo => [
+      articulo.nombre,
+      articulo.stock,
+      ...obtenerLotes()
+        .quedan(articulo)
+        .map(({ caducaEn, existencia }) => `${existencia} hasta ${fechaIso(caducaEn)}`),
+    ])
+  expect(hay()).toEqual([
+    ['Crema', 6, '6 hasta 2027-03-15'],
+    ['Taladro', 0],
+    ['Yogurt', 8, '8 hasta 2027-04-30'],
+  ])
+  await importacion.deshacerUltima(progreso())
+  expect(hay()).toEqual([
+    [crema!.nombre, 0],
+    [taladro!.nombre, 0],
+  ])
+  expect(await revisarLibro()).toEqual([])
 })

@@ -18,6 +18,7 @@ import {
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
 import { leerDinero } from '#ui/text/formato'
+import { leerDia } from '#ui/text/leerDia'
 import { obtenerListaKits } from '../ListaKits'
 import type { CambiosArticulo } from '../partesArticulo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
@@ -159,6 +160,12 @@ const COLUMNAS = {
     ejemplo: '',
   },
   color: { etiqueta: 'Color', otros: ['colores'], ayuda: 'Opcional. Como la talla.', ejemplo: '' },
+  caducidad: {
+    etiqueta: 'Caducidad',
+    otros: ['caduca', 'fecha_caducidad', 'fecha_de_caducidad', 'vence', 'vencimiento', 'fecha_vencimiento'],
+    ayuda: 'Opcional. Último día de lo que tienes: 15/03/2027. Así te avisa antes de que se eche a perder.',
+    ejemplo: '',
+  },
   url_imagen: {
     etiqueta: 'Foto',
     otros: ['imagen_url', 'url_foto', 'foto_url', 'imagen', 'foto', 'url_de_la_imagen'],
@@ -188,6 +195,8 @@ export interface FilaProducto {
   /** What a new one gets where the row says nothing of it. */
   readonly alta?: CambiosArticulo & { readonly nombre: string }
   readonly existencia?: number
+  /** The last day of what there is. */
+  readonly caducaEn?: Date
   readonly departamento?: string
   readonly proveedor?: string
   /** One product in several sizes and colours; `existencia` is that of all. */
@@ -314,6 +323,10 @@ export async function leerFilasProductos(
       const claveProdServ = texto('clave_prod_serv', 12)
       if (claveProdServ && !/^\d{8}$/.test(claveProdServ))
         throw new FilaInvalida('La clave SAT debe tener 8 dígitos')
+      const caducidad = texto('caducidad', 40)
+      const caducaEn = caducidad && leerDia(caducidad)
+      if (caducidad && !caducaEn)
+        throw new FilaInvalida(`Caducidad: «${caducidad}» no es un día (usa 15/03/2027)`)
       const [talla, color] = [texto('talla', 40), texto('color', 40)]
       const titulo = normalizar(nombre)
       const detalle = normalizar(detalleVariante(talla, color))
@@ -339,10 +352,12 @@ export async function leerFilasProductos(
         claveProdServ,
         claveUnidad,
         imagenUrl: leerImagen(texto('url_imagen', 2048)),
+        perecedero: caducaEn ? true : undefined,
       }
       return sinHuecos({
         datos: sinHuecos(datos) as FilaProducto['datos'],
         existencia,
+        caducaEn: caducaEn || undefined,
         departamento: texto('departamento', 60),
         proveedor: texto('proveedor', 120),
         talla,

@@ -85,7 +85,7 @@ function unaConTallas(suyas: readonly FilaConTalla[]): FilaProducto {
 }
 
 /** What an import did to one size, as its diary keeps it. */
-interface Hecha {
+export interface TallaHecha {
   readonly id: string
   readonly delta: number
   /** Missing: it was made. */
@@ -101,7 +101,7 @@ export function partesDeTallas(articulo: Articulo, { tallas = [] }: FilaProducto
   const lista = obtenerListaVariantes()
   const suyas = new Map(lista.deArticulo(articulo.idUuid).map(una => [claveDe(una), una]))
   const partes: ParteOperacion[] = []
-  const antes: Hecha[] = []
+  const antes: TallaHecha[] = []
   for (const una of tallas) {
     const { existencia, talla, color, ...suyo } = una
     const vista = suyas.get(claveDe(una))
@@ -124,9 +124,13 @@ export function partesDeTallas(articulo: Articulo, { tallas = [] }: FilaProducto
 }
 
 /** The sizes as they were before that; `contado`: somebody has counted since, and knows the stock better. */
-export function regresarTallas(articulo: Articulo, hechas: unknown, contado: boolean): ParteOperacion[] {
+export function regresarTallas(
+  articulo: Articulo,
+  hechas: readonly TallaHecha[],
+  contado: boolean,
+): ParteOperacion[] {
   const lista = obtenerListaVariantes()
-  return (hechas as readonly Hecha[]).flatMap(({ id, delta, antes, despues = {} }) => {
+  return hechas.flatMap(({ id, delta, antes, despues = {} }) => {
     const actual = lista.porUuid(id)
     if (!actual) return []
     const intactos = Object.entries(antes ?? {}).filter(([campo]) =>
