@@ -39,7 +39,7 @@ const Fila = styled('div')(
     '& .pasos > .cantidad': { width: 62 },
     '& .pasos input': { textAlign: 'center', fontWeight: 700 },
     '& .precio': { width: 104 },
-    '& .caducidad': { width: 132 },
+    '& .caducidad': { width: 150 },
     '& .importe': { minWidth: 84, textAlign: 'right', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '& .fija': { padding: '0 8px', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     // The whole width for the name, its figures under it.
