@@ -58,6 +58,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
   { nombre: 'ubicación', hacer: seguirUbicacion },
   {
+    nombre: 'ubicación de otros',
+    hacer: async () => void (await import('#features/fleet/traerUbicaciones')).cuidarUbicaciones(),
+  },
+  {
     nombre: 'señal del equipo',
     hacer: async () =>
       void (await import('#features/fleet/monitor/VigiaSenal')).obtenerVigiaSenal().iniciar(),

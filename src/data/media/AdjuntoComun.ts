@@ -7,8 +7,11 @@ const columnasDe = (registro: string) => ({
   leyenda: columna.texto('caption'),
   /** Under which the cloud has it; empty while it waits on the device that took it. */
   imagen: columna.texto('imagen_url'),
-  /** A paper's file name; empty for a picture. */
-  ...enEntrada({ papel: columna.texto('nombre_archivo') }),
+  ...enEntrada({
+    /** A paper's file name; empty for a picture. */
+    papel: columna.texto('nombre_archivo'),
+    clase: columna.texto('tipo_documento'),
+  }),
 })
 
 /** A photo or a paper of a record, as all devices know of it. */

@@ -23,6 +23,8 @@ const COLUMNAS = {
   /** Where the program's files hold it. */
   ruta: columna.texto(),
   leyenda: columna.texto(),
+  /** One of its owner's `clases`; empty where those tell none apart. */
+  clase: columna.texto(),
   orden: columna.numero(),
   creadoEn: columna.fecha(),
   /** Under which the cloud has its present contents; empty while it waits. */
@@ -39,6 +41,8 @@ interface Duenio {
   id: string
   /** Where all devices learn of them; without it they stay on this one. */
   comunes?: () => AdjuntosComunes
+  /** What each can be, by name: whoever adds one says so, and what it is about. */
+  clases?: Readonly<Record<string, string>>
 }
 
 export const esImagen = ({ tipo }: Adjunto): boolean => tipo.startsWith('image/')
@@ -104,9 +108,20 @@ export async function adjuntosDeTipo(de: string): Promise<readonly Adjunto[]> {
 export const adjuntosSubidos = async (de: string): Promise<readonly Adjunto[]> =>
   (await adjuntosDeTipo(de)).filter(({ tokenNube }) => tokenNube !== '')
 
+export const tieneAdjunto = (uuid: string): boolean => almacen().porUuid(uuid) !== undefined
+
+export async function borrarAdjunto(adjunto: Adjunto): Promise<void> {
+  await almacen().borrar([adjunto])
+  await plataforma().archivos.borrar(adjunto.ruta)
+}
+
 /** The photos and papers of one record: `new Adjuntos({ de: 'crm_servicio', id })`. */
 export class Adjuntos {
   constructor(private readonly duenio: Duenio) {}
+
+  get clases(): Readonly<Record<string, string>> | undefined {
+    return this.duenio.clases
+  }
 
   /** Ends once all of them are known. */
   async cargar(): Promise<void> {
@@ -133,7 +148,7 @@ export class Adjuntos {
       .filter(({ idUuid }) => !propios.has(idUuid))
   }
 
-  async agregar(archivo: ArchivoElegido, leyenda = ''): Promise<Adjunto> {
+  async agregar(archivo: ArchivoElegido, leyenda = '', clase = ''): Promise<Adjunto> {
     const { de, id } = this.duenio
     await almacen().carga
     const idUuid = nuevoUuid()
@@ -141,7 +156,7 @@ export class Adjuntos {
     const ruta = `media/adjuntos/${idUuid}${extension(nombre)}`
     await plataforma().archivos.guardar(ruta, bytes)
     const orden = (this.todos.at(-1)?.orden ?? 0) + 1
-    const nuevo = { idUuid, de, idRegistro: id, nombre, tipo, ruta, leyenda, orden, tokenNube: '' }
+    const nuevo = { idUuid, de, idRegistro: id, nombre, tipo, ruta, leyenda, clase, orden, tokenNube: '' }
     const guardado = await almacen().guardar({ ...nuevo, creadoEn: new Date() })
     void almacen().subirPendientes()
     return guardado
@@ -157,8 +172,8 @@ export class Adjuntos {
     return guardado
   }
 
-  describir(adjunto: Adjunto, leyenda: string): Promise<Adjunto> {
-    return almacen().guardar({ ...adjunto, leyenda: leyenda.trim() }, adjunto)
+  describir(adjunto: Adjunto, leyenda: string, clase = adjunto.clase): Promise<Adjunto> {
+    return almacen().guardar({ ...adjunto, leyenda: leyenda.trim(), clase }, adjunto)
   }
 
   /** They belong to another record from now on: to the one that was made of this. */
@@ -167,9 +182,13 @@ export class Adjuntos {
     await almacen().guardarVarios(this.todos.map(adjunto => ({ ...adjunto, de, idRegistro: id })))
   }
 
-  async quitar(adjunto: Adjunto): Promise<void> {
-    await almacen().borrar([adjunto])
-    await plataforma().archivos.borrar(adjunto.ruta)
+  quitar(adjunto: Adjunto): Promise<void> {
+    return borrarAdjunto(adjunto)
+  }
+
+  /** The device that holds it takes it away, too, as soon as it hears of it. */
+  async quitarDeOtro(comun: AdjuntoComun): Promise<void> {
+    await this.duenio.comunes?.().borrar([comun])
   }
 
   async vaciar(): Promise<void> {

@@ -1,7 +1,7 @@
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { buscarOpcional } from '#registry'
 import type { AdjuntosComunes } from './AdjuntoComun'
-import { adjuntosDeTipo, esImagen } from './Adjuntos'
+import { adjuntosDeTipo, borrarAdjunto, esImagen, tieneAdjunto } from './Adjuntos'
 
 /** The other devices learn of each at once, and see it as soon as the cloud has it. */
 export async function compartirAdjuntos(de: string, comunes: () => AdjuntosComunes): Promise<void> {
@@ -9,14 +9,19 @@ export async function compartirAdjuntos(de: string, comunes: () => AdjuntosComun
   if (!propios.length) return
   const lista = comunes()
   await lista.carga
+  const quitados = await lista.retirados(propios.map(({ idUuid }) => idUuid))
   for (const adjunto of propios) {
-    const { idUuid, idRegistro: registro, leyenda, tokenNube, nombre } = adjunto
+    const { idUuid, idRegistro: registro, leyenda, clase, tokenNube, nombre } = adjunto
     const antes = lista.porUuid(idUuid)
+    if (!antes && quitados.has(idUuid)) {
+      await borrarAdjunto(adjunto)
+      continue
+    }
     // While one that was drawn on is on its way, the old picture still shows.
     const imagen = tokenNube || antes?.imagen || ''
-    if (antes?.leyenda === leyenda && antes.imagen === imagen) continue
+    if (antes?.leyenda === leyenda && antes.imagen === imagen && antes.clase === clase) continue
     const papel = esImagen(adjunto) ? '' : nombre
-    await lista.guardar({ ...lista.nuevo({ idUuid }), registro, leyenda, imagen, papel }, antes)
+    await lista.guardar({ ...lista.nuevo({ idUuid }), registro, leyenda, clase, imagen, papel }, antes)
   }
 }
 
@@ -52,6 +57,10 @@ export function cuidarAdjuntos({ fuente, compartir, comunes }: Cuidado): void {
     const quitados = borradas.filter(esAdjunto).map(({ id }) => String(id))
     if (quitados.length) enTurno(() => retirar(quitados))
     if (guardadas.some(esAdjunto)) enTurno(compartir)
+  })
+  // Somebody else has taken one away.
+  alCambiarTabla('sync_hecho', ({ guardadas }) => {
+    if (guardadas.some(({ id, borradoEn }) => borradoEn && tieneAdjunto(String(id)))) enTurno(compartir)
   })
   enTurno(compartir)
 }

@@ -1,3 +1,4 @@
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
@@ -51,6 +52,17 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     super(nube)
     this.mitad = nube.aparte ? new MitadAparte(nube.aparte, nube.camposAparte ?? {}) : undefined
     this.seguir('sync_hecho', cambios => this.alCambiarFilas(cambios))
+  }
+
+  /** Those of them that were here, and that somebody has deleted since. */
+  async retirados(uuids: readonly string[]): Promise<ReadonlySet<string>> {
+    const sql = `SELECT id FROM sync_hecho
+      WHERE tabla = ? AND borradoEn IS NOT NULL AND id IN (SELECT value FROM json_each(?))`
+    const filas = await baseLocalAbierta()?.consultar<{ id: string }>(sql, [
+      this.nube.tabla,
+      JSON.stringify(uuids),
+    ])
+    return new Set(filas?.map(({ id }) => id))
   }
 
   override cambio(registro: T, visto?: T): ParteOperacion | undefined {

@@ -66,6 +66,8 @@ const PAGINAS_A_LA_VISTA = 4
 /** So many at once: a shop far from its cloud waits for few answers, and its till for none. */
 const A_LA_VEZ = 6
 const CURSOR = 'cursor.'
+/** How far this table has come. */
+export const claveCursor = (tabla: string) => CURSOR + tabla
 
 /** The columns that are the cloud's own business. */
 const SOBRAN = ['id_tenant', 'version']
@@ -195,7 +197,7 @@ export class Bajada {
         leidas.slice(desde, hasta),
         (tx, actuales) => {
           escribirFilas(tx, actuales, receptores)
-          if (hasta >= leidas.length) tx.guardar('sync_estado', { clave: CURSOR + tabla, valor })
+          if (hasta >= leidas.length) tx.guardar('sync_estado', { clave: claveCursor(tabla), valor })
         },
         { base, callado },
       )

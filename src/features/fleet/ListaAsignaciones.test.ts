@@ -29,5 +29,5 @@ it.each([
   ],
 ])('an assignment %s', (_, asignaciones, esperado) => {
   for (const orden of [asignaciones, [...asignaciones].reverse()])
-    expect(Object.fromEntries(repartir(orden, '2026-06-10'))).toEqual(esperado)
+    expect(Object.fromEntries(repartir(orden, '2026-06-10').choferes)).toEqual(esperado)
 })

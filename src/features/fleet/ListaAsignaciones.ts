@@ -31,20 +31,30 @@ const COLUMNAS = {
 /** Somebody was given a vehicle, or it was left free. Each time is a row of its own: no late upload undoes another. */
 export type Asignacion = RegistroDe<typeof COLUMNAS>
 
+interface Reparto {
+  /** UUIDs of people by those of vehicles. */
+  choferes: ReadonlyMap<string, string>
+  /** What somebody was given on that very day, in its order. */
+  entregas: readonly Asignacion[]
+}
+
 /** Who has which vehicle on a day: all that was decided until then, in its order. */
-export function repartir(asignaciones: readonly Asignacion[], dia: string): ReadonlyMap<string, string> {
+export function repartir(asignaciones: readonly Asignacion[], dia: string): Reparto {
   const choferes = new Map<string, string>()
+  const entregas: Asignacion[] = []
   const valen = asignaciones
     .filter(asignacion => asignacion.dia <= dia)
     .sort((a, b) => a.dia.localeCompare(b.dia) || a.ms - b.ms || a.idUuid.localeCompare(b.idUuid))
-  for (const { unidad, chofer, propia } of valen) {
+  for (const asignacion of valen) {
+    const { unidad, chofer, propia } = asignacion
     if (propia && choferes.get(unidad)) continue
     // Nobody drives two.
     for (const [otra, suyo] of choferes) if (chofer && suyo === chofer) choferes.delete(otra)
     if (chofer) choferes.set(unidad, chofer)
     else choferes.delete(unidad)
+    if (chofer && asignacion.dia === dia) entregas.push(asignacion)
   }
-  return choferes
+  return { choferes, entregas }
 }
 
 export class ListaAsignaciones extends RegistrosNube<Asignacion> {
@@ -62,7 +72,11 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
 
   /** UUIDs of people by those of vehicles. */
   delDia(dia: string): ReadonlyMap<string, string> {
-    return repartir(this.todos, dia)
+    return repartir(this.todos, dia).choferes
+  }
+
+  entregasDe(dia: string): readonly Asignacion[] {
+    return repartir(this.todos, dia).entregas
   }
 
   choferDe(unidad: string, dia = diaLocal()): string {

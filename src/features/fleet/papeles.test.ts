@@ -62,3 +62,26 @@ test('what is taken away at once is left on no device', async () => {
   await vi.waitUntil(() => vistos().includes(idUuid))
   expect(vistos()).toEqual([idUuid])
 })
+
+test('what another device takes away is gone on the one that held it, too', async () => {
+  const { plataforma } = await abrirBaseDePrueba()
+  const papeles = papelesDe('flota_servicio', 'x')
+  const [factura, otra] = [
+    await papeles.agregar(nota, 'Factura', 'NOTA_SERVICIO'),
+    await papeles.agregar(foto),
+  ]
+  await compartirPapeles()
+  cuidarPapeles()
+  const deOtro = papelesDe('flota_servicio', 'x')
+  const propios = vi.spyOn(deOtro, 'todos', 'get').mockReturnValue([])
+  const [comun] = deOtro.deOtros
+  expect(comun).toMatchObject({ leyenda: 'Factura', clase: 'NOTA_SERVICIO', papel: 'nota.pdf' })
+  propios.mockRestore()
+  await deOtro.quitarDeOtro(comun!)
+  await vi.waitUntil(() => papeles.todos.length < 2)
+  expect(papeles.todos).toEqual([otra])
+  await vi.waitUntil(async () => !(await plataforma.archivos.existe(factura.ruta)))
+  // It isn't told of once more.
+  await compartirPapeles()
+  expect(papeles.deOtros).toEqual([])
+})

@@ -40,9 +40,15 @@ const deUnidades = (): AdjuntosComunes =>
 /** Where all devices learn of the photos and papers of each kind of record. */
 const COMUNES = { flota_hoja: deHojas, flota_unidad: deUnidades, flota_servicio: deUnidades }
 
+const CLASES = {
+  COMPROBANTE_MATERIAL: 'Comprobante de material',
+  NOTA_SERVICIO: 'Nota de servicio',
+  OTRO: 'Otro',
+}
+
 /** The photos and papers of a vehicle, of one of its services or of its day. */
 export const papelesDe = (de: keyof typeof COMUNES, id: string): Adjuntos =>
-  new Adjuntos({ de, id, comunes: COMUNES[de] })
+  new Adjuntos({ de, id, comunes: COMUNES[de], ...(de === 'flota_servicio' && { clases: CLASES }) })
 
 export async function compartirPapeles(): Promise<void> {
   for (const [de, comunes] of Object.entries(COMUNES)) await compartirAdjuntos(de, comunes)

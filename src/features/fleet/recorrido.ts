@@ -123,6 +123,5 @@ export function kmRecorridos(puntos: readonly Punto[]): number {
 
 const LITROS_POR_100_KM = 10
 
-/** `kmPorLitro`: of the unit, where somebody has entered it. */
-export const litrosDe = (km: number, kmPorLitro = 0): number =>
-  kmPorLitro > 0 ? km / kmPorLitro : (km * LITROS_POR_100_KM) / 100
+/** `consumo`: litres in 100 km, where somebody has said so. */
+export const litrosDe = (km: number, consumo = 0): number => (km * (consumo || LITROS_POR_100_KM)) / 100

@@ -1,9 +1,7 @@
-import { obtenerListaAsignaciones } from './ListaAsignaciones'
-import { obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUbicaciones } from './ListaUbicaciones'
 import type { PuntoGps } from './PuntoGps'
-import { kmRecorridos } from './recorrido'
-import { turnosUnidad } from './turnosUnidad'
+import { kmRecorridos, litrosDe } from './recorrido'
+import { turnosDe } from './turnosUnidad'
 
 export interface DiaUnidad {
   dia: string
@@ -14,17 +12,23 @@ export interface DiaUnidad {
   litros: number
 }
 
-/** `consumo`: litres in 100 km, where somebody has said so. */
-export const litrosDe = (km: number, consumo: number): number => (km * (consumo || 10)) / 100
+interface DeQuien {
+  /** Only what he drove of it. */
+  chofer?: string
+  /** Where somebody was that day, as far as this device knows. */
+  puntosDe?: (chofer: string) => readonly PuntoGps[]
+}
 
 /** Where a vehicle was on a day, and what that came to. */
-export function recorridoUnidad(unidad: string, dia: string, consumo: number): DiaUnidad {
-  const asignado = obtenerListaAsignaciones().choferDe(unidad, dia)
-  const turnos = turnosUnidad(unidad, obtenerListaHojasDia().delDia(dia), asignado)
+export function recorridoUnidad(
+  unidad: string,
+  dia: string,
+  consumo: number,
+  { chofer: solo, puntosDe = chofer => obtenerListaUbicaciones().recorrido(chofer, dia) }: DeQuien = {},
+): DiaUnidad {
+  const turnos = turnosDe(unidad, dia).filter(({ chofer }) => !solo || chofer === solo)
   const tramos = turnos.map(({ chofer, desde, hasta }) =>
-    obtenerListaUbicaciones()
-      .recorrido(chofer, dia)
-      .filter(({ ms }) => ms >= desde && ms < hasta),
+    puntosDe(chofer).filter(({ ms }) => ms >= desde && ms < hasta),
   )
   // From where one leaves it to where the next one takes it, nobody drove.
   const km = tramos.reduce((suma, puntos) => suma + kmRecorridos(puntos), 0)

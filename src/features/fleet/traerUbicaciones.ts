@@ -1,6 +1,8 @@
+import { reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { Bajada } from '#data/sync/Bajada'
+import { Bajada, claveCursor } from '#data/sync/Bajada'
 import { NubeSyncApi } from '#data/sync/NubeSync'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -8,11 +10,13 @@ import { buscar } from '#registry'
 /** Who may see where others are: all day, or only the ways of the shop's vehicles. */
 const DERECHOS = ['mod.monitoreo', 'acc.flota.ver_trayecto', 'pag.flota.unidades', 'acc.flota.asignar']
 
+const puedeVer = () => DERECHOS.some(derecho => tienePermiso(derecho))
+
 let enCurso: Promise<boolean> | undefined
 
 async function traer(): Promise<boolean> {
   const base = baseLocalAbierta()
-  if (!base || !buscar('EstadoSesion').token || !DERECHOS.some(derecho => tienePermiso(derecho))) return false
+  if (!base || !buscar('EstadoSesion').token || !puedeVer()) return false
   await new Bajada({ base, nube: new NubeSyncApi() }).correr([TABLA_UBICACIONES])
   return true
 }
@@ -24,3 +28,23 @@ export function traerUbicaciones(): Promise<boolean> {
   })
   return enCurso
 }
+
+/** Nothing of it stays on a device whose own account may not know. */
+export const olvidarUbicaciones = (): Promise<void> =>
+  guardarEnEquipo(tx => {
+    tx.borrar('sync_hecho', { tabla: TABLA_UBICACIONES })
+    tx.borrar('sync_estado', { clave: claveCursor(TABLA_UBICACIONES) })
+  })
+
+/** An account's rights come a moment after it. */
+const CALMA_MS = 5000
+
+/** From now on, whoever signs in, and whenever somebody loses the right. */
+export const cuidarUbicaciones = () =>
+  reaction(
+    () => (buscar('EstadoSesion').cuentaPropia && !puedeVer() ? baseLocalAbierta() : undefined),
+    base => {
+      if (base) void olvidarUbicaciones()
+    },
+    { fireImmediately: true, delay: CALMA_MS },
+  )

@@ -18,7 +18,9 @@ import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
 import { abrirDeNube } from './abrirDeNube'
 import { abrirPapel } from './abrirPapel'
+import { identificarArchivos } from './identificarArchivos'
 
+const MAXIMO_MB = 10
 const PAPELES = ['.pdf', '.xml', '.doc', '.docx', '.xls', '.xlsx', '.csv', '.txt']
 
 interface PropsTira {
@@ -98,6 +100,9 @@ async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {
     void avisoError('No se pudo abrir este archivo.')
 }
 
+const seQuita = (nombre: string) =>
+  confirmar('Quitar', `Se quita "${nombre}".`, { confirmar: 'Quitar', destructiva: true })
+
 interface PropsPieza {
   nombre: string
   /** Where its picture is; empty for what has none. */
@@ -132,11 +137,19 @@ const Pieza = ({ nombre, foto, icono, alPresionar }: PropsPieza) => (
 
 /** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */
 export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => {
+  const { clases } = de
+  const nombreDe = ({ leyenda, clase, nombre }: { leyenda: string; clase: string; nombre: string }) =>
+    [leyenda || nombre, clases?.[clase]].filter(Boolean).join(' · ')
   const agregar = async () => {
+    const listos: (ArchivoElegido & { leyenda?: string; clase?: string })[] = []
     for (const archivo of await elegir()) {
       const listo = await prepararFoto(archivo)
-      await ejecutarConProgreso('Guardando…', () => de.agregar(listo))
+      if (listo.bytes.length <= MAXIMO_MB * 2 ** 20) listos.push(listo)
+      else mostrarAviso('Archivo muy grande', `${archivo.nombre}: máximo ${MAXIMO_MB} MB`)
     }
+    const identificados = clases && listos.length ? await identificarArchivos(listos, clases) : listos
+    for (const { leyenda = '', clase = '', ...archivo } of identificados ?? [])
+      await ejecutarConProgreso('Guardando…', () => de.agregar(archivo, leyenda, clase))
   }
   const abrir = async (adjunto: Adjunto) => {
     if (esImagen(adjunto))
@@ -153,17 +166,16 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       if (anotada?.length) await de.reemplazar(adjunto, anotada)
     },
     describir: async (adjunto: Adjunto) => {
+      if (clases) {
+        const [uno] = (await identificarArchivos([adjunto], clases)) ?? []
+        if (uno) await de.describir(adjunto, uno.leyenda, uno.clase)
+        return
+      }
       const leyenda = await ingresarTexto({ titulo: 'Descripción', inicial: adjunto.leyenda })
       if (leyenda !== undefined) await de.describir(adjunto, leyenda)
     },
     quitar: async (adjunto: Adjunto) => {
-      if (
-        await confirmar('Quitar', `Se quita "${adjunto.leyenda || adjunto.nombre}".`, {
-          confirmar: 'Quitar',
-          destructiva: true,
-        })
-      )
-        await de.quitar(adjunto)
+      if (await seQuita(adjunto.leyenda || adjunto.nombre)) await de.quitar(adjunto)
     },
   }
   const tocar = async (adjunto: Adjunto) => {
@@ -176,12 +188,23 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
     ])
     if (accion) await acciones[accion](adjunto)
   }
+  const tocarDeOtro = async (comun: AdjuntoComun) => {
+    const nombre = comun.leyenda || comun.papel || 'Foto'
+    const accion = puedeEditar
+      ? await elegirOpcion<'ver' | 'quitar'>(nombre, [
+          { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
+          { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
+        ])
+      : 'ver'
+    if (accion === 'ver') await abrirDeOtro(comun)
+    if (accion === 'quitar' && (await seQuita(nombre))) await de.quitarDeOtro(comun)
+  }
   return (
     <Marco aria-label="Fotos y archivos">
       {de.todos.map(adjunto => (
         <Pieza
           key={adjunto.idUuid}
-          nombre={adjunto.leyenda || adjunto.nombre}
+          nombre={nombreDe(adjunto)}
           foto={esImagen(adjunto) ? adjunto.ruta : ''}
           icono="description_outlined"
           alPresionar={() => tocar(adjunto)}
@@ -190,10 +213,10 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       {de.deOtros.map(ajeno => (
         <Pieza
           key={ajeno.idUuid}
-          nombre={ajeno.leyenda || ajeno.papel || (ajeno.imagen ? 'Foto' : 'Foto por subir')}
+          nombre={nombreDe({ ...ajeno, nombre: ajeno.papel || (ajeno.imagen ? 'Foto' : 'Foto por subir') })}
           foto={ajeno.imagen && !ajeno.papel ? urlMedio(ajeno.imagen) : ''}
           icono={ajeno.papel ? 'description_outlined' : 'photo_outlined'}
-          alPresionar={() => abrirDeOtro(ajeno)}
+          alPresionar={() => tocarDeOtro(ajeno)}
         />
       ))}
       {puedeEditar && (

@@ -22,8 +22,7 @@ import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { MapaRecorrido } from '../MapaRecorrido'
 import type { PuntoGps } from '../PuntoGps'
 import { papelesDe } from '../papeles'
-import { kmRecorridos } from '../recorrido'
-import { litrosDe, recorridoUnidad } from '../recorridoUnidad'
+import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
 import { textoKm } from '../units/textosUnidad'
 import { reportarFallo } from './DialogoFallo'
@@ -35,14 +34,14 @@ import { abrirPdfDia } from './pdfDiaUnidad'
 const CADA_MS = 15_000
 const veTrayectos = () => tienePermiso('acc.flota.ver_trayecto') || administraFlota()
 
-/** One's own way, as this device noted it. */
-function usePropio(persona: string, dia: string, desde: number): readonly PuntoGps[] {
+/** One's own day, as this device noted it. */
+function usePropio(persona: string, dia: string): readonly PuntoGps[] {
   const [puntos, setPuntos] = useState<readonly PuntoGps[]>([])
   useEffect(() => {
     let sigue = true
     const leer = async () => {
       const todos = await diarioGps.puntos(persona, dia)
-      if (sigue) setPuntos(todos.filter(({ ms }) => ms >= desde))
+      if (sigue) setPuntos(todos)
     }
     void leer()
     const reloj = setInterval(() => void leer(), CADA_MS)
@@ -50,21 +49,22 @@ function usePropio(persona: string, dia: string, desde: number): readonly PuntoG
       sigue = false
       clearInterval(reloj)
     }
-  }, [persona, dia, desde])
+  }, [persona, dia])
   return puntos
 }
 
 /** Who drives knows his way without a network; the office knows what has arrived there. */
 const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
-  const propios = usePropio(hoja.chofer, hoja.dia, Number(hoja.abierta ?? 0))
-  const llegado = recorridoUnidad(unidad.idUuid, hoja.dia, unidad.consumo)
-  const deAqui = propios.length > llegado.puntos.length
-  const puntos = deAqui ? propios : llegado.puntos
-  const km = deAqui ? kmRecorridos(propios) : llegado.km
+  const { chofer, dia } = hoja
+  const propios = usePropio(chofer, dia)
+  const [suyo, llegado] = [{ chofer, puntosDe: () => propios }, { chofer }].map(de =>
+    recorridoUnidad(unidad.idUuid, dia, unidad.consumo, de),
+  ) as [DiaUnidad, DiaUnidad]
+  const { puntos, km, litros } = suyo.puntos.length > llegado.puntos.length ? suyo : llegado
   return (
     <Seccion titulo="Trayecto del día" icono="route">
       <span>
-        {km.toFixed(1)} km · {litrosDe(km, unidad.consumo).toFixed(2)} L · {puntos.length} puntos GPS
+        {km.toFixed(1)} km · {litros.toFixed(2)} L · {puntos.length} puntos GPS
       </span>
       {puntos.length > 1 && (
         <div style={{ display: 'flex', height: 320, borderRadius: 12, overflow: 'hidden' }}>
@@ -105,7 +105,7 @@ const Hoja = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
                   alPresionar={() => abrirPdfDia({ unidad, dia: hoja.dia, hoja })}
                 />
               )}
-              {administraFlota() && (
+              {(administraFlota() || tienePermiso('acc.flota.limpiar_gps')) && (
                 <Boton
                   icono="delete_outlined"
                   etiqueta="Limpiar GPS del día"

@@ -3,15 +3,12 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { horaComun } from '../horaComun'
-import { obtenerListaAsignaciones } from '../ListaAsignaciones'
-import { obtenerListaHojasDia } from '../ListaHojasDia'
 import type { Unidad } from '../ListaUnidades'
-import { turnosUnidad } from '../turnosUnidad'
+import { turnosDe } from '../turnosUnidad'
 
 /** Takes away where a vehicle was on a day, so that its way begins anew. What its drivers did with others stays. */
 export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string): Promise<void> {
-  const asignado = obtenerListaAsignaciones().choferDe(idUuid, dia)
-  const turnos = turnosUnidad(idUuid, obtenerListaHojasDia().delDia(dia), asignado)
+  const turnos = turnosDe(idUuid, dia)
   if (!turnos.length) return mostrarAviso('Flota', 'Nadie tuvo esa unidad ese día.')
   const si = await confirmar(
     'Limpiar GPS del día',

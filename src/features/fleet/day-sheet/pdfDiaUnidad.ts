@@ -63,7 +63,9 @@ export async function pdfDiaUnidad(
   cancelado?: Promise<void>,
 ): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
-  const { km, litros, puntos, choferes } = recorridoUnidad(unidad.idUuid, dia, unidad.consumo)
+  const { km, litros, puntos, choferes } = recorridoUnidad(unidad.idUuid, dia, unidad.consumo, {
+    chofer: hoja?.chofer,
+  })
   const mapa = await imagenRecorrido(puntos, cancelado)
   const fallos = hoja ? obtenerListaFallos().por('hoja', hoja.idUuid) : []
   const nombres = (hoja ? [hoja.chofer] : choferes).map(chofer => obtenerListaUsuarios().nombreDe(chofer))

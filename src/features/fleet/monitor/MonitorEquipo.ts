@@ -17,7 +17,7 @@ import { horaComun } from '../horaComun'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { obtenerListaBitacoras } from '../ListaBitacoras'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
-import { obtenerListaUnidades } from '../ListaUnidades'
+import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import type { PuntoGps } from '../PuntoGps'
 import { dividirTramos, kmRecorridos, litrosDe } from '../recorrido'
 import { traerUbicaciones } from '../traerUbicaciones'
@@ -115,7 +115,11 @@ export class MonitorEquipo {
 
   get cifras(): { puntos: number; km: number; litros: number } {
     const km = kmRecorridos(this.recorrido)
-    return { puntos: this.recorrido.length, km, litros: litrosDe(km) }
+    return {
+      puntos: this.recorrido.length,
+      km,
+      litros: litrosDe(km, this.unidadDe(this.elegida, this.dia)?.consumo),
+    }
   }
 
   get guardada(): boolean {
@@ -126,11 +130,10 @@ export class MonitorEquipo {
     return dibujoRecorrido(this.recorrido, { abierto: this.esHoy })
   }
 
-  /** What he drives today; empty for nothing. */
-  private unidadDe(persona: string): string {
-    if (!moduloEnUso('flota')) return ''
-    const unidad = obtenerListaAsignaciones().unidadDe(persona)
-    return obtenerListaUnidades().porUuid(unidad)?.nombre ?? ''
+  /** What he drives that day. */
+  private unidadDe(persona: string, dia = diaLocal()): Unidad | undefined {
+    if (!moduloEnUso('flota')) return undefined
+    return obtenerListaUnidades().porUuid(obtenerListaAsignaciones().unidadDe(persona, dia))
   }
 
   get marcas(): MarcaMapa[] {
@@ -138,7 +141,7 @@ export class MonitorEquipo {
       if (!tienePosicion(vivo)) return []
       const enVivo = enLinea && vivo.intervalo <= TIEMPO_REAL
       const resaltada = persona === this.elegida
-      const unidad = this.unidadDe(persona)
+      const unidad = this.unidadDe(persona)?.nombre
       return {
         clave: persona,
         punto: vivo,

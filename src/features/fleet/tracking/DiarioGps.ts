@@ -8,6 +8,9 @@ import type { PuntoGps } from '../PuntoGps'
 
 export const TABLA_GPS = 'gps_local'
 const DIAS_GUARDADOS = 14
+/** A phone that was off for long still takes to the cloud what it has. */
+const DIAS_EN_ESPERA = 90
+const primerDia = (dias = DIAS_GUARDADOS) => moverDia(diaLocal(), -dias)
 
 /** "capturado" waits for the cloud, "enviado" is there; "filtrado" was none, and the others tell of the device. */
 export type EstadoFijo = 'capturado' | 'enviado' | 'filtrado' | 'error' | 'permiso' | 'calor' | 'enfriado'
@@ -110,9 +113,17 @@ export const diarioGps = {
     })
   },
 
-  podar(): Promise<void> {
-    const sql = `DELETE FROM ${TABLA_GPS} WHERE dia < ?`
-    const args = [moverDia(diaLocal(), -DIAS_GUARDADOS)]
-    return guardarEnEquipo(tx => tx.sql({ sql, args }))
+  /** Days that are kept no longer, and that the cloud has whole. */
+  async vencidos(persona: string): Promise<string[]> {
+    const sql = `SELECT dia FROM ${TABLA_GPS} WHERE persona = ? AND dia < ? GROUP BY dia
+      HAVING NOT max(enDia = 0 AND estado IN ('capturado', 'enviado'))`
+    const filas = await baseLocalAbierta()?.consultar<{ dia: string }>(sql, [persona, primerDia()])
+    return (filas ?? []).map(({ dia }) => dia)
+  },
+
+  /** Without an account nothing waits for the cloud. */
+  podar({ sinNube }: { sinNube: boolean }): Promise<void> {
+    const args = [primerDia(sinNube ? DIAS_GUARDADOS : DIAS_EN_ESPERA)]
+    return guardarEnEquipo(tx => tx.sql({ sql: `DELETE FROM ${TABLA_GPS} WHERE dia < ?`, args }))
   },
 }

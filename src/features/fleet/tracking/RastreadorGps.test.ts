@@ -4,6 +4,7 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { cambios, subir } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { nuevoUuid } from '#data/database/ids'
 import { Bajada } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { type CursorTabla, type NubeSync, NubeSyncApi, type PaginaCambios } from '#data/sync/NubeSync'
@@ -15,6 +16,7 @@ import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { kmRecorridos } from '../recorrido'
+import { cuidarUbicaciones, traerUbicaciones } from '../traerUbicaciones'
 import { diarioGps } from './DiarioGps'
 import { RastreadorGps } from './RastreadorGps'
 
@@ -70,6 +72,17 @@ async function arrancar(nube: NubeSync = new NubeSyncApi()) {
   await vi.waitUntil(() => rastreador.activo && telefono.ubicacion.seguida, { interval: 1, timeout: 20_000 })
 }
 
+const seguirEnTiempoReal = () => {
+  const lista = ajustesMonitoreo()
+  return lista.guardar({ ...lista.ajusteDe(obtenerListaUsuarios().yo), intervalo: 5 })
+}
+
+async function calentar(bateria: number) {
+  telefono.ubicacion.calor = { bateria }
+  await rastreador.latir()
+  expect(rastreador.tiempoReal).toBe(bateria < 40)
+}
+
 const METRO = 1 / 111_194.93
 async function avanzar(i: number, metros: number, precision = 6) {
   ahora = i * 5000
@@ -80,10 +93,8 @@ async function avanzar(i: number, metros: number, precision = 6) {
 }
 
 it('a whole day reaches the office once and in order, through tunnels, refusals and an empty battery', async () => {
-  const lista = ajustesMonitoreo()
   const { yo } = obtenerListaUsuarios()
-  const ajuste = lista.ajusteDe(yo)
-  await lista.guardar({ ...ajuste, intervalo: 5 })
+  await seguirEnTiempoReal()
   await arrancar(new NubeConFallas())
   expect(rastreador.tiempoReal).toBe(true)
   for (let i = 1; i <= 5000; i++) {
@@ -95,11 +106,14 @@ it('a whole day reaches the office once and in order, through tunnels, refusals 
       rastreador.alCerrar()
       await arrancar(new NubeConFallas())
     }
+    // In the sun it rests; the way is whole all the same.
+    if (i === 3500) await calentar(45)
+    if (i === 3800) await calentar(38)
     await avanzar(i, i * 40)
   }
   for (let i = 0; i < 4; i++) await rastreador.subir({ ya: true })
   const esperados = await diarioGps.puntos(yo, '2026-06-15')
-  expect(esperados.length).toBe(5000 - 59)
+  expect(esperados.length).toBe(5000 - 59 - (300 - 300 / 6))
 
   await new Bajada({ base, nube: new NubeConFallas() }).correr(['ubicaciones_usuario'])
   const ubicaciones = obtenerListaUbicaciones()
@@ -109,6 +123,30 @@ it('a whole day reaches the office once and in order, through tunnels, refusals 
   expect(Math.max(...puntos.map((punto, i) => distancia(punto, esperados[i]!)))).toBeLessThan(1)
   expect(kmRecorridos(puntos)).toBeCloseTo(4999 * 0.04, 0)
 }, 120_000)
+
+it('who may not know where others are has none of it on his device, also where the owner had looked', async () => {
+  const tabla = 'ubicaciones_usuario'
+  const { negocio, cuenta } = servidor.nube.almacen.una<{ negocio: string; cuenta: string }>(
+    'SELECT id_negocio negocio, id_cuenta cuenta FROM personal',
+  )!
+  const fila = { tabla, id: nuevoUuid(), campos: { id_cuenta: cuenta, clase: 'vivo' } }
+  expect(subir(servidor.nube.almacen, negocio, 'cajero', [fila], cuenta)).toMatchObject([
+    { estado: 'aceptado' },
+  ])
+  const filas = () => base.consultar('SELECT id FROM sync_hecho WHERE tabla = ?', [tabla])
+  expect([await traerUbicaciones(), await filas()]).toEqual([true, [{ id: fila.id }]])
+  const rol = buscar('RolActual')
+  rol.fijarRol('VENDEDOR')
+  const soltar = cuidarUbicaciones()
+  await vi.waitUntil(async () => !(await filas()).length, { timeout: 20_000 })
+  expect(await traerUbicaciones()).toBe(false)
+  await new Bajada({ base, nube: new NubeSyncApi() }).correr()
+  expect(await filas()).toEqual([])
+  soltar()
+  // The owner finds all of it again.
+  rol.fijarRol('ADMINISTRADOR')
+  expect([await traerUbicaciones(), await filas()]).toEqual([true, [{ id: fila.id }]])
+})
 
 it('says why the cloud takes nothing, and keeps it', async () => {
   const nube = new NubeSyncApi()
@@ -185,4 +223,28 @@ it('what the office clears is gone on every screen, and does not come back with 
   await rastreador.subir({ ya: true })
   await traer()
   expect(ubicaciones.recorrido(yo, dia)).toEqual(antes.slice(7))
+})
+
+it('after two weeks the phone forgets a day, and the cloud keeps what is drawn of it', async () => {
+  await seguirEnTiempoReal()
+  await arrancar()
+  const { yo } = obtenerListaUsuarios()
+  // Half an hour before a door, then away.
+  for (let i = 1; i <= 60; i++) await avanzar(i * 6, i <= 40 ? i % 3 : (i - 40) * 200)
+  telefono.red.cambiar(['ninguna'])
+  const dia = '2026-06-15'
+  const antes = await diarioGps.puntos(yo, dia)
+  // It was off for three weeks, and has waited with all of it.
+  vi.setSystemTime(INICIO + 21 * 86_400_000)
+  rastreador.alCerrar()
+  await arrancar()
+  telefono.red.cambiar(['wifi'])
+  await rastreador.subir({ ya: true })
+  expect(await diarioGps.puntos(yo, dia)).toEqual([])
+  await new Bajada({ base, nube: new NubeSyncApi() }).correr(['ubicaciones_usuario'])
+  const ubicaciones = obtenerListaUbicaciones()
+  await ubicaciones.carga
+  const puntos = ubicaciones.recorrido(yo, dia)
+  expect(puntos.length).toBeLessThan(antes.length / 2)
+  expect(kmRecorridos(puntos)).toBeCloseTo(kmRecorridos(antes), 1)
 })

@@ -177,7 +177,7 @@ export class RastreadorGps {
 
   private async empezar() {
     this.activo = true
-    await diarioGps.podar()
+    await diarioGps.podar({ sinNube: !buscar('EstadoSesion').usuarioActual.idCuenta })
     await pedirUbicacionMonitoreo()
     if (!this.activo) return
     const soltar = plataforma().ubicacion.seguir(
@@ -261,7 +261,8 @@ export class RastreadorGps {
     await diarioGps.anotar(this.quien, { ms: horaComun(), estado: 'permiso', motivo })
   }
 
-  private async latir() {
+  /** Looks after itself, every so often. */
+  async latir() {
     await this.revisarPrecision().catch(this.anotarFalla)
     const temperatura = await plataforma().ubicacion.temperatura?.()
     const caliente = temperatura ? estaCaliente(this.caliente, temperatura) : this.caliente

@@ -6,7 +6,7 @@ import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import { plataforma } from '#platform/Plataforma'
 import { diaLocal } from '../diaLocal'
 import { empacarPuntos } from '../empacarPuntos'
-import { kmRecorridos } from '../recorrido'
+import { agruparParadas, kmRecorridos } from '../recorrido'
 import { columnasUbicacion, type Ubicacion } from '../Ubicacion'
 import { diarioGps, type PuntoGuardado } from './DiarioGps'
 
@@ -54,6 +54,15 @@ export async function subirUbicaciones(nube: NubeSync, quien: Quien): Promise<Re
     const suyo = await enviar(fila, dia)
     if (suyo) rechazo = suyo
     else await diarioGps.confirmar(puntos, { enDia: true })
+  }
+
+  // From now on the cloud alone has them, with as much of them as a map draws.
+  for (const dia of await diarioGps.vencidos(persona)) {
+    const puntos = await diarioGps.puntos(persona, dia)
+    const fila = { ...comun, clase: 'dia' as const, dia, km: kmRecorridos(puntos) }
+    const suyo = puntos.length && (await enviar({ ...fila, ...contenido(agruparParadas(puntos)) }, dia))
+    if (suyo) rechazo = suyo
+    else await diarioGps.borrar(persona, dia)
   }
 
   const sueltos = await diarioGps.sueltos(persona)

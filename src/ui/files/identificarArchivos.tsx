@@ -1,0 +1,80 @@
+import { useControlador } from '#nav/routes/pagina'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { DialogoFormulario } from '../dialogs/DialogoFormulario'
+import { abrirDialogo } from '../dialogs/dialogos'
+import { Desplegable } from '../fields/Desplegable'
+import { opcionesDe } from '../fields/opcionesDe'
+import { Campos } from '../forms/Campos'
+import { Formulario } from '../forms/Formulario'
+import { MarcoDeCampo } from '../forms/MarcoDeCampo'
+
+type Clases = Readonly<Record<string, string>>
+type PorIdentificar = Pick<ArchivoElegido, 'nombre'> & { leyenda?: string; clase?: string }
+type Identificado<A> = A & { leyenda: string; clase: string }
+
+function nuevoFormulario<A extends PorIdentificar>(archivos: readonly A[], clases: Clases) {
+  const [usual = ''] = Object.keys(clases)
+  const campos = archivos.map((archivo, i) => ({ archivo, clase: `clase${i}`, leyenda: `leyenda${i}` }))
+  return new Formulario<Record<string, string>, Identificado<A>[]>(
+    Object.fromEntries(
+      campos.flatMap(({ archivo, clase, leyenda }) => [
+        [clase, archivo.clase || usual],
+        [leyenda, archivo.leyenda ?? ''],
+      ]),
+    ),
+    {
+      campos: Object.fromEntries(
+        campos.map(({ leyenda }, i) => [
+          leyenda,
+          {
+            etiqueta: 'Descripción',
+            pista: 'Factura del taller',
+            obligatorio: 'Escribe qué es, para reconocerlo después',
+            autoFocus: i === 0,
+          },
+        ]),
+      ),
+      guardar: async datos =>
+        campos.map(({ archivo, clase, leyenda }) => ({
+          ...archivo,
+          clase: datos[clase]!,
+          leyenda: datos[leyenda]!,
+        })),
+    },
+  )
+}
+
+interface PropsDialogo<A> {
+  archivos: readonly A[]
+  clases: Clases
+  cerrar: (identificados?: Identificado<A>[]) => void
+}
+
+function Identificar<A extends PorIdentificar>({ archivos, clases, cerrar }: PropsDialogo<A>) {
+  const f = useControlador('IdentificarArchivos', () => nuevoFormulario(archivos, clases))
+  return (
+    <DialogoFormulario
+      de={f}
+      titulo={archivos.length > 1 ? 'Identificar documentos' : 'Identificar documento'}
+      icono="description_outlined"
+      cerrar={cerrar}
+    >
+      {archivos.map(({ nombre }, i) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are while the dialog is open
+        <fieldset key={i} style={{ display: 'grid', gap: 12, margin: 0, padding: 0, border: 0, minWidth: 0 }}>
+          <legend style={{ padding: '0 0 8px', fontWeight: 500, overflowWrap: 'anywhere' }}>{nombre}</legend>
+          <MarcoDeCampo de={f} campo={`clase${i}`}>
+            {campo => <Desplegable {...campo} etiqueta="Tipo de documento" opciones={opcionesDe(clases)} />}
+          </MarcoDeCampo>
+          <Campos de={f} nombres={[`leyenda${i}`]} />
+        </fieldset>
+      ))}
+    </DialogoFormulario>
+  )
+}
+
+/** Asks of each file what kind of paper it is and what it is about; nothing where somebody went back. */
+export const identificarArchivos = <A extends PorIdentificar>(archivos: readonly A[], clases: Clases) =>
+  abrirDialogo<Identificado<A>[]>(cerrar => (
+    <Identificar archivos={archivos} clases={clases} cerrar={cerrar} />
+  ))
