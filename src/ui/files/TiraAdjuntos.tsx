@@ -105,13 +105,15 @@ const seQuita = (nombre: string) =>
 
 interface PropsPieza {
   nombre: string
+  /** What kind of paper it is, where they are told apart. */
+  clase?: string
   /** Where its picture is; empty for what has none. */
   foto: string
   icono: string
   alPresionar: () => unknown
 }
 
-const Pieza = ({ nombre, foto, icono, alPresionar }: PropsPieza) => (
+const Pieza = ({ nombre, clase, foto, icono, alPresionar }: PropsPieza) => (
   <li>
     <button
       {...marca('tarjeta', nombre)}
@@ -132,14 +134,13 @@ const Pieza = ({ nombre, foto, icono, alPresionar }: PropsPieza) => (
       )}
     </button>
     <span className="pie">{nombre}</span>
+    {clase && <span className="pie">{clase}</span>}
   </li>
 )
 
 /** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */
 export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => {
   const { clases } = de
-  const nombreDe = ({ leyenda, clase, nombre }: { leyenda: string; clase: string; nombre: string }) =>
-    [leyenda || nombre, clases?.[clase]].filter(Boolean).join(' · ')
   const agregar = async () => {
     const listos: (ArchivoElegido & { leyenda?: string; clase?: string })[] = []
     for (const archivo of await elegir()) {
@@ -204,7 +205,8 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       {de.todos.map(adjunto => (
         <Pieza
           key={adjunto.idUuid}
-          nombre={nombreDe(adjunto)}
+          nombre={adjunto.leyenda || adjunto.nombre}
+          clase={clases?.[adjunto.clase]}
           foto={esImagen(adjunto) ? adjunto.ruta : ''}
           icono="description_outlined"
           alPresionar={() => tocar(adjunto)}
@@ -213,7 +215,8 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       {de.deOtros.map(ajeno => (
         <Pieza
           key={ajeno.idUuid}
-          nombre={nombreDe({ ...ajeno, nombre: ajeno.papel || (ajeno.imagen ? 'Foto' : 'Foto por subir') })}
+          nombre={ajeno.leyenda || ajeno.papel || (ajeno.imagen ? 'Foto' : 'Foto por subir')}
+          clase={clases?.[ajeno.clase]}
           foto={ajeno.imagen && !ajeno.papel ? urlMedio(ajeno.imagen) : ''}
           icono={ajeno.papel ? 'description_outlined' : 'photo_outlined'}
           alPresionar={() => tocarDeOtro(ajeno)}

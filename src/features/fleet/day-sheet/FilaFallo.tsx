@@ -12,6 +12,7 @@ export const FilaFallo = observer(({ fallo, unidad }: { fallo: Fallo; unidad: Un
   const chofer = obtenerListaHojasDia().porUuid(fallo.hoja)?.chofer ?? ''
   return (
     <FilaLista
+      completa
       icono="report_problem_outlined"
       titulo={titulo}
       datos={[registrado && formatearHora(registrado), descripcion]}

@@ -186,6 +186,7 @@ const MiDia = observer(() => {
           {libres.map(({ idUuid, nombre, placas }) => (
             <FilaLista
               key={idUuid}
+              completa
               icono="directions_car_outlined"
               titulo={nombre}
               datos={[placas]}
@@ -279,6 +280,7 @@ const DeLaFlotilla = observer(() => {
           {filas.map(({ idUuid, nombre, placas, chofer, hoja: suya }) => (
             <FilaLista
               key={suya?.idUuid ?? idUuid}
+              completa
               icono={suya ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
               titulo={nombre}
               datos={[placas, usuarios.nombreDe(chofer) || 'Sin chofer']}

@@ -105,6 +105,7 @@ export const PanelRecorridos = observer(() => {
           {dias.map(dia => (
             <FilaLista
               key={dia.dia}
+              completa
               icono="route"
               titulo={NOMBRE_DIA.format(fechaDe(dia.dia))}
               datos={[

@@ -8,15 +8,16 @@ import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
-import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { fechaCorta } from '#ui/text/formato'
 import { FilaFallo } from '../day-sheet/FilaFallo'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { obtenerListaFallos } from '../ListaHojasDia'
-import { nombreServicio, obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicios'
+import { obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicios'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
 import { ContactoChofer } from './ContactoChofer'
 import { abrirServicio } from './DialogoServicio'
+import { FilaServicio } from './FilaServicio'
 import { abrirFormularioUnidad } from './FormularioUnidad'
 import { NOMBRES_CARROCERIA, NOMBRES_CONDICION, textoKm } from './textosUnidad'
 
@@ -93,21 +94,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
           >
             {servicios.length ? (
               servicios.map(servicio => (
-                <FilaLista
-                  key={servicio.idUuid}
-                  icono="build_outlined"
-                  titulo={nombreServicio(servicio)}
-                  datos={[fechaCorta(servicio.fecha), textoKm(servicio.odometroKm), servicio.mecanico]}
-                  cifra={servicio.costo !== undefined && formatearDinero(servicio.costo)}
-                  botonesFijos
-                  botones={[
-                    {
-                      icono: 'edit_outlined',
-                      etiqueta: `Editar ${nombreServicio(servicio)}`,
-                      alPresionar: () => abrirServicio(unidad, servicio),
-                    },
-                  ]}
-                />
+                <FilaServicio key={servicio.idUuid} servicio={servicio} unidad={unidad} />
               ))
             ) : (
               <span>Sin servicios registrados.</span>
@@ -122,6 +109,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
               notas.map(({ idUuid, texto, persona, fecha }) => (
                 <FilaLista
                   key={idUuid}
+                  completa
                   icono="sticky_note_2_outlined"
                   titulo={texto}
                   datos={[usuarios.nombreDe(persona), fechaCorta(fecha)]}

@@ -1,0 +1,59 @@
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { nombreServicio, type Servicio } from '../ListaServicios'
+import type { Unidad } from '../ListaUnidades'
+import { papelesDe } from '../papeles'
+import { abrirServicio } from './DialogoServicio'
+import { textoKm } from './textosUnidad'
+
+const con = (nombre: string, valor?: string) => Boolean(valor) && `${nombre}: ${valor}`
+
+/** What was done to a vehicle, and its papers. */
+export const FilaServicio = observer(({ servicio, unidad }: { servicio: Servicio; unidad: Unidad }) => {
+  const { idUuid, fecha, odometroKm, mecanico, marcaPieza, proveedor, numeroSerie, costo, notas } = servicio
+  const { garantiaPieza, garantiaServicio } = servicio
+  const nombre = nombreServicio(servicio)
+  const papeles = useControlador(`PapelesServicio-${idUuid}`, () => papelesDe('flota_servicio', idUuid))
+  const cuantos = papeles.todos.length + papeles.deOtros.length
+  return (
+    <FilaLista
+      completa
+      icono="build_outlined"
+      titulo={nombre}
+      datos={[
+        fechaCorta(fecha),
+        textoKm(odometroKm),
+        mecanico,
+        con('Marca', marcaPieza),
+        con('Proveedor', proveedor),
+        con('Serie', numeroSerie),
+        con('Garantía pieza', garantiaPieza && fechaCorta(garantiaPieza)),
+        con('Garantía servicio', garantiaServicio && fechaCorta(garantiaServicio)),
+        notas,
+      ]}
+      cifra={costo !== undefined && formatearDinero(costo)}
+      botonesFijos
+      botones={[
+        {
+          icono: 'attach_file',
+          etiqueta: `Documentos de ${nombre} (${cuantos})`,
+          alPresionar: () =>
+            mostrarModalPantallaCompleta<void>(
+              `Documentos · ${nombre}`,
+              () => <TiraAdjuntos de={papeles} />,
+              { icono: 'attach_file' },
+            ),
+        },
+        {
+          icono: 'edit_outlined',
+          etiqueta: `Editar ${nombre}`,
+          alPresionar: () => abrirServicio(unidad, servicio),
+        },
+      ]}
+    />
+  )
+})
