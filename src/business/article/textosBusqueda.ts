@@ -59,6 +59,7 @@ export const sonido = (palabra: string): string =>
     .replace(/v/g, 'b')
     .replace(/c(?=[ei])|z/g, 's')
     .replace(/g(?=[ei])/g, 'j')
+    .replace(/gu(?=[ei])/g, 'g')
     .replace(/qu|c/g, 'k')
     .replace(/h/g, '')
     .replace(/n(?=[bp])/g, 'm')

@@ -4,6 +4,7 @@ import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
 import { compactarCodigo } from '#business/article/textosBusqueda'
 import type { CodigoEquivalente } from '#features/autoparts/registrosRefacciones'
 import { textoBuscado } from '#features/autoparts/textos'
+import { palabrasAbreviadas } from './abreviaturas'
 import { leerPalabras, type Palabra, terminosDeConsulta } from './leerPalabras'
 import type { Vocabulario } from './Vocabulario'
 
@@ -76,7 +77,7 @@ export class FormaArticulo {
     this.largo = palabras.length
     escribir(palabras, LUGAR.NOMBRE)
     if (palabras[0]) anotar(palabras[0].clave, LUGAR.PRIMERA)
-    escribir(leerPalabras(`${ubicacion} ${descripcion} ${detalle}`), LUGAR.OTRO)
+    escribir(leerPalabras(`${ubicacion} ${descripcion} ${detalle} ${palabrasAbreviadas(nombre)}`), LUGAR.OTRO)
     for (const clave of [claveProdServ.trim(), plu]) if (clave) anotar(`*${clave}`, LUGAR.OTRO)
     this.palabras = new Int32Array(numeros.length)
     for (let i = 0; i < numeros.length; i++) this.palabras[i] = (numeros[i]! << 2) | lugares[i]!

@@ -117,6 +117,10 @@ export class IndiceBusqueda {
     const leidos = terminosDeConsulta(consulta)
     const terminos = leidos.map(({ clave }) => clave)
     const piezas = leidos.flatMap(({ clave, partes }) => (partes.length > 0 ? partes : clave))
+    // "codo 4 pulgadas" for the "CODO 4".
+    const sinUnidades = leidos.map(({ clave, partes: [numero] }) =>
+      clave.startsWith('#') && numero ? numero : clave,
+    )
     const formas = [terminos, ...otrasFormas(terminos)]
     // A long number is a code and nothing else.
     const soloCodigo = /^\d{9,}$/.test(codigo)
@@ -127,7 +131,8 @@ export class IndiceBusqueda {
     if (separados.length > 0) return porCodigo(separados, 'codigo')
     const parecidos = codigo ? apariciones.conCodigoParecido(codigo) : []
     if (parecidos.length > 0 || soloCodigo) return porCodigo(parecidos, 'parecido')
-    if (this.sumar(tabla, [...formas, piezas], true)) return this.ordenar(tabla, 'parecido', desempate)
+    if (this.sumar(tabla, [...formas, piezas, sinUnidades], true))
+      return this.ordenar(tabla, 'parecido', desempate)
     if (!this.sumarLosMas(tabla, terminos)) this.sumarSinVehiculo(tabla, terminos)
     return this.ordenar(tabla, 'cerca', desempate)
   }

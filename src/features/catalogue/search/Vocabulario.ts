@@ -79,6 +79,20 @@ function comoNumero(clave: string): string[] {
   return [`@${anio}`, `*${clave}`]
 }
 
+/** "sapito", "bolsitas", "botecito". */
+const DIMINUTIVO = /^([a-z]{3,}?)e?c?it[oa]s?$/
+
+/** Where a supplier cuts a word off: behind letters with which no Spanish word ends. */
+const CORTADA = /[bcfghjkmpqtv]$|[^aeiou][lnrsz]$/
+
+/** How a long word may stand in a supplier's list: "deterg", "liq", "desl". */
+const cortes = (clave: string) =>
+  /^[a-z]{6,}$/.test(clave)
+    ? Array.from({ length: clave.length - 4 }, (_, i) => clave.slice(0, i + 3)).filter(corta =>
+        CORTADA.test(corta),
+      )
+    : []
+
 /** One word of a search, with all words of the products that it may mean; remembered between keystrokes. */
 export class TerminoBuscado {
   /** By the number of the word, one of `NIVEL`. */
@@ -130,6 +144,9 @@ export class TerminoBuscado {
     if (/^(19|20)\d$/.test(clave)) anotar(textos.palabras.con(`\n@${clave}`), NIVEL.EMPIEZA)
     if (/^[a-z]{3,}$/.test(clave)) anotar(textos.raices.con(`\n${sonido(clave)}`), NIVEL.EMPIEZA)
     if (clave.length >= 4) anotar(textos.palabras.con(clave), NIVEL.DENTRO)
+    for (const corta of cortes(clave)) anotar(vocabulario.conRaiz(raizDe(corta)), NIVEL.SINONIMO)
+    const chiquita = DIMINUTIVO.exec(clave)?.[1]
+    if (chiquita) anotar(vocabulario.conRaiz(raizDe(`${chiquita}o`)), NIVEL.DENTRO)
     // "cortar" and "corte".
     for (let largo = Math.max(4, raiz.length - 2); largo < raiz.length; largo++)
       anotar(vocabulario.conRaiz(raiz.slice(0, largo)), NIVEL.DENTRO)

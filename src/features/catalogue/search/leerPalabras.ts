@@ -23,6 +23,7 @@ const UNIDADES: readonly [nombres: string, comun: string, cuantos: number][] = [
   ['lb lbs libra libras', 'lb', 1],
   ['w watt watts', 'w', 1],
   ['v volt volts', 'v', 1],
+  ['amp amps ampere amperes amperios', 'amp', 1],
   ['mp mpx mpix mega megas megapixel megapixels megapixeles', 'mp', 1],
 ]
 const unidades = new Map(
@@ -65,7 +66,7 @@ const anioEntero = (anio: string) =>
 /** A car's years: it is asked for by any of them. */
 function modelos(desde: string, hasta: string): Palabra[] | undefined {
   const [primero, ultimo] = [anioEntero(desde), anioEntero(hasta)]
-  if (primero >= ultimo || ultimo - primero > 40 || primero < 1950 || ultimo > 2049) return undefined
+  if (primero >= ultimo || ultimo - primero > 40 || primero < 1950 || ultimo > 2035) return undefined
   return Array.from({ length: ultimo - primero + 1 }, (_, i) => ({ clave: `@${primero + i}`, partes: [] }))
 }
 
@@ -89,13 +90,19 @@ const escribirNumeros = (texto: string) =>
         .replace(/(\d),(?=\d{3}(?!\d))/g, '$1')
         .replace(/(\d),(?=\d)/g, '$1.')
         .replace(/([\d"])\s*x\s*(?=\d)/g, '$1 ')
+        .replace(/(\d)a\b/g, '$1 amp')
     : texto
 
 const DECIMAL = /^\d+\.\d+$/
 
+/** "36c" is size 36 with cup C. */
+const CON_LETRA = /^(\d+)([a-z])$/
+
 /** Codes are the same with and without their dashes and dots; "2.5" is no 25. */
 function leerSencilla(escrita: string): Palabra {
   if (DECIMAL.test(escrita)) return { clave: escrita, partes: NINGUNA }
+  const conLetra = CON_LETRA.exec(escrita)
+  if (conLetra) return { clave: escrita, partes: conLetra.slice(1) }
   const clave = escrita.replace(/[-.]/g, '')
   return { clave, partes: clave === escrita ? NINGUNA : escrita.split(/[-.]/) }
 }
@@ -113,12 +120,13 @@ function leerConMedidas({ 0: escrita, groups = {} }: RegExpExecArray): Palabra |
   return leerSencilla(escrita)
 }
 
-/** "15w-40", "15 w 40": the grade of an oil is one word, and no watts. */
-const GRADO = /\b(0|5|10|15|20|25)\s*w\s*-?\s*(16|20|30|40|50|60)(?![\w.])/g
+/** "15w-40", "15 w 40", "aceite 15-40": the grade of an oil is one word, and no watts. */
+const GRADO =
+  /(?:\b(0|5|10|15|20|25)\s*w\s*-?\s*|(?<=\baceite\b.*)\b(5|10|15|20|25)[ -])(16|20|30|40|50|60)(?![\w.])/g
 
 /** What a text says, word by word. */
 export function leerPalabras(texto: string): Palabra[] {
-  const limpio = escribirNumeros(escribirFracciones(normalizarTexto(texto))).replace(GRADO, '$1w$2')
+  const limpio = escribirNumeros(escribirFracciones(normalizarTexto(texto))).replace(GRADO, '$1$2w$3')
   const cifra = limpio.search(/\d/)
   // Sizes mostly stand at the end: a name is plain until the word before its first digit.
   const desde = cifra < 0 ? limpio.length : limpio.lastIndexOf(' ', limpio.lastIndexOf(' ', cifra) - 1) + 1
@@ -147,7 +155,7 @@ export function leerUnidad(palabra: string): { clave: string; corto: string } | 
 
 /** They say nothing of what is looked for. */
 export const ENLACES: ReadonlySet<string> = new Set(
-  'de del para por con en y el la los las un una'.split(' '),
+  'de del para pa por con en y o el la los las un una talla tipo marca color sabor'.split(' '),
 )
 
 /** The words that a product must have: "disco de corte" is also the "DISCO CORTE". */

@@ -1,7 +1,7 @@
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 
 /** As people ask for them; labels say it in letters. */
-const EN_PALABRAS: Readonly<Record<string, string>> = {
+export const TALLAS_EN_PALABRAS: Readonly<Record<string, string>> = {
   XCH: 'extra chica xs',
   XS: 'extra chica xch',
   CH: 'chica s',
@@ -18,7 +18,7 @@ const EN_PALABRAS: Readonly<Record<string, string>> = {
 /** What the sizes and colours of a product add to its name: "playera talla m", "polo azul grande". */
 export function palabrasTalla(variantes: readonly VarianteProducto[]): string {
   const dichas = variantes.flatMap(({ talla, color }) => [
-    talla && `talla ${talla} ${EN_PALABRAS[talla.trim().toUpperCase()] ?? ''}`,
+    talla && `talla ${talla} ${TALLAS_EN_PALABRAS[talla.trim().toUpperCase()] ?? ''}`,
     color && `color ${color}`,
   ])
   return [...new Set(dichas.filter(Boolean))].join(' ')
