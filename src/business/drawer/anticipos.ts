@@ -1,5 +1,8 @@
 import { uuidDeNombre } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
 import type { ParteOperacion } from '#data/records/Registros'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { abrirEnEspejo } from '#data/sync/espejo'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { pedirPermiso } from '../consent/pedirPermiso'
@@ -52,7 +55,23 @@ export const devolverSinVenta = (
     ...dinero,
   })
 
-const SIN_DINERO: ParteOperacion = { enEquipo: () => {}, filas: [] }
+/** No money moves, and yet it is earned today: until now it was the customer's. */
+function quedarse(id: string, monto: number, titulo: string): ParteOperacion {
+  const fila = {
+    tabla: 'movimientos_caja',
+    id: uuidDeNombre(`caja:retenido:${id}`),
+    campos: {
+      tipo: 'entrada',
+      monto: 0,
+      retenido: monto,
+      concepto: `Anticipo que se quedó la tienda: ${titulo}`,
+      categoria: 'Anticipos',
+      id_sucursal: idSucursalActual(),
+      fecha_movimiento: isoUtc(),
+    },
+  }
+  return { enEquipo: tx => abrirEnEspejo(tx, [fila]), filas: [fila] }
+}
 
 /**
  * He doesn't take it after all: does he get his money back, and how? Answers what that does to the drawer, for the operation that
@@ -80,7 +99,7 @@ export async function devolverAnticipo(
           { valor: 'nada', etiqueta: 'Cancelar', detalle: 'No dejó anticipo', icono: 'cancel_outlined' },
         ])
   if (!forma) return undefined
-  if (forma === 'nada') return SIN_DINERO
+  if (forma === 'nada') return monto > 0 ? quedarse(id, monto, titulo) : { enEquipo: () => {}, filas: [] }
   if (forma === 'EFECTIVO' && !(await alcanzaLaCaja(monto, 'El anticipo'))) return undefined
   const permiso = await pedirPermiso('acc.ventas.cancelar', {
     titulo: 'Devolver anticipo',

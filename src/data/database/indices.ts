@@ -52,7 +52,7 @@ export const esCompra = "cuenta = 'articulo' AND tipo = 'INGRESO_COMPRA'"
 export const salidaDeBoleto = "iif(json_valid(json), coalesce(json ->> '$.salida', '9') || id, NULL)"
 
 /** Rows of `sync_hecho` that tell of a sale. */
-export const deVentas = "tabla IN ('ventas', 'venta_detalle')"
+export const deVentas = "tabla IN ('ventas', 'venta_detalle', 'movimientos_cascos')"
 
 /**
  * By which rows are found while somebody waits. They belong to no version of the tables: a file gets what it lacks
@@ -89,7 +89,8 @@ export const indices: readonly Sentencia[] = [
   `idx_abono_local_ajustado ON abono_local (uuid) WHERE ${perdonadoAqui}`,
   `idx_sync_hecho_ajustado ON sync_hecho (id) WHERE ${perdonado}`,
   'idx_venta_local_cambio ON venta_local (updatedAt)',
-  `idx_sync_hecho_cambio ON sync_hecho (updatedAt) WHERE ${deVentas}`,
+  `idx_sync_hecho_de_ventas ON sync_hecho (updatedAt) WHERE ${deVentas}`,
+  `idx_sync_hecho_casco ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_cascos'`,
   `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,
   `idx_sync_hecho_boleto ON sync_hecho (${salidaDeBoleto}) WHERE tabla = 'estac_boletos'`,
   `idx_sync_hecho_edicion ON sync_hecho (${edicionDeFila}) WHERE ${edicionDeFila} IS NOT NULL`,
@@ -97,7 +98,7 @@ export const indices: readonly Sentencia[] = [
   .map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))
   // Of older files; `idx_libro_cuentas` begins with the same.
   .concat(
-    ['idx_libro_de', 'idx_abono_local_perdonado', 'idx_sync_hecho_perdonado'].map(indice => ({
-      sql: `DROP INDEX IF EXISTS ${indice}`,
-    })),
+    ['idx_libro_de', 'idx_abono_local_perdonado', 'idx_sync_hecho_perdonado', 'idx_sync_hecho_cambio'].map(
+      indice => ({ sql: `DROP INDEX IF EXISTS ${indice}` }),
+    ),
   )

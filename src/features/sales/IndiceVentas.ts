@@ -80,7 +80,7 @@ export function consultaTexto(busqueda: string): string {
 /** For what follows from sales: those that were changed since a moment, here and elsewhere. */
 export const VENTAS_CAMBIADAS = {
   venta_local: 'SELECT localId FROM venta_local WHERE updatedAt >= ?',
-  sync_hecho: `SELECT tabla, id, json FROM sync_hecho INDEXED BY idx_sync_hecho_cambio WHERE ${deVentas} AND updatedAt >= ?`,
+  sync_hecho: `SELECT tabla, id, json FROM sync_hecho INDEXED BY idx_sync_hecho_de_ventas WHERE ${deVentas} AND updatedAt >= ?`,
 }
 
 /** Finds sales by every word in them, however many there are. */
@@ -139,7 +139,7 @@ export class IndiceVentas {
 export const ventasTocadas = ({ guardadas }: CambiosTabla): unknown[] =>
   guardadas.flatMap(({ tabla, id, json }) => {
     if (tabla === 'ventas') return [id]
-    if (tabla !== 'venta_detalle') return []
+    if (tabla !== 'venta_detalle' && tabla !== 'movimientos_cascos') return []
     return /"id_venta":\s*"([^"]+)"/.exec(leerTexto(json))?.[1] ?? []
   })
 

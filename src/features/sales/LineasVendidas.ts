@@ -14,6 +14,7 @@ import {
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional, obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
+import { depositosDevueltos } from './depositosDevueltos'
 import { enSuOrden } from './filasVenta'
 import { VENTAS_CAMBIADAS, ventasTocadas } from './IndiceVentas'
 import { lineasDeVenta } from './lineasDeVenta'
@@ -79,15 +80,22 @@ interface Fila extends FilaSql {
   payloadJson: string | null
   nube: string | null
   detalle: string | null
+  /** The old parts that belong to it. */
+  cascos: string | null
 }
 
+const cascosDe = (venta: string) => `(SELECT json_group_array(json) FROM sync_hecho
+    WHERE tabla = 'movimientos_cascos' AND borradoEn IS NULL AND ${ventaDeRenglon} = +${venta}) cascos`
+
 const PROPIAS = `SELECT localId clave, createdAt fecha, localId, uuid, serverId, folio, tipoDocumento, estadoSync, createdAt, payloadJson,
-    (SELECT json FROM sync_hecho WHERE tabla = 'ventas' AND id = localId) nube, NULL detalle
+    (SELECT json FROM sync_hecho WHERE tabla = 'ventas' AND id = localId) nube, NULL detalle,
+    ${cascosDe('localId')}
   FROM venta_local WHERE tipoDocumento = 'VENTA'`
 
 const ajenas = (indice = '') => `SELECT id clave, ${fechaDeVenta} fecha, NULL payloadJson, json nube,
     (SELECT json_group_array(json) FROM sync_hecho
-      WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND ${ventaDeRenglon} = +v.id) detalle
+      WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND ${ventaDeRenglon} = +v.id) detalle,
+    ${cascosDe('v.id')}
   FROM sync_hecho v ${indice} WHERE tabla = 'ventas' AND json_valid(json) AND id NOT IN (SELECT localId FROM venta_local)`
 
 function documentoDe(fila: Fila): DetalleVenta | undefined {
@@ -111,7 +119,8 @@ function lineasDe(fila: Fila) {
   if (!venta?.fechaDocumento) return []
   const sucursal = venta.idSucursal ?? ''
   const dia = fechaIso(venta.fechaDocumento)
-  return lineasDeVenta(venta).map(linea => ({
+  const cascos = leerLista(leerJson(fila.cascos)).map(casco => leerObjeto(leerJson(casco)))
+  return [...lineasDeVenta(venta), ...depositosDevueltos(venta, cascos)].map(linea => ({
     ...linea,
     // What others were joined into is no sale more.
     propia: linea.dia === dia && !venta.unionDe ? 1 : 0,
@@ -129,7 +138,7 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 13,
+    version: 14,
     crear: TABLAS,
     fuentes: {
       venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },

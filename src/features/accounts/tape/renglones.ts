@@ -147,7 +147,10 @@ export async function corregirRenglon(
   })
 }
 
-/** Takes a line away: a charge is no longer owed, a payment is owed again and its money given back, goods are in stock again. */
+/**
+ * Takes a line away: a charge is no longer owed, a payment is owed again and its money given back, goods are in stock again. What
+ * a note had sold stays sold, unpaid: `perdonado` tells it to the statement.
+ */
 export async function quitarRenglon(
   renglon: RenglonCinta,
   _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
@@ -166,7 +169,13 @@ export async function quitarRenglon(
         enEquipo(tx) {
           if (metodoPago) anotarAbonoEliminado(tx, abonoDeRenglon(renglon), 'la cinta')
         },
-        filas: [{ tabla: 'abonos', id, campos: { borrado_en: isoUtc() } }],
+        filas: [
+          {
+            tabla: 'abonos',
+            id,
+            campos: { borrado_en: isoUtc(), ...(renglon.deNota && { perdonado: monto }) },
+          },
+        ],
       },
       ...(await devolverArticulo(renglon)),
     ]),

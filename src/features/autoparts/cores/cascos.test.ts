@@ -3,6 +3,7 @@ import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
+import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { renglonesVendidos } from '#features/sales/lineasDeVenta'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
@@ -51,12 +52,20 @@ async function vender({ aCredito = false, descuento = 0 } = {}) {
 test('who brings one of three old parts gets the deposit of one, once, out of the drawer', async () => {
   const { venta, cascos, efectivo } = await vender()
   expect(efectivo()).toBe(6900)
+  const hoy = { desde: new Date(), hasta: new Date() }
+  const vendido = async () => {
+    const { pagado, iva, costo } = await obtenerLineasVendidas().total(hoy)
+    return [pagado, iva, costo]
+  }
+  expect(await vendido()).toEqual([6900, 951.72, 775.86])
   const [casco] = cascos.pendientes
   await expect(recibirCasco(casco!, { ...traido, porPieza: 301 }, permiso)).rejects.toThrow('exceder')
   await expect(recibirCasco(casco!, { ...traido, cantidad: 4 }, permiso)).rejects.toThrow('Debe 3')
   await recibirCasco(casco!, traido, permiso)
   expect(cascos.pendientes).toMatchObject([{ cantidad: 2, importeDeposito: 600 }])
   expect(efectivo()).toBe(6600)
+  // It is no sale any more, and owes the tax authority nothing.
+  expect(await vendido()).toEqual([6600, 910.34, 517.24])
 
   // The other two, and somebody presses twice.
   const [resto] = cascos.pendientes
@@ -71,6 +80,7 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
   await enviarAReconstruir(uno!, permiso)
   for (const recibido of [uno!, otro!]) await deshacerRecepcion(recibido, permiso)
   expect(efectivo()).toBe(6900)
+  expect(await vendido()).toEqual([6900, 951.72, 775.86])
   await cancelarVenta(venta, permiso)
   expect([efectivo(), cascos.todos]).toEqual([0, []])
 })

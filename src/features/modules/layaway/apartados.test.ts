@@ -5,6 +5,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
+import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
@@ -65,6 +66,16 @@ test('one that is cancelled gives back its deposit, and can’t be charged any m
   expect([efectivo(), obtenerApartados().todos[0]!.estado]).toEqual([0, 'cancelado'])
   expect(await caja.cobrarVenta()).toBeUndefined()
   expect(ultimoAviso()).toContain('Apartado de Ana ya no está pendiente')
+})
+
+test('a deposit that the shop keeps is earned on that day, and the drawer stays as it is', async () => {
+  const { apartar, efectivo } = await abrir()
+  const apartado = (await apartar('250'))!
+  const hoy = { desde: new Date(), hasta: new Date() }
+  expect(await leerEstadoResultados(hoy)).toMatchObject({ retenido: 0, neta: 0 })
+  await Promise.all([cancelarApartado(apartado), responder(['dialogo', 'nada'])])
+  expect(efectivo()).toBe(250)
+  expect(await leerEstadoResultados(hoy)).toMatchObject({ vendido: 0, retenido: 250, neta: 250 })
 })
 
 test('what another till did while somebody was asked isn’t done again: a deposit goes back once', async () => {

@@ -40,6 +40,7 @@ const renglones = (estado: EstadoResultados): [texto: string, monto: number, cla
   ...(estado.comisiones ? [['De ella, por consignación', estado.comisiones] as [string, number]] : []),
   ...(estado.cintas ? [['Ganancia en cintas', estado.cintas] as [string, number]] : []),
   ...(estado.cambios ? [['Cambios', estado.cambios] as [string, number]] : []),
+  ...(estado.retenido ? [['Anticipos no devueltos', estado.retenido] as [string, number]] : []),
   ...(estado.perdonado ? [['Descuentos a lo fiado', -estado.perdonado] as [string, number]] : []),
   ['Merma', -estado.merma],
   ['Gastos', -estado.gastos],
@@ -132,7 +133,9 @@ export default observer(function PantallaEstadoResultados() {
     !valor.merma &&
     !valor.faltoEnConteos &&
     !valor.cintas &&
-    !valor.cambios
+    !valor.cambios &&
+    !valor.retenido &&
+    !valor.perdonado
   const listo = valor && !sinNada
   return (
     <PaginaColumnas

@@ -21,6 +21,7 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         ['Utilidad bruta', estado.bruta],
         ['Utilidad en cintas', estado.cintas],
         ...(estado.cambios ? [['Cambios', estado.cambios] as const] : []),
+        ...(estado.retenido ? [['Anticipos no devueltos', estado.retenido] as const] : []),
         ['Descuentos a lo fiado', -estado.perdonado],
         ['Merma', -estado.merma],
         ['Gastos', -estado.gastos],

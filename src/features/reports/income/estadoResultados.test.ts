@@ -1,10 +1,13 @@
 import { expect, it } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { unirPartes } from '#data/records/Registros'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { pasarACinta } from '#features/accounts/pagarCinta'
 import { capturaDeArticulo, sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
-import { agregarRenglon } from '#features/accounts/tape/renglones'
+import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
+import { agregarRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
@@ -145,6 +148,48 @@ it('counts what was earned by goods on a tape, and takes no loan for a sale', as
   const estado = await leerEstadoResultados({ desde: hoy(), hasta: hoy() })
   expect(estado).toMatchObject({ vendido: 0, cintas: 156, neta: 156, sinCosto: 50 })
   expect(barrasDeDias(estado, estado.ganancias)).toMatchObject([{ valor: 156 }])
+})
+
+it('takes off what is given away of goods and notes on a tape, and nothing for a loan', async () => {
+  const { articulo, cliente } = await abrirCaja({
+    articulos: [{ nombre: 'Jabón', precioVenta: 100, precioCompra: 60, stock: 9 }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 5000 }],
+  })
+  const permiso = { constancia: 'Juan' } as never
+  const ana = cliente('Ana')
+  const leer = () => leerEstadoResultados({ desde: hoy(), hasta: hoy() })
+  const elegido = { articulo: articulo('Jabón'), piezas: 1 }
+  const { articulo: suyo, partes } = await sacarArticulo(elegido)
+  await agregarRenglon(
+    ana,
+    { ...capturaDeArticulo(elegido), grupo: 'Casa', articulo: suyo },
+    undefined,
+    partes,
+  )
+  await agregarRenglon(ana, { ...leerCargo('500 préstamo'), grupo: 'Otros' })
+  await agregarRenglon(ana, { ...leerCargo('-400 perdonado'), grupo: 'Otros' }, permiso)
+  expect(await leer()).toMatchObject({ cintas: 40, perdonado: 0, neta: 40 })
+  await agregarRenglon(ana, { ...leerCargo('-50 descuento'), grupo: 'Casa' }, permiso)
+  expect(await leer()).toMatchObject({ perdonado: 50, neta: -10 })
+
+  // A note that moves to the tape is still owed, until somebody takes it off there.
+  const { idArticulo } = articulo('Jabón')
+  const venta = await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [leerLineaDocumento({ idArticulo, nombreArticulo: 'Jabón', precioUnitario: 100, cantidad: 1 })],
+    totales: { subtotal: 100, tasaIva: 16, iva: 16, descuento: 0, total: 116 } as never,
+    idCliente: ana.idCliente,
+    nombreCliente: 'Ana',
+    descripcion: '',
+    notas: '',
+    aCredito: true,
+  })
+  const partesDeNota = pasarACinta(ana, venta, nuevoUuid())
+  await registrarOperacion({ tipo: 'cliente.cargo', descripcion: '', ...unirPartes(partesDeNota) })
+  expect(await leer()).toMatchObject({ bruta: 40, perdonado: 50, neta: 30 })
+  const nota = (await leerRenglones(ana)).find(({ deNota }) => deNota)
+  await quitarRenglon(nota!, permiso)
+  expect(await leer()).toMatchObject({ perdonado: 166, neta: -86 })
 })
 
 it.each([

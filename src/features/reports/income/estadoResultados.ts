@@ -15,6 +15,7 @@ import {
 import { buscar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
 import { gananciaEnCintas } from './gananciaEnCintas'
+import { perdonadoEnCintas } from './perdonadoEnCintas'
 
 interface GastoPorCategoria {
   readonly categoria: string
@@ -29,6 +30,8 @@ export interface EstadoResultados extends DiasVendidos {
   readonly bruta: number
   /** Earned by goods that customers took on their tapes. */
   readonly cintas: number
+  /** Deposits of those who never came for their goods. */
+  readonly retenido: number
   /** What exchanges and returns brought or cost, goods and money together, without VAT. */
   readonly cambios: number
   /** Part of the gross profit: earned by goods that producers left here. */
@@ -74,10 +77,7 @@ const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria,
 const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo, -sum(iif(costo IS NULL, cantidad, 0)) sinCosto
   FROM libro INDEXED BY idx_libro_perdida WHERE ${esPerdida} AND vale = 1 AND ${entre('fecha')} GROUP BY de`
 
-/**
- * Discounts and adjustments of notes; one that only moved to the tape is still owed. A charge that was only typed on a tape is no
- * sale: what is taken off there costs nothing.
- */
+/** Discounts and adjustments of notes; one that only moved to the tape is still owed. Of tapes: `perdonadoEnCintas`. */
 const PERDONADO = `SELECT -sum(cantidad) perdonado FROM libro
   WHERE id IN (SELECT uuid FROM abono_local WHERE ${perdonadoAqui}
       AND coalesce(payloadJson ->> '$.body.motivoAjuste', '') <> '${TRASPASO}' AND payloadJson ->> '$.body.neutro' IS NULL
@@ -94,9 +94,18 @@ async function leerConteos(dias: readonly string[]): Promise<number> {
   return redondear2(Math.max(0, fila?.falto ?? 0))
 }
 
-async function leerPerdonado(dias: readonly string[]): Promise<number> {
+const RETENIDO = `SELECT sum(json ->> '$.retenido') retenido FROM sync_hecho
+  WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND json ->> '$.retenido' IS NOT NULL
+    AND ${entre("json ->> '$.fecha_movimiento'")}`
+
+async function leerRetenido(dias: readonly string[]): Promise<number> {
+  const [fila] = await exigirBase().resumir<{ retenido: number | null }>(RETENIDO, [...dias])
+  return redondear2(fila?.retenido ?? 0)
+}
+
+async function leerPerdonado(dias: readonly [string, string]): Promise<number> {
   const [fila] = await exigirBase().resumir<{ perdonado: number | null }>(PERDONADO, [...dias])
-  return redondear2(fila?.perdonado ?? 0)
+  return redondear2((fila?.perdonado ?? 0) + (await perdonadoEnCintas(dias)))
 }
 
 const PAGADO = `SELECT -sum(cantidad) pagado FROM libro INDEXED BY idx_libro_proveedor
@@ -142,7 +151,7 @@ async function leerGastos(dias: readonly string[]): Promise<GastoPorCategoria[]>
 
 export async function leerEstadoResultados(periodo: DiasVendidos): Promise<EstadoResultados> {
   const lineas = obtenerLineasVendidas()
-  const dias = [fechaIso(periodo.desde), fechaIso(periodo.hasta)]
+  const dias = [fechaIso(periodo.desde), fechaIso(periodo.hasta)] as const
   await buscar('ListaArticulos').carga
   const total = await lineas.total(periodo)
   const porDia = await lineas.sumar(periodo, 'dia')
@@ -158,6 +167,7 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
   for (const [dia, una] of porCambios) ganancias.set(dia, redondear2((ganancias.get(dia) ?? 0) + una))
   const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
   const [perdonado, faltoEnConteos] = [await leerPerdonado(dias), await leerConteos(dias)]
+  const retenido = await leerRetenido(dias)
   const gastos = redondear2(porCategoria.reduce((suma, { monto }) => suma + monto, 0))
   const bruta = utilidadDe(total)
   return {
@@ -168,13 +178,14 @@ export async function leerEstadoResultados(periodo: DiasVendidos): Promise<Estad
     bruta,
     cintas,
     cambios,
+    retenido,
     comisiones,
     merma,
     faltoEnConteos,
     gastos,
     perdonado,
     deudasPagadas: await leerDeudasPagadas(dias),
-    neta: redondear2(bruta + cintas + cambios - perdonado - merma - gastos),
+    neta: redondear2(bruta + cintas + cambios + retenido - perdonado - merma - gastos),
     descuentos: redondear2(total.deLista - total.pagado),
     sinCosto: redondear2(total.sinCosto + deCintas.sinCosto),
     porDia,
