@@ -8,6 +8,6 @@ export const lugares: readonly Lugar[] = [
   { ruta: '/cobranza/cinta', pagina: () => import('./tape/PantallaCinta'), titulo: 'Cinta cobranza', abre: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar', modulo: 'cobranza' },
   { ruta: '/deudas', pagina: () => import('./debts/PantallaDeudas'), titulo: 'Deudas', icono: 'account_balance_wallet_outlined', abre: 'mod.deudas pag.deudas.panel', modulo: 'deudas', mosaico: { orden: 12 }, busqueda: { titulo: 'Deudas (cuentas por pagar)', seccion: 'Finanzas', palabras: 'deudas pagar proveedores gastos acreedores cinta cxp' } },
   { ruta: '/deudas/cinta', pagina: () => import('./debts/PantallaCuentaDeuda'), titulo: 'Cinta deudas', abre: 'mod.deudas pag.deudas.panel', modulo: 'deudas' },
-  { ruta: '/ahorros', pagina: () => import('./savings/PantallaAhorros'), titulo: 'Ahorros', icono: 'savings_outlined', abre: 'mod.ahorros pag.ahorros.panel', modulo: 'ahorros', mosaico: { orden: 13 }, busqueda: { titulo: 'Ahorros de caja', seccion: 'Finanzas', palabras: 'guardar apartar dinero alcancia sobres metas' } },
+  { ruta: '/ahorros', pagina: () => import('./savings/PantallaAhorros'), titulo: 'Ahorros', icono: 'savings_outlined', abre: 'mod.ahorros pag.ahorros.panel', modulo: 'ahorros', mosaico: { orden: 13 }, busqueda: { titulo: 'Ahorros de caja', seccion: 'Finanzas', palabras: 'tanda guardar apartar dinero alcancia sobres metas' } },
   { ruta: '/ahorros/cinta', pagina: () => import('./savings/PantallaAhorro'), titulo: 'Cinta ahorros', abre: 'mod.ahorros pag.ahorros.panel', modulo: 'ahorros' },
 ]

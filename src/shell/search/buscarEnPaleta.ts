@@ -51,19 +51,32 @@ const sinonimos = Object.entries(sinonimosBusqueda).map(([clave, palabras]) => (
   palabras: palabras.split(' '),
 }))
 
+/** A phrase is sought as it stands, and without the words between that say nothing: "telefono cliente". */
+const frasesEn = (normalizada: string, palabras: readonly string[]) =>
+  sinonimos.filter(
+    ({ clave, esFrase }) =>
+      esFrase && [normalizada, palabras.join(' ')].some(texto => ` ${texto} `.includes(` ${clave}`)),
+  )
+
 /** What the entries call the things that were asked for. */
 export function expandirSinonimos(normalizada: string, palabras: readonly string[]): string[] {
-  const casa = ({ clave, esFrase, raiz }: (typeof sinonimos)[number]) =>
-    esFrase
-      ? normalizada.includes(clave)
+  const frases = frasesEn(normalizada, palabras)
+  const casa = (sinonimo: (typeof sinonimos)[number]) => {
+    const { clave, esFrase, raiz } = sinonimo
+    return esFrase
+      ? frases.includes(sinonimo)
       : palabras.some(
           palabra =>
             palabra === clave ||
             (palabra.length >= 4 && clave.startsWith(palabra)) ||
             (clave.length >= 4 && raizPalabra(palabra) === raiz),
         )
+  }
   return [...new Set(sinonimos.filter(casa).flatMap(sinonimo => sinonimo.palabras))]
 }
+
+/** "sincronizar" and "sincronizacion". */
+const LETRAS_COMUNES = 7
 
 interface Palabra {
   palabra: string
@@ -87,7 +100,8 @@ function coincidenciaCampo(
     if (
       palabra.startsWith(buscada) ||
       (larga && palabra.includes(buscada)) ||
-      (raiz.length >= 4 && suya === raiz)
+      (raiz.length >= 4 && suya === raiz) ||
+      (buscada.length >= LETRAS_COMUNES && palabra.startsWith(buscada.slice(0, LETRAS_COMUNES)))
     ) {
       mejor = Math.max(mejor, prefijo)
     } else if (ediciones > 0 && palabra.length >= 4 && mejor < aproximado) {
@@ -130,8 +144,13 @@ export function buscarEnPaleta<T extends TextosPaleta>(
   const consulta = normalizarBusqueda(texto)
   const palabras = palabrasConsulta(texto)
   if (palabras.length === 0) return { entradas: [], debil: false }
-  const buscadas = palabras.map(conRaiz)
-  const expansion = expandirSinonimos(consulta, palabras)
+  // Where a phrase is known, its single words would only lead astray: "celular perdido" is no "pedido".
+  const frases = frasesEn(consulta, palabras)
+  const enFrase = new Set(frases.flatMap(({ clave }) => clave.split(' ')))
+  const deFrase = new Set(frases.flatMap(frase => frase.palabras))
+  const sueltas = palabras.filter(palabra => !enFrase.has(palabra))
+  const buscadas = sueltas.map(conRaiz)
+  const expansion = [...deFrase, ...expandirSinonimos('', sueltas).filter(palabra => !deFrase.has(palabra))]
   const unidas = palabras.join(' ')
   const umbral = palabras.length === 1 ? 8 : 16
 
@@ -140,9 +159,10 @@ export function buscarEnPaleta<T extends TextosPaleta>(
     // The title of a setting is a sentence: one word somewhere in it says little.
     const deAjuste = Boolean(ajuste) && !consulta.includes(' ') && !t.texto.startsWith(consulta)
     let puntos = 0
-    if (t.texto === consulta || (unidas.length >= 4 && t.texto === unidas)) puntos = 120
-    else if (t.texto.startsWith(palabras[0]!)) puntos = 80
-    else if (!deAjuste && consulta.length >= 4 && t.texto.includes(consulta)) puntos = 60
+    const empieza = Boolean(sueltas[0]) && t.texto.startsWith(sueltas[0]!)
+    const igual = t.texto === consulta || (unidas.length >= 4 && t.texto === unidas)
+    if (igual) puntos = 120
+    else if (!empieza && !deAjuste && consulta.length >= 4 && t.texto.includes(consulta)) puntos = 60
 
     let halladas = 0
     for (const buscada of buscadas) {
@@ -153,16 +173,19 @@ export function buscarEnPaleta<T extends TextosPaleta>(
       puntos += enTitulo + 0.7 * enSeccion + 0.75 * enClaves
     }
 
+    // "agregar sucursal" is no "Agregar artículo".
+    if (empieza && !igual) puntos += halladas === buscadas.length ? 80 : 20
+
     let aciertos = 0
     for (const sinonimo of expansion) {
-      const empieza = ({ palabra }: Palabra) => palabra.startsWith(sinonimo)
-      const enTitulo = t.palabras.some(empieza)
-      if (!enTitulo && !g.palabras.some(empieza) && !k.palabras.some(empieza)) continue
-      puntos += enTitulo ? 18 : 12
+      const loDice = ({ palabra }: Palabra) => palabra.startsWith(sinonimo)
+      const enTitulo = t.palabras.some(loDice)
+      if (!enTitulo && !g.palabras.some(loDice) && !k.palabras.some(loDice)) continue
+      puntos += (enTitulo ? 18 : 12) * (deFrase.has(sinonimo) ? 2 : 1)
       aciertos++
     }
     if (aciertos >= 2) puntos += 15
-    if (palabras.length >= 2 && halladas === palabras.length) puntos += 25
+    if (buscadas.length >= 2 && halladas === buscadas.length) puntos += 25
 
     const necesarias = expansion.length > 0 ? 0 : palabras.length >= 3 ? 2 : 1
     return halladas >= necesarias ? puntos : 0

@@ -1,0 +1,39 @@
+import '#app/lugares'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, it } from 'vitest'
+import { catalogoModulos } from '#nav/access/modulos'
+import { RolActual } from '#nav/access/RolActual'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
+import { registrar } from '#registry'
+import { entradasPaletaComandos } from './comandosPaleta'
+
+/** What people of a shop say, and the places that they may mean: `cuanto vendi = Historial de ventas | Reportes`. */
+const FRASES = readFileSync(join(import.meta.dirname, 'frases.txt'), 'utf8')
+  .trim()
+  .split('\n')
+
+beforeAll(async () => {
+  instalarPlataforma(await plataformaDePrueba())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  const interruptores = Object.fromEntries(catalogoModulos.map(({ clave }) => [clave, true]))
+  registrar('ServicioModulos', { interruptores, activo: () => true } as never)
+})
+
+it('leads to what people of a shop mean, among the first three', () => {
+  const todos = new Set(entradasPaletaComandos('').comandos.map(({ titulo }) => titulo))
+  const fallas = FRASES.flatMap(frase => {
+    const [dicho = '', lugares = ''] = frase.split(' = ')
+    const esperados = lugares.split(' | ')
+    expect(
+      esperados.filter(titulo => !todos.has(titulo)),
+      dicho,
+    ).toEqual([])
+    const hallados = entradasPaletaComandos(dicho)
+      .comandos.slice(0, 3)
+      .map(({ titulo }) => titulo)
+    return hallados.some(titulo => esperados.includes(titulo)) ? [] : `${dicho} → ${hallados.join(' · ')}`
+  })
+  expect(fallas).toEqual([])
+})
