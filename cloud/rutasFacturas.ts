@@ -145,6 +145,7 @@ function timbrar(pedido: Pedido, sesion: Sesion) {
     serie_factura: ajustes.serie,
     folio_cfdi: ajustes.folio,
     metodo_pago_sat: metodoPago,
+    ...(!paraPublico && { nombre_cliente_factura: receptor.nombre }),
   })
   return {
     uuid_fiscal: uuid,

@@ -24,6 +24,8 @@ export interface ResultadoFactura {
   readonly folio?: number
   /** What the tax authority said of it, if anything. */
   readonly detalle?: string
+  /** Whom it names, where another till was first and may have asked for somebody else. */
+  readonly receptor?: string
 }
 
 export interface CancelacionCfdi {

@@ -20,6 +20,8 @@ export { BotonSugerirClaves } from './keys/BotonSugerirClaves'
 export { CampoClaveSat } from './keys/CampoClaveSat'
 export { ChipClaveSat } from './keys/ChipClaveSat'
 export { ClavesSatArticulo } from './keys/ClavesSatArticulo'
+export { editarClavesConcepto, quitarClavesConcepto } from './keys/clavesConcepto'
+export { obtenerListaConceptos } from './keys/ListaConceptos'
 export { useCfdi } from './useCfdi'
 
 /** Without an account nobody stamps anything, and nobody is offered it. */

@@ -22,7 +22,13 @@ export function unirConNube(propia: ResumenVenta, nube: ResumenVenta | undefined
     avance.indexOf(nube.estadoFactura.toUpperCase()) > avance.indexOf(local.estadoFactura.toUpperCase())
   if (!cancelada && !factura) return local
   const { estadoFactura, uuidCfdi, serieFactura, folioCfdi } = factura ? nube : local
-  const unida = { ...local, estadoFactura, uuidCfdi, serieFactura, folioCfdi }
+  const nombreCliente = (factura && nube.nombreCliente) || local.nombreCliente
+  const nombreClienteVenta = local.nombreClienteVenta || local.nombreCliente
+  const unida = {
+    ...local,
+    ...{ estadoFactura, uuidCfdi, serieFactura, folioCfdi },
+    ...(nombreCliente !== local.nombreCliente && { nombreCliente, nombreClienteVenta }),
+  }
   if (!cancelada) return unida
   // Nobody owes what was cancelled; and where the note that it was joined into is cancelled too, it was sold in none.
   return conPagos({ ...unida, estadoDocumento: 'CANCELADA', folioUnion: nube.folioUnion }, 0)

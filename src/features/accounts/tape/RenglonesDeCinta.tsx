@@ -3,6 +3,12 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import {
+  editarClavesConcepto,
+  obtenerListaConceptos,
+  quitarClavesConcepto,
+  seFactura,
+} from '#features/invoicing/puertas'
 import { complementoTimbrado } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -23,6 +29,7 @@ import { CargosDeSubgrupo } from './CargosDeCinta'
 import { type CintaCliente, textoRenglon, tituloRenglon } from './CintaCliente'
 import { candadoDe, textoCandado } from './candado'
 import { opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
+import { conceptoFactura, esFacturable } from './facturarCinta'
 import { abonoDeRenglon, llevaIva, type RenglonCinta } from './RenglonCinta'
 import { cambiarIva, moverRenglon, type Subgrupo } from './subgrupos'
 
@@ -34,6 +41,30 @@ interface PropsRenglon {
   renglon: RenglonCinta
   elegida: boolean
   alEditar: () => void
+}
+
+/** With which keys a charge is invoiced: its product's, or those of what it is called. */
+function clavesSat(renglon: RenglonCinta): { texto: string; acciones: Acciones } | undefined {
+  if (!seFactura() || !esFacturable(renglon)) return undefined
+  const suyo = articuloDe(renglon)
+  if (suyo) return { texto: suyo.claveProdServ && `SAT ${suyo.claveProdServ}`, acciones: [] }
+  const concepto = conceptoFactura(renglon)
+  const claves = obtenerListaConceptos().conTexto(concepto)
+  return {
+    texto: claves ? `SAT ${claves.claveProdServ} · ${claves.claveUnidad}` : '',
+    acciones: [
+      {
+        icono: 'qr_code_2',
+        etiqueta: claves ? 'Cambiar claves SAT' : 'Asignar claves SAT',
+        alPresionar: () => editarClavesConcepto(concepto),
+      },
+      claves && {
+        icono: 'backspace_outlined',
+        etiqueta: 'Quitar claves SAT',
+        alPresionar: () => quitarClavesConcepto(concepto),
+      },
+    ],
+  }
 }
 
 const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon) => {
@@ -48,6 +79,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     etiqueta: 'Comprobante',
     alPresionar: () => comprobanteDeCinta(cliente, abonoDeRenglon(renglon)),
   }
+  const claves = clavesSat(renglon)
   const propias: Acciones = [
     llevaIva(renglon) && { icono: 'edit_outlined', etiqueta: 'Corregir', alPresionar: alEditar },
     monto > 0 &&
@@ -57,6 +89,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
         alPresionar: () => ligar(renglon),
       },
     articulo && { icono: 'link_off', etiqueta: 'Desligar producto', alPresionar: () => desligar(renglon) },
+    ...(claves?.acciones ?? []),
     ...(metodoPago ? [comprobante] : []),
     ...(cobrado ? opcionesComplemento(renglon, cobrado.abono) : []),
     !timbrado && { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
@@ -72,6 +105,7 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
         cargoAuto && 'Cargo automático',
         metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
         suyo && `${suyo.nombre}: −${formatearCantidad(articulo!.piezas)} en inventario`,
+        claves?.texto,
         guardado && 'Pagado y archivado',
         timbrado && 'CFDI P timbrado',
         candado && textoCandado(candado),

@@ -17,6 +17,8 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ApiFacturacion } from '#features/invoicing/ApiFacturacion'
+import { obtenerListaConceptos } from '#features/invoicing/keys/ListaConceptos'
+import { completarClaves } from '#features/invoicing/stamp/clavesRenglon'
 import { IntentosFactura } from '#features/invoicing/stamp/IntentosFactura'
 import { aplicarFactura, timbrarVenta } from '#features/invoicing/stamp/timbrarVenta'
 import { obtenerXmlFactura, refrescarXmlFactura } from '#features/invoicing/xmlFactura'
@@ -32,6 +34,7 @@ import { sacarArticulo } from './articuloDeRenglon'
 import {
   apartarEnTodas,
   apartarParaFactura,
+  conceptoFactura,
   documentoDeRenglones,
   esFacturable,
   liberarRenglones,
@@ -203,6 +206,16 @@ it('of two tills that invoice the same lines, the second is told; without intern
   await liberarRenglones(mia)
   nube.fallar({ estado: 500 })
   await expect(apartarEnTodas(ana, 'Obra', [renta!.id], nuevoUuid())).rejects.toThrow('necesita internet')
+})
+
+it('a typed charge is invoiced with the SAT keys that what it is called was given', async () => {
+  await anotar('100 renta 5 mar')
+  const [renta] = await leerRenglones(ana)
+  const claves = { claveProdServ: '80131500', claveUnidad: 'E48', objetoImp: '02' }
+  await obtenerListaConceptos().aprender(conceptoFactura(renta!), claves)
+  const documento = (await buscar('ServicioVentas').cargarVentaLocal(await apartar()))!
+  expect(await completarClaves(documento)).toBe(true)
+  expect((await buscar('ServicioVentas').cargarVentaLocal(documento.idUuid))!.items[0]).toMatchObject(claves)
 })
 
 it('lines whose invoice never came are free again, and an exempt article is refused', async () => {

@@ -24,9 +24,13 @@ import { leerRenglones, type RenglonCinta } from './RenglonCinta'
 export const esFacturable = (renglon: RenglonCinta): boolean =>
   renglon.monto > 0.009 && !renglon.deNota && !candadoDe(renglon)
 
+/** What an invoice calls a typed line. */
+export const conceptoFactura = ({ concepto, captura }: Pick<RenglonCinta, 'concepto' | 'captura'>): string =>
+  sinDia(conceptoVisible(concepto, captura)) || 'Cargo'
+
 /** `conIva`: the invoice tells the VAT that is in the amounts. Without it somebody chooses whether there is any. */
 function lineaDe(renglon: RenglonCinta, conIva: boolean): LineaDocumento {
-  const { monto, iva, captura, concepto } = renglon
+  const { monto, iva, captura } = renglon
   const articulo = articuloDe(renglon)
   if (articulo?.tasaIva === 'exento')
     throw new ErrorExplicado(
@@ -36,7 +40,7 @@ function lineaDe(renglon: RenglonCinta, conIva: boolean): LineaDocumento {
   const cantidad = renglon.articulo?.piezas || cantidadDeCaptura(captura, redondear2(monto - iva))
   const incluido = conIva ? 1 + (tasaIva ?? IVA_GENERAL) / 100 : 1
   return leerLineaDocumento({
-    nombreArticulo: articulo?.nombre ?? (sinDia(conceptoVisible(concepto, captura)) || 'Cargo'),
+    nombreArticulo: articulo?.nombre ?? conceptoFactura(renglon),
     sku: articulo?.sku,
     claveProdServ: articulo?.claveProdServ,
     claveUnidad: articulo?.claveUnidad,

@@ -1,7 +1,7 @@
 import { ObservableMap } from 'mobx'
 import type { ClaveSat } from '#business/sat/CatalogosSat'
 import { ClienteApi } from '#data/cloud/ClienteApi'
-import { ErrorApi } from '#data/cloud/errores'
+import { ErrorApi, esRutaNoEncontrada } from '#data/cloud/errores'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { Json, Registros } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
@@ -23,6 +23,8 @@ const RUTAS: Readonly<Record<CatalogoSat, string>> = {
 const RESULTADOS = 30
 /** After a failure the cloud is left alone for a while. */
 const PAUSA = 60_000
+/** A cloud without the catalogue knows none of the keys: that says nothing of them. */
+const PAUSA_SIN_CATALOGO = 5 * 60_000
 
 interface ClaveConocida extends ClaveSat {
   readonly idUuid: string
@@ -96,7 +98,8 @@ export class ClavesSat {
       )
       if (hallada.clave) await this.recordar(catalogo, [hallada])
     } catch (error) {
-      if (error instanceof ErrorApi && error.estado === 404) this.inexistentes.set(llave, true)
+      if (esRutaNoEncontrada(error)) this.esperarHasta = Date.now() + PAUSA_SIN_CATALOGO
+      else if (error instanceof ErrorApi && error.estado === 404) this.inexistentes.set(llave, true)
       else this.esperarHasta = Date.now() + PAUSA
     }
   }

@@ -8,6 +8,7 @@ import { colores, espacio, regla, tablaPdf, textoPdf } from '#business/paper/pie
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import {
   cadenaOriginalTimbre,
+  etiquetaExportacion,
   etiquetaFormaPagoPdf,
   etiquetaMetodoPago,
   etiquetaMoneda,
@@ -16,6 +17,7 @@ import {
   etiquetaUsoCfdi,
   fechaLegible,
   notaCobroFactura,
+  PAGINA_VERIFICACION,
   serieFolioCfdi,
   urlVerificacionSat,
 } from './textosCfdi'
@@ -79,6 +81,7 @@ const pago = (cfdi: CfdiLeido, nota: string): Pieza => ({
     ['Método de pago', etiquetaMetodoPago(cfdi.metodoPago)],
     ['Moneda', etiquetaMoneda(cfdi.moneda)],
     ['Tipo', etiquetaTipoComprobante(cfdi.tipoDeComprobante)],
+    ['Exportación', etiquetaExportacion(cfdi.exportacion)],
   ]
     .filter(([, valor]) => valor)
     .map(
@@ -140,6 +143,7 @@ function timbre(cfdi: CfdiLeido): Pieza[] {
               `Fecha timbrado: ${fechaLegible(fechaTimbrado)}  ·  RFC PAC: ${rfcProvCertif}  ·  No. certificado SAT: ${noCertificadoSat}`,
               { tamano: 5.8 },
             ),
+            ...(url ? [textoPdf(`Verifícala en ${PAGINA_VERIFICACION}`, { tamano: 5.8 })] : []),
             espacio(3),
             sello('Sello digital del CFDI', selloCfd),
             sello('Sello del SAT', selloSat),

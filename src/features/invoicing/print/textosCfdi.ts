@@ -1,10 +1,12 @@
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import type { CfdiLeido, TimbreLeido } from '#business/invoice/CfdiLeido'
 import { type ClaveSat, regimenesFiscales, usosCfdi } from '#business/sat/CatalogosSat'
-import { formatearFechaHora } from '#ui/text/formato'
+import { fechaCorta, formatearHoraMinutos } from '#ui/text/formato'
 
 /** Where anybody can see whether an invoice is genuine. */
 const VERIFICACION = 'https://verificacfdi.facturaelectronica.sat.gob.mx/default.aspx'
+/** For who types it in. */
+export const PAGINA_VERIFICACION = new URL(VERIFICACION).host
 
 const FORMAS: Readonly<Record<string, string>> = {
   '01': 'Efectivo',
@@ -31,11 +33,18 @@ const TIPOS: Readonly<Record<string, string>> = {
   P: 'Pago (P)',
 }
 
+const EXPORTACION: Readonly<Record<string, string>> = {
+  '01': '01 - No aplica',
+  '02': '02 - Definitiva',
+  '03': '03 - Temporal',
+}
+
 const en = (textos: Readonly<Record<string, string>>) => (clave: string) =>
   textos[clave.toUpperCase()] ?? clave
 
 export const etiquetaFormaPagoPdf = en(FORMAS)
 export const etiquetaMetodoPago = en(METODOS)
+export const etiquetaExportacion = en(EXPORTACION)
 export const etiquetaMoneda = en(MONEDAS)
 export const etiquetaTipoComprobante = en(TIPOS)
 
@@ -52,7 +61,8 @@ export const serieFolioCfdi = ({ serie, folio }: CfdiLeido): string =>
 /** "2026-12-31T18:05:09" as people write it; it has no zone. */
 export function fechaLegible(texto: string): string {
   const fecha = new Date(texto)
-  return Number.isNaN(fecha.getTime()) ? texto : formatearFechaHora(fecha)
+  if (Number.isNaN(fecha.getTime())) return texto
+  return `${fechaCorta(fecha)} ${formatearHoraMinutos(fecha.getHours(), fecha.getMinutes(), fecha.getSeconds())}`
 }
 
 /** What the QR code leads to; nothing for a preview. */

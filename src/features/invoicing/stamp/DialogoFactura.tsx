@@ -12,6 +12,7 @@ import { ConceptosFactura } from './ConceptosFactura'
 import { ControladorFactura, type DatosFactura, type EleccionFactura } from './ControladorFactura'
 import { capturarClavesRenglon } from './capturarClavesRenglon'
 import type { PreajusteFactura } from './PreajusteFactura'
+import { verDetalle } from './verDetalle'
 import { verPrevia } from './verPrevia'
 
 /** What the user wants of the review: to stamp, or another receiver first. What he chose until then stays. */
@@ -185,6 +186,7 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       cerrar={() => cerrar()}
       otras={[
         { etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) },
+        { etiqueta: 'Ver detalle del timbrado', icono: 'data_object', alPresionar: () => verDetalle(de) },
         otroReceptor && {
           etiqueta: 'Otro receptor',
           icono: 'person_search_outlined',

@@ -74,7 +74,7 @@ async function contarFalla(venta: DetalleVenta, error: unknown): Promise<void> {
   return avisoError([mensaje, aMedias].filter(Boolean).join('\n\n'), { ...TITULO, error })
 }
 
-function contarTimbrada(venta: DetalleVenta, { serie, folio }: ResultadoFactura) {
+function contarTimbrada(venta: DetalleVenta, { serie, folio, receptor }: ResultadoFactura) {
   const cfdi = folioCfdiTexto({ ...venta, serieFactura: serie, folioCfdi: folio })
   // The customer is waiting for it.
   const entregar = async () => {
@@ -83,7 +83,9 @@ function contarTimbrada(venta: DetalleVenta, { serie, folio }: ResultadoFactura)
   }
   mostrarBannerAviso({
     titulo: 'CFDI timbrado',
-    mensaje: [nombrarVenta(venta), cfdi && `Factura ${cfdi}`].filter(Boolean).join(' · '),
+    mensaje: [nombrarVenta(venta), cfdi && `Factura ${cfdi}`, receptor && `A nombre de ${receptor}`]
+      .filter(Boolean)
+      .join(' · '),
     tono: 'exito',
     segundos: 10,
     accion: { etiqueta: 'Ver factura', alPresionar: () => void entregar() },

@@ -34,12 +34,14 @@ interface Cobro {
 interface PropsLiquidar {
   folio: string
   saldo: number
+  /** What the invoice is for. */
+  facturado: number
   eleccion: EleccionFactura
   cerrar: (cobro?: Cobro) => void
 }
 
 /** The amount is typed: whoever presses Enter once more than he meant to has collected nothing. */
-const DialogoLiquidar = observer(({ folio, saldo, eleccion, cerrar }: PropsLiquidar) => {
+const DialogoLiquidar = observer(({ folio, saldo, facturado, eleccion, cerrar }: PropsLiquidar) => {
   const datos = useLocalObservable(() => ({
     monto: '',
     metodoPago: METODO_DE_FORMA[eleccion.formaPago] ?? 'EFECTIVO',
@@ -75,7 +77,13 @@ const DialogoLiquidar = observer(({ folio, saldo, eleccion, cerrar }: PropsLiqui
           alCambiar={monto => {
             datos.monto = monto
           }}
-          ayuda={`Debe ${formatearDinero(saldo)}`}
+          ayuda={[
+            `Monto de la factura ${formatearDinero(facturado)}`,
+            facturado > saldo + 0.009 && `Ya abonado ${formatearDinero(facturado - saldo)}`,
+            `Debe ${formatearDinero(saldo)}`,
+          ]
+            .filter(Boolean)
+            .join(' · ')}
           autoFocus
         />
         <Desplegable
@@ -106,7 +114,13 @@ export async function liquidarTrasFactura(
   if (!seFio(actual) || !seDebe(actual)) return
   const cfdi = folioCfdiTexto({ ...actual, serieFactura: serie, folioCfdi: folio }) || actual.folio
   const cobro = await abrirDialogo<Cobro>(cerrar => (
-    <DialogoLiquidar folio={cfdi} saldo={actual.saldoPendiente} eleccion={eleccion} cerrar={cerrar} />
+    <DialogoLiquidar
+      folio={cfdi}
+      saldo={actual.saldoPendiente}
+      facturado={eleccion.modoIva?.endsWith('_SALDO') ? actual.saldoPendiente : actual.total}
+      eleccion={eleccion}
+      cerrar={cerrar}
+    />
   ))
   if (!cobro) return
   try {

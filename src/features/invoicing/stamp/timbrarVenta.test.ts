@@ -15,7 +15,9 @@ import { entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
+import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
+import { obtenerHistorialVentas } from '#features/sales/history/ControladorHistorialVentas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
@@ -198,6 +200,33 @@ it.each([
   const cliente = leerCliente({ rfcCliente })
   const eleccion = { metodoPago: 'PUE', formaPago: '03', usoCfdi: 'S01' }
   expect(pedidoDe({ ...cliente, idUuid: 'c' }, eleccion)).toEqual({ forma_pago: '03', ...esperado })
+})
+
+it('is found by whom it names, by his RFC and by its fiscal folio, though somebody else bought', async () => {
+  const clientes = registrar('ServicioClientes', new ServicioClientes())
+  const caro = await clientes.crearClienteLocal({
+    aliasCliente: 'CARO',
+    nombreFacturacion: 'CAROLINA COSTA',
+    rfcCliente: 'COSC8001137NA',
+    regimenFiscalCliente: '612',
+    codigoPostalFiscal: '72000',
+  })
+  const venta = await vender()
+  await vender()
+  const { uuid } = await timbrarVenta(venta, { forma_pago: '01', id_cliente: caro.idUuid, uso_cfdi: 'G03' })
+  const { lista } = obtenerHistorialVentas()
+  const hallar = (texto: string) => {
+    lista.buscar(texto)
+    return lista.visibles.map(({ idUuid }) => idUuid)
+  }
+  for (const texto of ['carolina', 'cosc8001137na', uuid, uuid.slice(0, 8)])
+    expect([texto, hallar(texto)]).toEqual([texto, [venta.idUuid]])
+  // A till that asked for another name at the same time is told which one it has.
+  await buscar('IntentosFactura').anotar(venta, { id: nuevoUuid(), id_venta: venta.idUuid, ...pedido })
+  expect(await terminarIntento(venta)).toMatchObject({ uuid, receptor: 'CAROLINA COSTA' })
+  // Another till has only what the cloud tells.
+  await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+  expect(buscar('ListaVentas').porUuid(venta.idUuid)?.nombreCliente).toBe('CAROLINA COSTA')
 })
 
 it('asks once for the keys of what is in no catalogue', async () => {

@@ -1,3 +1,5 @@
+import { PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
+import { nombreVisible } from '#business/customer/textosCliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { nuevoUuid } from '#data/database/ids'
@@ -11,13 +13,20 @@ import { refrescarXmlFactura } from '../xmlFactura'
 /** Always the same for the same sale: sent twice it is one invoice. */
 const claveDe = ({ idUuid }: Pick<ResumenVenta, 'idUuid'>) => `orvan-venta-${idUuid}`
 
+/** Lists call a sale as its invoice does: somebody else than who bought may have asked for it. */
+function nombrado(receptor?: string, pedido?: PedidoTimbrado) {
+  if (receptor) return receptor !== PUBLICO_EN_GENERAL.nombre && { nombre_cliente_factura: receptor }
+  const cliente = pedido?.id_cliente && buscar('ListaClientes').porUuid(pedido.id_cliente)
+  return cliente && { nombre_cliente_factura: cliente.nombreFacturacion.trim() || nombreVisible(cliente) }
+}
+
 /** What the cloud says of a sale's invoice stands here at once: in the lists, and on paper without internet. */
 export async function aplicarFactura(
   venta: ResumenVenta,
   resultado: ResultadoFactura,
   pedido?: PedidoTimbrado,
 ): Promise<void> {
-  const { uuid, estado, serie, folio } = resultado
+  const { uuid, estado, serie, folio, receptor } = resultado
   const fila = {
     tabla: 'ventas',
     id: venta.idUuid,
@@ -27,6 +36,7 @@ export async function aplicarFactura(
       ...(serie && { serie_factura: serie }),
       ...(folio && { folio_cfdi: folio }),
       ...(pedido && { metodo_pago_sat: pedido.forma_pago === '99' ? 'PPD' : 'PUE' }),
+      ...nombrado(receptor, pedido),
     },
   }
   await guardarEnEquipo(tx => {
@@ -78,18 +88,18 @@ export async function timbrarHastaSaber(
   }
 }
 
-/** Who asks for an invoice isn't told its number: it stands on the invoice. */
-async function conFolio(venta: ResumenVenta, hecha: ResultadoFactura): Promise<ResultadoFactura> {
-  const xml = !hecha.uuid || hecha.folio ? '' : await ApiFacturacion.xml(venta.idUuid).catch(() => '')
+/** Who asks for an invoice isn't told its number, nor whom it names: that stands on the invoice. */
+async function conSuXml(venta: ResumenVenta, hecha: ResultadoFactura): Promise<ResultadoFactura> {
+  const xml = hecha.uuid && (await ApiFacturacion.xml(venta.idUuid).catch(() => ''))
   if (!xml) return hecha
-  const { serie, folio } = leerCfdiXml(xml)
-  return { ...hecha, serie, folio: Number(folio) || undefined }
+  const { serie, folio, nombreReceptor } = leerCfdiXml(xml)
+  return { ...hecha, serie, folio: Number(folio) || undefined, receptor: nombreReceptor }
 }
 
 /** An answer was lost: the invoice may be there already. If it isn't, the very same request goes out again. */
 export async function terminarIntento(venta: ResumenVenta): Promise<ResultadoFactura> {
   const pedido = buscar('IntentosFactura').de(venta)
-  const hecha = await conFolio(venta, await ApiFacturacion.consultar(venta.idUuid))
+  const hecha = await conSuXml(venta, await ApiFacturacion.consultar(venta.idUuid))
   if (hecha.uuid) {
     await aplicarFactura(venta, hecha, pedido)
     return hecha

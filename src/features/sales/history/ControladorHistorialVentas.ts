@@ -29,6 +29,10 @@ const CLAVE_POR_FOLIO = 'historial_ventas_ordenar_por_folio'
 
 const NINGUNA: ReadonlySet<string> = new Set()
 
+const RFC = /^[A-ZÑ&]{3,4}\d{6}[A-Z\d]{3}$/
+/** A part of one at least; fewer figures are an amount or a folio of the shop. */
+const FOLIO_FISCAL = /^(?=.{8})[\dA-F]{4,8}[\dA-F-]*$/
+
 const fiadaSinPagar = (venta: ResumenVenta) => esVenta(venta) && seDebe(venta)
 
 type OrdenHistorial = 'fecha' | 'folio'
@@ -48,7 +52,7 @@ export class ControladorHistorialVentas {
       const { recientes, cargada, falla, desde } = buscar('ListaVentas')
       return { todos: recientes, cargada, falla, hayMas: desde !== '' }
     },
-    ademas: venta => this.deContenido.has(venta.idUuid),
+    ademas: venta => this.deContenido.has(venta.idUuid) || this.deFactura(venta),
     clave: venta => venta.idUuid,
     texto: v => [
       ...[v.folio, v.nombreCliente, v.nombreClienteVenta, v.nombreUsuarioCreador, v.usuarioCreador],
@@ -178,6 +182,28 @@ export class ControladorHistorialVentas {
   private get deContenido(): ReadonlySet<string> {
     const { busqueda, claves } = this.porContenido
     return busqueda && this.lista.busqueda.trim().startsWith(busqueda) ? claves : NINGUNA
+  }
+
+  /** Of a search by what stands on an invoice: its fiscal folio, or the RFC of whom it names. */
+  private get buscadoEnFacturas() {
+    const texto = this.lista.busqueda.trim().toUpperCase()
+    const clientes = RFC.test(texto)
+      ? buscar('ListaClientes').todos.filter(({ rfcCliente }) => rfcCliente.trim().toUpperCase() === texto)
+      : []
+    return {
+      folio: FOLIO_FISCAL.test(texto) ? texto : '',
+      ids: new Set(clientes.map(({ idCliente }) => idCliente)),
+      nombres: new Set(clientes.map(({ nombreFacturacion }) => nombreFacturacion.trim()).filter(Boolean)),
+    }
+  }
+
+  private deFactura({ uuidCfdi, idCliente = 0, nombreCliente }: ResumenVenta): boolean {
+    const { folio, ids, nombres } = this.buscadoEnFacturas
+    return (
+      (folio !== '' && uuidCfdi.toUpperCase().includes(folio)) ||
+      ids.has(idCliente) ||
+      nombres.has(nombreCliente)
+    )
   }
 
   /** Changes when a search that has had its answer could find more: sold since then, or read only now. */

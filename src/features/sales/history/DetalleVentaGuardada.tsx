@@ -13,9 +13,12 @@ import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/pue
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
-import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { cantidadPesada, fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 import { estadosDocumento } from './estadosDocumento'
 import { cajaDe, estadoVenta, facturaDe, pagosDe, vendedor } from './textosHistorial'
+
+/** As the list behind it says it. */
+const cuando = (fecha: Date | string | undefined) => `${fechaCorta(fecha)} ${formatearHora(fecha)}`.trim()
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -66,7 +69,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   return (
     <MarcoDialogo
       titulo={`${cotizada ? 'Cotización' : 'Venta'} ${venta.folio}`}
-      subtitulo={[formatearFechaHora(venta.fechaDocumento), estadoVenta(venta), facturaDe(venta)]
+      subtitulo={[cuando(venta.fechaDocumento), estadoVenta(venta), facturaDe(venta)]
         .filter(Boolean)
         .join(' · ')}
       icono="receipt_long_outlined"
@@ -156,7 +159,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
                   <tr key={fecha + que}>
                     <td>
                       {que}
-                      <small>{[formatearFechaHora(fecha), constancia].filter(Boolean).join(' · ')}</small>
+                      <small>{[cuando(fecha), constancia].filter(Boolean).join(' · ')}</small>
                     </td>
                   </tr>
                 ))}
@@ -173,7 +176,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
                   <tr key={abono.idUuid}>
                     <td>
                       {nombreMovimiento(abono)}
-                      <small>{formatearFechaHora(abono.fechaAbono)}</small>
+                      <small>{cuando(abono.fechaAbono)}</small>
                     </td>
                     <td>{importeMovimiento(abono)}</td>
                   </tr>

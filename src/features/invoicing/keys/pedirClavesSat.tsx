@@ -1,4 +1,3 @@
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -6,18 +5,23 @@ import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { CampoClaveSat } from '../keys/CampoClaveSat'
-import { elegirConcepto } from '../keys/elegirConcepto'
-import { type ClavesRenglon, obtenerListaConceptos } from '../keys/ListaConceptos'
-import type { RevisionConcepto } from '../revisarFacturacion'
-import { guardarClavesRenglon } from './clavesRenglon'
+import { CampoClaveSat } from './CampoClaveSat'
+import { elegirConcepto } from './elegirConcepto'
+import { type ClavesRenglon, obtenerListaConceptos } from './ListaConceptos'
 
-/** Asks for the SAT keys of one line; the answer tells whether it has them now. */
-export async function capturarClavesRenglon(
-  venta: DetalleVenta,
-  { renglon, lugar, titulo }: RevisionConcepto,
-): Promise<boolean> {
-  const { claveProdServ, claveUnidad, objetoImp } = renglon
+interface Pedido {
+  /** What is sold, in words. */
+  titulo: string
+  /** What it has so far. */
+  claves: ClavesRenglon
+  guardar: (claves: ClavesRenglon) => Promise<void>
+  /** Those of things that were invoiced before may be taken over. */
+  conGuardados: boolean
+}
+
+/** Asks for SAT keys and saves them; the answer tells whether there are some now. */
+export async function pedirClavesSat({ titulo, claves, guardar, conGuardados }: Pedido): Promise<boolean> {
+  const { claveProdServ, claveUnidad, objetoImp } = claves
   const formulario = new Formulario<ClavesRenglon, true>(
     { claveProdServ, claveUnidad: claveUnidad || 'H87', objetoImp: objetoImp || '02' },
     {
@@ -29,7 +33,7 @@ export async function capturarClavesRenglon(
         return undefined
       },
       async guardar(datos) {
-        await guardarClavesRenglon(venta, lugar, {
+        await guardar({
           claveProdServ: datos.claveProdServ.trim(),
           claveUnidad: datos.claveUnidad.trim().toUpperCase(),
           objetoImp: datos.objetoImp,
@@ -41,7 +45,7 @@ export async function capturarClavesRenglon(
   )
   const conceptos = obtenerListaConceptos()
   await conceptos.carga
-  const hayGuardados = renglon.idArticulo === undefined && conceptos.todos.length > 0
+  const hayGuardados = conGuardados && conceptos.todos.length > 0
   const hecho = await abrirDialogo<true>(cerrar => (
     <DialogoFormulario de={formulario} titulo="Claves SAT" subtitulo={titulo} cerrar={cerrar}>
       <MarcoDeCampo de={formulario} campo="claveProdServ">
@@ -70,7 +74,7 @@ export async function capturarClavesRenglon(
           alPresionar={async () => {
             const concepto = await elegirConcepto()
             if (!concepto) return
-            await guardarClavesRenglon(venta, lugar, concepto)
+            await guardar(concepto)
             cerrar(true)
           }}
         />
