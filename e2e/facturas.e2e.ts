@@ -168,7 +168,7 @@ test('lines of a tape are invoiced together and stay as they are, until their in
     await teclado.pulsar('F2')
     await expect(page.getByText(/facturado en F-A-1/)).toHaveCount(0)
     await menuDe('X 2')
-    await page.getByRole('menuitem', { name: 'Quitar' }).click()
+    await page.getByRole('menuitem', { name: 'Quitar', exact: true }).click()
     await expect(page.getByRole('dialog', { name: 'Quitar renglón' })).toBeVisible()
   } finally {
     await tienda.borrar()
