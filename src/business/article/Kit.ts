@@ -47,10 +47,12 @@ export const kitAFila = (kit: Kit): Json => ({
   precio: kit.precioVenta,
   descripcion: kit.descripcionCotizacion,
   activo: !kit.oculto,
-  componentes: kit.items.map(({ idArticulo, cantidad, fila }) => ({
+  componentes: kit.items.map(({ idArticulo, cantidad, nombreArticulo, fila }) => ({
     ...fila,
     id_producto: buscarLocalId('articulo', idArticulo) ?? null,
     cantidad,
+    // For when it is no longer in the catalogue.
+    ...(nombreArticulo && { nombre: nombreArticulo }),
   })),
 })
 
@@ -61,7 +63,7 @@ export function leerKitFila(fila: Json): Kit {
     cantidad: numero(componente.cantidad),
     costoUnitario: 0,
     orden,
-    nombreArticulo: '',
+    nombreArticulo: leerTexto(componente.nombre).trim(),
     skuArticulo: '',
     skuProveedorArticulo: '',
     fila: componente,

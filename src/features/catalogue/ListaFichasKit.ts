@@ -16,7 +16,10 @@ const COLUMNAS = {
   skuProveedor: columna.texto('sku_proveedor'),
   claveProdServ: columna.texto('clave_prod_serv'),
   claveUnidad: columna.texto('clave_unidad'),
+  objetoImp: columna.texto('objeto_imp'),
   notas: columna.texto(),
+  /** What must be known of its parts, as how to put them together. */
+  notasPartes: columna.texto('notas_partes'),
   lineaFactura: columna.texto('linea_factura'),
   /** Empty: that of its parts. */
   tasaIva: columna.texto('tasa_iva'),
@@ -31,7 +34,9 @@ const VACIA: DatosFichaKit = {
   skuProveedor: '',
   claveProdServ: '',
   claveUnidad: '',
+  objetoImp: '',
   notas: '',
+  notasPartes: '',
   lineaFactura: '',
   tasaIva: '',
   costos: [],
@@ -71,13 +76,14 @@ export const obtenerListaFichasKit = (): ListaFichasKit =>
 
 /** The kit as it is sold and invoiced. */
 export function conFicha(kit: Kit): Kit {
-  const { claveUnidad, tasaIva, ...ficha } = obtenerListaFichasKit().deKit(
+  const { claveUnidad, objetoImp, tasaIva, ...ficha } = obtenerListaFichasKit().deKit(
     buscarLocalId('kit', kit.idKit ?? 0),
   )
   return {
     ...kit,
     ...ficha,
     claveUnidad: claveUnidad || kit.claveUnidad,
+    objetoImp: objetoImp || kit.objetoImp,
     tasaIva: tasaIva ? normalizarTasaIva(tasaIva) : undefined,
   }
 }

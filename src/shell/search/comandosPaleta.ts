@@ -1,7 +1,7 @@
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { cerrarSesionOBloquear } from '#features/access/salir'
 import { registrarGastoDialogo } from '#features/sales/cash/abrirCaja'
-import { perfilActual } from '#nav/access/permisos'
+import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
 import { conCajaDePatio, pestanaPermitida } from '#shell/EstadoPestanasVentas'
@@ -85,6 +85,14 @@ const GASTO: ComandoPaleta = {
   accion: registrarGastoDialogo,
 }
 
+const INVENTARIO_PDF: ComandoPaleta = {
+  titulo: 'Inventario en PDF',
+  seccion: 'Productos',
+  icono: 'picture_as_pdf_outlined',
+  palabrasClave: 'imprimir compartir lista catalogo existencias precios',
+  accion: async () => (await import('#features/catalogue/list/exportarInventario')).inventarioEnPdf(),
+}
+
 const BLOQUEAR: ComandoPaleta = {
   titulo: 'Bloquear o cambiar de usuario',
   seccion: 'Usuarios',
@@ -107,6 +115,7 @@ export const comandosDeEntradas = (): ComandoPaleta[] => [
     }),
   ),
   ...(puedeCobrar() ? [GASTO] : []),
+  ...(tienePermiso('pag.articulos.listar') ? [INVENTARIO_PDF] : []),
   BLOQUEAR,
 ]
 

@@ -4,10 +4,11 @@ import { precioSinIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
-import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
+import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { leerFilasProductos } from '../import/leerProductos'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { EditorKit } from './EditorKit'
 
 it('a kit is put together, leads to its first fault, and costs at the till what was typed', async () => {
@@ -169,7 +170,7 @@ it('a kit that another till changed meanwhile keeps that change, and what only o
   await fila({ descripcion: 'Despensa de la semana' })
   editor.f.cambiar('precio', '130')
   await editor.renglones.agregar(articulo('Jabón'))
-  await editor.f.guardar()
+  await Promise.all([editor.f.guardar(), responder(['dialogo', false])])
   const [guardada] = await exigirBase().consultar<{ json: string }>(
     "SELECT json FROM sync_hecho WHERE tabla = 'kits'",
   )
@@ -179,4 +180,39 @@ it('a kit that another till changed meanwhile keeps that change, and what only o
     foto: 'a.jpg',
     componentes: [{ cantidad: 2, nota: 'A granel' }, { cantidad: 1 }],
   })
+})
+
+it('tells the customer what is in it now, and its editors what a deleted part was called', async () => {
+  const { articulo } = await abrirCaja({
+    articulos: ['Cámara', 'Cable', 'Fuente'].map(nombre => ({
+      nombre,
+      precioVenta: 100,
+      permiteDecimales: true,
+    })),
+  })
+  const lista = obtenerListaKits()
+  await lista.carga
+  const editor = new EditorKit(undefined)
+  editor.f.cambiar('nombre', 'Kit básico')
+  editor.f.cambiar('sku', 'KB')
+  editor.f.cambiar('precio', '250')
+  await editor.renglones.agregar(articulo('Cámara'), 2)
+  await editor.sugerirDescripcion()
+  await editor.renglones.agregar(articulo('Cable'), 1.5)
+  const texto = 'Kit básico. Incluye: 2× Cámara, 1.5× Cable.'
+  expect(editor.f.datos.descripcion).toBe(texto)
+  const kit = (await editor.f.guardar())!
+  await obtenerServicioArticulos().ocultarArticulos([articulo('Cable')])
+
+  const otra = new EditorKit(lista.porUuid(kit.idUuid))
+  const cable = otra.renglones.todos[1]!
+  expect(otra.renglones.nombreDe(cable)).toBe('Cable')
+  // A text of one's own is changed only for whoever wants that.
+  otra.f.cambiar('descripcion', 'Todo para tu negocio')
+  otra.renglones.quitar(cable)
+  await otra.f.guardar()
+  const tercera = new EditorKit(lista.porUuid(kit.idUuid))
+  await tercera.renglones.agregar(articulo('Fuente'))
+  await Promise.all([tercera.f.guardar(), responder(['dialogo', true])])
+  expect(lista.porUuid(kit.idUuid)?.descripcionCotizacion).toBe('Kit básico. Incluye: 2× Cámara, 1× Fuente.')
 })

@@ -11,10 +11,10 @@ import type { Registro } from '#data/sync/Coleccion'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, ingresarCantidad } from '#ui/dialogs/dialogos'
+import { confirmar, confirmarSiNo, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
-import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { type DatosFichaKit, obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { juntarRenglones } from '../lines/juntarRenglones'
@@ -49,15 +49,22 @@ function datosDe(kit?: KitGuardado): DatosKit {
   const costoDe = new Map(costos.map(({ articulo, costo }) => [articulo, costo]))
   return {
     ...ficha,
+    objetoImp: ficha.objetoImp || '02',
     nombre: kit?.nombreKit ?? '',
     sku: kit?.sku ?? '',
     precio: kit?.precioVenta ? precioConIva(kit.precioVenta).toFixed(2) : '',
     descripcion: kit?.descripcionCotizacion ?? '',
-    lineas: (kit?.items ?? []).map(({ idArticulo, cantidad }) => {
+    lineas: (kit?.items ?? []).map(({ idArticulo, cantidad, nombreArticulo }) => {
       const articulo = buscar('ListaArticulos').porNumero(idArticulo)
       return articulo
         ? renglonDe(articulo, cantidad, costoDe.get(articulo.idUuid))
-        : { clave: nuevoUuid(), articulo: buscarLocalId('articulo', idArticulo), cantidad, precio: '' }
+        : {
+            clave: nuevoUuid(),
+            articulo: buscarLocalId('articulo', idArticulo),
+            nombre: nombreArticulo || undefined,
+            cantidad,
+            precio: '',
+          }
     }),
   }
 }
@@ -67,7 +74,7 @@ export class EditorKit {
   readonly f: Formulario<DatosKit, KitGuardado>
   readonly renglones = new Renglones<Renglon>({
     leer: () => this.f.datos.lineas,
-    poner: lineas => this.f.cambiar('lineas', lineas),
+    poner: lineas => this.ponerLineas(lineas),
     nuevo: (_, precio = '') => ({ precio }),
     // One kit needs three of a thing, not three lines of it.
     seSuma: () => true,
@@ -89,6 +96,7 @@ export class EditorKit {
       : datosDe(kit)
     this.f = new Formulario<DatosKit, KitGuardado>(inicial, {
       revisar: datos => this.revisar(datos),
+      completar: () => this.completar(),
       guardar: (datos, uuid) => this.guardar(datos, uuid),
       alFallar: 'No se pudo guardar el kit. Lo que escribiste sigue aquí.',
     })
@@ -119,11 +127,41 @@ export class EditorKit {
   }
 
   /** A text for quotes, out of its parts. */
+  private get sugerida(): string {
+    const partes = this.renglones.todos.map(
+      linea => `${formatearCantidad(linea.cantidad)}× ${this.renglones.nombreDe(linea)}`,
+    )
+    const incluye = partes.length && `Incluye: ${partes.join(', ')}.`
+    return [this.f.datos.nombre.trim(), incluye].filter(Boolean).join('. ')
+  }
+
+  /** What was suggested goes on telling what is in it. */
+  private ponerLineas(lineas: readonly Renglon[]) {
+    const seguia = this.f.datos.descripcion.trim() === this.sugerida
+    this.f.cambiar('lineas', lineas)
+    if (seguia) this.f.cambiar('descripcion', this.sugerida)
+  }
+
+  /** A text of one's own may still promise what is no longer in it. */
+  private async completar(): Promise<true> {
+    const { cambios, datos } = this.f
+    if (!this.kit || !cambios.lineas || 'descripcion' in cambios) return true
+    const partes = (lineas: readonly Renglon[]) =>
+      lineas.map(({ articulo, cantidad }) => `${articulo} ${cantidad}`).join()
+    if (partes(datos.lineas) === partes(datosDe(this.kit).lineas)) return true
+    const renovar = await confirmarSiNo(
+      '¿Renovar el texto para el cliente?',
+      `Cambió lo que trae el kit, y el texto sigue igual: «${datos.descripcion.trim()}»\n\nQuedaría así: ${this.sugerida}`,
+      { si: 'Renovar', no: 'Dejarlo igual' },
+    )
+    if (renovar) this.f.cambiar('descripcion', this.sugerida)
+    return true
+  }
+
   async sugerirDescripcion(): Promise<void> {
-    const { nombre, descripcion } = this.f.datos
-    const partes = this.renglones.todos.map(linea => `${linea.cantidad} ${this.renglones.nombreDe(linea)}`)
-    const texto = [nombre.trim(), partes.join(', ')].filter(Boolean).join(': ')
-    const escrita = descripcion.trim()
+    const { sugerida: texto } = this
+    const escrita = this.f.datos.descripcion.trim()
+    if (!texto) return void mostrarAviso('Kits', 'Agrega componentes para sugerir texto')
     if (escrita === texto) return
     if (
       escrita &&
@@ -148,7 +186,7 @@ export class EditorKit {
     const juntas = juntarRenglones(lineas, suyas)
     const nuevas = juntas.length - lineas.length
     const fuera = items.length - suyas.length
-    this.f.cambiar('lineas', juntas)
+    this.ponerLineas(juntas)
     mostrarAviso(
       nombrePrecarga,
       [
@@ -220,7 +258,10 @@ export class EditorKit {
       skuProveedor: datos.skuProveedor.trim(),
       claveProdServ: datos.claveProdServ.trim(),
       claveUnidad: datos.claveUnidad.trim().toUpperCase(),
+      // What most have is written nowhere.
+      objetoImp: datos.objetoImp === '02' ? '' : datos.objetoImp,
       notas: datos.notas.trim(),
+      notasPartes: datos.notasPartes.trim(),
       lineaFactura: datos.lineaFactura.trim(),
       tasaIva: datos.tasaIva,
       costos: datos.lineas.flatMap(({ articulo = '', precio = '' }) => {
@@ -247,14 +288,14 @@ export class EditorKit {
         precioVenta: mismoPrecio ? this.kit!.precioVenta : precioSinIva(pagado),
         descripcionCotizacion: datos.descripcion.trim(),
         totalItems: datos.lineas.length,
-        items: datos.lineas.map(({ articulo = '', cantidad }, orden) => {
+        items: datos.lineas.map(({ articulo = '', nombre = '', cantidad }, orden) => {
           const idArticulo = asignarNumero('articulo', articulo)
           return {
             idArticulo,
             cantidad,
             costoUnitario: 0,
             orden,
-            nombreArticulo: '',
+            nombreArticulo: buscar('ListaArticulos').porUuid(articulo)?.nombre ?? nombre,
             skuArticulo: '',
             skuProveedorArticulo: '',
             fila: deAntes.get(idArticulo),

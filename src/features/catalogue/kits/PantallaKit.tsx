@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
+import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -63,6 +64,11 @@ const TASAS = [
   })),
 ]
 
+const OBJETOS = objetosImpuesto.map(({ clave, descripcion }) => ({
+  valor: clave,
+  etiqueta: `${clave} ${descripcion}`,
+}))
+
 const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
   const [abierta, setAbierta] = useState(false)
   return (
@@ -85,6 +91,9 @@ const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
       <MarcoDeCampo de={de} campo="claveUnidad">
         {campo => <CampoClaveSat {...campo} catalogo="unidad" />}
       </MarcoDeCampo>
+      <MarcoDeCampo de={de} campo="objetoImp">
+        {campo => <Desplegable {...campo} etiqueta="Objeto de impuesto" opciones={OBJETOS} />}
+      </MarcoDeCampo>
       <MarcoDeCampo de={de} campo="tasaIva">
         {campo => <Desplegable {...campo} etiqueta="IVA" opciones={TASAS} />}
       </MarcoDeCampo>
@@ -103,6 +112,13 @@ const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
         alPresionar={() => de.cambiar('lineaFactura', buscar('PreferenciasApp').pieFactura)}
       />
       <Campo de={de} campo="skuProveedor" etiqueta="Referencia del proveedor" mayusculas="todas" />
+      <Campo
+        de={de}
+        campo="notasPartes"
+        etiqueta="Notas de componentes"
+        ayuda="Qué incluye y cómo se arma. Solo para ustedes"
+        lineas={2}
+      />
       <Campo de={de} campo="notas" etiqueta="Notas" ayuda="Solo para ustedes" lineas={2} />
     </SeccionPlegable>
   )

@@ -14,6 +14,7 @@ describe('what a search finds', () => {
   const indice = new IndiceBusqueda()
   const casos: [consulta: string, producto: Parameters<typeof articulo>[0], halla: boolean][] = [
     ['desarmdor', 'Destornillador plano', true],
+    ['indoro', 'Taza de baño blanca', true],
     ['breaker 20', 'Pastilla termomagnética 20 A', true],
     ['5w 30', 'Aceite sintético 5W30', true],
     ['15 w 40', 'Aceite mineral 15W-40', true],

@@ -11,7 +11,7 @@ import { FormaArticulo, type PiezaBuscada } from './FormaArticulo'
 import { terminosDeConsulta } from './leerPalabras'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
 import { palabrasTalla } from './palabrasTalla'
-import { otrasFormas, sinonimosAprendidos } from './sinonimos'
+import { formasDeParecidas, otrasFormas, sinonimosAprendidos } from './sinonimos'
 import { IGUAL, type ListasPiezas, PRIMERA, TablaBusqueda } from './TablaBusqueda'
 import { VehiculosBuscados } from './VehiculosBuscados'
 import { TerminoBuscado, Vocabulario } from './Vocabulario'
@@ -131,7 +131,7 @@ export class IndiceBusqueda {
     if (separados.length > 0) return porCodigo(separados, 'codigo')
     const parecidos = codigo ? apariciones.conCodigoParecido(codigo) : []
     if (parecidos.length > 0 || soloCodigo) return porCodigo(parecidos, 'parecido')
-    if (this.sumar(tabla, [...formas, piezas, sinUnidades], true))
+    if (this.sumar(tabla, [...formas, piezas, sinUnidades, ...formasDeParecidas(terminos)], true))
       return this.ordenar(tabla, 'parecido', desempate)
     if (!this.sumarLosMas(tabla, terminos)) this.sumarSinVehiculo(tabla, terminos)
     return this.ordenar(tabla, 'cerca', desempate)

@@ -67,17 +67,17 @@ export const sinonimosDe = (raiz: string): readonly string[] => [
   ...(aprendidos.get().deUnaPalabra.get(raiz) ?? []),
 ]
 
-/** What a name that was typed with a slip stands for: "desarmdor" is a "destornillador", too. */
-export function sinonimosDeParecidas(raiz: string): readonly string[] {
+/** The same but for a slip. */
+function parecida(raiz: string, otra: string): boolean {
   const maximo = raiz.length >= 8 ? 2 : 1
-  return [deSiempre, aprendidos.get()].flatMap(({ deUnaPalabra }) =>
-    [...deUnaPalabra].flatMap(([otra, suyas]) =>
-      otra !== raiz && Math.abs(otra.length - raiz.length) <= maximo && distanciaEdicion(raiz, otra) <= maximo
-        ? [...suyas]
-        : [],
-    ),
-  )
+  return Math.abs(otra.length - raiz.length) <= maximo && distanciaEdicion(raiz, otra) <= maximo
 }
+
+/** What a name that was typed with a slip stands for: "desarmdor" is a "destornillador", too. */
+export const sinonimosDeParecidas = (raiz: string): readonly string[] =>
+  [deSiempre, aprendidos.get()].flatMap(({ deUnaPalabra }) =>
+    [...deUnaPalabra].flatMap(([otra, suyas]) => (otra !== raiz && parecida(raiz, otra) ? [...suyas] : [])),
+  )
 
 /** The same search in other words, where several stand for one or for several: "papel de baño", "papel higiénico". */
 export function otrasFormas(terminos: readonly string[]): string[][] {
@@ -89,3 +89,14 @@ export function otrasFormas(terminos: readonly string[]): string[][] {
       .flatMap(({ nombre, otros }) => otros.map(otro => terminos.toSpliced(i, nombre.length, ...otro))),
   )
 }
+
+/** The same for a word with a slip: "indoro" is an "inodoro", and so a "taza de baño". */
+export const formasDeParecidas = (terminos: readonly string[]): string[][] =>
+  terminos.flatMap((termino, i) =>
+    /^[a-z]{5,}$/.test(termino)
+      ? [deSiempre, aprendidos.get()]
+          .flatMap(({ porPrimera }) => [...porPrimera.values()].flat())
+          .filter(({ nombre: [palabra = '', otra] }) => !otra && parecida(raizDe(termino), palabra))
+          .flatMap(({ otros }) => otros.map(otro => terminos.toSpliced(i, 1, ...otro)))
+      : [],
+  )

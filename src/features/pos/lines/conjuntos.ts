@@ -25,7 +25,7 @@ export function lineaDeKit(
       return {
         idArticulo: deCatalogo?.idArticulo,
         cantidad: item.cantidad,
-        nombre: item.nombreArticulo.trim() || (deCatalogo?.nombre.trim() ?? ''),
+        nombre: deCatalogo?.nombre.trim() || item.nombreArticulo.trim(),
         sku: item.skuArticulo.trim() || (deCatalogo?.sku.trim() ?? ''),
       }
     })
