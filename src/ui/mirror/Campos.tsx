@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { FiltroTallaColor } from '#business/article/FiltroTallaColor'
 import { FiltroBasculaPerecedero } from '#features/catalogue/list/FiltroBasculaPerecedero'
-import { FiltroTallaColor } from '#features/catalogue/list/FiltroTallaColor'
 import { CampoNumero } from '../fields/CampoNumero'
 import { CampoTelefono, type PaisTelefonoCliente } from '../fields/CampoTelefono'
 import { CampoTexto } from '../fields/CampoTexto'

@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { articuloDeTalla } from '#business/article/articuloDeTalla'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
@@ -9,17 +10,6 @@ import { buscar } from '#registry'
 export interface FilaEtiqueta extends Articulo {
   readonly deTalla?: { readonly articulo: Articulo; readonly variante: VarianteProducto }
 }
-
-const filaDeTalla = (articulo: Articulo, variante: VarianteProducto): FilaEtiqueta => ({
-  ...articulo,
-  idUuid: variante.idUuid,
-  nombre: nombreConVariante(articulo.nombre, variante),
-  sku: variante.sku,
-  codigoBarras: variante.codigoBarras,
-  stock: variante.stock,
-  stockMinimo: 0,
-  deTalla: { articulo, variante },
-})
 
 /** All products, each followed by its sizes where the shop keeps them. */
 export class FilasEtiquetas {
@@ -45,7 +35,9 @@ export class FilasEtiquetas {
     return new Map(
       variantes.flatMap(variante => {
         const articulo = buscar('ListaArticulos').porUuid(variante.idProducto)
-        return articulo ? [[variante.idUuid, filaDeTalla(articulo, variante)]] : []
+        return articulo
+          ? [[variante.idUuid, { ...articuloDeTalla(articulo, variante), deTalla: { articulo, variante } }]]
+          : []
       }),
     )
   }

@@ -1,5 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { Consulta } from '../Consulta'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
@@ -17,7 +19,11 @@ export class ControladorReportes {
     makeAutoObservable(this, { parametros: false, consulta: false }, { autoBind: true })
     this.consulta = new Consulta(
       async ({ tipo, de }) => {
-        await Promise.all([buscar('ListaArticulos').carga, buscar('ListaProveedores').carga])
+        await Promise.all([
+          buscar('ListaArticulos').carga,
+          buscar('ListaProveedores').carga,
+          moduloEnUso('variantes') && obtenerListaVariantes().carga,
+        ])
         return tipo.hacer(de)
       },
       () => ({ tipo: this.tipo, de: { ...this.parametros, dias: obtenerPeriodoReportes().dias } }),

@@ -1,7 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { FiltroTallaColor } from '#business/article/FiltroTallaColor'
 import { VistaReporte } from '#business/paper/VistaReporte'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { accionesReporte } from '#features/documents/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -73,6 +76,14 @@ const Filtros = observer(({ reportes }: { reportes: ControladorReportes }) => {
               alCambiar={departamento => cambiar({ departamento })}
             />
           </div>
+        )}
+        {pide('talla') && moduloEnUso('variantes') && (
+          <FiltroTallaColor
+            variantes={obtenerListaVariantes().todos}
+            talla={parametros.talla}
+            color={parametros.color}
+            alCambiar={(talla, color) => cambiar({ talla, color })}
+          />
         )}
         {pide('proveedor') && (
           <div className="eleccion">

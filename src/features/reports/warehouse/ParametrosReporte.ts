@@ -8,7 +8,7 @@ export const TOPES = [20, 50, 100] as const
 
 /** What may be asked of a report. */
 export type FiltroReporte =
-  'dias' | 'fecha' | 'departamento' | 'proveedor' | 'agrupar' | 'tope' | 'detalle' | 'ciego'
+  'dias' | 'fecha' | 'departamento' | 'talla' | 'proveedor' | 'agrupar' | 'tope' | 'detalle' | 'ciego'
 
 const ayer = () => {
   const hoy = new Date()
@@ -20,6 +20,9 @@ export class ParametrosReporte {
   fecha = ayer()
   /** By name; "" for all. */
   departamento = ''
+  /** Only the pieces of that size, and of that colour. */
+  talla = ''
+  color = ''
   /** UUID; "" for all. */
   proveedor = ''
   nombreProveedor = ''
@@ -50,5 +53,9 @@ export function encabezadosDe(filtros: readonly FiltroReporte[], de: Preguntado)
     proveedor: `Proveedor: ${de.nombreProveedor || 'Todos'}`,
     agrupar: `Agrupado por ${GRUPOS[de.agrupar].toLowerCase()}`,
   }
+  if (de.talla || de.color)
+    textos.talla = [de.talla && `Talla: ${de.talla}`, de.color && `Color: ${de.color}`]
+      .filter(Boolean)
+      .join(' · ')
   return filtros.flatMap(filtro => textos[filtro] ?? [])
 }

@@ -1,11 +1,14 @@
 /** What the books tell of the goods, for the reports of the warehouse. */
 import type { Articulo } from '#business/article/Articulo'
+import { articuloDeTalla } from '#business/article/articuloDeTalla'
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { esCompra } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
+import type { Preguntado } from './ParametrosReporte'
 
 export const SIN_DEPARTAMENTO = 'Sin departamento'
 export const departamentoDe = ({ nombreDepartamento }: Pick<Articulo, 'nombreDepartamento'>): string =>
@@ -36,22 +39,41 @@ export const deAnaquel = (departamento = ''): Articulo[] =>
 export const porNombre = (uno: { nombre: string }, otro: { nombre: string }) =>
   compararNombres(uno.nombre, otro.nombre)
 
+/** Which goods a report is about. */
+export type Cuales = Partial<Pick<Preguntado, 'departamento' | 'talla' | 'color'>>
+
+/** Of a size or colour only its own pieces count. */
+function enTalla(articulos: readonly Articulo[], talla: string, color: string): Articulo[] {
+  const es = (texto: string, pedido: string) =>
+    !pedido || texto.trim().toUpperCase() === pedido.trim().toUpperCase()
+  return articulos.flatMap(articulo =>
+    obtenerListaVariantes()
+      .deArticulo(articulo.idUuid)
+      .filter(variante => es(variante.talla, talla) && es(variante.color, color))
+      .map(variante => articuloDeTalla(articulo, variante)),
+  )
+}
+
 /** The same by name. */
-export const mercancia = (departamento = ''): Articulo[] => deAnaquel(departamento).sort(porNombre)
+export function mercancia({ departamento, talla = '', color = '' }: Cuales): Articulo[] {
+  const articulos = deAnaquel(departamento)
+  return (talla || color ? enTalla(articulos, talla, color) : articulos).sort(porNombre)
+}
 
 /** What there is of each product in all branches together, by its UUID: that is what the business owns. */
-async function existenciasDeTodas(): Promise<ReadonlyMap<string, number>> {
+async function existenciasDeTodas(cuenta = 'articulo'): Promise<ReadonlyMap<string, number>> {
   const filas = await exigirBase().consultar<{ de: string; suma: number }>(
-    "SELECT de, suma FROM libro_sumas WHERE cuenta = 'articulo'",
+    'SELECT de, suma FROM libro_sumas WHERE cuenta = ?',
+    [cuenta],
   )
   return new Map(filas.map(({ de, suma }) => [de, suma]))
 }
 
 /** All that the business owns, wherever it lies, and what it is worth. */
-export async function valorizadas(departamento = ''): Promise<FilaArticulo[]> {
+export async function valorizadas(cuales: Cuales = {}): Promise<FilaArticulo[]> {
   await buscar('ListaArticulos').carga
-  const hay = await existenciasDeTodas()
-  return deAnaquel(departamento)
+  const hay = await existenciasDeTodas(cuales.talla || cuales.color ? 'variante' : 'articulo')
+  return mercancia(cuales)
     .map(uno => filaArticulo(uno, hay.get(uno.idUuid) ?? 0))
     .filter(({ stock }) => stock > 0)
 }

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { parteMovida } from '#business/goods/moverMercancia'
 import { nuevoUuid } from '#data/database/ids'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -199,4 +201,28 @@ it('tells whoever may not see the sales of others only his own', async () => {
     expect(encabezados).toContain('Ventas de Otra')
   }
   expect((await pedir('mas_vendidos')).filas).toEqual([])
+})
+
+it('tells of one size what there is of it, and what is sold out', async () => {
+  const { articulo, pedir } = await tienda()
+  const variantes = obtenerListaVariantes()
+  await variantes.carga
+  const { idUuid: idProducto } = articulo('Taza')
+  const talla = (datos: object) => variantes.guardar(variantes.nuevo({ idProducto, ...datos }))
+  const grande = await talla({ talla: 'G', color: 'Azul', costo: 25 })
+  await talla({ talla: 'G', color: 'Rojo' })
+  await talla({ talla: 'CH', color: 'Azul' })
+  await registrarOperacion({
+    tipo: 'articulo.actualizar',
+    descripcion: '',
+    ...parteMovida([{ articulo: idProducto, variante: grande.idUuid, cantidad: 3 }], {
+      motivo: 'CORRECCION',
+      nota: '',
+    }),
+  })
+  const filas = async (clave: string, de: Partial<Preguntado>) =>
+    (await pedir(clave, de)).filas.map(({ nombre, stock }) => `${nombre}: ${stock}`)
+  expect(await filas('inventario', { talla: 'g' })).toEqual(['Taza · G · Azul: 3', 'Taza · G · Rojo: 0'])
+  expect(await filas('sin_existencia', { color: 'Azul' })).toEqual(['Taza · CH · Azul: 0'])
+  expect((await pedir('valorizado', { talla: 'G' })).filas).toMatchObject([{ stock: 3, valorCosto: 75 }])
 })

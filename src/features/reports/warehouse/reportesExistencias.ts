@@ -22,20 +22,21 @@ import { encabezadosDe, type Preguntado } from './ParametrosReporte'
 
 const VALORES = ['stock', 'valorCosto', 'valorVenta'] as const
 /** Stock is that of this till's branch; what the goods are worth is the business's. */
-function deQueSucursal(cuales?: 'todas'): string[] {
+function deQueSucursal(cuales?: 'todas'): (readonly [string, string])[] {
   const aqui = lugarDe(idSucursalActual())
-  return aqui ? [cuales ? 'Todas las sucursales' : `Sucursal: ${aqui}`] : []
+  return aqui ? [['Sucursal', cuales ? 'Todas' : aqui]] : []
 }
 
 const contados = (filas: readonly unknown[]) => `${filas.length} artículos`
 
 export function inventarioGeneral(de: Preguntado): DocumentoReporte {
-  const filas = mercancia(de.departamento).map(uno => filaArticulo(uno))
+  const filas = mercancia(de).map(uno => filaArticulo(uno))
   return hoja({
     titulo: 'INVENTARIO',
     subtitulo: 'GENERAL',
     nombreArchivo: 'inventario_general',
-    encabezados: [...deQueSucursal(), ...encabezadosDe(['departamento'], de)],
+    encabezados: encabezadosDe(['departamento', 'talla'], de),
+    resumen: deQueSucursal(),
     compacto: true,
     secciones: [
       {
@@ -66,13 +67,13 @@ const resumenValor = (filas: readonly FilaArticulo[]) =>
   ] as const
 
 export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoReporte> {
-  const filas = (await valorizadas(de.departamento)).sort(porNombre)
+  const filas = await valorizadas(de)
   return hoja({
     titulo: 'EXISTENCIAS',
     subtitulo: 'VALORIZADAS',
     nombreArchivo: 'existencias_valorizadas',
-    encabezados: [...deQueSucursal('todas'), ...encabezadosDe(['departamento'], de)],
-    resumen: resumenValor(filas),
+    encabezados: encabezadosDe(['departamento', 'talla'], de),
+    resumen: [...deQueSucursal('todas'), ...resumenValor(filas)],
     secciones: [
       {
         titulo: 'Resumen por departamento',
@@ -96,7 +97,7 @@ export async function existenciasValorizadas(de: Preguntado): Promise<DocumentoR
 }
 
 export function bajoStock(de: Preguntado): DocumentoReporte {
-  const filas = mercancia(de.departamento)
+  const filas = mercancia({ departamento: de.departamento })
     .filter(({ stock, stockMinimo }) => stockMinimo > 0 && stock <= stockMinimo)
     .map(uno => {
       const faltan = Math.max(0, uno.stockMinimo - uno.stock)
@@ -111,8 +112,9 @@ export function bajoStock(de: Preguntado): DocumentoReporte {
     titulo: 'EXISTENCIAS',
     subtitulo: 'BAJO STOCK',
     nombreArchivo: 'bajo_stock',
-    encabezados: [...deQueSucursal(), ...encabezadosDe(['departamento'], de)],
+    encabezados: encabezadosDe(['departamento'], de),
     resumen: [
+      ...deQueSucursal(),
       ['Artículos por surtir', String(filas.length)],
       ['Costo aprox. de reposición', formatearDinero(sumarDe(filas, 'reposicion')), true],
     ],
@@ -130,7 +132,7 @@ export function bajoStock(de: Preguntado): DocumentoReporte {
 }
 
 export function sinExistencia(de: Preguntado): DocumentoReporte {
-  const filas = mercancia(de.departamento)
+  const filas = mercancia(de)
     .filter(({ stock }) => stock <= 0)
     .map(uno => ({ ...filaArticulo(uno), _resaltar: uno.stock < 0 }))
   const negativos = filas.filter(({ stock }) => stock < 0).length
@@ -138,8 +140,9 @@ export function sinExistencia(de: Preguntado): DocumentoReporte {
     titulo: 'EXISTENCIAS',
     subtitulo: 'SIN STOCK',
     nombreArchivo: 'sin_existencia',
-    encabezados: [...deQueSucursal(), ...encabezadosDe(['departamento'], de)],
+    encabezados: encabezadosDe(['departamento', 'talla'], de),
     resumen: [
+      ...deQueSucursal(),
       ['En cero', String(filas.length - negativos)],
       ['Negativos', String(negativos)],
     ],
@@ -151,16 +154,16 @@ export function sinExistencia(de: Preguntado): DocumentoReporte {
 
 /** To carry along the shelves: in their order. */
 export function hojaConteo(de: Preguntado): DocumentoReporte {
-  const filas = mercancia(de.departamento)
+  const filas = mercancia(de)
     .map(uno => filaArticulo(uno))
     .sort((uno, otro) => compararNombres(uno.ubicacion, otro.ubicacion))
   return hoja({
     titulo: 'HOJA DE CONTEO',
     subtitulo: de.departamento.toUpperCase() || 'TODO EL ALMACÉN',
     nombreArchivo: 'hoja_conteo',
+    resumen: deQueSucursal(),
     encabezados: [
-      ...deQueSucursal(),
-      ...encabezadosDe(['departamento'], de),
+      ...encabezadosDe(['departamento', 'talla'], de),
       `Contó: ${'_'.repeat(22)}   Revisó: ${'_'.repeat(22)}`,
     ],
     secciones: [
@@ -179,15 +182,15 @@ export function hojaConteo(de: Preguntado): DocumentoReporte {
 
 export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte> {
   const habia = await existenciasAl(de.fecha)
-  const filas = mercancia(de.departamento)
+  const filas = mercancia({ departamento: de.departamento })
     .map(uno => filaArticulo(uno, habia.get(uno.idUuid) ?? 0))
     .filter(({ stock }) => stock !== 0)
   return hoja({
     titulo: 'INVENTARIO',
     subtitulo: `AL ${fechaCorta(de.fecha)}`,
     nombreArchivo: 'inventario_a_fecha',
-    encabezados: [...deQueSucursal('todas'), ...encabezadosDe(['fecha', 'departamento'], de)],
-    resumen: resumenValor(filas),
+    encabezados: encabezadosDe(['fecha', 'departamento'], de),
+    resumen: [...deQueSucursal('todas'), ...resumenValor(filas)],
     secciones: [
       {
         columnas: [C.departamento, C.sku, C.nombre, C.stock, C.costo, C.valorCosto, C.valorVenta],

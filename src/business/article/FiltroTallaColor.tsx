@@ -1,6 +1,6 @@
-import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { compararNombres } from '#ui/text/compararNombres'
+import type { VarianteProducto } from './VarianteProducto'
 
 interface PropsFiltro {
   /** What there is to choose from. */
