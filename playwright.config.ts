@@ -16,6 +16,8 @@ export default defineConfig({
   timeout: 90_000,
   expect: { timeout: 20_000 },
   use: {
+    // A press that finds nothing to press ends the test there, not minutes later.
+    actionTimeout: 45_000,
     connectOptions: wsEndpoint ? { wsEndpoint } : undefined,
     locale: 'es-MX',
     timezoneId: 'America/Mexico_City',

@@ -78,8 +78,7 @@ test('sells in aeroplane mode, is killed in the middle of a ticket, and tells th
   await expect(telefono.page).toHaveURL(url => url.hash === '#/auth-usuarios')
 })
 
-// It fails since the strip over all pages tells of new versions, too: whether by the program or by the test isn't known.
-test.fixme('a new version comes beside the running one, and takes its place between two sales', async () => {
+test('a new version comes beside the running one, and takes its place between two sales', async () => {
   await empezar()
   await telefono.guardado()
   const { page, teclado } = telefono

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observable, runInAction } from 'mobx'
-import { hayAlguien } from '#data/sync/hayAlguien'
+import { enCalma, ventaAbierta } from '#nav/enCalma'
 import { navegador } from '#nav/routes/navegador'
 import type { Actualizaciones, EdicionNueva } from '#platform/Actualizaciones'
 import { plataforma } from '#platform/Plataforma'
@@ -25,13 +25,9 @@ const PAGINAS_DE_PASO = ['/', '/crear-venta', '/auth-usuarios']
 
 const nombreVersion = ({ version, compilacion }: VersionApp) => `${version}-b${compilacion}`
 
-const ventaAbierta = () =>
-  buscarOpcional('ControladorVenta')?.pestanas.some(pestana => pestana.tieneContenido) === true
-
-/** Nobody works here, and nothing on screen or behind it is half done. */
-const enCalma = () =>
-  !hayAlguien() &&
-  !ventaAbierta() &&
+/** Nothing on screen or behind it is half done. */
+const sePuedeCambiar = () =>
+  enCalma() &&
   !navegador.apartadas.length &&
   navegador.tope?.esPagina === true &&
   PAGINAS_DE_PASO.includes(navegador.tope.nombre)
@@ -90,7 +86,7 @@ export class ServicioActualizaciones {
     this.relojes.push(
       setInterval(this.buscarActualizacion, MS_ENTRE_BUSQUEDAS),
       setInterval(() => {
-        if (this.listo && enCalma()) void this.puerto.instalar()
+        if (this.listo && sePuedeCambiar()) void this.puerto.instalar()
       }, MS_ENTRE_MIRADAS),
     )
     void this.buscarActualizacion()

@@ -1,7 +1,16 @@
 import { styled } from '@mui/material/styles'
 import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, type MouseEvent, type Ref, useEffect, useMemo, useRef } from 'react'
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type Ref,
+  type RefObject,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
@@ -261,10 +270,29 @@ const Escritura = observer(({ buscador, piezas, refCampo, alTeclearVacio }: Omit
   )
 })
 
+/** Whether somebody types in another field of the page: what was found would lie over it. */
+function useOtroCampo(marco: RefObject<HTMLElement | null>): boolean {
+  const [otro, setOtro] = useState(false)
+  useEffect(() => {
+    const mirar = ({ target }: FocusEvent) => {
+      if (!(target instanceof HTMLElement) || target.closest('[role=dialog], [role=alertdialog]')) return
+      if (marco.current?.contains(target)) setOtro(false)
+      else if (target.matches('input, textarea')) setOtro(true)
+    }
+    document.addEventListener('focusin', mirar)
+    return () => document.removeEventListener('focusin', mirar)
+  }, [marco])
+  return otro
+}
+
 /** Where everything is typed and scanned, with what was found under it. */
-export const CampoArticulo = observer(({ precioDe, ...campo }: PropsCampo) => (
-  <Marco>
-    <Escritura {...campo} />
-    <Resultados buscador={campo.buscador} piezas={campo.piezas} precioDe={precioDe} />
-  </Marco>
-))
+export const CampoArticulo = observer(({ precioDe, ...campo }: PropsCampo) => {
+  const marco = useRef<HTMLDivElement>(null)
+  const enOtro = useOtroCampo(marco)
+  return (
+    <Marco ref={marco}>
+      <Escritura {...campo} />
+      {!enOtro && <Resultados buscador={campo.buscador} piezas={campo.piezas} precioDe={precioDe} />}
+    </Marco>
+  )
+})

@@ -1,5 +1,6 @@
 /** Asks the user for what a part of the program needs of the device, and says why first. */
 import { createElement } from 'react'
+import { esperarCalma } from '#nav/enCalma'
 import type { Permiso } from '#platform/PermisosDispositivo'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -147,8 +148,10 @@ export function pedirUbicacionMonitoreo(): Promise<void> {
 }
 
 async function preguntarUnaVez() {
+  if (await concedido('ubicacionSiempre')) return
+  await esperarCalma()
   const quien = buscarOpcional('EstadoSesion')?.usuarioActual.usuario ?? ''
-  if (preguntados.has(quien) || (await concedido('ubicacionSiempre'))) return
+  if (preguntados.has(quien)) return
   preguntados.add(quien)
   const si = await preguntar({
     titulo: 'Compartir tu ubicación',

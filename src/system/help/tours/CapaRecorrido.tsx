@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
+import { navegador } from '#nav/routes/navegador'
 import { recuadroDeAncla } from './buscarAncla'
 import { type ControladorRecorridos, obtenerRecorridos } from './ControladorRecorridos'
 import { colocarTarjeta } from './colocarTarjeta'
@@ -11,6 +12,8 @@ import { TarjetaPasoRecorrido } from './TarjetaPasoRecorrido'
 /** Pages move without telling. */
 const MS_MIRADA = 150
 const HOLGURA = 6
+/** By then the page of a step has come, if nobody went elsewhere. */
+const MS_LLEGADA = 2000
 
 /** Above windows, below the letters that F8 puts on controls. */
 const Capa = styled('div')(({ theme: { palette } }) => ({
@@ -55,6 +58,8 @@ interface Vista {
   x: number
   y: number
   plegada: boolean
+  /** The user has gone to another page: there the tour only offers the way back. */
+  lejos: boolean
 }
 
 /** Looks where the control of the step is now, and finds the card a place beside it. */
@@ -67,6 +72,7 @@ function useVista(
   useEffect(() => {
     let altoEntero = 0
     let ultima = ''
+    const inicio = performance.now()
     const mirar = () => {
       recorridos.revisar()
       if (recorridos.paso !== paso) return
@@ -78,8 +84,13 @@ function useVista(
       const ancla = paso?.ancla ? recuadroDeAncla(paso.ancla) : undefined
       const libres = ocupados(tarjeta)
       const entera = colocarTarjeta({ ancho, alto: altoEntero }, ventana, ancla, libres)
-      const lugar = entera.libre ? entera : colocarTarjeta({ ancho, alto: 48 }, ventana, ancla, libres)
-      const nueva: Vista = { ancla, x: lugar.x, y: lugar.y, plegada: !entera.libre }
+      const pagina = navegador.tope?.nombre
+      const ahora = performance.now()
+      if (ancla || ahora - recorridos.llevadoEn < MS_LLEGADA) recorridos.pagina = pagina
+      const lejos = Boolean(paso?.ancla) && pagina !== recorridos.pagina && ahora - inicio > MS_LLEGADA
+      const plegada = lejos || !entera.libre
+      const lugar = !plegada ? entera : colocarTarjeta({ ancho, alto: 48 }, ventana, ancla, libres)
+      const nueva: Vista = { ancla, x: lugar.x, y: lugar.y, plegada, lejos }
       const escrita = JSON.stringify(nueva)
       if (escrita !== ultima) setVista(nueva)
       ultima = escrita
@@ -128,21 +139,21 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   const empezo = useEmpezo(paso?.clave)
   // Behind a window it still sees what is done there.
   if (!paso || !vista || recorridos.oculto) return null
-  const { ancla, x, y, plegada } = vista
+  const { ancla, x, y, plegada, lejos } = vista
   const hueco = ancla && trazo(ancla, HOLGURA)
   const cierra = paso.enInicio && hueco
   return (
     <Capa>
       <svg aria-hidden="true">
         <path
-          className={`sombra${cierra ? ' cierra' : ''}${empezo && !cierra ? ' fuera' : ''}`}
+          className={`sombra${cierra ? ' cierra' : ''}${lejos || (empezo && !cierra) ? ' fuera' : ''}`}
           d={`M0 0H9999V9999H0Z${hueco ? vuelta(hueco) : ''}`}
         />
         {ancla && <rect className="aro" {...trazo(ancla, HOLGURA + 2)} />}
         {hueco && <rect className="borde" {...hueco} />}
       </svg>
       <div ref={marco} className="tarjeta" style={{ transform: `translate(${x}px, ${y}px)` }}>
-        <TarjetaPasoRecorrido recorridos={recorridos} plegada={plegada} conIrAhi={!ancla} />
+        <TarjetaPasoRecorrido recorridos={recorridos} plegada={plegada} conIrAhi={!ancla} lejos={lejos} />
       </div>
     </Capa>
   )

@@ -39,6 +39,9 @@ export class ControladorRecorridos {
   pausado = false
   /** The cursor is in the card: Escape means the tour, not what lies behind it. */
   conFoco = false
+  /** Where its controls were seen last, or where it has led. */
+  pagina: string | undefined
+  llevadoEn = Number.NEGATIVE_INFINITY
   /** How often its control has been scrolled into view; the user may want to see something else. */
   private acercadas = 0
   private dejarDeOir: (() => void) | undefined
@@ -47,7 +50,14 @@ export class ControladorRecorridos {
   constructor() {
     makeAutoObservable<this, 'acercadas' | 'espera' | 'dejarDeOir'>(
       this,
-      { recorrido: observableRef, acercadas: false, espera: false, dejarDeOir: false },
+      {
+        recorrido: observableRef,
+        pagina: false,
+        llevadoEn: false,
+        acercadas: false,
+        espera: false,
+        dejarDeOir: false,
+      },
       { autoBind: true },
     )
   }
@@ -83,7 +93,7 @@ export class ControladorRecorridos {
       const { paso } = this
       // Behind a window it is out of reach, but there.
       if (!navegador.tope?.esPagina || !paso?.pagina || !paso.ancla) return
-      if (!buscarAncla(paso.ancla)) void irALugar(paso.pagina)
+      if (!buscarAncla(paso.ancla)) this.llevar(paso.pagina)
     }, MS_ABRIR)
   }
 
@@ -127,7 +137,12 @@ export class ControladorRecorridos {
 
   irAhi() {
     const { recorrido, paso } = this
-    if (recorrido) void irALugar(paso?.pagina ?? recorrido.ruta, recorrido.ajuste)
+    if (recorrido) this.llevar(paso?.pagina ?? recorrido.ruta, recorrido.ajuste)
+  }
+
+  private llevar(ruta: string, ajuste?: string) {
+    this.llevadoEn = performance.now()
+    void irALugar(ruta, ajuste)
   }
 
   /** Runs something that opens windows of its own; the card waits behind them. */
@@ -178,6 +193,7 @@ export class ControladorRecorridos {
     this.dejarDeOir = undefined
     clearTimeout(this.espera)
     this.recorrido = undefined
+    this.pagina = undefined
     this.indice = 0
     this.pausado = false
     this.conFoco = false

@@ -79,10 +79,12 @@ interface PropsTarjeta {
   /** One line, where all of it would cover what is being done. */
   plegada: boolean
   conIrAhi: boolean
+  /** The page in front is none of the tour's. */
+  lejos: boolean
 }
 
 /** What to do now, beside the control that does it. */
-export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi }: PropsTarjeta) => {
+export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, lejos }: PropsTarjeta) => {
   const { recorrido, paso, indice, esUltimo, automatico, noMostrarMas } = recorridos
   // Escape in the card ends the tour, not the window behind it.
   useAtajos(
@@ -110,7 +112,14 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi }:
     return (
       <Tarjeta {...foco} className="plegada">
         <h3>{paso.titulo}</h3>
-        {seguir}
+        {lejos ? (
+          <>
+            <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.omitir} />
+            <Boton variante="texto" etiqueta="Ir ahí" alPresionar={recorridos.irAhi} />
+          </>
+        ) : (
+          seguir
+        )}
       </Tarjeta>
     )
   const { length } = recorrido.pasos
