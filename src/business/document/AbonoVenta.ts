@@ -36,6 +36,9 @@ export interface AbonoVenta {
   readonly last4Terminal?: string
   /** What that charge cost the shop. */
   readonly comisionTerminal?: number
+  /** The till that took it, where the cloud told of it. */
+  readonly origenEquipoId?: string
+  readonly origenNombre?: string
 }
 
 /** A payment with its sale, for cash and lists. */

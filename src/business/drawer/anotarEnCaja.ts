@@ -7,6 +7,7 @@ import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import { documentoLocal } from '#data/sync/operaciones'
+import type { Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import type { CategoriaCaja } from './categoriasGasto'
 import type { CobradoTerminal, ImportesCaja, MovimientoCaja, TipoMovimiento } from './MovimientoCaja'
@@ -21,18 +22,26 @@ interface Anotacion extends Partial<ImportesCaja & CobradoTerminal> {
   quien?: PersonaCaja
   /** Now, if none is given. */
   fecha?: Date
+  si?: Sentencia['si']
 }
+
+/** Another device says that money goes back: only a drawer that has it can give it, and not one that was set up anew. */
+const siEntro = (uuid: string): Sentencia['si'] => ({
+  sql: 'SELECT 1 FROM caja_mov_local WHERE uuid = ?',
+  args: [uuid],
+})
 
 /** Under the same UUID it is written once, however often the operation is tried. */
 function anotar(tx: Cambios, uuid: string, anotacion: Anotacion) {
-  const { tipo, concepto, documento, quien = personaActual(), fecha, ...importes } = anotacion
+  const { tipo, concepto, documento, quien = personaActual(), fecha, si, ...importes } = anotacion
   const distintos = Object.entries(importes).filter(([, importe]) => importe)
   if (!distintos.length) return
   const payload = { documento, ...Object.fromEntries(distintos), ...quien }
-  tx.insertarSiFalta('caja_mov_local', {
-    ...documentoLocal(tipo, uuid, concepto, payload),
-    ...(fecha && { createdAt: isoLocal(fecha) }),
-  })
+  tx.insertarSiFalta(
+    'caja_mov_local',
+    { ...documentoLocal(tipo, uuid, concepto, payload), ...(fecha && { createdAt: isoLocal(fecha) }) },
+    si,
+  )
 }
 
 const importesDe = (venta: ResumenVenta): ImportesCaja => ({
@@ -111,7 +120,7 @@ export const anotarCambio = (
  * Takes it back. What came in here since the last cut is as if it had never been; any other money is given back out of this
  * drawer today, by whoever does it.
  */
-function devolver(tx: Cambios, uuid: string, importes: ImportesCaja, concepto: string) {
+function devolver(tx: Cambios, uuid: string, importes: ImportesCaja, concepto: string, si?: Sentencia['si']) {
   const original = deEstePeriodo(uuid)
   anotar(tx, uuidDeNombre(`caja:devuelto:${uuid}`), {
     ...menos(NADA, importes),
@@ -125,6 +134,7 @@ function devolver(tx: Cambios, uuid: string, importes: ImportesCaja, concepto: s
       : { tipo: 'devolucion' }),
     concepto,
     documento: uuid,
+    si,
   })
 }
 
@@ -139,8 +149,36 @@ export const anotarAbono = (tx: Cambios, { idUuid, abono, folioVenta }: AbonoCob
     ...porTerminal(abono.folioPagoTerminal ? dineroDe(abono) : 0, abono.comisionTerminal),
   })
 
-export const anotarAbonoEliminado = (tx: Cambios, abono: AbonoVenta, folio: string): void =>
-  devolver(tx, abono.idUuid, importesDeAbono(abono), `Abono devuelto de ${folio}`)
+export const anotarAbonoEliminado = (
+  tx: Cambios,
+  abono: AbonoVenta,
+  folio: string,
+  { deOtroEquipo = false } = {},
+): void =>
+  devolver(
+    tx,
+    abono.idUuid,
+    importesDeAbono(abono),
+    `Abono devuelto de ${folio}`,
+    deOtroEquipo ? siEntro(abono.idUuid) : undefined,
+  )
+
+/** What came in under this UUID by itself, as the VAT of an invoice, goes back; once. */
+export const anotarEntradaDevuelta = (
+  tx: Cambios,
+  { uuid, monto, concepto }: { uuid: string; monto: number; concepto: string },
+  { deOtroEquipo = false } = {},
+): void =>
+  tx.insertarSiFalta(
+    'caja_mov_local',
+    documentoLocal('entrada', uuidDeNombre(`caja:devuelto:${uuid}`), concepto, {
+      monto: -monto,
+      concepto,
+      documento: uuid,
+      ...personaActual(),
+    }),
+    deOtroEquipo ? siEntro(uuid) : undefined,
+  )
 
 /** Cash that came in without a sale or payment of its own. */
 export const anotarEntrada = (

@@ -130,11 +130,15 @@ const uuidVuelta = (id: string) => uuidDeNombre(`mercancia:vuelve:${id}`)
 
 /**
  * The opposite of all that a document has moved, whoever did it, or of one movement: once, however many tills take it back. It refuses, in
- * words, where the movement isn't here yet.
+ * words, where the movement isn't here yet. Without `conSeries` whoever asks says what becomes of the numbers.
  */
 export async function regresarMercancia(
   documento: string,
-  { motivo, nota = '' }: Partial<Pick<Movimiento, 'motivo' | 'nota'>> = {},
+  {
+    motivo,
+    nota = '',
+    conSeries = true,
+  }: Partial<Pick<Movimiento, 'motivo' | 'nota'>> & { conSeries?: boolean } = {},
 ): Promise<ParteOperacion> {
   await buscar('ListaArticulos').carga
   const movidas = await exigirBase().consultar<Movido>(
@@ -165,6 +169,7 @@ export async function regresarMercancia(
         { documento, motivo: motivo ?? suyo ?? 'CORRECCION', nota },
       ),
     )
+  if (!conSeries) return { enEquipo: () => {}, filas: vuelven }
   const series = obtenerSeries()
   await series.carga
   const salieronDe = new Map(

@@ -12,7 +12,7 @@ export interface Cambios {
   /** Fails when the key is taken. */
   insertar(tabla: string, fila: FilaLocal): void
   /** Saving the same row a second time changes nothing. */
-  insertarSiFalta(tabla: string, fila: FilaLocal): void
+  insertarSiFalta(tabla: string, fila: FilaLocal, si?: Sentencia['si']): void
   /** The rows that have all values of `donde`. */
   actualizar(tabla: string, campos: FilaLocal, donde: FilaLocal): void
   borrar(tabla: string, donde: FilaLocal): void

@@ -81,6 +81,10 @@ export function abonoDesdeFila(fila: Json): AbonoVenta {
     fechaAbono: leerFechaFlexible(fila.fecha_abono),
     uuidCfdiPago: texto('uuid_cfdi_pago', 'uuidCfdiPago'),
     estadoFacturaPago: texto('estado_factura_pago', 'estadoFacturaPago').toUpperCase(),
+    ...(texto('origen_equipo_id') && {
+      origenEquipoId: texto('origen_equipo_id'),
+      origenNombre: texto('origen_nombre'),
+    }),
   }
 }
 

@@ -14,7 +14,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { TRASPASO } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { anularGuardado, cambiarGuardado } from './changes/anularAbono'
-import { atenderDevolucion } from './changes/cajaQueDevuelve'
+import { atenderAbonoDevuelto, atenderDevolucion } from './changes/cajaQueDevuelve'
 import { vueltaDeParte } from './filasVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
@@ -191,9 +191,13 @@ export const recibirAbonos: Receptor = {
   tabla: 'sync_hecho',
   recibir(tx, filas) {
     guardarEspejo(tx, filas)
-    for (const { id, campos } of filas)
-      if (textoONulo(campos.borrado_en)) anularGuardado(tx, id, textoONulo(campos.anulacion))
-      else if (campos.nota === TRASPASO)
+    for (const fila of filas) {
+      const { id, campos } = fila
+      if (textoONulo(campos.borrado_en)) {
+        anularGuardado(tx, id, textoONulo(campos.anulacion))
+        atenderAbonoDevuelto(tx, fila)
+      } else if (campos.nota === TRASPASO)
         cambiarGuardado(tx, id, { montoDescuento: leerRealFlexible(campos.monto) ?? 0 })
+    }
   },
 }

@@ -2,6 +2,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { type AbonoCobrado, leerAbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { anotarAbono } from '#business/drawer/anotarEnCaja'
+import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
 import { asignarNumero, buscarLocalId, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -105,6 +106,7 @@ const filaDeAbono = ({ idUuid, abono, ...de }: AbonoCobrado): CambioFila => ({
     nota: abono.nota,
     ...(abono.constancia && { constancia: abono.constancia }),
     fecha_abono: isoUtc(abono.fechaAbono!),
+    ...columnasDeCaja(),
   },
 })
 

@@ -16,7 +16,7 @@ import { devolverArticulo, sacarArticulo } from '#features/accounts/tape/articul
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { nuevaConsignacion } from '#features/modules/consignment/nuevaConsignacion'
-import { documentosDe } from '#features/modules/exchanges/ListaCambios'
+import { anularCambio } from '#features/modules/exchanges/anularCambio'
 import { registrarCambio } from '#features/modules/exchanges/registrarCambio'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -326,11 +326,11 @@ const DOCUMENTOS: Record<string, (clase: Clase) => Promise<Deshacer>> = {
       ...mercancia(clase, 1),
       series: clase === 'serials' ? ['H-1'] : undefined,
     })
-    return () => regresar(documentosDe(cambio).entrada)
+    return () => anularCambio(cambio, permiso)
   },
   async 'an exchange: what goes out'(clase) {
     const cambio = await cambiar(undefined, mercancia(clase, 2))
-    return () => regresar(documentosDe(cambio).salida)
+    return () => anularCambio(cambio, permiso)
   },
   async 'a line on a customer’s tape'(clase) {
     const { series, lote, variante } = mercancia(clase, 3)

@@ -1,5 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { type AbonoVenta, leerAbonoVenta } from '#business/document/AbonoVenta'
+import type { CajaDeCobro } from '#business/drawer/cajaDeCobro'
 import { exigirBase } from '#data/database/BaseLocal'
 import {
   leerFechaFlexible,
@@ -24,7 +25,7 @@ export interface ArticuloRenglon {
 }
 
 /** What a customer owes or paid without a note, as it was typed. */
-export interface RenglonCinta {
+export interface RenglonCinta extends CajaDeCobro {
   readonly id: string
   /** Above 0 he owes it, below 0 he paid it. */
   readonly monto: number
@@ -106,6 +107,8 @@ function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; jso
     deNota: texto('folio_origen'),
     factura: texto('id_factura'),
     paga: texto('id_venta'),
+    origenEquipoId: texto('origen_equipo_id'),
+    origenNombre: texto('origen_nombre'),
     archivo: texto('archivo'),
     orden: leerRealFlexible(fila.orden) ?? Number(fecha ?? 0),
     articulo: salida

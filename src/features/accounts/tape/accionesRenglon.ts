@@ -5,6 +5,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
+import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { precioHoy } from '#business/price/precioHoy'
 import { nuevoUuid } from '#data/database/ids'
@@ -150,7 +151,8 @@ export async function corregir(
 export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
   const importe = formatearDinero(Math.abs(renglon.monto))
   const pago = renglon.metodoPago !== ''
-  const falta = faltaEnCaja(renglon.metodoPago === 'EFECTIVO' ? -renglon.monto : 0)
+  const efectivo = renglon.metodoPago === 'EFECTIVO' ? -renglon.monto : 0
+  const falta = otraCajaDe(renglon) ? '' : faltaEnCaja(efectivo)
   const regresan = renglon.articulo ? ' Sus piezas regresan al inventario.' : ''
   const acepta = await confirmar(
     'Quitar renglón',
@@ -160,13 +162,15 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
     { confirmar: 'Quitar', destructiva: true },
   )
   if (!acepta) return
+  const devuelveOtraCaja = await elegirCajaQueDevuelve(renglon, efectivo)
+  if (devuelveOtraCaja === undefined) return
   const permiso = pago
     ? await pedirPermiso('acc.ventas.eliminar_abono', {
         titulo: 'Eliminar abono',
         lineas: [nombreVisible(cliente), importe],
       })
     : await permisoSinDinero(cliente, renglon.monto)
-  if (permiso) await quitarRenglon(renglon, permiso)
+  if (permiso) await quitarRenglon(renglon, permiso, { devuelveOtraCaja })
 }
 
 /** With its size and colour, where it has some, and its numbers; nothing when the user leaves that open. */

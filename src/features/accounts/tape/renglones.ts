@@ -4,6 +4,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { anotarAbono, anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
+import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -11,7 +12,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { CON_COMPLEMENTO, complementoTimbrado } from '#features/sales/changes/puertas'
+import { CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { devolverArticulo } from './articuloDeRenglon'
@@ -80,6 +81,7 @@ export function parteRenglon(
       ...(nuevo.debidaDesde && { debida_desde: isoUtc(nuevo.debidaDesde) }),
       ...(articulo && camposDeArticulo(articulo)),
       ...(orden !== undefined && { orden }),
+      ...(metodoPago && columnasDeCaja()),
       fecha_abono: isoUtc(),
     },
   }
@@ -154,6 +156,8 @@ export async function corregirRenglon(
 export async function quitarRenglon(
   renglon: RenglonCinta,
   _permiso: Permiso<'acc.ventas.ajustar_saldo'> | Permiso<'acc.ventas.eliminar_abono'>,
+  /** The money comes out of the drawer that it went into, at another till. */
+  { devuelveOtraCaja = false } = {},
 ): Promise<void> {
   const { id, monto, metodoPago, enSaldo } = renglon
   if (enSaldo) throw new ErrorExplicado(SALDO)
@@ -167,13 +171,17 @@ export async function quitarRenglon(
     ...unirPartes([
       {
         enEquipo(tx) {
-          if (metodoPago) anotarAbonoEliminado(tx, abonoDeRenglon(renglon), 'la cinta')
+          if (metodoPago && !devuelveOtraCaja) anotarAbonoEliminado(tx, abonoDeRenglon(renglon), 'la cinta')
         },
         filas: [
           {
             tabla: 'abonos',
             id,
-            campos: { borrado_en: isoUtc(), ...(renglon.deNota && { perdonado: monto }) },
+            campos: {
+              borrado_en: isoUtc(),
+              ...(renglon.deNota && { perdonado: monto }),
+              ...(devuelveOtraCaja && encargarAbono(renglon)),
+            },
           },
         ],
       },

@@ -1,12 +1,13 @@
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { estaAnulado } from '#business/document/AbonoVenta'
 import { type DetalleVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
-import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import { anotarEntrada, anotarEntradaDevuelta } from '#business/drawer/anotarEnCaja'
+import { type CajaDeCobro, columnasDeCaja, elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
 import { agregaIva } from '#business/invoice/ModoIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDeNombre } from '#data/database/ids'
-import { leerCantidad, leerJson, leerObjeto, redondear2 } from '#data/database/valores'
+import { leerCantidad, leerJson, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { ajustarSaldo, alAnular } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
@@ -56,10 +57,27 @@ export async function cobrarIvaAgregado(
   const motivo = `IVA de la factura de ${venta.folio}`
   try {
     if (permiso) await ajustarSaldo(venta, { monto, sube: true, motivo, neutro: true, uuid }, permiso)
-    await guardarEnEquipo(tx => {
-      if (!permiso) anotarEntrada(tx, uuid, monto, motivo)
-      buscar('IntentosFactura').baja(venta)(tx)
-    })
+    const cerrar = buscar('IntentosFactura').baja(venta)
+    if (permiso) await guardarEnEquipo(cerrar)
+    else
+      await registrarOperacion({
+        tipo: 'venta.ajustar_saldo',
+        uuid,
+        registro: venta.idUuid,
+        descripcion: motivo,
+        enEquipo(tx) {
+          anotarEntrada(tx, uuid, monto, motivo)
+          cerrar(tx)
+        },
+        // Its invoice may be cancelled from another device.
+        filas: [
+          {
+            tabla: 'ventas',
+            id: venta.idUuid,
+            campos: { iva_cobrado: { uuid, monto, ...columnasDeCaja() } },
+          },
+        ],
+      })
   } catch (error) {
     await avisoError(
       `La factura está lista, pero falta anotar su IVA: ${formatearDinero(monto)}. Vuelve a elegir "Facturar" en la venta.`,
@@ -71,12 +89,31 @@ export async function cobrarIvaAgregado(
   }
 }
 
+/** What was paid of it in cash, and where: in this drawer, or in that of another till. */
+async function ivaCobrado(idVenta: string, uuid: string): Promise<CajaDeCobro & { monto: number }> {
+  const [aqui, nube] = await Promise.all([
+    exigirBase().consultar('SELECT payloadJson FROM caja_mov_local WHERE uuid = ?', [uuid]),
+    exigirBase().consultar(
+      "SELECT json ->> '$.iva_cobrado' cobrado FROM sync_hecho WHERE tabla = 'ventas' AND id = ?",
+      [idVenta],
+    ),
+  ])
+  const deAqui = leerCantidad(leerObjeto(leerJson(aqui[0]?.payloadJson)).monto)
+  if (deAqui > 0) return { monto: deAqui, guardadaAqui: true }
+  const cobrado = leerObjeto(leerJson(nube[0]?.cobrado))
+  return {
+    monto: cobrado.uuid === uuid ? leerCantidad(cobrado.monto) : 0,
+    origenEquipoId: leerTexto(cobrado.origen_equipo_id),
+    origenNombre: leerTexto(cobrado.origen_nombre),
+  }
+}
+
 /**
  * Without its invoice that VAT is nobody's: it is no longer owed, or goes back to whoever paid it. Answers what has to be
  * given back out of the drawer.
  */
 export async function devolverIvaAgregado(
-  { folio, uuidCfdi, abonos }: DetalleVenta,
+  { idUuid, folio, uuidCfdi, abonos }: DetalleVenta,
   permiso: Permiso,
 ): Promise<number> {
   const uuid = uuidDelIva(uuidCfdi)
@@ -90,13 +127,28 @@ export async function devolverIvaAgregado(
     })
     return 0
   }
-  const [fila] = await exigirBase().consultar('SELECT payloadJson FROM caja_mov_local WHERE uuid = ?', [uuid])
-  const monto = leerCantidad(leerObjeto(leerJson(fila?.payloadJson)).monto)
-  if (monto > 0)
-    await guardarEnEquipo(tx =>
-      anotarEntrada(tx, uuidDeNombre(`caja:devuelto:${uuid}`), -monto, `Devuelto: IVA de ${folio}`, {
-        documento: uuid,
-      }),
-    )
-  return monto
+  const { monto, ...cobro } = await ivaCobrado(idUuid, uuid)
+  if (!(monto > 0)) return 0
+  // Whoever doesn't say gives it back where it was paid.
+  const otraCaja = (await elegirCajaQueDevuelve(cobro, monto)) ?? true
+  const concepto = `Devuelto: IVA de ${folio}`
+  await registrarOperacion({
+    tipo: 'venta.ajustar_saldo',
+    registro: idUuid,
+    descripcion: concepto,
+    enEquipo(tx) {
+      if (!otraCaja) anotarEntradaDevuelta(tx, { uuid, monto, concepto })
+    },
+    filas: [
+      {
+        tabla: 'ventas',
+        id: idUuid,
+        campos: {
+          iva_cobrado: null,
+          ...(otraCaja && { devuelve_iva: { equipo: cobro.origenEquipoId, uuid, monto, concepto } }),
+        },
+      },
+    ],
+  })
+  return otraCaja ? 0 : monto
 }

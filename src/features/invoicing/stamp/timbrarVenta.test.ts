@@ -11,11 +11,14 @@ import { ErrorApi } from '#data/cloud/errores'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { responder } from '#features/pos/pruebas'
+import { atenderDevolucion } from '#features/sales/changes/cajaQueDevuelve'
 import { fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
 import { obtenerHistorialVentas } from '#features/sales/history/ControladorHistorialVentas'
 import { ListaVentas } from '#features/sales/ListaVentas'
@@ -178,6 +181,51 @@ it('books the VAT that an invoice puts on top once, also when its answer came to
   const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
   for (let vez = 0; vez < 2; vez++) expect(await devolverIvaAgregado(await alDia(), permiso)).toBe(2.48)
   expect(await montos()).toEqual([2.48, -2.48])
+})
+
+it('gives back the VAT that an invoice had put on top, also from another device, out of the drawer that has it', async () => {
+  const equipo = (id: string) =>
+    registrar('ServicioRedLocal', {
+      config: { modo: 'nubeDirecto' },
+      origenActual: {
+        ...{ origenEquipoId: id, origenNombre: id.toUpperCase() },
+        ...{ origenCanal: 'pc_nube', ramaVersion: 'nube' },
+      },
+    } as never)
+  const base = buscar('BaseLocal').base!
+  equipo('caja-1')
+  const venta = await vender({ aplicaIva: false })
+  const hecha = await timbrarVenta(venta, { ...pedido, modo_iva: 'AGREGAR' })
+  await cobrarIvaAgregado(venta, { modoIva: 'AGREGAR' }, hecha, undefined)
+  const cajon = await base.consultar('SELECT * FROM caja_mov_local')
+
+  equipo('movil')
+  await base.ejecutar('DELETE FROM caja_mov_local')
+  const alDia = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
+  const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  const [devuelto] = await Promise.all([devolverIvaAgregado(alDia, permiso), responder(['dialogo', true])])
+  expect([devuelto, await base.consultar('SELECT * FROM caja_mov_local')]).toEqual([0, []])
+
+  // The till hears of it.
+  equipo('caja-1')
+  for (const { uuid, payloadJson } of cajon)
+    await guardarEnEquipo(tx =>
+      tx.guardar(
+        'caja_mov_local',
+        documentoLocal('entrada', String(uuid), '', JSON.parse(String(payloadJson))),
+      ),
+    )
+  const [fila] = await base.consultar("SELECT json FROM sync_hecho WHERE tabla = 'ventas' AND id = ?", [
+    venta.idUuid,
+  ])
+  for (let vez = 0; vez < 2; vez++)
+    await guardarEnEquipo(tx =>
+      atenderDevolucion(tx, { tabla: 'ventas', id: venta.idUuid, campos: JSON.parse(String(fila!.json)) }),
+    )
+  const salidas = await base.consultar(
+    "SELECT payloadJson ->> '$.monto' monto FROM caja_mov_local WHERE payloadJson ->> '$.monto' < 0",
+  )
+  expect(salidas).toEqual([{ monto: -2.48 }])
 })
 
 it('a debt loses the VAT of a cancelled invoice again', async () => {

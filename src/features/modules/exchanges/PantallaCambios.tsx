@@ -1,13 +1,17 @@
 import { observer } from 'mobx-react-lite'
+import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { mensajeDeError } from '#data/cloud/errores'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { anularCambio } from './anularCambio'
 import {
   type Cambio,
   FORMAS,
@@ -44,6 +48,35 @@ const piezas = (lineas: readonly LineaCambio[]) =>
     .map(({ cantidad, nombre }) => (cantidad === 1 ? nombre : `${formatearCantidad(cantidad)} × ${nombre}`))
     .join(', ')
 
+async function anular(cambio: Cambio): Promise<void> {
+  const { folio, entro, salio } = cambio
+  const diferencia = diferenciaDe(entro[0], salio[0])
+  const mercancia = [
+    `El cliente se lleva de vuelta ${piezas(entro)}`,
+    salio.length > 0 && `regresa ${piezas(salio)}`,
+  ]
+  const dinero =
+    diferencia > 0
+      ? `Devuélvele ${formatearDinero(diferencia)}.`
+      : diferencia < 0 && cambio.forma === 'abono_cuenta_taller'
+        ? `${formatearDinero(-diferencia)} dejan de estar en su saldo a favor.`
+        : diferencia < 0 && `Él devuelve ${formatearDinero(-diferencia)}.`
+  const acepta = await confirmar(
+    `Anular ${folio}`,
+    [`${mercancia.filter(Boolean).join(' y ')}.`, dinero].filter(Boolean).join(' '),
+    { confirmar: 'Anular', destructiva: true },
+  )
+  if (!acepta) return
+  const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Anular cambio', lineas: [folio] })
+  if (!permiso) return
+  try {
+    await anularCambio(cambio, permiso)
+    avisarHecho(`${folio} anulado`, 'Cambios y garantías')
+  } catch (error) {
+    await avisoError(mensajeDeError(error), { titulo: 'Anular cambio', error })
+  }
+}
+
 const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
   const { entro, salio, forma, danada } = cambio
   const diferencia = diferenciaDe(entro[0], salio[0])
@@ -61,6 +94,7 @@ const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
         cambio.autorizo,
       ]}
       cifra={formatearDinero(diferencia)}
+      menu={[{ icono: 'undo', etiqueta: 'Anular', alPresionar: () => anular(cambio) }]}
       estado={diferencia < 0 ? FORMAS[forma] : diferencia > 0 ? 'Pagó la diferencia' : 'Mano a mano'}
     />
   )

@@ -8,8 +8,9 @@ import { unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { buscar, registrar } from '#registry'
+import { anularCambio } from './anularCambio'
 import { EditorCambio } from './EditorCambio'
-import { obtenerIncompatibilidades } from './ListaCambios'
+import { obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
 import { gananciaPorCambios } from './puertas'
 
 /** Ana has bought so many alternators of $450, with 10 % off. */
@@ -74,7 +75,22 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   expect(otro.piezas).toMatchObject([{ nombre: 'Marcha', precio: 500, cantidad: 1 }])
   await otro.f.guardar()
   expect([efectivo(), existencias(), (await abrir()).piezas]).toEqual([0, [7, 5], []])
-  await expect(cancelarVenta(venta, {} as never)).rejects.toThrow('ya hubo un cambio')
+
+  // Taken back one after the other, the sale is as it was, and can be cancelled like any other.
+  await expect(cancelarVenta(venta, {} as never)).rejects.toThrow('Anula primero')
+  const [primero, segundo] = obtenerCambios().todos
+  await expect(anularCambio(primero!, {} as never)).rejects.toThrow(`anula antes ${segundo!.folio}`)
+  await anularCambio(segundo!, {} as never)
+  expect([efectivo(), existencias()]).toEqual([500, [7, 4]])
+  await anularCambio(primero!, {} as never)
+  expect([efectivo(), existencias(), [...(await gananciaPorCambios(hoy)).values()]]).toEqual([
+    450,
+    [6, 5],
+    [],
+  ])
+  await expect(anularCambio(primero!, {} as never)).rejects.toThrow()
+  await cancelarVenta(venta, {} as never)
+  expect([efectivo(), existencias()]).toEqual([0, [7, 5]])
 })
 
 test('nobody gets more back than he has or paid, nor cash for what he hasn’t paid', async () => {

@@ -8,7 +8,8 @@ const cambiosDe = ({ idUuid, unionDe = [] }: Pick<ResumenVenta, 'idUuid' | 'unio
 
 async function cambioDe(venta: DetalleVenta) {
   await obtenerCambios().carga
-  return cambiosDe(venta)[0]
+  // The last one first: it may have changed what another one had given.
+  return cambiosDe(venta).toSorted((uno, otro) => Number(otro.fecha) - Number(uno.fecha))[0]
 }
 
 /** What came back of a sale was given back already: with other lines, or cancelled, the customer would get it twice. */
@@ -17,7 +18,7 @@ export const cambiosConVenta: ConVenta = {
     const cambio = antes && (await cambioDe(antes))
     return (
       cambio &&
-      `De esta venta ya hubo un cambio o devolución (${cambio.folio}): lo demás también se cambia ahí.`
+      `De esta venta ya hubo un cambio o devolución. Anula primero ${cambio.folio} en «Cambios y garantías», y vuelve a intentarlo.`
     )
   },
   // Its lines would stand in the joined note as if all of them were still with the customer.

@@ -1,6 +1,7 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, deSaldoFavor } from '#business/document/AbonoVenta'
 import { anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
+import type { CajaDeCobro } from '#business/drawer/cajaDeCobro'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -33,8 +34,8 @@ export function cambiarGuardado(tx: Cambios, idUuid: string, cambio: Partial<Abo
 export const anularGuardado = (tx: Cambios, idUuid: string, anulacion?: string): void =>
   cambiarGuardado(tx, idUuid, { eliminado: 'S', anulacion })
 
-const filasAnuladas = (abono: AbonoVenta, anulacion: string): CambioFila[] => [
-  { tabla: 'abonos', id: abono.idUuid, campos: { borrado_en: isoUtc(), anulacion } },
+const filasAnuladas = (abono: AbonoVenta, anulacion: string, devuelve = {}): CambioFila[] => [
+  { tabla: 'abonos', id: abono.idUuid, campos: { borrado_en: isoUtc(), anulacion, ...devuelve } },
   ...(deSaldoFavor(abono) ? [devolverSaldoFavor(abono.idUuid)] : []),
   // It stands on the customer's tape: owed there and here, it would be owed twice.
   ...(abono.motivoAjuste === TRASPASO
@@ -50,8 +51,8 @@ export function alAnular(
   abonos: readonly AbonoVenta[],
   folio: string,
   { fecha, constancia }: Permiso,
-  /** False where another drawer gives it back. */
-  { enCaja = true } = {},
+  /** `enCaja` is false where another drawer gives it back; `devuelve` tells that one to. */
+  { enCaja = true, devuelve = {} } = {},
 ) {
   const anulacion = `${formatearFechaHora(leerFechaFlexible(fecha))} · ${constancia}`
   return {
@@ -61,18 +62,26 @@ export function alAnular(
         if (enCaja) anotarAbonoEliminado(tx, abono, folio)
       }
     },
-    filas: abonos.flatMap(abono => filasAnuladas(abono, anulacion)),
+    filas: abonos.flatMap(abono => filasAnuladas(abono, anulacion, devuelve)),
   }
 }
+
+/** Tells the till that was paid to give the money back. */
+export const encargarAbono = ({ origenEquipoId: equipo }: CajaDeCobro) => ({ devuelve: { equipo } })
 
 /** Takes a payment back: what it had paid is owed again. */
 export async function anularAbono(
   abono: AbonoVenta,
   permiso: Permiso<'acc.ventas.eliminar_abono'>,
+  /** The money comes out of the drawer that it went into, at another till. */
+  { devuelveOtraCaja = false } = {},
 ): Promise<void> {
   if (complementoTimbrado(abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
   const folio = buscarOpcional('ListaVentas')?.porNumero(abono.idVenta)?.folio ?? ''
-  const { enEquipo, filas } = alAnular([abono], folio, permiso)
+  const { enEquipo, filas } = alAnular([abono], folio, permiso, {
+    enCaja: !devuelveOtraCaja,
+    devuelve: devuelveOtraCaja ? encargarAbono(abono) : {},
+  })
   await registrarOperacion({
     tipo: 'venta.abono',
     descripcion: `Eliminar abono ${formatearDinero(abono.montoAbono + abono.montoDescuento)}`,

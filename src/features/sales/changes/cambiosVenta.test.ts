@@ -4,6 +4,7 @@ import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { escribirFilas, terminarRecepcion } from '#data/sync/Bajada'
@@ -16,12 +17,12 @@ import { filaCancelada, filasDeVenta } from '../filasVenta'
 import { ControladorHistorialVentas } from '../history/ControladorHistorialVentas'
 import { estadosDocumento } from '../history/estadosDocumento'
 import { cajaDe, vendedor } from '../history/textosHistorial'
-import { recibirVentas } from '../recibirVentas'
+import { recibirAbonos, recibirVentas } from '../recibirVentas'
 import { registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { cabeceraDeFilaNube } from '../ventaGuardada'
 import { ajustarSaldo } from './ajustarSaldo'
-import { anularAbono } from './anularAbono'
+import { anularAbono, encargarAbono } from './anularAbono'
 import { encargarDevolucion } from './cajaQueDevuelve'
 import { cambiarFormaPago, fallaAlCambiarPago } from './cambiarFormaPago'
 import { cancelarVenta, consecuencias } from './cancelarVenta'
@@ -83,7 +84,7 @@ async function ecoDeNube(deOtros: readonly CambioFila[] = []) {
 }
 
 async function llegar(filas: readonly CambioFila[]) {
-  const receptores = { ventas: recibirVentas }
+  const receptores = { ventas: recibirVentas, abonos: recibirAbonos }
   await guardarDeNube(filas, (tx, actuales) => escribirFilas(tx, actuales, receptores))
   await terminarRecepcion(receptores)
 }
@@ -203,6 +204,38 @@ test('money of a sale that is cancelled from elsewhere leaves the drawer that it
   )
   for (let vez = 0; vez < 2; vez++) await ecoDeNube(filas)
   expect(enCaja()).toMatchObject({ documentos: 0, efectivo: 0, pendiente: 0 })
+})
+
+test('a payment that is deleted elsewhere leaves the drawer that it went into, once, or that of who gives it back', async () => {
+  const red = (equipo: string) =>
+    registrar('ServicioRedLocal', {
+      config: { modo: 'nubeDirecto' },
+      origenActual: { origenEquipoId: equipo, origenNombre: equipo.toUpperCase() },
+    } as never)
+  red('caja-1')
+  const fiada = await vender(10)
+  for (const monto of [50, 30]) await registrarAbono(fiada, { monto, metodoPago: 'EFECTIVO' })
+  await ecoDeNube()
+  const [uno, otro] = (await completa(fiada)).abonos
+  expect(enCaja().pendiente).toBe(80)
+  const borrado = { borrado_en: new Date().toISOString(), ...encargarAbono({ origenEquipoId: 'caja-1' }) }
+  for (let vez = 0; vez < 2; vez++) await ecoDeNube([{ tabla: 'abonos', id: uno!.idUuid, campos: borrado }])
+  expect([enCaja().pendiente, caja.ventas.porUuid(fiada.idUuid)!.saldoPendiente]).toEqual([30, 86])
+
+  // On the owner's phone.
+  await caja.base.ejecutar('DELETE FROM abono_local')
+  await caja.base.ejecutar('DELETE FROM caja_mov_local')
+  await caja.ventas.recargar()
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  red('movil')
+  const visto = (await completa(fiada)).abonos.find(({ idUuid }) => idUuid === otro!.idUuid)!
+  expect(otraCajaDe(visto)).toBe('CAJA-1')
+  await anularAbono(visto, permiso(), { devuelveOtraCaja: true })
+  expect([enCaja().pendiente, caja.ventas.porUuid(fiada.idUuid)!.saldoPendiente]).toEqual([0, 116])
+  // A till that was set up anew has none of that money.
+  red('caja-1')
+  await ecoDeNube()
+  expect(enCaja().pendiente).toBe(0)
 })
 
 test('who lowers a debt or changes a payment needs consent, and the sale keeps who gave it', async () => {

@@ -1,6 +1,6 @@
 /** What the till and invoices change about a sale that is saved. */
 export { ajustarSaldo, parteAjuste } from './ajustarSaldo'
-export { alAnular, CON_COMPLEMENTO, complementoTimbrado } from './anularAbono'
+export { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from './anularAbono'
 export { cambiarEstadoCotizacion } from './cotizacionAbierta'
 export { creditoEditable } from './guardarCredito'
 export { guardarCreditoConPermiso } from './guardarCreditoConPermiso'

@@ -4,6 +4,7 @@ import { formaDeCobro } from '#business/document/cobros'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
+import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import type { CfdiLeido } from '#business/invoice/CfdiLeido'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
@@ -36,17 +37,20 @@ export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Pro
   const dinero = dineroDe(abono)
   const forma = formaDeCobro(abono.metodoPago)
   const devolver = dinero ? ` Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[forma]}.` : ''
-  const falta = faltaEnCaja(forma === 'EFECTIVO' ? dinero : 0)
+  const efectivo = forma === 'EFECTIVO' ? dinero : 0
+  const falta = otraCajaDe(abono) ? '' : faltaEnCaja(efectivo)
   const acepta = await confirmar(
     'Eliminar abono',
     `${importe} de la venta ${venta.folio} se volverán a deber.${devolver} ${falta}`.trim(),
     { confirmar: 'Eliminar', destructiva: true },
   )
   if (!acepta) return
+  const devuelveOtraCaja = await elegirCajaQueDevuelve(abono, efectivo)
+  if (devuelveOtraCaja === undefined) return
   const lineas = ['Eliminar abono', `Venta ${venta.folio} · ${importe}`]
   const permiso = await pedirPermiso('acc.ventas.eliminar_abono', { titulo: 'Eliminar abono', lineas })
   if (!permiso) return
-  await anularAbono(abono, permiso)
+  await anularAbono(abono, permiso, { devuelveOtraCaja })
   mostrarAviso('Abonos', `Abono eliminado: ${importe} se vuelven a deber`)
   const detalle = dinero > 0 && (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))
   if (detalle) await ofrecerReembolsos(detalle, permiso, abono)

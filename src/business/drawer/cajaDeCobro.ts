@@ -1,0 +1,53 @@
+import { buscarOpcional } from '#registry'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
+import { faltaEnCaja } from './alcanzaLaCaja'
+
+/** Which till was paid. Of what it knows by itself a device needn't say so. */
+export interface CajaDeCobro {
+  readonly guardadaAqui?: boolean
+  readonly origenEquipoId?: string
+  readonly origenNombre?: string
+}
+
+const origen = () => buscarOpcional('ServicioRedLocal')?.origenActual
+
+/** Whether this is the device of that name (UUID). */
+export const esEsteEquipo = (equipo: unknown): boolean =>
+  Boolean(equipo) && equipo === origen()?.origenEquipoId
+
+/** For the row of a payment that is taken now. */
+export function columnasDeCaja() {
+  const { origenEquipoId, origenNombre } = origen() ?? {}
+  return origenEquipoId ? { origen_equipo_id: origenEquipoId, origen_nombre: origenNombre } : {}
+}
+
+/** The till that was paid, where it is another one and known by name. */
+export const otraCajaDe = ({ guardadaAqui, origenEquipoId, origenNombre = '' }: CajaDeCobro): string =>
+  !guardadaAqui && origenEquipoId && !esEsteEquipo(origenEquipoId) ? origenNombre.trim() : ''
+
+/**
+ * Somebody may take back from the office, or from home, what a till has to pay. True: the till that was paid does; nothing where he
+ * went back.
+ */
+export async function elegirCajaQueDevuelve(
+  cobro: CajaDeCobro,
+  efectivo: number,
+): Promise<boolean | undefined> {
+  const otra = efectivo > 0.009 && otraCajaDe(cobro)
+  if (!otra) return false
+  return elegirOpcion(`¿De qué caja salen los ${formatearDinero(efectivo)}?`, [
+    {
+      valor: true,
+      etiqueta: otra,
+      detalle: 'Donde se cobró: allá se le devuelve al cliente',
+      icono: 'point_of_sale',
+    },
+    {
+      valor: false,
+      etiqueta: 'De la caja de este equipo',
+      detalle: faltaEnCaja(efectivo) || 'Aquí se le devuelve al cliente',
+      icono: 'devices',
+    },
+  ])
+}

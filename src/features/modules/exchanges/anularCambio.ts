@@ -1,0 +1,112 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
+import { moverCaja } from '#business/drawer/moverCaja'
+import { obtenerSeries } from '#business/goods/ListaSeries'
+import { regresarMercancia } from '#business/goods/moverMercancia'
+import { exigirBase } from '#data/database/BaseLocal'
+import { uuidDeNombre } from '#data/database/ids'
+import { leerCantidad, leerJson, leerObjeto } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { type Parte, unirPartes } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { quitarSaldoFavor } from '#features/accounts/saldoFavor'
+import { buscar } from '#registry'
+import { type Cambio, documentosDe, obtenerCambios } from './ListaCambios'
+import { diferenciaDe } from './registrarCambio'
+
+/** How the difference was paid or given back: that is how it goes the other way. */
+async function dineroDe({ idUuid }: Cambio) {
+  const ids = JSON.stringify([
+    uuidDeNombre(`caja:cobrado:${idUuid}`),
+    uuidDeNombre(`caja:regresado:${idUuid}`),
+  ])
+  const [fila] = await exigirBase().consultar<{ json: string }>(
+    `SELECT payloadJson json FROM caja_mov_local WHERE uuid IN (SELECT value FROM json_each(?))
+     UNION ALL SELECT json FROM sync_hecho
+       WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND id IN (SELECT value FROM json_each(?)) LIMIT 1`,
+    [ids, ids],
+  )
+  if (!fila) throw new ErrorExplicado('Su dinero aún no llega a este equipo. Inténtalo en un momento.')
+  const { monto, tarjeta, transferencia } = leerObjeto(leerJson(fila.json))
+  return {
+    monto: leerCantidad(monto),
+    tarjeta: -leerCantidad(tarjeta),
+    transferencia: -leerCantidad(transferencia),
+  }
+}
+
+async function dinero(cambio: Cambio): Promise<Parte> {
+  const { idUuid, folio, cliente, entro, salio, forma } = cambio
+  const diferencia = diferenciaDe(entro[0], salio[0])
+  if (diferencia === 0) return undefined
+  if (diferencia < 0 && forma === 'abono_cuenta_taller') {
+    if (-diferencia > (buscar('ListaClientes').porUuid(cliente)?.saldoFavor ?? 0) + 0.005)
+      throw new ErrorExplicado('El cliente ya usó ese saldo a favor.')
+    return { enEquipo: () => {}, filas: [quitarSaldoFavor(idUuid)] }
+  }
+  return moverCaja(uuidDeNombre(`caja:anulado:${idUuid}`), {
+    tipo: diferencia > 0 ? 'salida' : 'entrada',
+    ...(await dineroDe(cambio)),
+    concepto: `Cambio anulado ${folio}`,
+    categoria: 'Cambios',
+  })
+}
+
+/** What moved goods; a free line moved none. */
+async function regresar(documento: string, { articulo, lotes }: Cambio['entro'][number], nota: string) {
+  const enAlmacen = articulo && !buscar('ListaArticulos').porUuid(articulo)?.esServicio
+  const [movida] = await exigirBase().consultar('SELECT 1 FROM libro WHERE documento = ? LIMIT 1', [
+    documento,
+  ])
+  return movida || enAlmacen || lotes.length
+    ? regresarMercancia(documento, { nota, conSeries: false })
+    : undefined
+}
+
+/** Pieces with a number are with whom they were before. */
+async function series(cambio: Cambio): Promise<Parte[]> {
+  const { idVenta, folioVenta, entro, salio } = cambio
+  const { entrada, salida } = documentosDe(cambio)
+  const lista = obtenerSeries()
+  await lista.carga
+  const de = (documento: string) => lista.por('documento', documento).map(({ serie }) => serie)
+  const fechaVenta = buscar('ListaVentas').porUuid(idVenta)?.fechaDocumento
+  return [
+    ...lista.mover(entro[0]?.articulo ?? '', de(entrada), {
+      documento: idVenta || entrada,
+      estado: 'VENDIDA',
+      datos: { idVenta, folioVenta, fechaVenta },
+    }),
+    ...lista.mover(salio[0]?.articulo ?? '', de(salida), { documento: salida, estado: 'EN_STOCK' }),
+  ]
+}
+
+/**
+ * As if it had never been: the customer has what he had bought, and the money is where it was. Then his sale can be changed or
+ * cancelled like any other.
+ */
+export async function anularCambio(visto: Cambio, _permiso: Permiso<'acc.ventas.cancelar'>): Promise<void> {
+  const lista = obtenerCambios()
+  await Promise.all([lista.carga, buscar('ListaArticulos').carga])
+  const cambio = lista.comoSeVio(visto, 'idUuid')
+  const { idUuid, folio, idVenta, entro, salio, danada } = cambio
+  const siguiente = lista
+    .por('venta', idVenta)
+    .find(otro => otro.entro.some(({ de }) => de.startsWith(`${idUuid}:`)))
+  if (siguiente)
+    throw new ErrorExplicado(`Lo que se llevó ya se cambió otra vez: anula antes ${siguiente.folio}.`)
+  const { entrada, salida } = documentosDe(cambio)
+  const nota = `Anulado ${folio}`
+  await registrarOperacion({
+    tipo: 'cambio.borrar',
+    titulo: 'Cambio o devolución',
+    descripcion: nota,
+    registro: idUuid,
+    ...unirPartes([
+      lista.baja([cambio]),
+      danada ? undefined : await regresar(entrada, entro[0]!, nota),
+      salio[0] && (await regresar(salida, salio[0], nota)),
+      ...(await series(cambio)),
+      await dinero(cambio),
+    ]),
+  })
+}
