@@ -2,6 +2,7 @@ import type { NubeRemota } from '#platform/host/FuncionesAnfitrion'
 import type { EntradaGoogle } from '#platform/node/EntradaGoogle'
 import type { NubeNode } from '#platform/node/NubeNode'
 import type { CanalVivo } from '#platform/PuertoNube'
+import type { LlavesPagina } from './LlavesPagina'
 
 /** The live channels and sign-ins of one page. */
 export class NubePagina implements NubeRemota {
@@ -10,14 +11,17 @@ export class NubePagina implements NubeRemota {
   private numeros = 0
   private terminada = false
 
-  constructor(private nube: NubeNode) {}
+  constructor(
+    private nube: NubeNode,
+    private llaves: LlavesPagina,
+  ) {}
 
   async direcciones() {
     return this.nube.direcciones
   }
 
   async abrirCanal(url: string) {
-    const canal = await this.nube.abrirCanal(url)
+    const canal = await this.nube.abrirCanal(this.llaves.enDireccion(url))
     // The page may have left meanwhile.
     if (this.terminada) await canal.cerrar()
     this.canales.set(++this.numeros, canal)

@@ -4,15 +4,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { BYTES_POR_TRAMA } from '#platform/host/Canal'
 import { conectarPuertos, type PuertosConectados } from '#platform/host/conectarPuertos'
-import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import type { SerieDePrueba } from '#platform/node/SerieDePrueba'
-import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
+import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import { atenderPrimero } from '#platform/prisa'
-import { enBloques } from '#platform/thread/enBloques'
-import { CON_FILAS } from '#platform/thread/LlamadasBases'
 import { Descargas } from './Descargas'
-import { PantallasCliente } from './PantallasCliente'
+import { anfitrionDePrueba, socketDe as socketDeOrigen } from './pruebas'
 import { Servidor } from './Servidor'
 import type { Recursos } from './SesionPagina'
 
@@ -25,43 +22,16 @@ let sockets: WebSocket[] = []
 
 beforeEach(async () => {
   const puertos = await plataformaDePrueba()
-  const { archivos, secretos, http, tcp, nube, servidorHttp, carpeta } = puertos
   serie = puertos.serie
-  motor = new MotorSqlite(`${carpeta}/otras`, { durable: false })
-  const bases = {
-    llamar: async (metodo: 'iterar', ...args: Parameters<MotorSqlite['iterar']>) => {
-      const valor = motor[metodo](...args)
-      return CON_FILAS.includes(metodo) ? enBloques(valor) : valor
-    },
-  } as unknown as Recursos['bases']
-  const maquina = new MaquinaNode()
-  const recursos = {
-    archivos,
-    secretos,
-    http,
-    tcp,
-    serie,
-    nube,
-    servidorHttp,
-    bases,
-    maquina,
-    descargas: new Descargas(),
-    pantallas: new PantallasCliente(),
-  }
-  servidor = new Servidor(recursos, (_, respuesta) => respuesta.end('la página'))
+  const anfitrion = anfitrionDePrueba(puertos)
+  motor = anfitrion.motor
+  servidor = anfitrion.servidor
   await servidor.escuchar()
   sockets = []
 })
 afterEach(() => servidor.cerrar())
 
-/** A browser tells where a page came from; it doesn't let the page choose. */
-const socketDe = (origin: string) =>
-  class extends WebSocket {
-    constructor(url: string, protocolos: string[]) {
-      super(url, protocolos, { origin })
-      sockets.push(this)
-    }
-  } as unknown as typeof globalThis.WebSocket
+const socketDe = (origen: string) => socketDeOrigen(origen, socket => sockets.push(socket))
 
 function conectar(llave = servidor.llave, origen = servidor.origen): Promise<PuertosConectados> {
   return conectarPuertos({ origen: servidor.origen, llave, relevar: true, WebSocket: socketDe(origen) })

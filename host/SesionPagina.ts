@@ -12,12 +12,15 @@ import type { ServidorHttp } from '#platform/ServidorHttp'
 import type { TipoRed } from '#platform/Sistema'
 import type { Tcp } from '#platform/Tcp'
 import type { FilasLeidas } from '#platform/thread/enBloques'
+import { accesoDePagina } from './accesoDePagina'
 import type { BasesEnHilo } from './BasesEnHilo'
 import type { Descargas } from './Descargas'
 import { LineasPagina } from './LineasPagina'
+import { LlavesPagina } from './LlavesPagina'
 import { NubePagina } from './NubePagina'
 import type { PantallasCliente } from './PantallasCliente'
 import { ServidoresPagina } from './ServidoresPagina'
+import { secretosDePagina } from './secretosDePagina'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
 export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
@@ -33,6 +36,35 @@ export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos'
 
 /** The methods of each port that a page may call; nothing else of these objects can be reached. */
 const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitrion[P])[] } = {
+  acceso: [
+    'cuentas',
+    'vendedores',
+    'probarPin',
+    'entrarConPin',
+    'entrarSinPin',
+    'cerrar',
+    'identificar',
+    'pedirSesion',
+    'instalar',
+    'descartar',
+    'olvidarNegocio',
+    'enlazar',
+    'renovar',
+    'perder',
+    'salir',
+    'salirDelEquipo',
+    'cambiarPin',
+    'traerPin',
+    'revisarPin',
+    'solicitudRecuperacion',
+    'recuperarPin',
+    'renovarPermisos',
+    'conceder',
+    'agregarVendedor',
+    'cambiarVendedor',
+    'fijarPinJornada',
+    'probarPinJornada',
+  ],
   archivos: ['leer', 'leerTexto', 'guardar', 'agregar', 'listar', 'existe', 'mover', 'borrar'],
   secretos: ['leer', 'guardar', 'borrar'],
   bases: [
@@ -73,10 +105,12 @@ export class SesionPagina {
   private solicitudes = new Map<number, AbortController>()
   private lineas = new LineasPagina()
   private nube: NubePagina
+  private llaves: LlavesPagina
   private servidores: ServidoresPagina
 
   constructor(private recursos: Recursos) {
-    this.nube = new NubePagina(recursos.nube)
+    this.llaves = new LlavesPagina(recursos.nube.direcciones)
+    this.nube = new NubePagina(recursos.nube, this.llaves)
     this.servidores = new ServidoresPagina(recursos.servidorHttp)
     let recibir: (mensaje: Mensaje) => void = () => {}
     this.canal = new Canal(datos => recibir(desempaquetar(datos) as Mensaje))
@@ -118,6 +152,8 @@ export class SesionPagina {
     const { tcp, serie } = this.recursos
     const puertos: PuertosAnfitrion = {
       ...this.recursos,
+      acceso: accesoDePagina(this.recursos, this.llaves),
+      secretos: secretosDePagina(this.recursos.secretos),
       bases: this.bases(),
       http: this.http(),
       lineas,
@@ -207,7 +243,8 @@ export class SesionPagina {
         const control = new AbortController()
         this.solicitudes.set(numero, control)
         try {
-          return await this.recursos.http.pedir({ ...solicitud, cancelar: control.signal })
+          const cancelar = control.signal
+          return await this.llaves.pedir(solicitud, una => this.recursos.http.pedir({ ...una, cancelar }))
         } finally {
           this.solicitudes.delete(numero)
         }

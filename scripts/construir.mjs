@@ -25,7 +25,7 @@ const paginas = ['index.html', 'pantalla-cliente.html']
 
 const partes = {
   host: {
-    fuentes: ['host', 'src/platform', ...comunes],
+    fuentes: ['host', 'src/data', 'src/platform', ...comunes],
     opciones: paraNode('host/principal.ts', 'host/hiloBases.ts', 'host/hiloCopias.ts'),
   },
   pagina: {

@@ -1,3 +1,4 @@
+import type { Acceso } from './Acceso'
 import type { Actualizaciones } from './Actualizaciones'
 import type { AlmacenClaveValor } from './AlmacenClaveValor'
 import type { AlmacenSecretos, LlavesEquipo } from './AlmacenSecretos'
@@ -20,6 +21,8 @@ export interface Plataforma {
   bases: BaseSqlite
   preferencias: AlmacenClaveValor
   secretos: AlmacenSecretos
+  /** Only where a host keeps who may come in; else the page does it itself. */
+  acceso?: Acceso
   /** Where they are missing, a key is a secret like any other. */
   llaves?: LlavesEquipo
   archivos: Archivos

@@ -1,5 +1,6 @@
+import { ADMINISTRADOR } from '#data/access/reglasVendedor'
 import { leerCuentas } from '#data/session/CuentasDelEquipo'
-import { ADMINISTRADOR, leerUsuariosLocales } from '#data/session/UsuariosLocales'
+import { leerUsuariosLocales } from '#data/session/UsuariosLocales'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { tienePermiso } from '#nav/access/permisos'
 import { facultadDeClave } from './facultades'
@@ -19,7 +20,7 @@ export async function quienesAutorizan(clave: string): Promise<QuienAutoriza[]> 
   ])
   const personas = [
     ...cuentas
-      .filter(({ pin }) => pin !== '')
+      .filter(({ tienePin }) => tienePin)
       .map(({ correo, nombre, rol, permisos }) => ({
         usuario: correo || ADMINISTRADOR,
         nombre: nombre || correo || 'Dueño',

@@ -1,20 +1,14 @@
 import { plataforma } from '#platform/Plataforma'
+import { direccionNegocio } from './direccionNegocio'
 
 const ID_IMAGEN = /^[a-fA-F0-9]{64}$/
-const sinBarra = (url: string) => url.trim().replace(/\/$/, '')
 
 /** Where the data of the business in use live, when the login server named a place of its own. */
 let urlNegocio = ''
 
-/** Tokens go nowhere but over https. */
-function esUrlHttps(texto: string): boolean {
-  const url = texto.trim()
-  return URL.canParse(url) && new URL(url).protocol === 'https:'
-}
-
 /** Anything but a sound address brings the usual one back. */
 export function fijarUrlNegocio(texto = '') {
-  urlNegocio = esUrlHttps(texto) ? sinBarra(texto) : ''
+  urlNegocio = direccionNegocio(texto)
 }
 
 /** Base of the login server. Empty: there is none to ask, and nobody is offered an account. */

@@ -1,6 +1,6 @@
-import { olvidarCuentas } from '#data/session/CuentasDelEquipo'
+import { acceso as puerta } from '#data/access/acceso'
+import { anotarSiHayPin } from '#data/session/CuentasDelEquipo'
 import { tieneCandado } from '#data/session/claveCuenta'
-import { olvidarUsuariosDe } from '#data/session/UsuariosLocales'
 import {
   adoptarPreferencias,
   darPorConfigurado,
@@ -118,6 +118,12 @@ export async function vincularBaseLocalCuenta(
       const aparte = antes === CLAVE_SIN_CUENTA ? hayTrabajo && !pasado : trabajoAparte
       await acceso.fijar({ cuentaLigada: clave, ultimoTenantLocal: clave, trabajoAparte: aparte })
     }
+    if (otroNegocio) {
+      // Its people go first: where they may not, its data stay.
+      await puerta().olvidarNegocio(anterior, clave)
+      await acceso.fijar({ tieneUsuarios: (await puerta().vendedores()).length > 0 })
+      await anotarSiHayPin()
+    }
   } catch (error) {
     if (sigue) await adoptarPreferencias(antes)
     await (pasado ? base.pasarA(antes) : base.abrir(antes))
@@ -130,8 +136,6 @@ export async function vincularBaseLocalCuenta(
     await olvidarOtrosNegocios([CLAVE_SIN_CUENTA, sanearClaveEmpresa(clave)])
     await buscarOpcional('MediaLocalStore')?.vaciar()
     await buscar('EstadoBloqueo').olvidar()
-    await olvidarUsuariosDe(anterior)
-    await olvidarCuentas(({ idTenant }) => idTenant !== '' && !mismaClaveEmpresa(idTenant, clave))
   }
   return true
 }

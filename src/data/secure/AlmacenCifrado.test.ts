@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { ErrorSellado } from '#platform/ErrorSellado'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { borrarCifrado, faltaLlave, guardarCifrado, leerCifrado, reponerLlave } from './AlmacenCifrado'
-import { colaSegura, ErrorSellado, leerSeguro } from './colaSegura'
+import { colaSegura, leerSeguro } from './colaSegura'
 
 beforeEach(async () => instalarPlataforma(await plataformaDePrueba()))
 

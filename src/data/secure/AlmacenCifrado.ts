@@ -1,10 +1,11 @@
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { crearTurno } from '#platform/crearTurno'
+import { ErrorSellado } from '#platform/ErrorSellado'
 import { plataforma } from '#platform/Plataforma'
 import { unaVez } from '#platform/unaVez'
 import { unirBytes } from '#platform/unirBytes'
 import { aBase64, deBase64 } from './base64'
-import { ErrorSellado, guardarSeguro, leerSeguro } from './colaSegura'
+import { guardarSeguro, leerSeguro } from './colaSegura'
 
 /**
  * Small values that nobody with the device's files may read or plant: they lie in the preferences, sealed under a

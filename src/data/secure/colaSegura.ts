@@ -1,5 +1,8 @@
 import { crearTurno } from '#platform/crearTurno'
-import { plataforma } from '#platform/Plataforma'
+import { ErrorSellado } from '#platform/ErrorSellado'
+import { type Plataforma, plataforma } from '#platform/Plataforma'
+
+type ConSecretos = Pick<Plataforma, 'secretos'>
 
 const estorbo = /PathAccessException|FileSystemException|errno = 32|EBUSY|EPERM/
 /** What the secure store says when it can't open what it holds. */
@@ -20,14 +23,6 @@ async function intentar<T>(operacion: () => Promise<T>, reintentos = 0): Promise
   }
 }
 
-/** There is a value, but this machine can't open it: what it protects stays closed. */
-export class ErrorSellado extends Error {
-  override name = 'ErrorSellado'
-  constructor() {
-    super('Este equipo está bloqueado: falta la llave de sus datos de acceso.')
-  }
-}
-
 /** `leerCifrado(x).catch(siSellado(otro))`: where a value that can't be opened protects nothing. */
 export const siSellado =
   <T>(valor: T) =>
@@ -37,17 +32,23 @@ export const siSellado =
   }
 
 /** A secret, or nothing. One that this machine can no longer decrypt stays where it is. */
-export const leerSeguro = (clave: string): Promise<string | undefined> =>
+export const leerSeguro = (
+  clave: string,
+  { secretos }: ConSecretos = plataforma(),
+): Promise<string | undefined> =>
   colaSegura(async () => {
     try {
-      return await plataforma().secretos.leer(clave)
+      return await secretos.leer(clave)
     } catch (error) {
       throw ILEGIBLE.test(String(error)) ? new ErrorSellado() : error
     }
   })
 
-export const guardarSeguro = (clave: string, valor: string): Promise<void> =>
-  colaSegura(() => plataforma().secretos.guardar(clave, valor))
+export const guardarSeguro = (
+  clave: string,
+  valor: string,
+  { secretos }: ConSecretos = plataforma(),
+): Promise<void> => colaSegura(() => secretos.guardar(clave, valor))
 
-export const borrarSeguro = (clave: string): Promise<void> =>
-  colaSegura(() => plataforma().secretos.borrar(clave))
+export const borrarSeguro = (clave: string, { secretos }: ConSecretos = plataforma()): Promise<void> =>
+  colaSegura(() => secretos.borrar(clave))

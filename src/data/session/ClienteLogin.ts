@@ -1,26 +1,16 @@
 import { fijarUrlNegocio, urlLogin } from '#data/cloud/urls'
 import { leerJson, leerObjeto } from '#data/database/valores'
+import { ErrorLogin } from '#platform/ErrorLogin'
 import { ErrorRed, type SolicitudHttp } from '#platform/Http'
-import { plataforma } from '#platform/Plataforma'
+import { type Plataforma, plataforma } from '#platform/Plataforma'
+import type { PuertoNube } from '#platform/PuertoNube'
 
 export const APP = 'tiendora'
 const VERSION_NUBE = '0.1.0'
 const MS_LIMITE = 15_000
 
-/** What the login server refused, or what was missing to ask it. */
-export class ErrorLogin extends Error {
-  override name = 'ErrorLogin'
-  constructor(
-    readonly codigo: string,
-    mensaje: string,
-    /** The address that must be confirmed first. */
-    readonly correo?: string,
-    /** The whole answer. */
-    readonly datos: Record<string, unknown> = {},
-  ) {
-    super(mensaje)
-  }
-}
+/** By what it is asked. */
+export type CaminoLogin = Pick<Plataforma, 'http'> & { nube: Pick<PuertoNube, 'direcciones'> }
 
 interface OpcionesLogin {
   cuerpo?: Record<string, unknown>
@@ -34,11 +24,13 @@ export async function pedirLogin(
   metodo: SolicitudHttp['metodo'],
   ruta: string,
   { cuerpo, consulta, token, limite = MS_LIMITE }: OpcionesLogin = {},
+  { http, nube }: CaminoLogin = plataforma(),
 ): Promise<Record<string, unknown>> {
-  if (!urlLogin()) throw new ErrorLogin('sin_url', 'Falta URL_LOGIN')
-  const respuesta = await plataforma().http.pedir({
+  const { login } = nube.direcciones
+  if (!login) throw new ErrorLogin('sin_url', 'Falta URL_LOGIN')
+  const respuesta = await http.pedir({
     metodo,
-    url: `${urlLogin()}${ruta}${consulta ? `?${new URLSearchParams(consulta)}` : ''}`,
+    url: `${login}${ruta}${consulta ? `?${new URLSearchParams(consulta)}` : ''}`,
     encabezados: {
       accept: 'application/json',
       'X-Version-App': VERSION_NUBE,

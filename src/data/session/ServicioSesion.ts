@@ -1,35 +1,28 @@
+import { acceso } from '#data/access/acceso'
+import { DEFINITIVOS } from '#data/access/Porteria'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
 import { leerObjetos } from '#data/database/valores'
 import { subirYConfirmar } from '#data/sync/sinNoticia'
+import type {
+  CuentaAbierta,
+  CuentaDelEquipo,
+  Entrada,
+  FichaVendedor,
+  PinRechazado,
+  RespuestaSesion,
+} from '#platform/Acceso'
+import { ErrorLogin } from '#platform/ErrorLogin'
 import { buscar, buscarOpcional } from '#registry'
-import { APP, ErrorLogin, pedirLogin } from './ClienteLogin'
-import {
-  anotarSiHayPin,
-  type CuentaDelEquipo,
-  esLaMisma,
-  guardarCuenta,
-  leerCuentas,
-  olvidarCuentas,
-  perfilDeCuenta,
-  reponerAcceso,
-} from './CuentasDelEquipo'
-import {
-  cuentaActual,
-  guardarClaveDe,
-  hayClaveCuentaLocal,
-  invalidarClave,
-  tieneCandado,
-} from './claveCuenta'
+import { APP } from './ClienteLogin'
+import { anotarSiHayPin, leerCuentas, perfilDeCuenta, reponerAcceso } from './CuentasDelEquipo'
+import { hayClaveCuentaLocal, ponerCandado, tieneCandado } from './claveCuenta'
 import type { MotivoCierre, PerfilUsuario } from './EstadoSesion'
 import { jwtPorVencer } from './jwt'
-import { type Acceso, leerBloqueAcceso } from './leerBloqueAcceso'
 import { tomarMando } from './mando'
-import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from './pinDeLaCuenta'
-import { cuentasDe, olvidarFallosPin, type PruebaPin, probarPin } from './probarPin'
 import { origenCliente } from './SesionPresente'
-import { ADMINISTRADOR, guardarPinUsuarioLocal, leerUsuariosLocales } from './UsuariosLocales'
+import { leerUsuariosLocales } from './UsuariosLocales'
 
 declare module '#registry' {
   interface Servicios {
@@ -65,24 +58,21 @@ export interface DatosRegistro {
   documentos: readonly string[]
 }
 
-/** After these the session is over; whatever else goes wrong, it may still be good. */
-const DEFINITIVOS = ['sesion_invalida', 'sesion_expirada', 'sin_refresh', 'negocio_sin_nube']
-
 /**
- * Every way into the program. Each opens its database before anybody counts as signed in, and each wants its proof
- * itself: a PIN, or what the login server answered.
+ * Every way into the program. Each opens its database before anybody counts as signed in, and each is let in by whoever
+ * keeps the door: by a PIN, or by what the login server answered.
  */
 export class ServicioSesion {
   #decidir = <T>(hacer: () => T): T => hacer()
   /** The account whose session this device has with the cloud: that of whoever works here, or one that outlives him. */
-  #enlace: CuentaDelEquipo | undefined
+  #enlace: CuentaAbierta | undefined
   #renovacion: Promise<boolean> | undefined
   #perdida: Promise<void> | undefined
   /** Another one whenever somebody comes in or the till is locked: what began before that decides nothing any more. */
   #turno = 0
   /** The cloud doesn't know this session any more: it was closed from elsewhere, or its user was dropped. */
   #rechazada = false
-  /** Whoever works here has typed his PIN. */
+  /** Whoever works here has typed his PIN: he goes on when the cloud ends his session. */
   #conPin = false
   /** He gets back in by it once the till is locked. */
   tienePin = false
@@ -98,16 +88,19 @@ export class ServicioSesion {
 
   /** Who comes in when the program starts: the page to show first. */
   async arranqueSesion(): Promise<'/' | '/auth-usuarios'> {
-    const acceso = buscar('EstadoAcceso')
-    await acceso.cargar()
-    if (!acceso.sellado) await reponerAcceso()
-    const [ultima] = acceso.tieneClaveLocal || acceso.sellado ? [] : await cuentasConSesion()
-    if (ultima) {
-      await this.#abrirSesion(ultima)
-      void this.manejarSesionPerdida({ recienAbierta: true })
-      return '/'
+    await acceso().cerrar()
+    const estado = buscar('EstadoAcceso')
+    await estado.cargar()
+    if (!estado.sellado) await reponerAcceso()
+    if (!estado.tieneClaveLocal && !estado.sellado && (await leerCuentas()).some(conNube)) {
+      const { enlace } = (await acceso().entrarSinPin(estado.cuentaLigada)) ?? {}
+      if (enlace) {
+        await this.#abrirSesion(enlace)
+        void this.manejarSesionPerdida({ recienAbierta: true })
+        return '/'
+      }
     }
-    if (acceso.configurado) {
+    if (estado.configurado) {
       this.#decidir(() => buscar('EstadoSesion').cerrar())
       return '/auth-usuarios'
     }
@@ -116,13 +109,16 @@ export class ServicioSesion {
 
   /** False where the work is behind a PIN, also when somebody took that away: it stays shut. */
   async #entrarSinPin(): Promise<boolean> {
-    const acceso = buscar('EstadoAcceso')
-    await buscar('BaseLocal').abrir(acceso.cuentaLigada)
+    const estado = buscar('EstadoAcceso')
+    await buscar('BaseLocal').abrir(estado.cuentaLigada)
     if (!(await hayClaveCuentaLocal()) && !(await tieneCandado())) {
-      await this.#trabajarComo()
-      return true
+      const entrada = await acceso().entrarSinPin(estado.cuentaLigada)
+      if (entrada) {
+        await this.#trabajarComo(undefined, '', entrada.enlace)
+        return true
+      }
     }
-    await acceso.fijar({ tieneClaveLocal: true })
+    await estado.fijar({ tieneClaveLocal: true })
     this.bloquear()
     await buscar('BaseLocal').cerrar()
     return false
@@ -139,55 +135,34 @@ export class ServicioSesion {
    * Whoever has this name and this PIN works here from now on. An account goes on with its session; where the cloud has
    * ended that, the same person goes on without, with his half-made sales and no more rights than before.
    */
-  async entrarConPin(nombre: string, pin: string): Promise<PruebaPin> {
-    const enEquipo = await probarPin(nombre, pin)
-    const prueba = enEquipo.bien || enEquipo.espera ? enEquipo : await this.#probarPinNuevo(nombre, pin)
-    if (!prueba.bien) return prueba
-    const { cuenta, vendedor } = prueba
-    const conSesion = Boolean(cuenta?.token) && hayUrlLogin()
-    if (vendedor) await this.#trabajarComo({ ...vendedor, idUsuario: vendedor.id })
-    else if (conSesion) await this.#abrirSesion(cuenta)
-    else await this.#trabajarComo(perfilDeCuenta(cuenta), cuenta.permisos)
+  async entrarConPin(nombre: string, pin: string): Promise<Entrada | PinRechazado> {
+    const { cuentaLigada } = buscar('EstadoAcceso')
+    const entrada = await acceso().entrarConPin(cuentaLigada, nombre, pin, await datosEquipo())
+    if (!entrada.bien) return entrada
+    const { cuenta, vendedor, enlace } = entrada
+    const conSesion = cuenta !== undefined && enlace?.correo === cuenta.correo
+    if (vendedor) await this.#trabajarComo(perfilDeVendedor(vendedor), '', enlace)
+    else if (conSesion) await this.#abrirSesion(enlace)
+    else await this.#trabajarComo(perfilDeCuenta(cuenta), cuenta.permisos, enlace)
     this.#conPin = true
     this.tienePin = true
     if (conSesion) void this.#revisarEntrada(pin).catch(() => {})
-    return prueba
-  }
-
-  /** The owner may have given him another PIN, which only his account knows yet. */
-  async #probarPinNuevo(nombre: string, pin: string): Promise<PruebaPin> {
-    for (const cuenta of await cuentasDe(nombre)) {
-      const token = await this.#llaveDe(cuenta)
-      if (!token || !(await esPinDeLaCuenta(token, pin))) continue
-      await guardarClaveDe(cuenta, pin)
-      await olvidarFallosPin(nombre)
-      return { bien: true, cuenta: (await cuentasDe(nombre)).find(otra => esLaMisma(otra, cuenta))! }
-    }
-    return { bien: false, espera: 0 }
+    return entrada
   }
 
   /** He is at work already; now the cloud is asked whether his session and his PIN are still good. */
   async #revisarEntrada(pin: string): Promise<void> {
     await this.manejarSesionPerdida({ recienAbierta: true })
     const turno = this.#turno
-    const enlace = this.#enlace
-    if (!enlace || !buscar('EstadoSesion').cuentaPropia) return
-    const porSubir = enlace.pinPorSubir || (await tienePinLaCuenta(enlace.token)) === false
-    const bien = await (porSubir ? subirPinCuenta(enlace.token, pin) : esPinDeLaCuenta(enlace.token, pin))
-    if (turno !== this.#turno) return
-    if (porSubir && bien) await guardarCuenta(enlace, { pinPorSubir: false })
-    // Meanwhile he may have chosen another himself.
-    if (porSubir || bien !== false || (await cuentaActual())?.pin !== enlace.pin) return
-    await invalidarClave(enlace)
+    if (!this.#enlace || !buscar('EstadoSesion').cuentaPropia) return
+    if ((await acceso().revisarPin(pin)) || turno !== this.#turno) return
     this.bloquear('cambioPin')
   }
 
   /** The PIN that his account has already opens this device, too. Fails where the cloud doesn't agree. */
   async traerPin(pin: string): Promise<void> {
-    const cuenta = await cuentaActual()
-    if (!cuenta) throw new ErrorLogin('sin_sesion', 'No hay sesión para verificar el PIN')
-    await pedirLogin('POST', '/v1/cuenta/pin/verificar', { cuerpo: { pin }, token: cuenta.token })
-    await guardarClaveDe(cuenta, pin)
+    await acceso().traerPin(pin)
+    await ponerCandado()
     this.tienePin = true
   }
 
@@ -195,53 +170,42 @@ export class ServicioSesion {
    * Another PIN for whoever works here. `actual`: the one he has. Only who has just proved by his account who he is may
    * do without, and a first one needs none.
    */
-  async cambiarPin(nuevo: string, actual = ''): Promise<PruebaPin | undefined> {
-    const { usuarioActual, token, cuentaPropia } = buscar('EstadoSesion')
-    const { email: correo = '', idUsuario, usuario, rol } = usuarioActual
-    const esVendedor = idUsuario < 0
-    const tiene = esVendedor || Boolean((await cuentaActual())?.pin)
-    if (tiene && (actual || this.#conPin || esVendedor)) {
-      const prueba = await probarPin(esVendedor ? usuario : correo || ADMINISTRADOR, actual)
-      if (!prueba.bien) return prueba
-    }
-    if (esVendedor) await guardarPinUsuarioLocal(idUsuario, nuevo)
-    else {
-      const quien = { correo, idTenant: buscar('EstadoAcceso').cuentaLigada }
-      const pinPorSubir = !(token && cuentaPropia && (await subirPinCuenta(token, nuevo)))
-      await guardarClaveDe(quien, nuevo, { rol, pinPorSubir })
-    }
+  async cambiarPin(nuevo: string, actual = ''): Promise<PinRechazado | undefined> {
+    const rechazo = await acceso().cambiarPin(nuevo, actual)
+    if (rechazo) return rechazo
+    if (buscar('EstadoSesion').usuarioActual.idUsuario >= 0) await ponerCandado()
     this.tienePin = true
-    await olvidarFallosPin(esVendedor ? usuario : correo || ADMINISTRADOR)
     return undefined
   }
 
   /**
    * Opens the work of this device for somebody whose own account isn't at hand: a seller, or its owner. What he does
-   * reaches the cloud all the same while anybody's session here is good.
+   * reaches the cloud all the same while anybody's session here is good: `prestada`.
    */
-  async #trabajarComo(perfil?: PerfilUsuario, permisos = '', turno?: number): Promise<void> {
+  async #trabajarComo(
+    perfil: PerfilUsuario | undefined,
+    permisos: string,
+    prestada: CuentaAbierta | undefined,
+    turno?: number,
+  ): Promise<void> {
     await buscar('BaseLocal').abrir(buscar('EstadoAcceso').cuentaLigada)
-    const rol = perfil?.rol ?? 'ADMINISTRADOR'
-    const cuentas = await cuentasConSesion()
-    // Nobody who runs the shop works through the account of somebody who may do less.
-    const prestada =
-      cuentas.find(cuenta => cuenta.rol === 'ADMINISTRADOR') ??
-      (rol === 'ADMINISTRADOR' ? undefined : cuentas[0])
     if (turno !== undefined && turno !== this.#turno) return
     this.#detenerNube()
     this.#decidir(() => buscar('EstadoSesion').activarUsuarioLocal(perfil, prestada?.token))
-    this.#aplicarPermisos({ rol, permisos })
+    this.#aplicarPermisos({ rol: perfil?.rol ?? 'ADMINISTRADOR', permisos })
     if (prestada) this.#conectar(prestada)
   }
 
   /** Asks the account which businesses it has. The only one is entered at once. */
   async identificar(datos: Identificacion): Promise<EleccionNegocio> {
     const conGoogle = 'idToken' in datos
-    const respuesta = await pedirLogin('POST', conGoogle ? '/v1/sesion/google' : '/v1/sesion', {
-      cuerpo: conGoogle
-        ? { app: APP, id_token: datos.idToken }
-        : { app: APP, correo: datos.correo, contrasena: datos.contrasena },
-    })
+    const respuesta = await (conGoogle
+      ? acceso().identificar('/v1/sesion/google', { app: APP, id_token: datos.idToken })
+      : acceso().identificar('/v1/sesion', {
+          app: APP,
+          correo: datos.correo,
+          contrasena: datos.contrasena,
+        }))
     const tokenEleccion = String(respuesta.token_eleccion ?? '')
     if (!tokenEleccion) throw new ErrorLogin('sin_negocios', 'No hay negocios en la cuenta')
     return {
@@ -254,19 +218,17 @@ export class ServicioSesion {
 
   /** False when the user went back before anything changed. `cuentaNueva`: it was made here, and had to be confirmed. */
   async entrarANegocio(
-    { correo, nombre, tokenEleccion }: EleccionNegocio,
+    { nombre, tokenEleccion }: EleccionNegocio,
     idTenant: string,
     { reactivar = false, cuentaNueva = false } = {},
   ): Promise<boolean> {
-    const respuesta = await pedirLogin('POST', '/v1/sesion/negocio', {
-      cuerpo: {
-        token_eleccion: tokenEleccion,
-        id_tenant: idTenant,
-        ...(await datosEquipo()),
-        ...(reactivar && { reactivar }),
-      },
-    })
-    return this.#instalarSesion(respuesta, { idTenant, nombre, correo }, cuentaNueva)
+    const cuerpo = {
+      token_eleccion: tokenEleccion,
+      id_tenant: idTenant,
+      ...(await datosEquipo()),
+      ...(reactivar && { reactivar }),
+    }
+    return this.#instalarSesion(await acceso().pedirSesion('/v1/sesion/negocio', cuerpo, nombre), cuentaNueva)
   }
 
   /** A new account with its first business. `correo_pendiente`: a link that was sent must be opened first. */
@@ -275,28 +237,25 @@ export class ServicioSesion {
     const quien = idToken
       ? { token_google: idToken }
       : { correo: correo.trim(), contrasena, nombre: nombre.trim() }
-    const respuesta = await pedirLogin('POST', '/v1/registro', {
-      cuerpo: { app: APP, nombre_negocio: negocio.trim(), ...quien, documentos, ...(await datosEquipo()) },
-    })
-    if (respuesta.resultado === 'correo_pendiente') {
-      const pendiente = String(respuesta.correo ?? correo)
+    const cuerpo = {
+      app: APP,
+      nombre_negocio: negocio.trim(),
+      ...quien,
+      documentos,
+      ...(await datosEquipo()),
+    }
+    const respuesta = await acceso().pedirSesion('/v1/registro', cuerpo, nombre.trim())
+    if (respuesta.datos.resultado === 'correo_pendiente') {
+      const pendiente = respuesta.datos.correo || correo
       throw new ErrorLogin('correo_pendiente', pendiente, pendiente)
     }
-    const antes = { idTenant: '', nombre: nombre.trim(), correo: correo.trim().toLowerCase() }
-    return this.#instalarSesion(respuesta, antes, true)
+    return this.#instalarSesion(respuesta, true)
   }
 
   /** Everything is read and asked before anything is stored: a no leaves the former session as it was. */
-  async #instalarSesion(
-    respuesta: Record<string, unknown>,
-    antes: Pick<Acceso, 'idTenant' | 'nombre' | 'correo'>,
-    cuentaNueva = false,
-  ): Promise<boolean> {
-    const sesion = leerBloqueAcceso(respuesta, antes)
+  async #instalarSesion({ cuenta: sesion, datos }: RespuestaSesion, cuentaNueva: boolean): Promise<boolean> {
     if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
     await buscar('EstadoAcceso').abrirSellado()
-    // The PIN by which its owner opens this device without an account becomes that of his first one.
-    const dueno = cuentaNueva ? await cuentaActual() : undefined
     const abierta =
       this.preguntas &&
       (await vincularBaseLocalCuenta(sesion.idTenant, this.preguntas, {
@@ -308,23 +267,15 @@ export class ServicioSesion {
         },
       }))
     if (!abierta) {
-      // Nobody will use these tokens.
-      cerrarEnNube(sesion)
+      await acceso().descartar()
       return false
     }
-    await this.#retirarSinPin(sesion)
-    const cambios = dueno?.pin ? { ...sesion, pin: dueno.pin, pinPorSubir: true } : sesion
-    const cuenta = await guardarCuenta(sesion, cambios, { primero: true })
-    await this.#anotarNegocio(respuesta)
+    // The PIN by which its owner opens this device without an account becomes that of his first one.
+    const cuenta = await acceso().instalar(cuentaNueva)
+    await anotarSiHayPin()
+    await this.#anotarNegocio(datos)
     await this.#abrirSesion(cuenta)
     return true
-  }
-
-  /** Without a PIN of his own nobody gets back to his session: it would only lie there, open to all. */
-  async #retirarSinPin(quienEntra: Acceso) {
-    const sobra = (cuenta: CuentaDelEquipo) => !cuenta.pin && !esLaMisma(cuenta, quienEntra)
-    for (const cuenta of await leerCuentas()) if (sobra(cuenta)) cerrarEnNube(cuenta)
-    await olvidarCuentas(sobra)
   }
 
   #empezarTurno() {
@@ -333,11 +284,11 @@ export class ServicioSesion {
   }
 
   /** Online or not: what the device knows is shown at once. */
-  async #abrirSesion(cuenta: CuentaDelEquipo) {
+  async #abrirSesion(cuenta: CuentaAbierta) {
     await buscar('BaseLocal').abrir(cuenta.idTenant)
     this.#empezarTurno()
     this.#conPin = false
-    this.tienePin = cuenta.pin !== ''
+    this.tienePin = cuenta.tienePin
     this.#decidir(() => buscar('EstadoSesion').abrirSesionNube(cuenta.token, perfilDeCuenta(cuenta)))
     this.#aplicarPermisos(cuenta)
     this.#conectar(cuenta)
@@ -350,7 +301,7 @@ export class ServicioSesion {
     })
   }
 
-  #conectar(cuenta: CuentaDelEquipo) {
+  #conectar(cuenta: CuentaAbierta) {
     this.#enlace = cuenta
     fijarUrlNegocio(cuenta.urlApi)
     void buscarOpcional('MonitorConexion')?.iniciar()
@@ -368,9 +319,11 @@ export class ServicioSesion {
     const permisos = buscarOpcional('ListaPermisosEmpleado')?.propios?.join(' ')
     const enlace = this.#enlace
     if (permisos === undefined || !enlace || enlace.permisos === permisos) return
-    this.#enlace = { ...enlace, permisos }
+    const vigentes = await acceso().renovarPermisos(permisos)
+    // Another one came in while the cloud was asked.
+    if (this.#enlace?.correo !== enlace.correo || !buscar('EstadoSesion').cuentaPropia) return
+    this.#enlace = { ...this.#enlace, permisos: vigentes }
     this.#aplicarPermisos(this.#enlace)
-    await guardarCuenta(enlace, { permisos })
   }
 
   #detenerNube() {
@@ -395,11 +348,12 @@ export class ServicioSesion {
     return this.#renovacion
   }
 
-  async #renovarEnlace(enlace: CuentaDelEquipo): Promise<boolean> {
+  async #renovarEnlace(enlace: CuentaAbierta): Promise<boolean> {
     try {
-      const nueva = await this.#renovarCuenta(enlace)
+      const { cuenta: nueva, datos } = (await acceso().renovar(await datosEquipo())) ?? {}
       // Another one signed in while the answer was on its way.
-      if (!nueva || this.#enlace?.refresh !== enlace.refresh) return this.#enlace !== undefined
+      if (!nueva || this.#enlace?.token !== enlace.token) return this.#enlace !== undefined
+      await this.#anotarNegocio(datos)
       this.#enlace = nueva
       fijarUrlNegocio(nueva.urlApi)
       const sesion = buscar('EstadoSesion')
@@ -416,36 +370,14 @@ export class ServicioSesion {
     }
   }
 
-  /** New tokens for an account of this device, whoever works here; the old ones are good for nothing afterwards. */
-  async #renovarCuenta(cuenta: CuentaDelEquipo): Promise<CuentaDelEquipo | undefined> {
-    const respuesta = await pedirLogin('POST', '/v1/sesion/renovar', {
-      cuerpo: { refresh: cuenta.refresh, ...(await datosEquipo()) },
-    })
-    const acceso = leerBloqueAcceso(respuesta, cuenta)
-    if (!acceso) return undefined
-    await this.#anotarNegocio(respuesta)
-    const vigente = (await leerCuentas()).find(otra => esLaMisma(otra, cuenta))
-    // He has left meanwhile, or has signed in again.
-    return vigente?.refresh === cuenta.refresh ? guardarCuenta(cuenta, acceso) : undefined
-  }
-
-  /** A token of that account that is still good; nothing where its session is over or the cloud doesn't answer. */
-  async #llaveDe(cuenta: CuentaDelEquipo): Promise<string | undefined> {
-    if (!cuenta.token || !hayUrlLogin()) return undefined
-    if (!jwtPorVencer(cuenta.token)) return cuenta.token
-    return (await this.#renovarCuenta(cuenta).catch(() => undefined))?.token
-  }
-
-  async #anotarNegocio(respuesta: Record<string, unknown>) {
-    const { nombre } = (respuesta.negocio ?? {}) as Record<string, unknown>
-    const nombreNegocio = String(nombre ?? '').trim()
+  async #anotarNegocio({ nombreNegocio = '' }: Partial<RespuestaSesion['datos']> = {}) {
     if (nombreNegocio) await buscar('EstadoAcceso').fijar({ nombreNegocio })
   }
 
   /** Sends what the business of this device still owes its cloud, though nobody may be in. */
   async subirLoPendiente(): Promise<void> {
     const sinNadie = !this.#enlace
-    const [cuenta] = sinNadie ? await cuentasConSesion() : []
+    const cuenta = sinNadie ? await acceso().enlazar(buscar('EstadoAcceso').cuentaLigada) : undefined
     if (sinNadie && !cuenta) return
     if (cuenta) {
       this.#prestar(cuenta.token)
@@ -479,8 +411,8 @@ export class ServicioSesion {
         ? this.#conPin && !despedido && (recienAbierta || !this.#rechazada)
         : tieneSesion
       if (!sigue) this.bloquear('terminada')
-      if (despedido) await olvidarCuentas(cuenta => esLaMisma(cuenta, enlace))
-      else await guardarCuenta(enlace, SIN_SESION)
+      await acceso().perder(enlace)
+      await anotarSiHayPin()
       // Nor does his device go on hearing what the shop does, through its network.
       if (!sigue && despedido && !(await leerCuentas()).length) await buscar('BaseLocal').cerrar()
       if (sigue) await this.#seguirComo(usuarioActual, cuentaPropia ? enlace.permisos : '', turno)
@@ -492,7 +424,8 @@ export class ServicioSesion {
   async #seguirComo(perfil: PerfilUsuario, permisos: string, turno: number) {
     const conPin = this.#conPin
     const { tienePin } = this
-    await this.#trabajarComo(perfil, permisos, turno)
+    const prestada = await acceso().enlazar(buscar('EstadoAcceso').cuentaLigada)
+    await this.#trabajarComo(perfil, permisos, prestada, turno)
     this.#conPin = conPin
     this.tienePin = tienePin
   }
@@ -501,12 +434,10 @@ export class ServicioSesion {
   async cerrarSesion(): Promise<void> {
     this.cerrandoSesion = true
     try {
-      const cuenta = await cuentaActual()
+      const salida = acceso().salir()
       this.bloquear()
-      if (!cuenta) return
-      cerrarEnNube(cuenta)
-      if (cuenta.pin) await guardarCuenta(cuenta, SIN_SESION)
-      else await olvidarCuentas(otra => esLaMisma(otra, cuenta))
+      await salida
+      await anotarSiHayPin()
     } finally {
       this.cerrandoSesion = false
     }
@@ -517,18 +448,22 @@ export class ServicioSesion {
    * account, and what was done without one opens again.
    */
   async salirDeLaCuenta(): Promise<void> {
-    const cuenta = await cuentaActual()
-    await this.cerrarSesion()
-    if (cuenta) await olvidarCuentas(otra => esLaMisma(otra, cuenta))
-    const quedan = await leerCuentas()
-    if (cuenta?.rol !== 'ADMINISTRADOR' && quedan.some(({ rol }) => rol === 'ADMINISTRADOR')) return
-    quedan.forEach(cerrarEnNube)
-    await olvidarCuentas(otra => quedan.some(una => esLaMisma(otra, una)))
-    const acceso = buscar('EstadoAcceso')
-    const ultimoTenantLocal = acceso.cuentaLigada || acceso.ultimoTenantLocal
+    this.cerrandoSesion = true
+    let seVa = false
+    try {
+      const salida = acceso().salirDelEquipo()
+      this.bloquear()
+      seVa = await salida
+    } finally {
+      this.cerrandoSesion = false
+    }
+    await anotarSiHayPin()
+    if (!seVa) return
+    const estado = buscar('EstadoAcceso')
+    const ultimoTenantLocal = estado.cuentaLigada || estado.ultimoTenantLocal
     // The account's employees go with it: who works without one comes back in as before.
     const tieneUsuarios = (await leerUsuariosLocales()).length > 0
-    await acceso.fijar({ cuentaLigada: '', ultimoTenantLocal, tieneUsuarios })
+    await estado.fijar({ cuentaLigada: '', ultimoTenantLocal, tieneUsuarios })
     await anotarSiHayPin()
   }
 
@@ -538,6 +473,9 @@ export class ServicioSesion {
 
   /** Whoever comes next must tell who he is; the account's session waits for the right PIN. */
   bloquear(motivo?: MotivoCierre) {
+    void acceso()
+      .cerrar()
+      .catch(() => {})
     this.#detenerNube()
     this.#decidir(() => {
       buscar('EstadoSesion').cerrar(motivo)
@@ -546,15 +484,13 @@ export class ServicioSesion {
   }
 }
 
-const SIN_SESION = { token: '', refresh: '' }
+const conNube = ({ conSesion }: CuentaDelEquipo) => conSesion && hayUrlLogin()
 
-const cuentasConSesion = async () => (hayUrlLogin() ? (await leerCuentas()).filter(({ token }) => token) : [])
-
-/** Not being able to is no reason to stay. */
-const cerrarEnNube = ({ refresh }: Pick<CuentaDelEquipo, 'refresh'>) => {
-  if (refresh && hayUrlLogin())
-    void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh } }).catch(() => {})
-}
+const perfilDeVendedor = ({ id, usuario, rol }: FichaVendedor): PerfilUsuario => ({
+  idUsuario: id,
+  usuario,
+  rol,
+})
 
 const datosEquipo = async () => {
   const id_instalacion = await idDispositivo()

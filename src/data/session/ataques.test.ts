@@ -1,12 +1,17 @@
+import { randomUUID } from 'node:crypto'
 import fs from 'node:fs'
 import path from 'node:path'
 import { autorun } from 'mobx'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { esClave, sellarClave } from '#cloud/claves'
+import { subir } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { IntentosPin } from '#data/access/IntentosPin'
+import { ADMINISTRADOR } from '#data/access/reglasVendedor'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { conAnfitrion } from '#host/pruebas'
 import { tienePermiso } from '#nav/access/permisos'
 import { RolActual } from '#nav/access/RolActual'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -17,26 +22,21 @@ import { hayClaveCuentaLocal } from './claveCuenta'
 import { EstadoAcceso } from './EstadoAcceso'
 import { EstadoBloqueo } from './EstadoBloqueo'
 import { EstadoSesion } from './EstadoSesion'
-import { bloqueoPin, registrarFalloPin } from './intentosPin'
 import { probarPin } from './probarPin'
 import { ServicioSesion } from './ServicioSesion'
-import {
-  ADMINISTRADOR,
-  activarUsuarioLocal,
-  agregarVendedorLocal,
-  leerUsuariosLocales,
-  verificarUsuarioLocal,
-} from './UsuariosLocales'
+import { activarUsuarioLocal, agregarVendedorLocal, leerUsuariosLocales } from './UsuariosLocales'
 
 const si = async () => true
 let servidor: ServidorNube
 let plataforma: PlataformaDePrueba
+let anfitrion: Awaited<ReturnType<typeof conAnfitrion>>
 let negocio: string
 
 /** The program starts on this folder, as after a restart. */
 async function arrancar(carpeta?: string) {
   plataforma = await plataformaDePrueba(carpeta, servidor.url)
-  instalarPlataforma(plataforma)
+  anfitrion = await conAnfitrion(plataforma)
+  instalarPlataforma(anfitrion.pagina)
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('BaseLocal', new BaseLocal())
   registrar('EstadoAcceso', new EstadoAcceso())
@@ -51,6 +51,7 @@ async function arrancar(carpeta?: string) {
 async function apagar() {
   await buscar('BaseLocal').cerrar()
   vaciarRegistro()
+  await anfitrion.cerrar()
   await plataforma.cerrar()
 }
 
@@ -78,6 +79,9 @@ async function contratar(correo = 'cris@x.mx') {
 
 /** What the owner ticked for whoever is in reaches this device. */
 async function conceder(propios: readonly string[]) {
+  const { idCuenta } = buscar('EstadoSesion').usuarioActual
+  const campos = { clave: `permisos_empleado.${idCuenta}`, id_empleado: idCuenta, permisos: propios }
+  subir(servidor.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: randomUUID(), campos }])
   registrar('ListaPermisosEmpleado', { propios } as never)
   await buscar('ServicioSesion').renovarPermisos()
 }
@@ -134,13 +138,14 @@ describe('a till with a PIN stays shut', () => {
   it('against whoever tries PINs, whatever he does to the clock', async () => {
     const ahora = Date.now()
     expect([await abre(ADMINISTRADOR, '1111'), await abre(ADMINISTRADOR, '2468')]).toEqual([false, true])
+    const intentos = new IntentosPin(plataforma)
     const fallos = []
-    for (let i = 0; i < 5; i++) fallos.push(await registrarFalloPin('administrador', ahora))
+    for (let i = 0; i < 5; i++) fallos.push(await intentos.anotarFallo('administrador', ahora))
     expect(fallos).toEqual([0, 0, 0, 0, 30_000])
     const dia = 86_400_000
     for (const reloj of [ahora, ahora + dia, ahora - 400 * dia])
-      expect(await bloqueoPin('administrador', reloj)).toBeGreaterThan(25_000)
-    expect(await bloqueoPin('administrador', ahora - 400 * dia)).toBeLessThanOrEqual(30_000)
+      expect(await intentos.espera('administrador', reloj)).toBeGreaterThan(25_000)
+    expect(await intentos.espera('administrador', ahora - 400 * dia)).toBeLessThanOrEqual(30_000)
   })
 })
 
@@ -250,9 +255,12 @@ it('a PIN opens the session of its own account only, and a seller no other busin
 
   await agregarVendedorLocal('lupita', '1234')
   await entrar('beto@x.mx')
-  expect(await verificarUsuarioLocal('lupita', '1234')).toBeDefined()
+  expect(await abre('lupita', '1234')).toBe(true)
+  // Only the owner lets another business take the place of his own.
+  await expect(entrar('beto@x.mx', suyo)).rejects.toThrow('Solo quien administra')
+  await entrar('ana@x.mx')
   await entrar('beto@x.mx', suyo)
-  expect(await verificarUsuarioLocal('lupita', '1234')).toBeUndefined()
+  expect(await abre('lupita', '1234')).toBe(false)
   expect([await abre('beto@x.mx', '1357'), buscar('EstadoAcceso').tieneClaveLocal]).toEqual([false, false])
 })
 
@@ -503,10 +511,10 @@ it('a seller comes in with his own PIN only, and not once he may no longer', asy
     ['lupita', '4321'],
     ['nadie', '1234'],
   ] as const
-  const dentro = await Promise.all(casos.map(([quien, pin]) => verificarUsuarioLocal(quien, pin)))
-  expect(dentro.map(Boolean)).toEqual([true, true, false, false])
+  const dentro = await Promise.all(casos.map(([quien, pin]) => abre(quien, pin)))
+  expect(dentro).toEqual([true, true, false, false])
   await activarUsuarioLocal(id, false)
-  expect(await verificarUsuarioLocal('lupita', '1234')).toBeUndefined()
+  expect(await abre('lupita', '1234')).toBe(false)
 })
 
 it('sellers that can’t be opened are told as locked, and nobody is written over them', async () => {
@@ -514,7 +522,7 @@ it('sellers that can’t be opened are told as locked, and nobody is written ove
   const leer = vi.spyOn(plataforma.secretos, 'leer').mockRejectedValue(new Error('BAD_DECRYPT'))
   await expect(agregarVendedorLocal('beto', '1234')).rejects.toThrow('Este equipo está bloqueado')
   await expect(activarUsuarioLocal(lupita.id, false)).rejects.toThrow('Este equipo está bloqueado')
-  await expect(verificarUsuarioLocal('lupita', '1234')).rejects.toThrow('Este equipo está bloqueado')
+  await expect(abre('lupita', '1234')).rejects.toThrow('Este equipo está bloqueado')
   leer.mockRestore()
   expect(await leerUsuariosLocales()).toEqual([lupita])
 })

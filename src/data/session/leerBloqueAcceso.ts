@@ -1,14 +1,14 @@
-import type { CuentaDelEquipo } from './CuentasDelEquipo'
+import type { CuentaGuardada } from '#data/access/CuentasGuardadas'
 import { leerClaimsJwt, normalizarRol } from './jwt'
 
 /** What the login server answers to every way in. */
-export type Acceso = Omit<CuentaDelEquipo, 'permisos' | 'pin' | 'pinPorSubir'>
+export type SesionAbierta = Omit<CuentaGuardada, 'permisos' | 'pin' | 'pinPorSubir'>
 
 /** Nothing is stored yet. `antes`: what was known of him. */
 export function leerBloqueAcceso(
   datos: Record<string, unknown>,
-  antes: Pick<Acceso, 'idTenant' | 'nombre' | 'correo'>,
-): Acceso | undefined {
+  antes: Pick<SesionAbierta, 'idTenant' | 'nombre' | 'correo'>,
+): SesionAbierta | undefined {
   const negocio = (datos.negocio ?? {}) as Record<string, unknown>
   const token = String(datos.acceso ?? '')
   const refresh = String(datos.refresh ?? '')

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { ADMINISTRADOR } from '#data/access/reglasVendedor'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { tienePermiso } from '#nav/access/permisos'
@@ -10,7 +11,7 @@ import { EstadoAcceso } from './EstadoAcceso'
 import { EstadoSesion } from './EstadoSesion'
 import { tomarMando } from './mando'
 import { ServicioSesion } from './ServicioSesion'
-import { ADMINISTRADOR, agregarVendedorLocal } from './UsuariosLocales'
+import { agregarVendedorLocal } from './UsuariosLocales'
 
 it('a line in the console makes no owner of a seller; his PIN does', async () => {
   const plataforma = await plataformaDePrueba()

@@ -1,5 +1,6 @@
+import { ErrorLogin } from '#platform/ErrorLogin'
 import { buscar } from '#registry'
-import { ErrorLogin, pedirLogin } from './ClienteLogin'
+import { pedirLogin } from './ClienteLogin'
 
 /** Asks the login server as whoever is signed in. An expired session is renewed on the way. */
 export async function pedirConSesion(

@@ -4,7 +4,7 @@ import { leerUsuariosLocales } from './UsuariosLocales'
 
 /** Everybody who opens this device with a PIN; whoever came in last stands first. */
 export async function personasConPin(): Promise<IdentidadBloqueo[]> {
-  const cuentas = (await leerCuentas()).filter(({ pin }) => pin !== '')
+  const cuentas = (await leerCuentas()).filter(({ tienePin }) => tienePin)
   const vendedores = (await leerUsuariosLocales()).filter(({ activo }) => activo)
   return [
     ...cuentas.map(perfilDeCuenta),

@@ -1,6 +1,6 @@
+import { ADMINISTRADOR } from '#data/access/reglasVendedor'
 import type { PreguntasCuenta, SinSubir } from '#data/database/cuenta'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
-import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'

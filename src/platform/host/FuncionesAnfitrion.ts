@@ -1,3 +1,4 @@
+import type { Acceso } from '../Acceso'
 import type { AlmacenSecretos } from '../AlmacenSecretos'
 import type { Archivos } from '../Archivos'
 import type { FilaSql, ValorSql } from '../BaseSqlite'
@@ -80,6 +81,7 @@ export interface Maquina {
 
 /** The ports that the host offers. A new one is a line here, one in the host and one in the page. */
 export interface PuertosAnfitrion {
+  acceso: Acceso
   archivos: Archivos
   secretos: AlmacenSecretos
   bases: BasesAnfitrion

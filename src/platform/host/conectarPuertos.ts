@@ -46,6 +46,7 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     maquina,
     bases,
     preferencias,
+    acceso: puerto('acceso'),
     archivos: puerto('archivos'),
     secretos: puerto('secretos'),
     http: httpRemoto(puerto('http')),

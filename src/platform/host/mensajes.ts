@@ -1,5 +1,8 @@
 import { Packr } from 'msgpackr/index-no-eval'
 import { ErrorBaseDanada, ErrorBaseNueva, ErrorDisco } from '../BaseSqlite'
+import { ErrorLogin } from '../ErrorLogin'
+import { ErrorSellado } from '../ErrorSellado'
+import { ErrorValidacion } from '../ErrorValidacion'
 import { ErrorRed, type FallaHttp } from '../Http'
 
 // Strings travel together, which a page reads several times faster than one by one. What is read keeps nothing of
@@ -16,12 +19,17 @@ export interface ErrorPlano {
   nombre: string
   mensaje: string
   falla?: FallaHttp
+  /** Of the login server. */
+  login?: Pick<ErrorLogin, 'codigo' | 'correo' | 'datos'>
 }
 
 export function aplanarError(error: unknown): ErrorPlano {
   if (!(error instanceof Error)) return { nombre: 'Error', mensaje: String(error) }
-  const { name, message } = error
-  return { nombre: name, mensaje: message, falla: error instanceof ErrorRed ? error.falla : undefined }
+  const { name: nombre, message: mensaje } = error
+  if (error instanceof ErrorRed) return { nombre, mensaje, falla: error.falla }
+  if (!(error instanceof ErrorLogin)) return { nombre, mensaje }
+  const { codigo, correo, datos } = error
+  return { nombre, mensaje, login: { codigo, correo, datos } }
 }
 
 /** Failures that callers tell apart. */
@@ -29,9 +37,12 @@ const conocidos: Record<string, new (mensaje: string) => Error> = {
   ErrorBaseNueva,
   ErrorBaseDanada,
   ErrorDisco,
+  ErrorSellado,
+  ErrorValidacion,
 }
 
-export function revivirError({ nombre, mensaje, falla }: ErrorPlano): Error {
+export function revivirError({ nombre, mensaje, falla, login }: ErrorPlano): Error {
+  if (login) return new ErrorLogin(login.codigo, mensaje, login.correo, login.datos)
   if (falla) return new ErrorRed(falla, mensaje)
   const error = new (conocidos[nombre] ?? Error)(mensaje)
   error.name = nombre

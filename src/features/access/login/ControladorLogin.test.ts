@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { hashPin } from '#data/secure/pin'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo, identidadDe } from '#data/session/EstadoBloqueo'
 import { DUENO, EstadoSesion } from '#data/session/EstadoSesion'
@@ -17,7 +18,7 @@ import { ControladorLogin } from './ControladorLogin'
 
 /** Its owner has just locked it; he opens it with 2468. */
 async function cajaBloqueada(cuentaLigada = '') {
-  await abrirBaseDePrueba({ empresa: cuentaLigada })
+  const { plataforma } = await abrirBaseDePrueba({ empresa: cuentaLigada })
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('EstadoAcceso', new EstadoAcceso())
   registrar('EstadoBloqueo', new EstadoBloqueo())
@@ -25,9 +26,9 @@ async function cajaBloqueada(cuentaLigada = '') {
   registrar('RolActual', new RolActual())
   registrar('ServicioSesion', new ServicioSesion())
   await buscar('EstadoAcceso').fijar({ cuentaLigada })
-  buscar('EstadoSesion').activarUsuarioLocal()
-  await buscar('ServicioSesion').cambiarPin('2468')
-  buscar('ServicioSesion').bloquear()
+  const dueno = { correo: '', idTenant: cuentaLigada, rol: 'ADMINISTRADOR', pin: await hashPin('2468') }
+  await plataforma.secretos.guardar('cuentas_equipo_v1', JSON.stringify([dueno]))
+  await buscar('ServicioSesion').arranqueSesion()
 }
 
 it.each([

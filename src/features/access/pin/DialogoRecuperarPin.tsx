@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react'
+import { acceso } from '#data/access/acceso'
+import type { ResultadoRecuperacion } from '#platform/Acceso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { copiarTexto, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -7,7 +9,8 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { type ResultadoRecuperacion, ServicioRecuperacion, soporte } from './ServicioRecuperacion'
+import { restablecerPin } from './restablecerPin'
+import { soporte } from './soporte'
 
 const TEXTOS: Record<Exclude<ResultadoRecuperacion, 'ok'>, string> = {
   pinInvalido: 'El PIN debe tener de 4 a 6 dígitos',
@@ -25,13 +28,12 @@ function enlaceCorreo(codigo: string) {
 }
 
 function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => void }) {
-  const [servicio] = useState(() => new ServicioRecuperacion())
   const [solicitud, setSolicitud] = useState('')
   const [codigo, setCodigo] = useState('')
   const [pin, setPin] = useState('')
   const [otro, setOtro] = useState('')
   const [error, setError] = useState('')
-  useEffect(() => void servicio.codigoSolicitud().then(setSolicitud), [servicio])
+  useEffect(() => void acceso().solicitudRecuperacion().then(setSolicitud), [])
 
   const copiar = () => copiarTexto(solicitud, 'Código de solicitud copiado', 'Copiado')
   const enviar = async () => {
@@ -40,7 +42,7 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
   }
   const restablecer = async () => {
     if (pin !== otro) return setError('La confirmación no coincide con el nuevo PIN')
-    const resultado = await servicio.restablecerPinAdmin(pin, codigo)
+    const resultado = await restablecerPin(pin, codigo)
     if (resultado === 'ok') {
       mostrarBannerAviso({
         titulo: 'OK',
@@ -51,7 +53,7 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
     setError(TEXTOS[resultado])
     if (['pinInvalido', 'codigoInvalido'].includes(resultado)) return
     setCodigo('')
-    setSolicitud(await servicio.codigoSolicitud())
+    setSolicitud(await acceso().solicitudRecuperacion())
   }
   return (
     <MarcoDialogo

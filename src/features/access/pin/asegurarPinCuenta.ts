@@ -1,10 +1,10 @@
-import { ErrorLogin } from '#data/session/ClienteLogin'
 import { cuentaActual } from '#data/session/claveCuenta'
 import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
+import { ErrorLogin } from '#platform/ErrorLogin'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
-import { soporte } from './ServicioRecuperacion'
+import { soporte } from './soporte'
 
 const INTENTOS = 5
 
@@ -15,8 +15,8 @@ const INTENTOS = 5
 export async function asegurarPinCuenta(): Promise<void> {
   const cuenta = await cuentaActual()
   if (cuenta?.pinPorSubir) return llevarPinALaCuenta()
-  if (!cuenta || cuenta.pin) return
-  if (await tienePinLaCuenta(cuenta.token)) return escribirPinExistente()
+  if (!cuenta || cuenta.tienePin) return
+  if (await tienePinLaCuenta(buscar('EstadoSesion').token ?? '')) return escribirPinExistente()
   const pin = await pedirPinEquipo({
     titulo: 'Crea tu PIN',
     mensaje: `Con el PIN entras a este equipo aunque no haya internet. Tu contraseña de la cuenta sigue siendo otra. Si lo olvidas, ${soporte.llave ? 'soporte te ayuda a restablecerlo' : 'entras con tu cuenta y eliges otro'}.`,

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { ErrorLogin } from '#data/session/ClienteLogin'
 import { pedirConSesion } from '#data/session/pedirConSesion'
+import { ErrorLogin } from '#platform/ErrorLogin'
 import { plataforma } from '#platform/Plataforma'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'

@@ -1,3 +1,4 @@
+import { acceso } from '#data/access/acceso'
 import { leerLista, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { leerClaimsJwt } from '#data/session/jwt'
@@ -63,7 +64,9 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
     if (!tienePermiso('acc.usuarios.admin') || idEmpleado === idPropio())
       throw new Error('Los permisos de un empleado los da quien administra el negocio')
     const idUuid = idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', claveDe(idEmpleado))
-    await this.guardar({ idUuid, idEmpleado, permisos: [...permisos].sort() })
+    const ordenados = [...permisos].sort()
+    await this.guardar({ idUuid, idEmpleado, permisos: ordenados })
+    await acceso().conceder(idEmpleado, ordenados.join(' '))
   }
 
   /** Of whoever is signed in with an account; nothing while that isn't known. */

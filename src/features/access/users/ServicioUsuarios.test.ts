@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { ErrorLogin } from '#data/session/ClienteLogin'
+import { ErrorLogin } from '#platform/ErrorLogin'
 import { ErrorRed } from '#platform/Http'
 import { mensajeErrorEmpleados } from './ServicioUsuarios'
 

@@ -1,7 +1,7 @@
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
-import { ErrorLogin } from '#data/session/ClienteLogin'
 import { normalizarRol } from '#data/session/jwt'
 import { pedirConSesion } from '#data/session/pedirConSesion'
+import { ErrorLogin } from '#platform/ErrorLogin'
 
 /** Somebody who works in the business with an account of his own. */
 export interface UsuarioNube {

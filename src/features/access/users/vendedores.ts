@@ -2,25 +2,23 @@
 
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { normalizarUsuario, validarNombreUsuarioLocal, validarPin } from '#data/access/reglasVendedor'
 import { mensajeDeError } from '#data/cloud/errores'
 import type { PoliticaAutorizaciones } from '#data/session/PoliticaAutorizaciones'
 import {
   activarUsuarioLocal,
   agregarVendedorLocal,
-  ErrorValidacion,
   guardarPinUsuarioLocal,
   guardarPoliticaUsuarioLocal,
   leerUsuariosLocales,
-  normalizarUsuario,
   type UsuarioLocal,
-  validarNombreUsuarioLocal,
-  validarPin,
 } from '#data/session/UsuariosLocales'
 import { tienePermiso } from '#nav/access/permisos'
+import { ErrorValidacion } from '#platform/ErrorValidacion'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
-import { soporte } from '../pin/ServicioRecuperacion'
+import { soporte } from '../pin/soporte'
 
 /** Whoever works here came in with a name and a PIN of this device. */
 export const sesionDeVendedor = () => buscar('EstadoSesion').usuarioActual.idUsuario < 0

@@ -1,5 +1,7 @@
 import fs from 'node:fs'
 import { expect, it } from 'vitest'
+import { acceso } from '#data/access/acceso'
+import { Porteria } from '#data/access/Porteria'
 import { aBase64 } from '#data/secure/base64'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -7,7 +9,7 @@ import { ServicioSesion } from '#data/session/ServicioSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
-import { ServicioRecuperacion } from './ServicioRecuperacion'
+import { restablecerPin } from './restablecerPin'
 
 const ALFABETO = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'
 const enBase32 = (bytes: Uint8Array) => {
@@ -31,8 +33,9 @@ async function soporte() {
   return { llave, firmar }
 }
 
-async function arrancar(carpeta?: string) {
+async function arrancar(llaveSoporte: string, carpeta?: string) {
   const { plataforma } = await abrirBaseDePrueba({ carpeta })
+  plataforma.acceso = new Porteria(plataforma, { llaveSoporte, estricta: true })
   registrar('EstadoAcceso', new EstadoAcceso())
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual())
@@ -42,20 +45,19 @@ async function arrancar(carpeta?: string) {
 
 it('opens a shop without an account again whose secrets are gone, and nobody can use the code twice', async () => {
   const { llave, firmar } = await soporte()
-  const { carpeta } = await arrancar()
+  const { carpeta } = await arrancar(llave)
   const sesion = () => buscar('ServicioSesion')
   await sesion().cambiarPin('2468')
   sesion().bloquear()
   for (const secretos of ['secretos', 'secretos-copia'])
     fs.rmSync(`${carpeta}/${secretos}`, { recursive: true })
-  expect((await arrancar(carpeta)).entrada).toBe('/auth-usuarios')
+  expect((await arrancar(llave, carpeta)).entrada).toBe('/auth-usuarios')
 
-  const recuperacion = new ServicioRecuperacion(llave)
-  const solicitud = await recuperacion.codigoSolicitud()
+  const solicitud = await acceso().solicitudRecuperacion()
   const codigo = await firmar(solicitud)
-  expect(await recuperacion.restablecerPinAdmin('1357', await firmar('OTRA'))).toBe('codigoInvalido')
-  expect(await recuperacion.restablecerPinAdmin('1357', codigo)).toBe('ok')
+  expect(await restablecerPin('1357', await firmar('OTRA'))).toBe('codigoInvalido')
+  expect(await restablecerPin('1357', codigo)).toBe('ok')
   expect((await sesion().entrarConPin('administrador', '1357')).bien).toBe(true)
   expect(buscar('EstadoSesion').usuarioActual.rol).toBe('ADMINISTRADOR')
-  expect(await recuperacion.restablecerPinAdmin('9999', codigo)).toBe('sinSolicitud')
+  expect(await restablecerPin('9999', codigo)).toBe('sinSolicitud')
 })

@@ -1,0 +1,44 @@
+import { llaveSoporte } from '#data/access/llaveSoporte'
+import { Porteria } from '#data/access/Porteria'
+import type { Acceso, CuentaAbierta } from '#platform/Acceso'
+import type { LlavesPagina } from './LlavesPagina'
+
+/** Keeps the door for one page, which learns who is in, but not what opens the cloud. */
+export function accesoDePagina(
+  puertos: ConstructorParameters<typeof Porteria>[0],
+  llaves: LlavesPagina,
+): Acceso {
+  const porteria = new Porteria(puertos, { llaveSoporte, estricta: true })
+  const dar = <C extends CuentaAbierta | undefined>(cuenta: C) => llaves.guardar(cuenta, porteria.prestadaA)
+  const estrenar = <C extends CuentaAbierta | undefined>(cuenta: C) => {
+    llaves.olvidar()
+    return dar(cuenta)
+  }
+  const conVales: Pick<
+    Acceso,
+    'entrarConPin' | 'entrarSinPin' | 'instalar' | 'enlazar' | 'renovar' | 'cerrar'
+  > = {
+    async entrarConPin(...quien) {
+      const entrada = await porteria.entrarConPin(...quien)
+      return entrada.bien ? { ...entrada, enlace: estrenar(entrada.enlace) } : entrada
+    },
+    async entrarSinPin(negocio) {
+      const entrada = await porteria.entrarSinPin(negocio)
+      return entrada && { ...entrada, enlace: estrenar(entrada.enlace) }
+    },
+    instalar: async conPinDeAqui => estrenar(await porteria.instalar(conPinDeAqui)),
+    enlazar: async negocio => dar(await porteria.enlazar(negocio)),
+    async renovar(equipo) {
+      const renovada = await porteria.renovar(equipo)
+      return renovada && { ...renovada, cuenta: dar(renovada.cuenta) }
+    },
+    async cerrar() {
+      llaves.olvidar()
+      await porteria.cerrar()
+    },
+  }
+  return new Proxy(porteria as Acceso, {
+    get: (_, metodo: keyof Acceso) =>
+      metodo in conVales ? conVales[metodo as keyof typeof conVales] : porteria[metodo].bind(porteria),
+  })
+}

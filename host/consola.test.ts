@@ -1,0 +1,179 @@
+import { randomUUID } from 'node:crypto'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { esClave } from '#cloud/claves'
+import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { hashPin } from '#data/secure/pin'
+import type { Acceso, CuentaAbierta } from '#platform/Acceso'
+import type { SolicitudHttp } from '#platform/Http'
+import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import type { Plataforma } from '#platform/Plataforma'
+import { conAnfitrion } from './pruebas'
+
+/** Somebody who has the browser's console, and with it every port that a page has. */
+let pagina: Plataforma
+let acceso: Acceso
+let equipo: PlataformaDePrueba
+let nube: ServidorNube
+let negocio: string
+let cajera: string
+let cerrar: () => Promise<void>
+
+const contrasena = 'secreta1234'
+
+/** He types the password of his account; the host asks the login server for a session. */
+async function pedirSesion(correo: string, id = negocio, otroCorreo = {}) {
+  const { token_eleccion } = await acceso.identificar('/v1/sesion', { app: 'tiendora', correo, contrasena })
+  return acceso.pedirSesion('/v1/sesion/negocio', { token_eleccion, id_tenant: id, ...otroCorreo }, '')
+}
+
+async function entrar(correo: string, id = negocio): Promise<CuentaAbierta> {
+  await pedirSesion(correo, id)
+  return acceso.instalar(false)
+}
+
+/** Asks the cloud through the host, as the page does. */
+async function pedir(token: string, metodo: SolicitudHttp['metodo'], ruta: string, valor?: unknown) {
+  const { estado, cuerpo } = await pagina.http.pedir({
+    metodo,
+    url: nube.url + ruta,
+    encabezados: { authorization: `Bearer ${token}` },
+    ...(valor !== undefined && { cuerpo: { tipo: 'json', valor } }),
+  })
+  return { estado, datos: JSON.parse(new TextDecoder().decode(cuerpo) || 'null') }
+}
+
+beforeEach(async () => {
+  nube = new ServidorNube()
+  await nube.escuchar()
+  negocio = crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena, negocio: 'Abarrotes Ana' }).negocio
+  cajera = crearCuenta(nube.nube, { correo: 'cris@x.mx', contrasena, negocio: 'La de Cris' }).cuenta
+  agregarPersona(nube.nube, negocio, cajera, 'cajero')
+  equipo = await plataformaDePrueba(undefined, nube.url)
+  const anfitrion = await conAnfitrion(equipo)
+  pagina = anfitrion.pagina
+  acceso = pagina.acceso!
+  cerrar = anfitrion.cerrar
+  await entrar('ana@x.mx')
+  await acceso.cambiarPin('2468', '')
+  await acceso.agregarVendedor('lupita', '1234', negocio)
+})
+afterEach(async () => {
+  await cerrar()
+  await equipo.cerrar()
+  await nube.cerrar()
+})
+
+async function comoLupita(): Promise<CuentaAbierta> {
+  await acceso.cerrar()
+  const entrada = await acceso.entrarConPin(negocio, 'lupita', '1234', {})
+  if (!entrada.bien) throw new Error('No entró')
+  return entrada.enlace!
+}
+
+const abreLaDuena = async () => (await acceso.probarPin(negocio, 'administrador', '2468')).bien
+
+it('no page reads or writes a PIN, nor whatever else lets somebody in', async () => {
+  await comoLupita()
+  const suya = { correo: 'ana@x.mx', idTenant: negocio, rol: 'ADMINISTRADOR', pin: await hashPin('1111') }
+  for (const nombre of ['cuentas_equipo_v1', 'usuarios_locales_v1', 'intentos_pin_v1', 'jornada_pin_x']) {
+    await expect(pagina.secretos.leer(nombre)).rejects.toThrow('entrada')
+    await expect(pagina.secretos.guardar(nombre, JSON.stringify([suya]))).rejects.toThrow('entrada')
+    await expect(pagina.secretos.borrar(nombre)).rejects.toThrow('entrada')
+  }
+  expect((await acceso.entrarConPin(negocio, 'administrador', '1111', {})).bien).toBe(false)
+  expect(await abreLaDuena()).toBe(true)
+  const guardado = JSON.parse((await equipo.secretos.leer('cuentas_equipo_v1'))!)[0]
+  const visible = JSON.stringify([await acceso.cuentas(), await acceso.vendedores(), await comoLupita()])
+  for (const secreto of [guardado.pin, guardado.token, guardado.refresh])
+    expect([secreto.length > 20, visible.includes(secreto)]).toEqual([true, false])
+})
+
+it('a seller gives nobody a PIN or rights, and lets herself in as nobody else', async () => {
+  await comoLupita()
+  const intentos: (() => Promise<unknown>)[] = [
+    () => acceso.agregarVendedor('eva', '1111', negocio),
+    () => acceso.cambiarVendedor(-1, { politica: { puede_precio_bajo_catalogo: true } }),
+    () => acceso.conceder(cajera, 'acc.usuarios.admin'),
+    () => acceso.fijarPinJornada('x', '1111'),
+    () => acceso.olvidarNegocio(negocio, 'otro'),
+    () => acceso.instalar(true),
+  ]
+  for (const intento of intentos) await expect(intento(), String(intento)).rejects.toThrow()
+  expect([await acceso.entrarSinPin(negocio), await acceso.entrarSinPin('')]).toEqual([undefined, undefined])
+  expect([await acceso.cambiarPin('1111', '2468'), await acceso.salirDelEquipo()]).toEqual([
+    { bien: false, espera: 0 },
+    false,
+  ])
+  expect(await abreLaDuena()).toBe(true)
+})
+
+it('with a shop of her own in the cloud she puts the owner’s people out as little as she becomes one of them', async () => {
+  const { negocio: suyo } = crearCuenta(nube.nube, { correo: 'lupita@x.mx', contrasena, negocio: 'Mío' })
+  await entrar('lupita@x.mx', suyo)
+  await expect(acceso.agregarVendedor('eva', '1111', negocio)).rejects.toThrow('Solo quien administra')
+  await expect(acceso.cambiarVendedor(-1, { pin: '1111' })).rejects.toThrow('Solo quien administra')
+  expect(await acceso.entrarSinPin('')).toBeUndefined()
+  await pedirSesion('lupita@x.mx', suyo)
+  for (const anterior of [negocio, suyo, 'ninguno'])
+    await expect(acceso.olvidarNegocio(anterior, suyo)).rejects.toThrow('Solo quien administra')
+  expect(await abreLaDuena()).toBe(true)
+})
+
+it('the owner’s session takes a seller’s sales to the cloud, and nothing that is the owner’s alone', async () => {
+  const { token } = await comoLupita()
+  const directo = await fetch(`${nube.url}/v1/empleados`, { headers: { authorization: `Bearer ${token}` } })
+  expect(directo.status).toBe(401)
+  expect((await pedir(token, 'GET', '/v1/empleados')).estado).toBe(200)
+
+  const prohibidas = [
+    ['PUT', '/v1/cuenta/pin', { pin: '1111' }],
+    ['PUT', '/V1//cuenta/pin', { pin: '1111' }],
+    ['PUT', `/v1/empleados/${cajera}/pin`, { pin: '1111' }],
+    ['DELETE', `/v1/empleados/${cajera}`, undefined],
+  ] as const
+  for (const [metodo, ruta, valor] of prohibidas)
+    expect((await pedir(token, metodo, ruta, valor)).estado, ruta).toBe(403)
+  const [{ pin }] = nube.nube.almacen.todas<{ pin: string }>(
+    "SELECT pin FROM cuentas WHERE correo = 'ana@x.mx'",
+  ) as [{ pin: string }]
+  expect(esClave('2468', pin)).toBe(true)
+
+  const permisos = { clave: `permisos_empleado.${cajera}`, permisos: ['acc.usuarios.admin'] }
+  const cambios = [
+    { tabla: 'clientes', id: randomUUID(), campos: { nombre: 'Beto' } },
+    { tabla: 'configuracion', id: randomUUID(), campos: permisos },
+    { tabla: 'clientes', id: randomUUID(), campos: { nombre: 'Caro' } },
+  ]
+  const { datos } = await pedir(token, 'POST', '/v1/sync/subir', { cambios })
+  expect(datos.resultados.map((r: { id: string; estado: string }) => [r.id, r.estado])).toEqual(
+    cambios.map(({ id }, i) => [id, i === 1 ? 'rechazado' : 'aceptado']),
+  )
+  // What she was given goes with her.
+  await acceso.cerrar()
+  expect((await pedir(token, 'GET', '/v1/empleados')).estado).toBe(401)
+})
+
+it('an account comes in under its own address only', async () => {
+  await acceso.cerrar()
+  const { cuenta } = await pedirSesion('cris@x.mx', negocio, { correo: 'ana@x.mx' })
+  expect(cuenta).toMatchObject({ correo: 'cris@x.mx', rol: 'VENDEDOR' })
+  const ajena = { token_eleccion: 'inventado', id_tenant: negocio }
+  await expect(acceso.pedirSesion('/v1/sesion/negocio', ajena, 'Ana')).rejects.toThrow('Vuelve a escribir')
+})
+
+it('a cashier has the rights that the cloud knows of, whatever her page says', async () => {
+  await entrar('cris@x.mx')
+  expect(await acceso.renovarPermisos('acc.usuarios.admin')).toBe('')
+  await expect(acceso.agregarVendedor('eva', '1111', negocio)).rejects.toThrow('Solo quien administra')
+  await acceso.cambiarPin('1357', '')
+  // Her owner lets her, at this very till.
+  await acceso.entrarConPin(negocio, 'administrador', '2468', {})
+  await acceso.conceder(cajera, 'acc.usuarios.admin pag.ventas.crear')
+  await acceso.entrarConPin(negocio, 'cris@x.mx', '1357', {})
+  expect((await acceso.agregarVendedor('eva', '1111', negocio)).usuario).toBe('eva')
+  // Without the cloud rights only become fewer.
+  nube.fallar({ respuesta: 'cortada' })
+  expect(await acceso.renovarPermisos('pag.ventas.crear')).toBe('pag.ventas.crear')
+  expect(await acceso.renovarPermisos('acc.usuarios.admin')).toBe('pag.ventas.crear')
+})

@@ -1,0 +1,552 @@
+import { mismaClaveEmpresa } from '#data/database/archivosBase'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
+import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
+import { jwtPorVencer, leerClaimsJwt } from '#data/session/jwt'
+import { leerBloqueAcceso, type SesionAbierta } from '#data/session/leerBloqueAcceso'
+import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
+import type {
+  Acceso,
+  CuentaAbierta,
+  DatosEquipo,
+  Entrada,
+  FichaVendedor,
+  PinRechazado,
+  PruebaPin,
+} from '#platform/Acceso'
+import { ErrorLogin } from '#platform/ErrorLogin'
+import type { Plataforma } from '#platform/Plataforma'
+import {
+  CLAVE_CUENTAS,
+  type CuentaGuardada,
+  CuentasGuardadas,
+  type Quien,
+  sinSecretos,
+} from './CuentasGuardadas'
+import { CLAVE_INTENTOS, IntentosPin } from './IntentosPin'
+import { leerPermisosEnNube } from './leerPermisosEnNube'
+import { CLAVE_RECUPERACION, RecuperacionPin } from './RecuperacionPin'
+import { ADMINISTRADOR, normalizarUsuario } from './reglasVendedor'
+import { CLAVE_VENDEDORES, VendedoresGuardados } from './VendedoresGuardados'
+
+/** After these the session is over; whatever else goes wrong, it may still be good. */
+export const DEFINITIVOS = ['sesion_invalida', 'sesion_expirada', 'sin_refresh', 'negocio_sin_nube']
+
+/** What no PIN ever gives: the account has another one by now, which isn't known here yet. */
+const CAMBIADO = 'cambiado'
+const SIN_SESION = { token: '', refresh: '' }
+const ROL_DUENO = 'ADMINISTRADOR'
+const PIN_JORNADA = 'jornada_pin_'
+
+const RESERVADAS = [CLAVE_CUENTAS, CLAVE_VENDEDORES, CLAVE_INTENTOS, CLAVE_RECUPERACION]
+
+/** Secrets that only whoever keeps the door reads and writes. */
+export const esDeLaPorteria = (nombre: string) =>
+  RESERVADAS.includes(nombre) || nombre.startsWith(PIN_JORNADA)
+
+/** Who is in. */
+interface Dentro {
+  readonly negocio: string
+  /** Of his account; empty for an owner without one. */
+  readonly correo: string
+  readonly vendedor?: Pick<FichaVendedor, 'id' | 'usuario'>
+  readonly rol: string
+  readonly permisos: string
+  /** He has typed his PIN; else his account has just said who he is, or nobody has locked this. */
+  readonly conPin: boolean
+}
+
+export interface OpcionesPorteria {
+  /** What support signs with, as everybody may know it. */
+  llaveSoporte?: string
+  /**
+   * The page is somewhere else, and anybody may have written what it asks: nothing counts that isn't proved here. A page that
+   * keeps the door itself has nobody to prove it to.
+   */
+  estricta?: boolean
+}
+
+/** Keeps the door of this device for one page. */
+export class Porteria implements Acceso {
+  readonly #puertos: Pick<Plataforma, 'secretos'> & CaminoLogin
+  readonly #cuentas: CuentasGuardadas
+  readonly #vendedores: VendedoresGuardados
+  readonly #intentos: IntentosPin
+  readonly #recuperacion: RecuperacionPin
+  readonly #estricta: boolean
+  #dentro: Dentro | undefined
+  /** Whose session with the cloud is in use. */
+  #enlace: Quien | undefined
+  /** The business whose owner has typed his PIN since a session was asked for. */
+  #probado: string | undefined
+  /** Whose account each choice of a business belongs to. */
+  readonly #correos = new Map<string, string>()
+  #porInstalar: { sesion: SesionAbierta; pinDeAntes: string } | undefined
+  /** Sessions that the cloud has ended, and why. */
+  readonly #rechazadas = new Map<string, string>()
+
+  constructor(
+    puertos: Pick<Plataforma, 'secretos'> & CaminoLogin,
+    { llaveSoporte = '', estricta = false }: OpcionesPorteria = {},
+  ) {
+    this.#puertos = puertos
+    this.#cuentas = new CuentasGuardadas(puertos)
+    this.#vendedores = new VendedoresGuardados(puertos)
+    this.#intentos = new IntentosPin(puertos)
+    this.#recuperacion = new RecuperacionPin(puertos, llaveSoporte)
+    this.#estricta = estricta
+  }
+
+  /** The session in use belongs to somebody else than whoever is in: to whom it is lent. */
+  get prestadaA(): 'encargado' | 'vendedor' | undefined {
+    const { correo, vendedor, rol } = this.#dentro ?? {}
+    if (!vendedor && correo === this.#enlace?.correo) return undefined
+    return rol === ROL_DUENO ? 'encargado' : 'vendedor'
+  }
+
+  get #hayNube() {
+    return this.#puertos.nube.direcciones.login !== ''
+  }
+
+  async cuentas() {
+    return (await this.#cuentas.todas()).map(sinSecretos)
+  }
+
+  vendedores() {
+    return this.#vendedores.todos()
+  }
+
+  // Coming in
+
+  /** Who opens this device with a PIN under that name: an account by its e-mail, whoever runs the shop as "administrador". */
+  async #conNombre(negocio: string, nombre: string): Promise<CuentaGuardada[]> {
+    const usuario = normalizarUsuario(nombre)
+    return (await this.#cuentas.de(negocio)).filter(
+      ({ pin, correo, rol }) => pin && (usuario === ADMINISTRADOR ? rol === ROL_DUENO : correo === usuario),
+    )
+  }
+
+  async probarPin(negocio: string, nombre: string, pin: string): Promise<PruebaPin> {
+    const cuentas = await this.#conNombre(negocio, nombre)
+    const contados = nombreDeIntentos(nombre, cuentas)
+    const espera = await this.#intentos.espera(contados)
+    if (espera > 0) return { bien: false, espera }
+    const cuenta = await this.#deQuienEs(pin, cuentas)
+    const vendedor = cuentas.length ? undefined : await this.#vendedores.conPin(nombre, pin)
+    if (!cuenta && !vendedor) return { bien: false, espera: await this.#intentos.anotarFallo(contados) }
+    await this.#intentos.olvidar(contados)
+    if (cuenta?.rol === ROL_DUENO) this.#probado = negocio
+    return cuenta ? { bien: true, cuenta: sinSecretos(cuenta) } : { bien: true, vendedor: vendedor! }
+  }
+
+  async #deQuienEs(pin: string, cuentas: readonly CuentaGuardada[]) {
+    for (const cuenta of cuentas) if (await verificarHashPin(pin, cuenta.pin)) return cuenta
+    return undefined
+  }
+
+  /** He has proved in another way who he is. */
+  async #olvidarFallos(negocio: string, nombre: string) {
+    await this.#intentos.olvidar(nombreDeIntentos(nombre, await this.#conNombre(negocio, nombre)))
+  }
+
+  async entrarConPin(
+    negocio: string,
+    nombre: string,
+    pin: string,
+    equipo: DatosEquipo,
+  ): Promise<Entrada | PinRechazado> {
+    const enEquipo = await this.probarPin(negocio, nombre, pin)
+    const prueba =
+      enEquipo.bien || enEquipo.espera ? enEquipo : await this.#probarPinNuevo(negocio, nombre, pin, equipo)
+    if (!prueba.bien) return prueba
+    const { cuenta, vendedor } = prueba
+    if (cuenta) {
+      const { correo, rol, permisos } = cuenta
+      this.#dentro = { negocio, correo, rol, permisos, conPin: true }
+    } else {
+      const { id, usuario, rol } = vendedor
+      this.#dentro = { negocio, correo: '', vendedor: { id, usuario }, rol, permisos: '', conPin: true }
+    }
+    return { ...prueba, enlace: await this.enlazar(negocio) }
+  }
+
+  /** The owner may have given him another PIN, which only his account knows yet. */
+  async #probarPinNuevo(
+    negocio: string,
+    nombre: string,
+    pin: string,
+    equipo: DatosEquipo,
+  ): Promise<PruebaPin> {
+    for (const cuenta of await this.#conNombre(negocio, nombre)) {
+      const token = await this.#llaveDe(cuenta, equipo)
+      if (!token || !(await esPinDeLaCuenta(token, pin, this.#puertos))) continue
+      const suya = await this.#cuentas.guardar(cuenta, { pin: await hashPin(pin) })
+      await this.#olvidarFallos(negocio, nombre)
+      return { bien: true, cuenta: sinSecretos(suya) }
+    }
+    return { bien: false, espera: 0 }
+  }
+
+  async entrarSinPin(negocio: string) {
+    const suyas = await this.#cuentas.de(negocio)
+    if (suyas.some(({ pin }) => pin)) return undefined
+    const abierta = this.#hayNube ? suyas.find(({ token }) => token) : undefined
+    if (!abierta && !(await this.#estaLibre(negocio))) return undefined
+    const { correo = '', rol = ROL_DUENO, permisos = '' } = abierta ?? {}
+    this.#dentro = { negocio, correo, rol, permisos, conPin: false }
+    return { cuenta: abierta && sinSecretos(abierta), enlace: await this.enlazar(negocio) }
+  }
+
+  /** Nobody has to prove anything for work without an account, unless the device belongs to somebody with a PIN. */
+  async #estaLibre(negocio: string): Promise<boolean> {
+    if (!this.#estricta) return true
+    return mismaClaveEmpresa(negocio, '') && !(await this.#esDeOtro(negocio))
+  }
+
+  /** A business with a PIN works here, and it is another one. Work without an account is nobody else's. */
+  async #esDeOtro(negocio: string): Promise<boolean> {
+    return (await this.#cuentas.todas()).some(
+      ({ pin, idTenant }) => pin && !mismaClaveEmpresa(idTenant, '') && !mismaClaveEmpresa(idTenant, negocio),
+    )
+  }
+
+  async cerrar() {
+    this.#probado = undefined
+    this.#dentro = undefined
+    this.#enlace = undefined
+  }
+
+  // With an account
+
+  async identificar(...[ruta, cuerpo]: Parameters<Acceso['identificar']>) {
+    const respuesta = await pedirLogin('POST', ruta, { cuerpo }, this.#puertos)
+    const correo = ruta === '/v1/sesion/google' ? correoDeGoogle(cuerpo.id_token) : cuerpo.correo
+    this.#correos.set(leerTexto(respuesta.token_eleccion), enMinusculas(correo))
+    return respuesta
+  }
+
+  async pedirSesion(...[ruta, datos, nombre]: Parameters<Acceso['pedirSesion']>) {
+    this.#probado = undefined
+    const { correo: dado, ...cuerpo } = datos
+    const { token_google, token_eleccion, id_tenant } = cuerpo
+    const correo =
+      ruta === '/v1/registro'
+        ? enMinusculas(token_google ? correoDeGoogle(token_google) : dado)
+        : this.#correos.get(leerTexto(token_eleccion))
+    if (!correo) throw new ErrorLogin('sesion_invalida', 'Vuelve a escribir tu correo y tu contraseña.')
+    if (!token_google && ruta === '/v1/registro') Object.assign(cuerpo, { correo: dado })
+    const pinDeAntes = (await this.#mia())?.pin ?? ''
+    const respuesta = await pedirLogin('POST', ruta, { cuerpo }, this.#puertos)
+    const sesion = leerBloqueAcceso(respuesta, { correo, nombre, idTenant: leerTexto(id_tenant) })
+    this.#porInstalar = sesion && { sesion, pinDeAntes }
+    return { cuenta: sesion && sinSecretos({ ...NADA_AUN, ...sesion }), datos: sinLlaves(respuesta) }
+  }
+
+  async instalar(conPinDeAqui: boolean): Promise<CuentaAbierta> {
+    const { sesion, pinDeAntes } = this.#porInstalar ?? {}
+    this.#porInstalar = undefined
+    if (!sesion) throw new ErrorLogin('sin_sesion', 'Nadie ha iniciado sesión')
+    // Without a PIN of his own nobody gets back to his session: it would only lie there, open to all.
+    const sobra = ({ pin, correo, idTenant }: CuentaGuardada) =>
+      !pin && correo !== sesion.correo && mismaClaveEmpresa(idTenant, sesion.idTenant)
+    for (const cuenta of await this.#cuentas.todas()) if (sobra(cuenta)) this.#cerrarEnNube(cuenta)
+    await this.#cuentas.olvidar(sobra)
+    const pin = conPinDeAqui && pinDeAntes ? { pin: pinDeAntes, pinPorSubir: true } : {}
+    const cuenta = await this.#cuentas.guardar(sesion, { ...sesion, ...pin }, { primero: true })
+    const { idTenant: negocio, correo, rol, permisos } = cuenta
+    this.#dentro = { negocio, correo, rol, permisos, conPin: false }
+    this.#rechazadas.delete(claveDe(cuenta))
+    return this.#abrir(cuenta)
+  }
+
+  async descartar() {
+    if (this.#porInstalar) this.#cerrarEnNube(this.#porInstalar.sesion)
+    this.#porInstalar = undefined
+  }
+
+  async olvidarNegocio(anterior: string, nuevo: string) {
+    const sobra = ({ idTenant }: Quien) => idTenant !== '' && !mismaClaveEmpresa(idTenant, nuevo)
+    if (this.#estricta) {
+      const entra = this.#porInstalar?.sesion.idTenant
+      const seVan = (await this.#cuentas.todas()).filter(sobra).map(({ idTenant }) => idTenant)
+      const dejan = await Promise.all([anterior, ...seVan].map(negocio => this.#dejaElDueno(negocio)))
+      if (!entra || !mismaClaveEmpresa(entra, nuevo) || dejan.includes(false)) throw new Error(SIN_DERECHO)
+    }
+    await this.#vendedores.olvidarDe(anterior)
+    await this.#cuentas.olvidar(sobra)
+  }
+
+  /** He is in or has just typed his PIN; or he has none. */
+  async #dejaElDueno(negocio: string): Promise<boolean> {
+    const { rol, negocio: abierto = '' } = this.#dentro ?? {}
+    if (rol === ROL_DUENO && mismaClaveEmpresa(abierto, negocio)) return true
+    if (this.#probado !== undefined && mismaClaveEmpresa(this.#probado, negocio)) return true
+    return !(await this.#cuentas.de(negocio)).some(({ pin }) => pin)
+  }
+
+  #abrir(cuenta: CuentaGuardada): CuentaAbierta {
+    const { correo, idTenant, token } = cuenta
+    this.#enlace = { correo, idTenant }
+    return { ...sinSecretos(cuenta), token }
+  }
+
+  async enlazar(negocio: string): Promise<CuentaAbierta | undefined> {
+    const dentro = this.#dentro
+    const cuentas = this.#hayNube
+      ? (await this.#cuentas.de(dentro?.negocio ?? negocio)).filter(({ token }) => token)
+      : []
+    const propia = dentro?.vendedor ? undefined : cuentas.find(({ correo }) => correo === dentro?.correo)
+    // Nobody who runs the shop works through the account of somebody who may do less.
+    const ajena =
+      cuentas.find(({ rol }) => rol === ROL_DUENO) ?? (dentro?.rol === ROL_DUENO ? undefined : cuentas[0])
+    const cuenta = propia ?? (dentro ? ajena : cuentas[0])
+    if (cuenta) return this.#abrir(cuenta)
+    this.#enlace = undefined
+    return undefined
+  }
+
+  async renovar(equipo: DatosEquipo) {
+    const cuenta = this.#enlace && (await this.#cuentas.la(this.#enlace))
+    const renovada = cuenta && (await this.#renovar(cuenta, equipo))
+    if (!renovada) return undefined
+    const { token } = renovada.cuenta
+    return { cuenta: { ...sinSecretos(renovada.cuenta), token }, datos: renovada.datos }
+  }
+
+  /** New tokens for an account of this device, whoever works here; the old ones are good for nothing afterwards. */
+  async #renovar(cuenta: CuentaGuardada, equipo: DatosEquipo) {
+    const cuerpo = { ...equipo, refresh: cuenta.refresh }
+    const respuesta = await pedirLogin('POST', '/v1/sesion/renovar', { cuerpo }, this.#puertos).catch(
+      error => {
+        if (error instanceof ErrorLogin && DEFINITIVOS.includes(error.codigo))
+          this.#rechazadas.set(claveDe(cuenta), error.codigo)
+        throw error
+      },
+    )
+    const sesion = leerBloqueAcceso(respuesta, cuenta)
+    // He has left meanwhile, or has signed in again.
+    if (!sesion || (await this.#cuentas.la(cuenta))?.refresh !== cuenta.refresh) return undefined
+    const nueva = await this.#cuentas.guardar(cuenta, sesion)
+    this.#rechazadas.delete(claveDe(cuenta))
+    if (this.#esQuienEsta(nueva)) this.#dentro = { ...this.#dentro!, rol: nueva.rol }
+    return { cuenta: nueva, datos: sinLlaves(respuesta) }
+  }
+
+  /** A token of that account that is still good; nothing where its session is over or the cloud doesn't answer. */
+  async #llaveDe(cuenta: CuentaGuardada, equipo: DatosEquipo): Promise<string | undefined> {
+    if (!cuenta.token || !this.#hayNube) return undefined
+    if (!jwtPorVencer(cuenta.token)) return cuenta.token
+    return (await this.#renovar(cuenta, equipo).catch(() => undefined))?.cuenta.token
+  }
+
+  async perder(quien: Quien) {
+    const codigo = this.#rechazadas.get(claveDe(quien))
+    const cuenta = codigo && (await this.#cuentas.la(quien))
+    this.#rechazadas.delete(claveDe(quien))
+    if (!cuenta) return
+    // The owner sent an employee away: his PIN doesn't let him in again.
+    if (codigo === 'sesion_invalida' && cuenta.rol !== ROL_DUENO) await this.#olvidar(cuenta)
+    else await this.#cuentas.guardar(cuenta, SIN_SESION)
+  }
+
+  #olvidar(quien: Quien) {
+    return this.#cuentas.olvidar(cuenta => claveDe(cuenta) === claveDe(quien))
+  }
+
+  /** Not being able to is no reason to stay. */
+  #cerrarEnNube({ refresh }: Pick<CuentaGuardada, 'refresh'>) {
+    if (refresh && this.#hayNube)
+      void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh } }, this.#puertos).catch(() => {})
+  }
+
+  // Whoever is in
+
+  #esQuienEsta({ correo, idTenant }: Quien): boolean {
+    const { vendedor, correo: suyo, negocio = '' } = this.#dentro ?? {}
+    return !vendedor && correo === suyo && mismaClaveEmpresa(idTenant, negocio)
+  }
+
+  /** The account of whoever is in. */
+  async #mia(): Promise<CuentaGuardada | undefined> {
+    if (!this.#dentro || this.#dentro.vendedor) return undefined
+    const { correo, negocio: idTenant } = this.#dentro
+    return this.#cuentas.la({ correo, idTenant })
+  }
+
+  async salir() {
+    const cuenta = await this.#mia()
+    if (!cuenta) return
+    this.#cerrarEnNube(cuenta)
+    if (cuenta.pin) await this.#cuentas.guardar(cuenta, SIN_SESION)
+    else await this.#olvidar(cuenta)
+  }
+
+  async salirDelEquipo() {
+    const dentro = this.#dentro
+    // An employee leaves it to the others.
+    if (!dentro || dentro.vendedor) return false
+    const { correo, negocio: idTenant, rol } = dentro
+    await this.salir()
+    await this.#olvidar({ correo, idTenant })
+    const quedan = await this.#cuentas.de(idTenant)
+    if (rol !== ROL_DUENO && quedan.some(otra => otra.rol === ROL_DUENO)) return false
+    for (const cuenta of quedan) this.#cerrarEnNube(cuenta)
+    await this.#cuentas.olvidar(cuenta => mismaClaveEmpresa(cuenta.idTenant, idTenant))
+    return true
+  }
+
+  async cambiarPin(nuevo: string, actual: string): Promise<PinRechazado | undefined> {
+    const dentro = this.#dentro
+    if (!dentro) throw new Error(SIN_DERECHO)
+    const { correo, negocio, vendedor, rol } = dentro
+    const nombre = vendedor?.usuario ?? (correo || ADMINISTRADOR)
+    const mia = await this.#mia()
+    // Only who has just proved by his account who he is may do without the one he has.
+    if (vendedor || (mia?.pin && (actual || dentro.conPin))) {
+      const prueba = await this.probarPin(negocio, nombre, actual)
+      if (!prueba.bien) return prueba
+      if ((prueba.cuenta?.correo ?? '') !== correo) return { bien: false, espera: 0 }
+    }
+    if (vendedor) await this.#vendedores.cambiarPin(vendedor.id, nuevo)
+    else {
+      const enNube = Boolean(mia?.token) && this.#hayNube
+      const pinPorSubir = !(enNube && (await subirPinCuenta(mia!.token, nuevo, this.#puertos)))
+      const cambios = { rol, pinPorSubir, pin: await hashPin(nuevo) }
+      await this.#cuentas.guardar({ correo, idTenant: negocio }, cambios)
+    }
+    await this.#olvidarFallos(negocio, nombre)
+    return undefined
+  }
+
+  async traerPin(pin: string) {
+    const cuenta = await this.#mia()
+    if (!cuenta) throw new ErrorLogin('sin_sesion', 'No hay sesión para verificar el PIN')
+    const { token } = cuenta
+    await pedirLogin('POST', '/v1/cuenta/pin/verificar', { cuerpo: { pin }, token }, this.#puertos)
+    await this.#cuentas.guardar(cuenta, { pin: await hashPin(pin) })
+  }
+
+  async revisarPin(pin: string) {
+    const dentro = this.#dentro
+    const cuenta = await this.#mia()
+    if (!cuenta?.token || !this.#hayNube) return true
+    const { token } = cuenta
+    const porSubir = cuenta.pinPorSubir || (await tienePinLaCuenta(token, this.#puertos)) === false
+    if (porSubir && !(await verificarHashPin(pin, cuenta.pin))) return true
+    const bien = await (porSubir ? subirPinCuenta : esPinDeLaCuenta)(token, pin, this.#puertos)
+    if (this.#dentro !== dentro) return true
+    if (porSubir && bien) await this.#cuentas.guardar(cuenta, { pinPorSubir: false })
+    // Meanwhile he may have chosen another himself.
+    if (porSubir || bien !== false || (await this.#mia())?.pin !== cuenta.pin) return true
+    await this.#cuentas.guardar(cuenta, { pin: CAMBIADO })
+    return false
+  }
+
+  solicitudRecuperacion() {
+    return this.#recuperacion.solicitud()
+  }
+
+  async recuperarPin(negocio: string, pin: string, codigo: string) {
+    if (!esPin(pin)) return 'pinInvalido'
+    return this.#recuperacion.usar(codigo, async () => {
+      const suya = (await this.#cuentas.de(negocio)).find(({ rol }) => rol === ROL_DUENO)
+      // His account, if he has one here, hears of it as soon as he comes in.
+      const cambios = { rol: ROL_DUENO, pinPorSubir: true, pin: await hashPin(pin) }
+      await this.#cuentas.guardar(suya ?? { correo: '', idTenant: negocio }, cambios)
+      await this.#olvidarFallos(negocio, ADMINISTRADOR)
+    })
+  }
+
+  // What others may do
+
+  /** Only who runs the shop, or whom its owner lets. */
+  async #exigirEncargado(...derechos: string[]) {
+    if (!this.#estricta) return
+    const { rol, permisos = '', negocio = '' } = this.#dentro ?? {}
+    const puede = rol === ROL_DUENO || permisos.split(' ').some(clave => derechos.includes(clave))
+    if (!puede || (await this.#esDeOtro(negocio))) throw new Error(SIN_DERECHO)
+  }
+
+  async renovarPermisos(dichos: string) {
+    const cuenta = await this.#mia()
+    if (!cuenta || cuenta.permisos === dichos) return dichos
+    const permisos = this.#estricta ? await this.#permisosDe(cuenta, dichos) : dichos
+    await this.#cuentas.guardar(cuenta, { permisos })
+    if (this.#esQuienEsta(cuenta)) this.#dentro = { ...this.#dentro!, permisos }
+    return permisos
+  }
+
+  /** As the cloud has them. Without it nobody gains any, and what was taken away through the shop's network is gone. */
+  async #permisosDe(cuenta: CuentaGuardada, dichos: string): Promise<string> {
+    const enNube = await leerPermisosEnNube(this.#puertos, cuenta).catch(() => undefined)
+    if (enNube !== undefined) return enNube
+    const tenia = cuenta.permisos.split(' ')
+    const menos = dichos !== '' && dichos.split(' ').every(clave => tenia.includes(clave))
+    return menos ? dichos : cuenta.permisos
+  }
+
+  async conceder(idCuenta: string, permisos: string) {
+    await this.#exigirEncargado('acc.usuarios.admin')
+    const { negocio = '' } = this.#dentro ?? {}
+    // Nobody grants himself anything.
+    for (const cuenta of await this.#cuentas.de(negocio))
+      if (cuenta.idCuenta === idCuenta && !this.#esQuienEsta(cuenta))
+        await this.#cuentas.guardar(cuenta, { permisos })
+  }
+
+  async agregarVendedor(nombre: string, pin: string, negocio: string) {
+    await this.#exigirEncargado('acc.usuarios.admin')
+    return this.#vendedores.agregar(nombre, pin, negocio)
+  }
+
+  async cambiarVendedor(...[id, { pin, activo, politica }]: Parameters<Acceso['cambiarVendedor']>) {
+    await this.#exigirEncargado('acc.usuarios.admin')
+    if (pin !== undefined) await this.#vendedores.cambiarPin(id, pin)
+    if (activo !== undefined) await this.#vendedores.activar(id, activo)
+    if (politica) await this.#vendedores.fijarPolitica(id, politica)
+  }
+
+  async fijarPinJornada(idEmpleado: string, pin: string) {
+    await this.#exigirEncargado('acc.usuarios.admin', 'mod.usuarios')
+    const clave = claveJornada(idEmpleado)
+    await guardarSeguro(clave, await hashPin(pin), this.#puertos)
+    await this.#intentos.olvidar(clave)
+  }
+
+  async probarPinJornada(idEmpleado: string, pin: string) {
+    const clave = claveJornada(idEmpleado)
+    const espera = await this.#intentos.espera(clave)
+    if (espera > 0) return { bien: false, espera, visto: false }
+    const guardado = await leerSeguro(clave, this.#puertos)
+    if (!guardado) return undefined
+    if (!(await verificarHashPin(pin, guardado)))
+      return { bien: false, espera: await this.#intentos.anotarFallo(clave), visto: true }
+    await this.#intentos.olvidar(clave)
+    return { bien: true, espera: 0, visto: true }
+  }
+}
+
+const SIN_DERECHO = 'Solo quien administra el negocio puede hacerlo'
+
+const NADA_AUN = { permisos: '', pin: '', pinPorSubir: false }
+
+const enMinusculas = (correo: unknown) => leerTexto(correo).trim().toLowerCase()
+
+/** The login server has taken this token for Google's. */
+const correoDeGoogle = (idToken: unknown) => leerClaimsJwt(leerTexto(idToken))?.email
+
+const claveJornada = (idEmpleado: string) => PIN_JORNADA + idEmpleado.trim().toLowerCase()
+
+const claveDe = ({ correo, idTenant }: Quien) => `${correo} ${idTenant}`
+
+/** Whoever has two names has no more tries than others. */
+const nombreDeIntentos = (nombre: string, [cuenta]: readonly CuentaGuardada[]) =>
+  cuenta?.rol === ROL_DUENO ? ADMINISTRADOR : normalizarUsuario(nombre)
+
+/** What the login server says besides. */
+const sinLlaves = ({ resultado, correo, negocio }: Record<string, unknown>) => ({
+  resultado: leerTexto(resultado),
+  correo: leerTexto(correo),
+  nombreNegocio: leerTexto(leerObjeto(negocio).nombre).trim(),
+})
