@@ -476,10 +476,10 @@ export class CajaSimulada {
     return cintas
   }
 
-  /** Notes whose debt stands on a tape more than once. */
+  /** Notes whose debt stands on a tape more than once. What another till paid meanwhile may leave a rest of its own there. */
   private async notasDobles() {
     const todas = (await Promise.all(this.clientes.todos.map(leerRenglones))).flat()
-    const notas = todas.flatMap(({ deNota }) => deNota || [])
+    const notas = todas.flatMap(({ deNota, monto }) => (deNota ? `${deNota} ${monto}` : []))
     return notas.filter((nota, i) => notas.indexOf(nota) < i)
   }
 

@@ -12,7 +12,8 @@ const ESPERADAS =
 
 const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
 /** Those that ever failed stay. */
-const SEMILLAS = process.env.SEMILLAS_SIMULACION?.split(',').map(Number) ?? [7, 10, 306, 422, 428, 430]
+const ELEGIDAS = process.env.SEMILLAS_SIMULACION?.split(',').map(Number)
+const SEMILLAS = ELEGIDAS ?? [7, 10, 306, 422, 428, 430]
 
 /** They work, each thing as it comes, several at once. */
 async function trabajar(
@@ -105,7 +106,7 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
   for (const { caja } of puestos) await caja.cerrar()
 })
 
-test.each([3, 11, 25])(
+test.each(ELEGIDAS ?? [3, 11, 25])(
   'what is typed on tapes at three tills is one tape, and one debt, in the end (%i)',
   async semilla => {
     const n = azar(semilla)
