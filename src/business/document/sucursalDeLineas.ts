@@ -9,8 +9,19 @@ type DeDocumento = Pick<DocumentoVenta, 'idSucursal'>
 export const sucursalDeLinea = ({ sucursal }: LineaDocumento, { idSucursal }: DeDocumento): string =>
   sucursal ?? idSucursal ?? MATRIZ
 
-const clave = ({ idArticulo, idVariante, idLote, idKit, nombreArticulo }: LineaDocumento) =>
-  [idArticulo ?? nombreArticulo, idVariante, idLote, idKit].join(' ')
+/** Sets of one name may have other sizes in them. */
+const clave = ({
+  idArticulo,
+  idVariante,
+  idLote,
+  idKit,
+  nombreArticulo,
+  componentesKit = [],
+}: LineaDocumento) =>
+  [
+    ...[idArticulo ?? nombreArticulo, idVariante, idLote, idKit],
+    ...componentesKit.flatMap(parte => [parte.idArticulo, parte.idVariante]),
+  ].join(' ')
 
 /**
  * Other lines for a note that was sold before, each with the branch that its goods leave from: what had left stays out of its own, what
@@ -27,25 +38,31 @@ export function lineasPorSucursal(
     quedan: linea.cantidad,
   }))
   // A shop with one branch has nothing to tell apart.
-  if (salieron.every(({ sucursal }) => sucursal === aqui)) return lineas
-  return lineas.flatMap(linea => {
-    const partes: LineaDocumento[] = []
-    let falta = linea.cantidad
-    const poner = (cantidad: number, sucursal: string) => {
-      const suya = sucursal === (antes.idSucursal ?? MATRIZ) ? undefined : sucursal
-      const igual = partes.findIndex(parte => parte.sucursal === suya)
-      if (igual < 0) partes.push({ ...linea, cantidad, sucursal: suya })
-      else
-        partes[igual] = { ...linea, sucursal: suya, cantidad: redondear6(partes[igual]!.cantidad + cantidad) }
+  if ((antes.idSucursal ?? MATRIZ) === aqui && salieron.every(({ sucursal }) => sucursal === aqui))
+    return lineas
+  const repartidas = lineas.map(linea => ({ linea, falta: linea.cantidad, partes: [] as LineaDocumento[] }))
+  const poner = ({ linea, partes }: (typeof repartidas)[number], cantidad: number, sucursal: string) => {
+    const suya = sucursal === (antes.idSucursal ?? MATRIZ) ? undefined : sucursal
+    const igual = partes.findIndex(parte => parte.sucursal === suya)
+    if (igual < 0) partes.push({ ...linea, cantidad, sucursal: suya })
+    else
+      partes[igual] = { ...linea, sucursal: suya, cantidad: redondear6(partes[igual]!.cantidad + cantidad) }
+  }
+  // What stood there keeps its own branch, before more of the same takes what another line has left.
+  for (const propias of [true, false])
+    for (const repartida of repartidas) {
+      const { linea } = repartida
+      for (const salida of salieron) {
+        if (repartida.falta <= 0 || salida.clave !== clave(linea) || salida.quedan <= 0) continue
+        if (propias && salida.sucursal !== sucursalDeLinea(linea, antes)) continue
+        const cantidad = linea.componentesKit ? repartida.falta : Math.min(repartida.falta, salida.quedan)
+        salida.quedan = redondear6(salida.quedan - cantidad)
+        repartida.falta = redondear6(repartida.falta - cantidad)
+        poner(repartida, cantidad, salida.sucursal)
+      }
     }
-    for (const salida of salieron) {
-      if (falta <= 0 || salida.clave !== clave(linea) || salida.quedan <= 0) continue
-      const cantidad = linea.componentesKit ? falta : Math.min(falta, salida.quedan)
-      salida.quedan = redondear6(salida.quedan - cantidad)
-      falta = redondear6(falta - cantidad)
-      poner(cantidad, salida.sucursal)
-    }
-    if (falta > 0) poner(falta, aqui)
-    return partes
+  return repartidas.flatMap(repartida => {
+    if (repartida.falta > 0) poner(repartida, repartida.falta, aqui)
+    return repartida.partes
   })
 }
