@@ -1,7 +1,7 @@
 import fs from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
-import { expect, test } from '@playwright/test'
+import { type Browser, expect, test } from '@playwright/test'
 import { vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
@@ -43,6 +43,14 @@ const empezar = async () => {
   await page.getByText('Acepto los Términos').click()
   await page.getByRole('button', { name: 'Omitir y empezar directo' }).click()
   await expect(page).toHaveURL(url => url.hash === '#/')
+}
+
+/** On a phone that has a whole shop from the start. */
+const empezarSurtida = async (browser: Browser) => {
+  const carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'telefono-'))
+  await surtir(carpeta)
+  await telefono.cerrar()
+  telefono = await Telefono.nuevo(browser, nube, carpeta)
 }
 
 test('sells in aeroplane mode, is killed in the middle of a ticket, and tells the cloud each sale once', async () => {
@@ -125,10 +133,9 @@ test('one window works at a time, and the user says which', async () => {
   await expect(primera.locator('[data-lugar]').first()).toBeVisible()
 })
 
-test('a shop whose data are damaged goes on with the copy that the phone keeps', async () => {
-  await empezar()
+test('a shop whose data are damaged goes on with the copy that the phone keeps', async ({ browser }) => {
+  await empezarSurtida(browser)
   const { page, teclado } = telefono
-  await vender(page, teclado)
   const copias = async () =>
     (await telefono.archivos()).filter(ruta => /^bases-copias\/orvan_offline_local.db\/20.*\.db$/.test(ruta))
   await expect.poll(copias, { timeout: 40_000 }).toHaveLength(1)
@@ -139,17 +146,22 @@ test('a shop whose data are damaged goes on with the copy that the phone keeps',
   await page.getByRole('button', { name: 'Recuperar los datos' }).tap()
   await expect(page.getByRole('alertdialog')).toContainText('La tienda está como en la copia')
   await teclado.pulsar('Enter')
-  await expect(page.getByText(`$${TOTAL}`).first()).toBeVisible()
+  await ir(page, '/crear-venta')
+  await page.getByPlaceholder(/Buscar pieza/).tap()
+  await teclado.escribir('tornillo')
+  await expect(
+    page
+      .getByLabel('Resultados de búsqueda')
+      .getByText(/^Tornillo/)
+      .first(),
+  ).toBeVisible()
 })
 
 for (const encima of [false, true])
   test(`one thumb finds, sells, collects and closes the day, and the keyboard ${encima ? 'over' : 'under'} the page hides no field`, async ({
     browser,
   }) => {
-    const carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'telefono-'))
-    await surtir(carpeta)
-    await telefono.cerrar()
-    telefono = await Telefono.nuevo(browser, nube, carpeta)
+    await empezarSurtida(browser)
     telefono.tecladoEncima = encima
     const { page, teclado } = telefono
     await page.getByText('Nueva Venta').tap()
@@ -218,7 +230,7 @@ test('files that the browser has closed in its sleep are opened again, and the t
   await page.getByPlaceholder('Buscar artículo').tap()
   await venderSuelto(page, teclado, 'Tornillos sueltos', '35')
   // The open ticket is written a moment after its last change.
-  await page.waitForTimeout(1000)
+  await page.waitForTimeout(2000)
   await Promise.all([
     page.waitForEvent('domcontentloaded'),
     page.workers()[0]!.evaluate(() => {

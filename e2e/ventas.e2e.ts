@@ -96,7 +96,10 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await anotar(teclado, page, 'Cambio de balatas', '1000')
   // On a phone what was charged comes into sight, however far down the ticket was read.
   await page.setViewportSize({ width: 390, height: 600 })
-  await page.getByRole('button', { name: 'Generar Cotizacion' }).scrollIntoViewIfNeeded()
+  // The page is being laid out anew.
+  await expect(() =>
+    page.getByRole('button', { name: 'Generar Cotizacion' }).scrollIntoViewIfNeeded({ timeout: 2000 }),
+  ).toPass()
   await teclado.pulsar('F2')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CREDITO' })).toBeVisible()
   await teclado.pulsar('Enter')
