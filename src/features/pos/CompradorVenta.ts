@@ -1,10 +1,11 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreFacturacionVisible } from '#business/customer/Cliente'
-import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
+import { cargarPerfilTaller, obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import type { PerfilTallerCliente } from '#business/customer/PerfilTallerCliente'
 import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { separarTelefono } from '#business/customer/telefono'
+import { buscarLocalId } from '#data/database/ids'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { buscarOpcional } from '#registry'
 import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
@@ -28,18 +29,21 @@ export class CompradorVenta {
   pedida: CondicionPago = 'CONTADO'
   /** The sale is on his account already: it stays there, whatever became of his limit. */
   private yaFiada = false
-  perfil: PerfilTallerCliente | undefined
+  /** Whose price level and fleet are known. */
+  private conPerfil = 0
   /** Ends when his price level is known. */
   perfilListo: Promise<void> = Promise.resolve()
   /** Whose name is being written over. */
   private soltado: Terminos | undefined
 
   constructor() {
-    makeAutoObservable<this, 'soltado'>(
-      this,
-      { perfil: observableRef, perfilListo: false, soltado: false },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'soltado'>(this, { perfilListo: false, soltado: false }, { autoBind: true })
+  }
+
+  /** Price level and fleet as they are now: somebody may just have agreed on them, with his ticket open. */
+  get perfil(): PerfilTallerCliente | undefined {
+    if (this.idCliente <= 0 || this.conPerfil !== this.idCliente) return undefined
+    return obtenerPerfilesTaller().deCliente({ idUuid: buscarLocalId('cliente', this.idCliente) ?? '' })
   }
 
   /** The customer's record as it is now: what was sold or paid meanwhile counts. */
@@ -150,7 +154,7 @@ export class CompradorVenta {
     this.telefono = ''
     this.pais = 'mexico'
     this.pedida = 'CONTADO'
-    this.perfil = undefined
+    this.conPerfil = 0
   }
 
   restaurar(venta: InstantaneaVenta) {
@@ -166,13 +170,14 @@ export class CompradorVenta {
   /** Price level and fleet. Of several quick choices the last one counts. */
   private async cargarPerfil() {
     const { idCliente } = this
-    this.perfil = undefined
+    this.conPerfil = 0
     if (idCliente <= 0 || !hayPerfiles()) return
     const perfil = await cargarPerfilTaller(idCliente).catch(() => undefined)
+    if (!perfil) return
     // A trade customer's price may stand on the part's own sheet.
-    if (perfil && perfil.nivelPrecio !== 'publico') await obtenerRefacciones().fichas.carga
+    if (perfil.nivelPrecio !== 'publico') await obtenerRefacciones().fichas.carga
     runInAction(() => {
-      if (this.idCliente === idCliente) this.perfil = perfil
+      if (this.idCliente === idCliente) this.conPerfil = idCliente
     })
   }
 }

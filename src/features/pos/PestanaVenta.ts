@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
@@ -83,6 +83,7 @@ export class PestanaVenta {
       () => {
         if (this.lineas.length > 0) this.fijarLineas(acomodarLineas(this.lineas, this, { todas: true }))
       },
+      { equals: compareStructural },
     )
   }
 

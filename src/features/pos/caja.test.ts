@@ -367,6 +367,21 @@ describe('credit', () => {
     expect(venta!.vence).toEqual(new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 7))
   })
 
+  it('costs him what was agreed while his ticket was open', async () => {
+    const { caja, articulo, cliente } = await abrirCaja({
+      modulos: { niveles_precio_cliente: true },
+      articulos: [refresco],
+      clientes: [ana],
+    })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.actual.comprador.perfilListo
+    await caja.agregarArticulo(articulo('Refresco'))
+    const antes = caja.actual.totales.total
+    const perfiles = obtenerPerfilesTaller()
+    await perfiles.guardar({ ...perfiles.deCliente(cliente('Ana Ruiz')), descuentoFijoPct: 50 })
+    expect(caja.actual.totales.total).toBeCloseTo(antes / 2, 1)
+  })
+
   it('is for whoever left money in advance, too', async () => {
     const { caja, cliente } = await abrirCaja({
       clientes: [{ nombreCliente: 'Beto' }, { nombreCliente: 'Ana', creditoCliente: 1000 }],

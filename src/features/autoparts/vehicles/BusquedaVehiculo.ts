@@ -2,6 +2,7 @@ import { computed, makeObservable } from 'mobx'
 import type { VehiculoVenta } from '#business/document/VehiculoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { obtenerRefacciones } from '../IndiceRefacciones'
@@ -36,8 +37,10 @@ export class BusquedaVehiculo {
     makeObservable<this, 'vehiculos'>(this, { intencion: computed, vehiculos: computed })
   }
 
+  /** A hardware store has the module for what goes together; for cars only once it keeps some. */
   get activa(): boolean {
-    return moduloEnUso('compatibilidad')
+    const deTornillos = buscarOpcional('ServicioModulos')?.giro === 'ferreteria'
+    return moduloEnUso('compatibilidad') && (!deTornillos || this.vehiculos.length > 0)
   }
 
   private get vehiculos(): readonly VehiculoCatalogo[] {
