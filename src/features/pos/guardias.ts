@@ -166,6 +166,7 @@ export async function autorizarCreditoExcedido(venta: PestanaVenta): Promise<boo
     `Cliente: ${comprador.nombre.trim() || 'Cliente'}`,
     `Total venta: ${formatearDinero(totales.total)}`,
     `Crédito disponible: ${formatearDinero(comprador.creditoDisponible)}`,
+    `Lo rebasa por: ${formatearDinero(redondear2(totales.total - comprador.creditoDisponible))}`,
   ]
   const permitido = await consentir(venta, lineas.join('. '), 'acc.ventas.credito_especial', {
     lineas,

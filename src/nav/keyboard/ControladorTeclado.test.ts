@@ -343,10 +343,12 @@ describe('a scanner', () => {
     // No quantity has letters, so that an unknown code can be named.
     ['FER-00099', 'Enter', true, 'inputmode=numeric'],
     ['1250', 'Enter', false, 'inputmode=numeric'],
+    ['101', 'Enter', true, 'inputmode=numeric'],
+    ['102', 'Enter', false, 'inputmode=numeric'],
   ])('takes %s with %s out of a name only where a product has that code', (texto, fin, vende, tipo = '') => {
     const teclado = new ControladorTeclado()
     const leido = vi.fn()
-    teclado.ganchos.conoceCodigo = codigo => codigo === 'FER-00011'
+    teclado.ganchos.conoceCodigo = codigo => /^(FER-00011|101)$/.test(codigo)
     teclado.poner(ambito(10, [], { alEscanear: leido }))
     // Where Tab stands for Enter, that comes as a key of its own.
     document.addEventListener('keydown', teclado.manejarTecla)

@@ -5,6 +5,7 @@ import {
   BUSCADOR_DE_LINEAS,
   CODIGO_DE_BARRAS,
   CODIGO_MINIMO,
+  CONOCIDO_MINIMO,
   escribiendoEn,
   esDelControl,
   esFuncion,
@@ -241,7 +242,7 @@ export class ControladorTeclado {
 
   /** The shop's own labels carry letters too: those are known by the product that they name. */
   private esDeArticulo(codigo: string): boolean {
-    const conocido = () => codigo.length >= CODIGO_MINIMO && this.ganchos.conoceCodigo?.(codigo)
+    const conocido = () => codigo.length >= CONOCIDO_MINIMO && this.ganchos.conoceCodigo?.(codigo)
     return CODIGO_DE_BARRAS.test(codigo) || Boolean(conocido())
   }
 
@@ -265,7 +266,7 @@ export class ControladorTeclado {
       const esCodigo =
         porLineas || noEsCifra ? codigo.length >= CODIGO_MINIMO : ajeno && this.esDeArticulo(codigo)
       if (!esCodigo) return false
-    } else if (codigo.length < CODIGO_MINIMO) return false
+    } else if (codigo.length < CODIGO_MINIMO && !this.esDeArticulo(codigo)) return false
     this.rafaga.quitarDeCampos()
     // Its first digit may have opened a list of choices, which may not have the cursor yet.
     document

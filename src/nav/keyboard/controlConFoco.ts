@@ -39,6 +39,8 @@ export const SOLO_NUMERO = '[inputmode=numeric], [inputmode=decimal]'
 /** Shorter ones may be an amount from a keypad of its own. */
 export const CODIGO_DE_BARRAS = /^\d{8,}$/
 export const CODIGO_MINIMO = 4
+/** A shop that numbers its goods begins somewhere: what one of them is called may be shorter. */
+export const CONOCIDO_MINIMO = 3
 
 /** As if it had been typed: whoever shows the field hears of it. */
 export function ponerTexto(campo: HTMLInputElement, texto: string) {

@@ -10,6 +10,8 @@ interface PropsDialogo<D extends object, R> extends Omit<PropsMarcoDialogo, 'cer
   etiqueta?: string
   /** A PIN is typed in it: none of it waits in the background, and whoever leaves is asked nothing. */
   secreto?: boolean
+  /** Enter leads through all fields, and not only to those that must be filled in. */
+  porPasos?: boolean
   /** With whatever was saved. */
   cerrar: (guardado?: R) => void
 }
@@ -19,6 +21,7 @@ export const DialogoFormulario = observer(function Dialogo<D extends object, R>(
   de,
   etiqueta = 'Guardar',
   secreto = false,
+  porPasos,
   cerrar,
   children,
   ...dialogo
@@ -28,6 +31,7 @@ export const DialogoFormulario = observer(function Dialogo<D extends object, R>(
     cerrar: () => cerrar(),
     titulo: dialogo.titulo,
     recordar: !secreto,
+    porPasos,
   })
   return (
     <MarcoDialogo

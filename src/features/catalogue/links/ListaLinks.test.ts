@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { fallaDeRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
@@ -19,11 +20,15 @@ test('a page that is gone is told until the product has another one', async () =
   await Promise.all([lista.carga, buscar('ListaArticulos').carga])
   const pedir = vi.spyOn(plataforma().http, 'pedir')
   const verificar = async (estado: number) => {
-    pedir.mockResolvedValue({ estado, encabezados: {}, cuerpo: new Uint8Array() })
+    if (estado) pedir.mockResolvedValue({ estado, encabezados: {}, cuerpo: new Uint8Array() })
+    else pedir.mockRejectedValue(fallaDeRed('sin-red'))
     await lista.verificar(lista.links[0]!)
     return lista.links.map(link => [link.url, link.estado])
   }
+  // Nobody answers: it may be the line, until another page does.
+  expect(await verificar(0)).toEqual([['https://x.mx/cafe', 'NO_VERIFICABLE']])
   expect(await verificar(200)).toEqual([['https://x.mx/cafe', 'OK']])
+  expect(await verificar(0)).toEqual([['https://x.mx/cafe', 'ROTO']])
   expect(await verificar(403)).toEqual([['https://x.mx/cafe', 'NO_VERIFICABLE']])
   expect(await verificar(404)).toEqual([['https://x.mx/cafe', 'ROTO']])
   expect(lista.links[0]!.ultimoOk).toBeInstanceOf(Date)

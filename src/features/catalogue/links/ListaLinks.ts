@@ -3,7 +3,7 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
-import { buscar, obtener } from '#registry'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { limpiarUrlWeb } from '../editor/limpiarUrlWeb'
 
 declare module '#registry' {
@@ -33,6 +33,12 @@ export interface LinkArticulo extends Omit<Revision, 'url'> {
 
 const noSeSabe = (detalle: string) => ({ estado: 'NO_VERIFICABLE' as const, detalle })
 
+/** When a page last answered, whatever it said: then there is internet. */
+let contestoMs = Number.NEGATIVE_INFINITY
+const RECIENTE_MS = 600_000
+const hayInternet = () =>
+  buscarOpcional('MonitorConexion')?.enLinea === true || Date.now() - contestoMs < RECIENTE_MS
+
 async function mirar(url: string): Promise<Pick<Revision, 'estado' | 'detalle'>> {
   try {
     const { estado } = await plataforma().http.pedir({
@@ -43,11 +49,15 @@ async function mirar(url: string): Promise<Pick<Revision, 'estado' | 'detalle'>>
       encabezados: { 'user-agent': 'Mozilla/5.0 (compatible; Tiendora)' },
       limites: { conexion: 15_000, recepcion: 20_000 },
     })
+    contestoMs = Date.now()
     if (estado < 400) return { estado: 'OK', detalle: '' }
     if (estado === 404 || estado === 410) return { estado: 'ROTO', detalle: 'La página ya no existe' }
     return noSeSabe(`La página no se deja revisar (${estado})`)
   } catch (error) {
     if (!(error instanceof ErrorRed)) throw error
+    // Others are there: it isn't the line.
+    if (error.falla === 'sin-red' && hayInternet())
+      return { estado: 'ROTO', detalle: 'Su sitio ya no existe, o está apagado' }
     return noSeSabe(error.message)
   }
 }

@@ -68,7 +68,8 @@ async function sinEstorbarVenta(): Promise<void> {
       titulo: 'Etiquetas listas',
       mensaje,
       tono: 'info',
-      segundos: 60,
+      // As long as they wait.
+      segundos: 86_400,
       insiste: true,
       accion: { etiqueta: 'Imprimir ya', alPresionar },
     }),

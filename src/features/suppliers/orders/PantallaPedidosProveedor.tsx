@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
+import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -39,8 +40,15 @@ async function nuevo() {
     pista: 'Ej. Surtido semanal',
     guardar: 'Crear',
   })
-  const permiso = titulo !== undefined && (await pedirPedido(titulo))
-  if (permiso) await abrir(await buscar('ServicioPedidosProveedor').crear(titulo, [], permiso))
+  if (titulo === undefined) return
+  // Whoever scans here begins with that article.
+  await cargarCodigos()
+  const { exacto, articulos } = leerCodigo(titulo)
+  const [articulo] = exacto && /^\d{8,}$/.test(titulo.trim()) ? articulos : []
+  const permiso = await pedirPedido(articulo ? '' : titulo)
+  if (!permiso) return
+  const lineas = articulo ? [{ articulo, cantidad: 1 }] : []
+  await abrir(await buscar('ServicioPedidosProveedor').crear(articulo ? '' : titulo, lineas, permiso))
 }
 
 async function ocultar(pedido: PedidoProveedor) {

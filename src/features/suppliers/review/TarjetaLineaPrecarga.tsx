@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
-import { abrirFormularioArticulo, buscarEscrito, elegirArticulo } from '#features/catalogue/puertas'
+import { abrirFormularioArticulo, elegirArticulo } from '#features/catalogue/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
@@ -13,6 +13,7 @@ import { formatearCosto } from '#ui/text/formatearCosto'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { articuloDeLinea } from './articuloDeLinea'
+import { buscarParecidos } from './buscarParecidos'
 import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
 import {
   type CampoLinea,
@@ -106,8 +107,6 @@ function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
     />
   )
 }
-
-const buscarParecidos = (texto: string) => buscarEscrito(texto).articulos
 
 interface PropsTarjeta {
   linea: LineaPrecarga

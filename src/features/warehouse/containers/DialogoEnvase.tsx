@@ -64,6 +64,7 @@ export const DialogoEnvase = observer(({ envase, cerrar }: PropsDialogo) => {
       de={de}
       titulo={envase ? 'Editar envase' : 'Nuevo envase'}
       icono="propane_tank_outlined"
+      porPasos
       cerrar={cerrar}
     >
       <Campos de={de} nombres={['nombre', 'deposito', 'codigo', 'stock', 'tara']} />
