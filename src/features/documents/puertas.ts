@@ -81,7 +81,7 @@ export async function compartirPdfConPrevio(
   texto?: string,
 ): Promise<void> {
   const { sistema } = plataforma()
-  const previo = await jpegPrimeraPagina(bytes)
+  const previo = await ejecutarConProgreso('Preparando documento…', () => jpegPrimeraPagina(bytes))
   const archivos: ArchivoElegido[] = [{ nombre, tipo: TIPO, bytes }]
   if (previo)
     archivos.unshift({

@@ -268,6 +268,7 @@ describe('a scanner', () => {
   it.each([
     ['an amount', '<input id=foco inputmode=decimal value=50>', true, '50'],
     ['a name', '<input id=foco value=Ana>', true, 'Ana'],
+    ['a text of several lines', '<textarea id=foco>Ana</textarea>', true, 'Ana'],
     ['a telephone', '<input id=foco inputmode=tel value=5512345678>', true, '5512345678'],
     ['a button', '<button id=foco>', true, undefined],
     ['nothing', '<div>', true, undefined],
@@ -285,7 +286,7 @@ describe('a scanner', () => {
     teclado.poner(ambito(10, [], { alEscanear: codigo => leidos.push(codigo) }))
     expect(escanear(teclado, '7501000000011', en).at(-1)).toBe(vende)
     expect(leidos).toEqual(vende ? ['7501000000011'] : [])
-    expect(document.querySelector('input')?.value).toBe(queda)
+    expect(document.querySelector<HTMLInputElement>('input, textarea')?.value).toBe(queda)
     // What a person types is nobody's code, however long.
     for (const tecla of [...'12345678', 'Enter']) pulsar(teclado, tecla)
     expect(leidos).toHaveLength(vende ? 1 : 0)

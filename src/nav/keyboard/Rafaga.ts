@@ -18,7 +18,7 @@ export class Rafaga {
   /** The code that the last Enter ended; empty when a person typed. */
   codigo = ''
   /** What stood in the fields that its letters went to: on a slow machine the cursor moves on in the middle of one. */
-  private previos = new Map<HTMLInputElement, string>()
+  private previos = new Map<HTMLInputElement | HTMLTextAreaElement, string>()
   private leido = ''
   private desdeMs = 0
   /** How long it faltered within the code. */
@@ -74,8 +74,8 @@ export class Rafaga {
         this.perdidoMs = 0
         this.previos.clear()
       }
-      if (target instanceof HTMLInputElement && !this.previos.has(target))
-        this.previos.set(target, target.value)
+      const escribe = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+      if (escribe && !this.previos.has(target)) this.previos.set(target, target.value)
       this.leido += key
       return
     }

@@ -43,7 +43,7 @@ export const CODIGO_MINIMO = 4
 export const CONOCIDO_MINIMO = 3
 
 /** As if it had been typed: whoever shows the field hears of it. */
-export function ponerTexto(campo: HTMLInputElement, texto: string) {
+export function ponerTexto(campo: HTMLInputElement | HTMLTextAreaElement, texto: string) {
   Object.getOwnPropertyDescriptor(Object.getPrototypeOf(campo), 'value')?.set?.call(campo, texto)
   campo.dispatchEvent(new Event('input', { bubbles: true }))
 }

@@ -168,7 +168,8 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
       departamento,
       tallas && contarTallas(tallas),
       ahora && `${antes && antes !== ahora ? `${antes} → ` : ''}${ahora} c/IVA`,
-      precioCompra != null && `costo ${formatearDinero(precioCompra)} sin IVA`,
+      precioCompra != null &&
+        `costo ${visto?.precioCompra && !mismoMonto(visto.precioCompra, precioCompra) ? `${formatearDinero(visto.precioCompra)} → ` : ''}${formatearDinero(precioCompra)} sin IVA`,
       existencia !== undefined &&
         (porSerie
           ? `stock ${formatearCantidad(hay!)}: no cambia, sus piezas entran y salen por número de serie`

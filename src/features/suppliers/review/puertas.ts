@@ -87,6 +87,16 @@ export async function retomarPrecarga(): Promise<ResultadoRevisionPrecarga | und
   return respuesta === 'continuar' ? revisar({ documento: borrador.documento, borrador }) : undefined
 }
 
+/** What was applied already, with all that was chosen in it: a box had other pieces than it seemed. */
+export async function revisarDeNuevo({
+  idsDocumentos = [],
+}: VinculoPrecarga): Promise<ResultadoRevisionPrecarga | undefined> {
+  const borrador = (await import('./borradorPrecarga')).leerBorradorPrecarga()
+  if (borrador && idsDocumentos.includes(borrador.documento.idDocumentos ?? ''))
+    return revisar({ documento: borrador.documento, borrador })
+  await avisoAdvertencia('Ya no está lo que revisaste. Vuelve a leer el documento.', { titulo: 'Precarga' })
+}
+
 export async function descartarPrecarga(): Promise<void> {
   await (await import('./borradorPrecarga')).borrarBorradorPrecarga()
 }

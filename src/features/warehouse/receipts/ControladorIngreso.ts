@@ -10,7 +10,7 @@ import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/p
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
 import { nuevoUuid } from '#data/database/ids'
-import { leerFechaFlexible } from '#data/database/valores'
+import { leerFechaFlexible, sinHuecos } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
 import { etiquetaDeArticulo, imprimirEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
@@ -391,6 +391,13 @@ export class ControladorIngreso {
     return this.f.datos.lineas.filter(linea => !linea.sat && !otras.includes(linea))
   }
 
+  /** What the paper brought, if it was one. */
+  private get delPapel(): readonly RenglonIngreso[] {
+    const { lineas, vinculo } = this.f.datos
+    const leidos = new Set(vinculo?.alias.map(({ idArticulo }) => idArticulo))
+    return lineas.filter(linea => linea.sat && leidos.has(this.renglones.articuloDe(linea)?.idArticulo ?? 0))
+  }
+
   private otrasQue({ lineas }: ResultadoRevisionPrecarga): readonly RenglonIngreso[] {
     const leidas = new Set(lineas.map(({ idArticulo }) => idArticulo))
     return this.f.datos.lineas.filter(linea => !leidas.has(this.renglones.articuloDe(linea)?.idArticulo ?? 0))
@@ -399,12 +406,18 @@ export class ControladorIngreso {
   /**
    * What was read from a paper or ordered joins what is there already; the answer is how many lines that were. Of an order the
    * paper tells how much has come and what it cost: then it takes the place of the order's own lines. So does the same paper
-   * read again.
+   * read again. `corregido`: it was looked over once more, and stands here already.
    */
-  aplicar(leido: ResultadoRevisionPrecarga): number {
+  aplicar(leido: ResultadoRevisionPrecarga, { corregido = false } = {}): number {
     const { uuidCfdi } = leido.vinculo
-    const otraVez = uuidCfdi !== undefined && uuidCfdi === this.f.datos.vinculo?.uuidCfdi
-    if (otraVez || this.sinPapel(leido)) this.f.cambiar('lineas', this.otrasQue(leido))
+    const otraVez = corregido || (uuidCfdi !== undefined && uuidCfdi === this.f.datos.vinculo?.uuidCfdi)
+    const suyas = corregido ? this.delPapel : []
+    if (corregido)
+      this.f.cambiar(
+        'lineas',
+        this.f.datos.lineas.filter(linea => !suyas.includes(linea)),
+      )
+    else if (otraVez || this.sinPapel(leido)) this.f.cambiar('lineas', this.otrasQue(leido))
     if (leido.idProveedor && proveedoresDisponibles()) this.elegirProveedor(leido.idProveedor)
     this.f.cambiar('aCredito', (leido.aCredito || this.f.datos.aCredito) && this.f.datos.proveedor !== '')
     if (leido.referencia && !this.f.datos.referencia.trim()) this.f.cambiar('referencia', leido.referencia)
@@ -418,8 +431,10 @@ export class ControladorIngreso {
       const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
       if (!articulo) return []
       const { claveProdServ, claveUnidad, costoUnitario: neto, iva, nota } = linea
+      const { caduca, venta, sinEtiqueta } = suyas.find(una => una.articulo === articulo.idUuid) ?? {}
       return {
         clave: nuevoUuid(),
+        ...sinHuecos({ caduca, venta, sinEtiqueta }),
         articulo: articulo.idUuid,
         nombre: articulo.nombre,
         variante: linea.variante || undefined,

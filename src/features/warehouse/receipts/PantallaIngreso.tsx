@@ -8,7 +8,7 @@ import { PaginaRenglones } from '#features/catalogue/puertas'
 import { seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { ingresoDePedido } from '#features/suppliers/orders/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
-import { precargarIngreso, retomarPrecarga } from '#features/suppliers/review/puertas'
+import { precargarIngreso, retomarPrecarga, revisarDeNuevo } from '#features/suppliers/review/puertas'
 import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -114,6 +114,17 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
               .filter(Boolean)
               .join(' · ')}
           </span>
+          {vinculo.idsDocumentos?.length === 1 && (
+            <Boton
+              variante="texto"
+              icono="fact_check_outlined"
+              etiqueta="Revisar de nuevo"
+              alPresionar={async () => {
+                const corregido = await revisarDeNuevo(vinculo)
+                if (corregido) ingreso.aplicar(corregido, { corregido: true })
+              }}
+            />
+          )}
           <Boton
             variante="texto"
             icono="link_off"

@@ -306,6 +306,29 @@ test('the same invoice read twice into a receipt counts once', () => {
   expect(c.f.datos.lineas.map(({ cantidad }) => cantidad)).toEqual([1, 8])
 })
 
+test('a ticket that is looked over once more takes the place of what it had brought, and no other', () => {
+  const c = new ControladorIngreso()
+  c.renglones.agregar(tornillo, 1)
+  const leido = ({ idArticulo }: Articulo, cantidad: number) => ({
+    referencia: '',
+    aCredito: false,
+    lineas: [{ idArticulo, cantidad, nota: '' }],
+    vinculo: {
+      idsDocumentos: ['a'],
+      totalDocumento: 90,
+      alias: [{ codigo: 'X', descripcion: '', idArticulo, factorConversion: cantidad }],
+    },
+  })
+  c.aplicar(leido(clavo, 3))
+  c.renglones.cambiar(c.f.datos.lineas[1]!, { caduca: '2027-03-15' })
+  c.aplicar(leido(clavo, 72), { corregido: true })
+  expect(c.f.datos.lineas.map(({ cantidad, caduca }) => [cantidad, caduca])).toEqual([
+    [1, undefined],
+    [72, '2027-03-15'],
+  ])
+  expect(c.f.datos.vinculo).toMatchObject({ idsDocumentos: ['a'], totalDocumento: 90 })
+})
+
 test('an invoice whose costs are kept with VAT leaves the product its cost without', async () => {
   const c = new ControladorIngreso()
   c.elegirProveedor('norte')
