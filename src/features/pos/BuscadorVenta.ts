@@ -232,6 +232,7 @@ export class BuscadorVenta {
     const dada = kilos ? redondear6((veces ?? 1) * kilos) : veces
     const cantidad = await this.lineas.agregarArticulo(articulo, dada, { variante, para })
     if (!cantidad) return
+    if (this.piezas.seAgoto(articulo)) return this.avisarAgotada(articulo)
     const pesado = kilos || (dada === undefined && sePesa(articulo))
     const cuanto = pesado
       ? `${cantidad.toFixed(3)} kg de `
@@ -344,6 +345,23 @@ export class BuscadorVenta {
     const hallados = await atenderPrimero(hallarSinLista(codigo, VISIBLES)).catch(() => [])
     runInAction(() => {
       if (this.consulta === codigo) this.provisionales = hallados
+    })
+  }
+
+  /** Its whole number was typed, and nobody has read that the shelf is empty. */
+  private avisarAgotada(articulo: Articulo) {
+    const sustitutos = this.piezas.sustitutosDe(articulo).length
+    mostrarBannerAviso({
+      titulo: 'Agotada',
+      mensaje: `${articulo.nombre} está en la venta, y no hay en existencia`,
+      tono: 'aviso',
+      segundos: 8,
+      accion: sustitutos
+        ? {
+            etiqueta: sustitutos > 1 ? `${sustitutos} sustitutos` : '1 sustituto',
+            alPresionar: () => this.piezas.abrirSustitutos(articulo),
+          }
+        : undefined,
     })
   }
 

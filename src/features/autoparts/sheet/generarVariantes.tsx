@@ -27,10 +27,15 @@ const Cuerpo = styled('div')({
 
 const TIPOS = Object.keys(FAMILIAS) as TipoFamilia[]
 
+interface Hecho {
+  readonly cuantas: number
+  /** They fit what their base fits. */
+  readonly heredan: boolean
+}
+
 interface PropsDialogo {
   base: Articulo
-  /** How many were made. */
-  cerrar: (cuantas?: number) => void
+  cerrar: (hecho?: Hecho) => void
 }
 
 const DialogoVariantesFamilia = observer(({ base, cerrar }: PropsDialogo) => {
@@ -45,7 +50,8 @@ const DialogoVariantesFamilia = observer(({ base, cerrar }: PropsDialogo) => {
   const valores = elegidas[tipo].filter(valor => !hechas.has(valor))
   const generar = async () => {
     try {
-      cerrar((await crearVariantes(base, tipo, valores, conVehiculos)).length)
+      const { length: cuantas } = await crearVariantes(base, tipo, valores, conVehiculos)
+      cerrar({ cuantas, heredan: conVehiculos && vehiculos > 0 })
     } catch (error) {
       const mensaje = error instanceof ErrorVariante ? error.message : 'No se pudieron crear las variantes.'
       await avisoError(mensaje, { titulo: 'Variantes', error })
@@ -104,9 +110,12 @@ const DialogoVariantesFamilia = observer(({ base, cerrar }: PropsDialogo) => {
 /** Oversizes, sides or qualities of a part in one go. */
 export async function generarVariantes(base: Articulo): Promise<void> {
   await obtenerRefacciones().cargar()
-  const cuantas = await abrirDialogo<number>(
-    cerrar => <DialogoVariantesFamilia base={base} cerrar={cerrar} />,
-    'variantes-de-familia',
-  )
-  if (cuantas) avisarHecho(`Se generaron ${contar(cuantas, ['variante', 'variantes'])}.`, 'Variantes creadas')
+  const { cuantas = 0, heredan = false } =
+    (await abrirDialogo<Hecho>(
+      cerrar => <DialogoVariantesFamilia base={base} cerrar={cerrar} />,
+      'variantes-de-familia',
+    )) ?? {}
+  const hechas = contar(cuantas, ['variante', 'variantes'])
+  if (cuantas)
+    avisarHecho(`Se generaron ${hechas}${heredan ? ' heredando compatibilidad' : ''}.`, 'Variantes creadas')
 }

@@ -32,10 +32,10 @@ export interface ResultadoBusqueda {
   /** The best first. */
   readonly articulos: readonly Articulo[]
   /**
-   * "codigo": their codes begin so. "palabras": they have every word. "parecido": all but for a slip, or pieces of words.
+   * "codigo": their codes begin so. "contiene": they have it inside a code. "palabras": they have every word. "parecido": all but for a slip, or pieces of words.
    * "cerca": nothing has every word, these have most.
    */
-  readonly como: 'codigo' | 'palabras' | 'parecido' | 'cerca'
+  readonly como: 'codigo' | 'contiene' | 'palabras' | 'parecido' | 'cerca'
   /** The first one is plainly better than the next. */
   readonly claro: boolean
 }
@@ -112,7 +112,15 @@ export class IndiceBusqueda {
     })
     const codigo = pareceCodigo(consulta) ? compactarCodigo(consulta) : ''
     const empezados = apariciones.conInicioDeCodigo(codigo)
-    if (empezados.length > 0) return porCodigo(empezados, 'codigo')
+    if (empezados.length > 0) {
+      // A worn part rarely shows its first letters.
+      const gastados =
+        codigo.length >= 4 && moduloEnUso('compatibilidad') ? apariciones.conCodigoDentro(codigo) : []
+      return {
+        ...porCodigo([...new Set([...empezados, ...gastados])], 'codigo'),
+        claro: empezados.length === 1,
+      }
+    }
 
     const leidos = terminosDeConsulta(consulta)
     const terminos = leidos.map(({ clave }) => clave)
@@ -129,6 +137,8 @@ export class IndiceBusqueda {
     const conEspacios = codigo ? '' : compactarCodigo(consulta)
     const separados = /\d{2}/.test(conEspacios) ? apariciones.conInicioDeCodigo(conEspacios) : []
     if (separados.length > 0) return porCodigo(separados, 'codigo')
+    const contienen = codigo ? apariciones.conCodigoDentro(codigo) : []
+    if (contienen.length > 0) return porCodigo(contienen, 'contiene')
     const parecidos = codigo ? apariciones.conCodigoParecido(codigo) : []
     if (parecidos.length > 0 || soloCodigo) return porCodigo(parecidos, 'parecido')
     if (this.sumar(tabla, [...formas, piezas, sinUnidades, ...formasDeParecidas(terminos)], true))

@@ -101,12 +101,15 @@ class Apariciones {
     return compacto.length < 3 ? [] : this.conCodigos(this.deCodigos.textos.con(`\n${compacto}`))
   }
 
-  /** Those that have it inside a code or, without any, those whose code begins so but for one slip. */
+  /** Those that have it inside a code. */
+  conCodigoDentro(compacto: string): readonly number[] {
+    return compacto.length < 3 ? [] : this.conCodigos(this.deCodigos.textos.con(compacto))
+  }
+
+  /** Those whose code begins so but for one slip. */
   conCodigoParecido(compacto: string): readonly number[] {
-    if (compacto.length < 3) return []
+    if (compacto.length < 6) return []
     const { textos } = this.deCodigos
-    const dentro = textos.con(compacto)
-    if (dentro.length > 0 || compacto.length < 6) return this.conCodigos(dentro)
     // A single slip leaves one half as it is.
     const mitad = compacto.length >> 1
     const posibles = [...textos.con(`\n${compacto.slice(0, mitad)}`), ...textos.con(compacto.slice(mitad))]

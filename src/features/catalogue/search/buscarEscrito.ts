@@ -16,6 +16,7 @@ export function buscarEscrito(texto: string, opciones?: OpcionesBusqueda): Resul
 /** Says so where the results aren't what was asked for. */
 export function notaDeResultados(texto: string, { articulos, como }: ResultadoBusqueda): string | undefined {
   if (articulos.length === 0) return undefined
+  if (como === 'contiene') return 'Lo tienen dentro de su código:'
   if (como === 'cerca') return 'Nada tiene todas las palabras; lo más parecido:'
   return como === 'parecido' && pareceCodigo(partirLectura(texto).codigo)
     ? 'Nada tiene ese código; lo más parecido:'

@@ -20,6 +20,7 @@ cople: copla union conector
 poliducto: manguera corrugado conduit
 chalupa: caja registro
 rotomartillo: taladro percutor
+bieleta: terminal
 mascota: perro gato`
 
 /** What has several names, whichever of them stands on the shelf and which is asked for. */

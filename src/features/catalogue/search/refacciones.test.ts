@@ -25,7 +25,7 @@ const PIEZAS: Pieza[] = [
   ['Balata trasera', { numero_parte: 'BP-1234', marca_pieza: 'BREMBO' }, ['versa', 'jetta']],
   ['Filtro de aceite', { medida_pieza: 'M20' }, ['jetta', 'ft150']],
   ['Filtro de aire', { origen_calidad: 'premium' }, ['tsuru:2008']],
-  ['Llanta', {}, []],
+  ['Llanta', { numero_parte: '15930' }, []],
 ]
 
 async function surtir() {
@@ -77,6 +77,9 @@ it('finds parts by their codes, by the words of customers and by the vehicles th
     'GP 1593': ['Balata delantera'],
     'gp-15': ['Balata delantera'],
     'd1060 1ha': ['Balata delantera'],
+    // The rest is worn off.
+    1593: ['Llanta', 'Balata delantera'],
+    1234: ['Balata trasera', 'Balata delantera'],
     // Its own number before another maker's.
     'bp-1234': ['Balata trasera', 'Balata delantera'],
     'pastilla tsuru': ['Balata delantera Tsuru económica', 'Balata delantera'],

@@ -80,6 +80,11 @@ export class PiezasVenta {
     )
   }
 
+  /** There was none of it left before this one. */
+  seAgoto(articulo: Articulo): boolean {
+    return this.activas && !articulo.esServicio && articulo.stock <= 0
+  }
+
   /** For the ticket's vehicle: what fits it comes first. */
   ordenar(hallados: readonly Articulo[]): readonly Articulo[] {
     if (!this.activas || !this.caja.actual.vehiculo.idVehiculo) return hallados
