@@ -359,7 +359,7 @@ export class BuscadorVenta {
       accion: sustitutos
         ? {
             etiqueta: sustitutos > 1 ? `${sustitutos} sustitutos` : '1 sustituto',
-            alPresionar: () => this.piezas.abrirSustitutos(articulo),
+            alPresionar: () => this.piezas.cambiarPorSustituto(articulo),
           }
         : undefined,
     })

@@ -59,6 +59,11 @@ export class FitVehiculo {
     return suyas
   }
 
+  /** UUIDs of those that somebody has noted for it. */
+  get anotadas(): readonly string[] {
+    return [...this.aplicaciones.keys()]
+  }
+
   /** Where an application names no year, the vehicle's own holds. */
   private enSusAnios({ anioDesde, anioHasta }: AplicacionVehicular): boolean {
     const { idVehiculo, anio } = this.vehiculo()

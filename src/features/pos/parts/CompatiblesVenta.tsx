@@ -22,15 +22,17 @@ const Tarjeta = styled('section')(
   })),
 )
 
-/** What goes with the article of the chosen line. */
+/** What goes with the article of the chosen line, or with the vehicle that an empty ticket is for. */
 export const CompatiblesVenta = observer(({ piezas }: { piezas: PiezasVenta }) => {
-  const { compatibles } = piezas
-  if (compatibles.length === 0) return null
+  const { compatibles, paraVehiculo } = piezas
+  const articulos = compatibles.length ? compatibles : paraVehiculo
+  if (articulos.length === 0) return null
+  const titulo = compatibles.length ? 'También compatible con tu selección' : 'Hay para este vehículo'
   return (
-    <Tarjeta aria-label="También compatible con tu selección">
-      <strong>También compatible con tu selección</strong>
+    <Tarjeta aria-label={titulo}>
+      <strong>{titulo}</strong>
       <div className="articulos">
-        {compatibles.map(articulo => (
+        {articulos.map(articulo => (
           <Boton
             key={articulo.idUuid}
             variante="tonal"

@@ -10,6 +10,7 @@ import { buscarEscrito, seccionesCompatibles } from '#features/catalogue/puertas
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar, buscarOpcional } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
+import { compararNombres } from '#ui/text/compararNombres'
 import { articuloDeLinea } from '../lines/articuloDeLinea'
 import type { LineasVenta } from '../lines/LineasVenta'
 import { precioDeArticulo } from '../lines/precioDeLinea'
@@ -18,6 +19,7 @@ import { enExistencia, equivalentesDe, gamasDe } from './equivalentes'
 import { textoCotizacionComparativa } from './textoComparativa'
 
 const MAXIMO_COMPATIBLES = 4
+const MAXIMO_DE_VEHICULO = 8
 
 interface Caja {
   readonly actual: PestanaVenta
@@ -28,8 +30,8 @@ interface Caja {
 /** What the till does with auto parts beyond selling them: the customer's vehicle, what fits it, and what else would. */
 export class PiezasVenta {
   readonly busqueda: BusquedaVehiculo
-  /** Nobody wants to see what goes with this one. */
-  private ocultaPara: Articulo | undefined
+  /** Nobody wants to see what goes with this one, or with this vehicle. */
+  private ocultaPara: Articulo | string | undefined
 
   constructor(private readonly caja: Caja) {
     this.busqueda = new BusquedaVehiculo({
@@ -114,9 +116,21 @@ export class PiezasVenta {
       .slice(0, MAXIMO_COMPATIBLES)
   }
 
+  /** What there is for the vehicle, as long as nothing else is on the ticket: the customer's question is mostly among it. */
+  get paraVehiculo(): readonly Articulo[] {
+    const { vehiculo, lineas } = this.caja.actual
+    if (!this.activas || lineas.length || !vehiculo.idVehiculo || vehiculo.idVehiculo === this.ocultaPara)
+      return []
+    return this.busqueda.fit.anotadas
+      .flatMap(uuid => buscar('ListaArticulos').porUuid(uuid) ?? [])
+      .filter(({ esServicio, stock }) => esServicio || stock > 0)
+      .sort((a, b) => compararNombres(a.nombre, b.nombre))
+      .slice(0, MAXIMO_DE_VEHICULO)
+  }
+
   ocultarCompatibles() {
     const { elegida } = this.caja.lineas
-    this.ocultaPara = elegida && articuloDeLinea(elegida)
+    this.ocultaPara = elegida ? articuloDeLinea(elegida) : this.caja.actual.vehiculo.idVehiculo
   }
 
   /** Shows all that is known of a part, and does what the cashier decides. */
@@ -135,6 +149,15 @@ export class PiezasVenta {
     const { elegirSustituto } = await import('./elegirSustituto')
     const otro = await elegirSustituto(this, articulo)
     if (otro) await this.agregarBuscado(otro, { cantidad })
+  }
+
+  /** The same for one that is on the ticket already: what is chosen takes its line's place. */
+  async cambiarPorSustituto(articulo: Articulo): Promise<void> {
+    const { elegirSustituto } = await import('./elegirSustituto')
+    const otro = await elegirSustituto(this, articulo)
+    const { lineas, actual } = this.caja
+    const linea = actual.lineas.find(({ idArticulo }) => idArticulo === articulo.idArticulo)
+    if (otro && (await this.agregar(otro, linea?.cantidad)) && linea) lineas.eliminar(linea)
   }
 
   /** From among the results, which are done with then. */

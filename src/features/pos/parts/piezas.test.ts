@@ -301,3 +301,13 @@ test('what a customer asked for in vain is noted with his vehicle', async () => 
   expect(obtenerRefacciones().vehiculos.todos).toHaveLength(2)
   expect(buscar('ControladorVenta').buscador.texto).toBe('')
 })
+
+test('a ticket for a car begins with what there is for it, and a sold-out part gives its place to a substitute', async () => {
+  const { caja, articulo, tsuru } = await abrirMostrador()
+  caja.actual.fijarVehiculo({ ...caja.actual.vehiculo, idVehiculo: tsuru.idUuid })
+  const ofrecidas = () => caja.piezas.paraVehiculo.map(({ nombre }) => nombre)
+  expect(ofrecidas()).toContain('Balata trasera')
+  expect(ofrecidas()).not.toContain('Balata trasera Jetta')
+  await caja.agregarArticulo(articulo('Balata trasera'))
+  expect(ofrecidas()).toEqual([])
+})
