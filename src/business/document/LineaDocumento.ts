@@ -22,6 +22,8 @@ export interface ComponenteKit {
   /** The batch that it went out of, and what a piece of it cost the shop. */
   readonly idLote?: string
   readonly costo?: number
+  /** Which share of the kit's price it earned, from 0 to 1; only where one of its parts went out of a batch. */
+  readonly parteDelPrecio?: number
 }
 
 /** One line of a sale, a quote, a ticket or a print. */
@@ -85,6 +87,7 @@ const leerComponenteKit = (json: Json): ComponenteKit => ({
   idVariante: textoONulo(json.idVariante),
   idLote: textoONulo(json.idLote),
   costo: leerRealFlexible(json.costo),
+  parteDelPrecio: leerRealFlexible(json.parteDelPrecio),
 })
 
 /** From a list, or from the JSON text of one. */

@@ -17,6 +17,8 @@ export interface RenglonVendido {
   readonly deLista: number
   readonly promocion: string
   readonly lote: string
+  /** How many pieces of that batch, where they went out in a kit: that one is counted by itself. */
+  readonly piezas?: number
   readonly vendedor: string
   /** Of one that its sale had before it got other lines: the local day on which that sold it. */
   readonly dia?: string
@@ -33,6 +35,7 @@ export const leerRenglonVendido = (json: Readonly<Record<string, unknown>>): Ren
   deLista: leerCantidad(json.deLista),
   promocion: leerTexto(json.promocion),
   lote: leerTexto(json.lote),
+  piezas: leerRealFlexible(json.piezas),
   vendedor: leerTexto(json.vendedor),
   ...(typeof json.dia === 'string' && { dia: json.dia }),
 })

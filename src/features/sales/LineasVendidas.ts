@@ -1,12 +1,15 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import type { ComponenteKit } from '#business/document/LineaDocumento'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { archivoLineas } from '#data/database/archivosBase'
 import { fechaDeVenta, ventaDeRenglon } from '#data/database/indices'
 import {
+  leerCantidad,
   leerFechaFlexible,
   leerJson,
   leerLista,
   leerObjeto,
+  leerRealFlexible,
   redondear2,
   redondear6,
   textoONulo,
@@ -82,21 +85,34 @@ interface Fila extends FilaSql {
   detalle: string | null
   /** The old parts that belong to it. */
   cascos: string | null
+  /** What went out in its kits; its lines don't tell. */
+  kits: string | null
 }
 
 const cascosDe = (venta: string) => `(SELECT json_group_array(json) FROM sync_hecho
     WHERE tabla = 'movimientos_cascos' AND borradoEn IS NULL AND ${ventaDeRenglon} = +${venta}) cascos`
 
 const PROPIAS = `SELECT localId clave, createdAt fecha, localId, uuid, serverId, folio, tipoDocumento, estadoSync, createdAt, payloadJson,
-    (SELECT json FROM sync_hecho WHERE tabla = 'ventas' AND id = localId) nube, NULL detalle,
+    (SELECT json FROM sync_hecho WHERE tabla = 'ventas' AND id = localId) nube, NULL detalle, NULL kits,
     ${cascosDe('localId')}
   FROM venta_local WHERE tipoDocumento = 'VENTA'`
 
 const ajenas = (indice = '') => `SELECT id clave, ${fechaDeVenta} fecha, NULL payloadJson, json nube,
     (SELECT json_group_array(json) FROM sync_hecho
       WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND ${ventaDeRenglon} = +v.id) detalle,
+    (SELECT json_group_array(json) FROM sync_hecho
+      WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL AND ${ventaDeRenglon} = +v.id) kits,
     ${cascosDe('v.id')}
   FROM sync_hecho v ${indice} WHERE tabla = 'ventas' AND json_valid(json) AND id NOT IN (SELECT localId FROM venta_local)`
+
+const parteDeKit = (parte: Readonly<Record<string, unknown>>): ComponenteKit => ({
+  nombre: '',
+  sku: '',
+  cantidad: -leerCantidad(parte.de_kit),
+  idLote: textoONulo(parte.id_lote),
+  costo: leerRealFlexible(parte.costo_unitario),
+  parteDelPrecio: leerCantidad(parte.parte_precio),
+})
 
 function documentoDe(fila: Fila): DetalleVenta | undefined {
   const deNube = leerObjeto(leerJson(fila.nube))
@@ -110,7 +126,16 @@ function documentoDe(fila: Fila): DetalleVenta | undefined {
     .map(linea => leerObjeto(leerJson(linea)))
     .filter(linea => textoONulo(linea.edicion) === edicion)
   const detalle = enSuOrden({ idUuid: fila.clave, edicion }, renglones)
-  return documentoDesdeFilaVentas({ ...deNube, detalle })
+  const venta = documentoDesdeFilaVentas({ ...deNube, detalle })
+  const partes = leerLista(leerJson(fila.kits))
+    .map(parte => leerObjeto(leerJson(parte)))
+    .filter(parte => parte.parte_precio != null && textoONulo(parte.edicion) === edicion)
+  if (!partes.length) return venta
+  const items = venta.items.map((linea, i) => {
+    const suyas = partes.filter(({ linea_kit }) => linea_kit === i)
+    return suyas.length ? { ...linea, componentesKit: suyas.map(parteDeKit) } : linea
+  })
+  return { ...venta, items }
 }
 
 /** Nothing of what doesn't count as sold. */
@@ -123,6 +148,7 @@ function lineasDe(fila: Fila) {
   return [...lineasDeVenta(venta), ...depositosDevueltos(venta, cascos)].map(linea => ({
     ...linea,
     // What others were joined into is no sale more.
+    piezas: linea.piezas ?? linea.cantidad,
     propia: linea.dia === dia && !venta.unionDe ? 1 : 0,
     // What the catalogue doesn't know is one product where it has one name.
     clave: linea.articulo || linea.nombre.toUpperCase(),
@@ -138,7 +164,7 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 14,
+    version: 15,
     crear: TABLAS,
     fuentes: {
       venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },
@@ -233,7 +259,7 @@ export class LineasVendidas {
   async deLotes(lotes: readonly string[]): Promise<readonly VendidoDeLote[]> {
     await this.lleno()
     return this.archivo.leer<FilaSql & VendidoDeLote>(
-      "SELECT lote, cantidad, pagado FROM lineas WHERE lote > '' AND lote IN (SELECT value FROM json_each(?))",
+      "SELECT lote, piezas cantidad, pagado FROM lineas WHERE lote > '' AND lote IN (SELECT value FROM json_each(?))",
       [JSON.stringify(lotes)],
     )
   }

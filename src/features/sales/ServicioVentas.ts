@@ -88,6 +88,9 @@ function origen(uuid: string) {
 const costoDe = (idArticulo: number) =>
   buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioCompra || undefined
 
+const precioDe = (idArticulo: number) =>
+  buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioVenta ?? 0
+
 /** A document as it is stored, from what is on the counter. */
 export function armarDocumento(
   nuevo: NuevoDocumento,
@@ -108,7 +111,7 @@ export function armarDocumento(
     ...autor(),
     ...pago,
   })
-  const alVender = { vendedor: base.nombreUsuarioCreador, equipo: base.origenNombre, costoDe }
+  const alVender = { vendedor: base.nombreUsuarioCreador, equipo: base.origenNombre, costoDe, precioDe }
   return conPagos(
     {
       ...base,

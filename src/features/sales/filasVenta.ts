@@ -137,29 +137,33 @@ const idDeParte = (venta: ConRenglones, linea: number, parte: number) =>
 /** A line of the cloud has one product: what is in a kit goes out as movements. */
 const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
   venta.items.flatMap((linea, i) =>
-    (linea.componentesKit ?? []).flatMap(({ idArticulo, idVariante, cantidad, costo, idLote }, j) => {
-      const id_producto = idArticulo && buscarLocalId('articulo', idArticulo)
-      if (!id_producto) return []
-      const campos = {
-        id_producto,
-        cantidad: -cantidad,
-        motivo: 'KIT',
-        nota: `${venta.folio} · ${linea.nombreArticulo}`,
-        nombre_usuario: venta.nombreUsuarioCreador,
-        // Other lines for an old note go out now.
-        fecha_movimiento: isoUtc(venta.edicion ? new Date() : venta.fechaDocumento),
-        id_venta: venta.idUuid,
-        de_kit: -cantidad,
-        ...columnasMovidas({
-          variante: idVariante,
-          lote: idLote,
-          costo,
-          sucursal: sucursalDeLinea(linea, venta),
-        }),
-        ...(venta.edicion && { edicion: venta.edicion }),
-      }
-      return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos, nueva: true as const }
-    }),
+    (linea.componentesKit ?? []).flatMap(
+      ({ idArticulo, idVariante, cantidad, costo, idLote, parteDelPrecio }, j) => {
+        const id_producto = idArticulo && buscarLocalId('articulo', idArticulo)
+        if (!id_producto) return []
+        const campos = {
+          id_producto,
+          cantidad: -cantidad,
+          motivo: 'KIT',
+          nota: `${venta.folio} · ${linea.nombreArticulo}`,
+          nombre_usuario: venta.nombreUsuarioCreador,
+          // Other lines for an old note go out now.
+          fecha_movimiento: isoUtc(venta.edicion ? new Date() : venta.fechaDocumento),
+          id_venta: venta.idUuid,
+          de_kit: -cantidad,
+          // For whoever adds up what its batch has earned.
+          ...(parteDelPrecio !== undefined && { linea_kit: i, parte_precio: parteDelPrecio }),
+          ...columnasMovidas({
+            variante: idVariante,
+            lote: idLote,
+            costo,
+            sucursal: sucursalDeLinea(linea, venta),
+          }),
+          ...(venta.edicion && { edicion: venta.edicion }),
+        }
+        return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos, nueva: true as const }
+      },
+    ),
   )
 
 /**
@@ -204,6 +208,7 @@ interface ParteEnLibro {
   sucursal: string | null
   lote: string | null
   variante: string | null
+  parte: number | null
 }
 
 /** What went out in the kits of a sale, wherever it was made; `fuera` where it hasn't come back. */
@@ -214,8 +219,9 @@ async function partesDeKits(venta: DetalleVenta) {
   if (!posibles.length) return []
   const ids = posibles.flatMap(({ id }) => [id, vueltaDeParte(id, {}, 0).id])
   const filas = await exigirBase().consultar<ParteEnLibro & FilaSql>(
-    `SELECT id, de, cantidad, nota, costo, sucursal, ${partesDeLibro('libro.id')} FROM libro
-     WHERE cuenta = 'articulo' AND cantidad <> 0 AND id IN (SELECT value FROM json_each(?))`,
+    `SELECT id, de, cantidad, nota, costo, sucursal, ${partesDeLibro('libro.id')},
+       (SELECT json ->> '$.parte_precio' FROM sync_hecho s WHERE tabla = 'movimientos_inventario' AND s.id = libro.id) parte
+     FROM libro WHERE cuenta = 'articulo' AND cantidad <> 0 AND id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(ids)],
   )
   const enLibro = new Map(filas.map(fila => [fila.id, fila]))
@@ -242,7 +248,7 @@ export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta
   const de = (linea: number) =>
     partes
       .filter(parte => parte.linea === linea)
-      .map(({ de, cantidad, costo, lote, variante }) => {
+      .map(({ de, cantidad, costo, lote, variante, parte: precio }) => {
         const { nombre = 'Artículo', sku = '' } = buscarOpcional('ListaArticulos')?.porUuid(de) ?? {}
         return {
           idArticulo: asignarNumero('articulo', de),
@@ -252,6 +258,7 @@ export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta
           costo: costo ?? undefined,
           idLote: lote ?? undefined,
           idVariante: variante ?? undefined,
+          parteDelPrecio: precio ?? undefined,
         }
       })
   const items = venta.items.map((linea, i) =>

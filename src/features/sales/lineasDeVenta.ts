@@ -9,6 +9,26 @@ import { buscarLocalId } from '#data/database/ids'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { fechaIso } from '#ui/text/formato'
 
+/** What a kit earned for the batches that its parts came out of, and what is left of it. */
+function enLotes(kit: RenglonVendido, { componentesKit = [] }: LineaDocumento): RenglonVendido[] {
+  const deLotes = componentesKit.flatMap(({ idLote, parteDelPrecio, cantidad, costo }): RenglonVendido[] => {
+    if (!idLote || parteDelPrecio === undefined) return []
+    const [pagado, iva, deLista] = [kit.pagado, kit.iva, kit.deLista].map(importe =>
+      redondear2(importe * parteDelPrecio),
+    ) as [number, number, number]
+    const suyo = costo === undefined ? undefined : redondear2(costo * cantidad)
+    return [{ ...kit, cantidad: 0, piezas: cantidad, lote: idLote, pagado, iva, deLista, costo: suyo }]
+  })
+  if (!deLotes.length) return [kit]
+  const queda = (de: 'pagado' | 'iva' | 'deLista' | 'costo') =>
+    redondear2(deLotes.reduce((suma, parte) => suma - (parte[de] ?? 0), kit[de] ?? 0))
+  const resto = { pagado: queda('pagado'), iva: queda('iva'), deLista: queda('deLista') }
+  return [
+    { ...kit, ...resto, piezas: 0, costo: kit.costo === undefined ? undefined : queda('costo') },
+    ...deLotes,
+  ]
+}
+
 /**
  * A sale taken apart: what its lines were paid adds up to what was charged, and their VAT to that of the ticket, to the cent.
  */
@@ -31,9 +51,9 @@ export function renglonesVendidos({
     ivaPagado({ ...venta, total }),
     pagados.map((pagado, i) => pagado - pagado / (1 + tasaDe(items[i]!) / 100)),
   )
-  return items.map((linea, i): RenglonVendido => {
+  return items.flatMap((linea, i) => {
     const costo = linea.costoUnitario ?? linea.costoLote ?? linea.costoVariante
-    return {
+    const renglon: RenglonVendido = {
       articulo: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || '',
       nombre: textoVisibleLinea(linea),
       sku: linea.sku.trim(),
@@ -49,10 +69,11 @@ export function renglonesVendidos({
       lote: linea.idLote ?? '',
       vendedor: linea.vendedor || nombreUsuarioCreador,
     }
+    return enLotes(renglon, linea)
   })
 }
 
-const IMPORTES = ['cantidad', 'pagado', 'iva', 'costo', 'deLista'] as const
+const IMPORTES = ['cantidad', 'piezas', 'pagado', 'iva', 'costo', 'deLista'] as const
 
 /** What there is more of now, and less, of each product. */
 function diferencias(ahora: readonly RenglonVendido[], antes: readonly RenglonVendido[]): RenglonVendido[] {

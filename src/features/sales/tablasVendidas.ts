@@ -10,11 +10,11 @@ export interface DiasVendidos {
 
 const UNIDOS = 'cantidad pagado iva costo sinCosto deLista'.split(' ')
 
-/** Went for less than it had cost. */
-export const CON_PERDIDA = 'cantidad > 0 AND costo > pagado - iva + 0.009'
+/** Went for less than it had cost. What a kit earned for its parts is a share, and no price. */
+export const CON_PERDIDA = 'cantidad > 0 AND piezas > 0 AND costo > pagado - iva + 0.009'
 
 /**
- * `vendidos` are the products, each under the number that the other tables know it by. A year of a large shop has a
+ * `piezas` are those of a line's batch: a kit counts as one, whatever is in it. `vendidos` are the products, each under the number that the other tables know it by. A year of a large shop has a
  * million lines: the sums of each day, and of each product in each month and each year, are kept beside them. There `quien`
  * is empty for all sellers together, or "=" and a name; `dudosas` are lines of which nobody knew the cost. A sale counts on the
  * day of its `propia` lines, whatever was added to it later. `tocadas` are the
@@ -24,7 +24,7 @@ export const TABLAS: readonly string[] = [
   'CREATE TABLE tocadas (venta TEXT PRIMARY KEY) WITHOUT ROWID',
   `CREATE TABLE vendidos (n INTEGER PRIMARY KEY, clave TEXT NOT NULL UNIQUE, articulo TEXT NOT NULL, nombre TEXT NOT NULL,
     sku TEXT NOT NULL)`,
-  `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, vendido INTEGER NOT NULL, cantidad REAL NOT NULL,
+  `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, vendido INTEGER NOT NULL, cantidad REAL NOT NULL, piezas REAL NOT NULL,
     pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL, promocion TEXT NOT NULL, lote TEXT NOT NULL,
     vendedor TEXT NOT NULL, sucursal TEXT NOT NULL, propia INTEGER NOT NULL)`,
   'CREATE INDEX lineas_dia ON lineas (dia)',
@@ -58,9 +58,8 @@ const contar = (signo: 1 | -1): Sentencia[] =>
   }))
 
 const DE_VENDIDO = ['clave', 'articulo', 'nombre', 'sku']
-const DE_LINEA = 'venta dia cantidad pagado iva costo deLista promocion lote vendedor sucursal propia'.split(
-  ' ',
-)
+const DE_LINEA =
+  'venta dia cantidad piezas pagado iva costo deLista promocion lote vendedor sucursal propia'.split(' ')
 
 type Linea = Readonly<Record<string, unknown>> & { readonly clave: string }
 
@@ -168,7 +167,7 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sente
   const suyo = vendedor === undefined ? [] : [vendedor]
   const quien = vendedor === undefined ? '' : `=${vendedor}`
   const deLineas = (tramo: Dias): Sentencia => ({
-    sql: `SELECT ${clave} clave, max(vendido) vendido, count(DISTINCT venta) ventas, ${IMPORTES}
+    sql: `SELECT ${clave} clave, max(vendido) vendido, count(DISTINCT venta) ventas, ${por === 'lote' ? IMPORTES.replace('sum(cantidad)', 'sum(piezas)') : IMPORTES}
       FROM lineas WHERE ${deAlguno ? '+' : ''}dia BETWEEN ? AND ? ${suyas} GROUP BY 1`,
     args: [...tramo, ...suyo],
   })

@@ -1,15 +1,21 @@
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { obtenerLotes } from '#business/goods/ListaLotes'
+import { isoLocal } from '#data/database/tiempo'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { filasDeVenta } from '#features/sales/filasVenta'
+import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { EditorCambio } from '../exchanges/EditorCambio'
 import { cuentaDe, cuentaDeLotes } from './cuentaDe'
 import { obtenerConsignaciones } from './ListaConsignaciones'
 import { liquidar } from './liquidar'
 import { nuevaConsignacion } from './nuevaConsignacion'
+import { comisionesDeConsignacion } from './puertas'
 
 const permiso = {} as never
 
@@ -108,4 +114,62 @@ test('who exchanges a dress of a producer for another of hers keeps one: she is 
   await otro.leerTicket(idUuid)
   await otro.f.guardar()
   expect([quedan(), await cuentaDe(consignacion)]).toMatchObject([[5, 5], { vendido: 0, neto: 0 }])
+})
+
+test('what goes out in a kit is the producer’s for its share of the price, at every till, until it comes back', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { consignacion: true, cambios: true },
+    articulos: [
+      { nombre: 'Mango', precioVenta: 100, stock: 0, tasaIva: '0' },
+      { nombre: 'Chamoy', precioVenta: 50, precioCompra: 20, stock: 9, tasaIva: '0' },
+    ],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  const don = await proveedores.guardar(proveedores.nuevo({ nombre: 'DON CHON' }))
+  const { f, renglones } = nuevaConsignacion()
+  f.cambiar('folio', 'M-1')
+  f.cambiar('proveedor', don.idUuid)
+  f.cambiar('comision', '15')
+  renglones.agregar(articulo('Mango'), 10)
+  const consignacion = (await f.guardar())!
+
+  await obtenerListaKits().carga
+  const componentes = [
+    { id_producto: articulo('Mango').idUuid, cantidad: 2 },
+    { id_producto: articulo('Chamoy').idUuid, cantidad: 1 },
+  ]
+  const json = JSON.stringify({ id: 'k1', nombre: 'Antojo', sku: 'ANT-1', precio: 200 / 1.16, componentes })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'kits', id: 'k1', json, updatedAt: '' }))
+  await caja.buscador.escanear('ANT-1')
+  const cobrada = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  const venta = (await cobrada)!
+
+  // Two mangos for 232 and one chamoy for 58 by themselves: four fifths of the kit's $200 are his.
+  const hoy = { desde: new Date(), hasta: new Date() }
+  const cuentas = async () => {
+    const { vendido, comision, lotes } = await cuentaDe(consignacion)
+    return [vendido, comision, lotes[0]!.cantidad, await comisionesDeConsignacion(hoy)]
+  }
+  expect(venta.total).toBe(200)
+  const ganado = await cuentas()
+  expect(ganado.slice(0, 3)).toEqual([160, 24, 2])
+  const [kit] = await obtenerLineasVendidas().sumar(hoy, 'articulo')
+  expect(kit).toMatchObject({ nombre: 'ANTOJO', cantidad: 1, pagado: 200, ventas: 1 })
+
+  // At another till, which only has the rows.
+  const filas = filasDeVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!)
+  await guardarEnEquipo(tx => {
+    for (const { tabla, id, campos } of filas)
+      tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: isoLocal() })
+    tx.borrar('venta_local', { localId: venta.idUuid })
+  })
+  expect(await cuentas()).toEqual(ganado)
+
+  const editor = new EditorCambio()
+  await editor.leerTicket(venta.idUuid)
+  editor.devolver(editor.piezas[0]!)
+  await editor.f.guardar()
+  expect((await cuentas()).slice(0, 3)).toEqual([0, 0, 0])
 })

@@ -9,19 +9,19 @@ import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 /** Something of a ticket that its customer has, and may bring back. */
 export interface Pieza extends LineaCambio {
   /** What goes back on the shelf with one of it: a kit is all its parts. */
-  readonly mercancia: readonly Mercancia[]
+  readonly mercancia: readonly (Mercancia & { readonly parteDelPrecio?: number })[]
 }
 
 const uuidDe = (idArticulo: number | undefined) => (idArticulo && buscarLocalId('articulo', idArticulo)) || ''
 
-function mercanciaDe({ componentesKit, cantidad, ...linea }: LineaDocumento): Mercancia[] {
-  const partes = componentesKit?.map(({ idArticulo, idLote, costo, cantidad: piezas }) => ({
-    ...{ idArticulo, idLote, costo },
+function mercanciaDe({ componentesKit, cantidad, ...linea }: LineaDocumento): Pieza['mercancia'] {
+  const partes = componentesKit?.map(({ idArticulo, idLote, costo, parteDelPrecio, cantidad: piezas }) => ({
+    ...{ idArticulo, idLote, costo, parteDelPrecio },
     cantidad: piezas / cantidad,
-  })) ?? [{ ...linea, costo: linea.costoUnitario, cantidad: 1 }]
-  return partes.flatMap(({ idArticulo, idLote: lote, costo, cantidad }) => {
+  })) ?? [{ ...linea, costo: linea.costoUnitario, cantidad: 1, parteDelPrecio: undefined }]
+  return partes.flatMap(({ idArticulo, idLote: lote, costo, cantidad, parteDelPrecio }) => {
     const articulo = uuidDe(idArticulo)
-    return articulo ? [{ articulo, cantidad, lote, costo, variante: linea.idVariante }] : []
+    return articulo ? [{ articulo, cantidad, lote, costo, parteDelPrecio, variante: linea.idVariante }] : []
   })
 }
 

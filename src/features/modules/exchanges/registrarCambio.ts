@@ -113,15 +113,15 @@ async function conLotes(sale: LineaCambio): Promise<LineaCambio> {
   return { ...sale, lotes, costo }
 }
 
-/** A kit is nobody's batch, whatever its parts are. */
+/** Of a kit each part goes back to its batch, with its share of the price. */
 function lotesQueVuelven({ venta, entra }: NuevoCambio): LineaCambio['lotes'] {
   const vendida = venta && loQueTiene(venta).find(({ de }) => de === entra.de)
-  const pagado = vendida?.precio ?? entra.precio
-  return entra.mercancia.flatMap(({ articulo, lote, cantidad, costo = entra.costo }) =>
-    lote && articulo === entra.articulo
-      ? { lote, cantidad: redondear6(cantidad * entra.cantidad), costo, pagado }
-      : [],
-  )
+  const precio = vendida?.precio ?? entra.precio
+  return entra.mercancia.flatMap(({ articulo, lote, cantidad, costo = entra.costo, parteDelPrecio }) => {
+    if (!lote || (articulo !== entra.articulo && parteDelPrecio === undefined)) return []
+    const pagado = parteDelPrecio === undefined ? precio : (precio * parteDelPrecio) / cantidad
+    return { lote, cantidad: redondear6(cantidad * entra.cantidad), costo, pagado }
+  })
 }
 
 async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio): Promise<Parte[]> {

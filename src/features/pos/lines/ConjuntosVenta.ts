@@ -16,6 +16,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
+import { cargarCondiciones } from './acomodarLineas'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
 import type { LineasVenta } from './LineasVenta'
 
@@ -112,6 +113,8 @@ export class ConjuntosVenta {
       mostrarAviso('Kit', motivo)
       return
     }
+    // Which batches its parts go out of.
+    await cargarCondiciones()
     for (let vez = 0; vez < veces; vez++) this.lineas.agregarKit(linea, para)
     this.lineas.abierto(para).pie.sumarFactura(completo.lineaFactura)
     avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
