@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { calcularTotales, precioPagado } from '../document/totales'
 import { precioPorCantidad, precioPorNivel } from './reglasPrecio'
 
 const refresco = { precioVenta: 10, precioCompra: 6, precioMayoreo: 8.5, cantidadMinMayoreo: 12 }
@@ -44,5 +45,14 @@ describe('price by customer level', () => {
       precio,
       pisoAplicado,
     })
+  })
+
+  it('several parts come to what their prices add up to', () => {
+    const lineas = [80.76, 48.64, 58.55].map(precioVenta => {
+      const { precio } = precioPorNivel({ precioVenta, precioCompra: 0 }, nivel('mecanico'), { descuentos })
+      return { cantidad: 1, precioUnitario: precio }
+    })
+    expect(lineas.map(precioPagado)).toEqual([84.31, 50.78, 61.13])
+    expect(calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }).total).toBe(196.22)
   })
 })

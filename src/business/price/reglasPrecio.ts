@@ -1,4 +1,4 @@
-import { enCentavos } from './precioConIva'
+import { precioConIva, precioSinIva } from './precioConIva'
 
 /** What the price rules read of an article. */
 interface PreciosArticulo {
@@ -75,5 +75,7 @@ export function precioPorNivel(
   const rebajado = porcentaje > 0 ? lista * (1 - porcentaje / 100) : lista
   const precio = precioGremio > 0 ? precioGremio : rebajado
   const pisoAplicado = costo > 0 && costo > precio
-  return { precio: enCentavos(pisoAplicado ? costo : precio, lista), nivel, pisoAplicado }
+  // In whole cents of what he pays: three parts then come to what their prices add up to.
+  const suyo = precioSinIva(precioConIva(pisoAplicado ? costo : precio))
+  return { precio: precio === lista && !pisoAplicado ? lista : suyo, nivel, pisoAplicado }
 }

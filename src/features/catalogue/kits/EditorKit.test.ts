@@ -75,7 +75,7 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
     filas: [],
     errores: [{ mensaje: 'KIT-1 es el código del kit «Frenos»' }],
   })
-  caja.conjuntos.aplicarKit(kit!)
+  await caja.conjuntos.aplicarKit(kit!)
   expect(caja.actual.lineas[0]).toMatchObject({ claveProdServ: '25171700', claveUnidad: 'H87' })
   const deOtra = new EditorKit(kit)
   deOtra.f.cambiar('notas', 'Sin líquido en invierno')
@@ -116,8 +116,8 @@ it.each<[TasaIva, TasaIva, precio: string, ganancia: number]>([
   for (const nombre of ['Frijol', 'Jabón']) await editor.renglones.agregar(articulo(nombre))
   expect(editor.ganancia).toBe(ganancia)
   const kit = await editor.f.guardar()
-  caja.conjuntos.aplicarKit(kit!)
-  caja.conjuntos.aplicarKit(kit!)
+  await caja.conjuntos.aplicarKit(kit!)
+  await caja.conjuntos.aplicarKit(kit!)
   expect(caja.actual.totales.total).toBe(Math.round(Number(precio) * 200) / 100)
 })
 
@@ -139,7 +139,7 @@ it('a kit may have its own VAT, costs of its parts and a line for the quote’s 
   expect([editor.costo, editor.ganancia]).toEqual([15, 85])
   const kit = await editor.f.guardar()
   for (const vez of [1, 2]) {
-    caja.conjuntos.aplicarKit(kit!)
+    await caja.conjuntos.aplicarKit(kit!)
     expect(caja.actual.totales).toMatchObject({ subtotal: 100 * vez, total: 100 * vez })
   }
   expect(caja.actual.pie.factura).toBe('SIN FACTURA')

@@ -140,7 +140,7 @@ describe('a seller', () => {
       }
     })
     const vender = async (sku: string, ...antes: [string, unknown][]) => {
-      caja.conjuntos.aplicarKit(caja.conjuntos.kitPorSku(sku)!)
+      await caja.conjuntos.aplicarKit(caja.conjuntos.kitPorSku(sku)!)
       await Promise.all([
         caja.cobrarVenta(),
         responder(...antes, ...(antes[0]?.[1] === false ? [] : alContado)),
