@@ -1,12 +1,13 @@
-import type { Receptores } from '#data/sync/Bajada'
+import { juntarReceptores, type Receptores } from '#data/sync/Bajada'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { recibirClientes } from '#features/customers/recibirClientes'
+import { recibirCotizaciones } from '#features/sales/cotizacionesComunes'
 import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
 import { recibirMovimientosEnvases } from '#features/warehouse/containers/envases'
 
 /** Who takes in what other stations did, by table of the cloud. All other tables are kept as they come. */
 export const receptores: Receptores = {
-  configuracion: recibirConfiguracion,
+  configuracion: juntarReceptores(recibirConfiguracion, recibirCotizaciones),
   productos: recibirArticulos,
   clientes: recibirClientes,
   ventas: recibirVentas,

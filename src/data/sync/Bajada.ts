@@ -24,6 +24,15 @@ export interface Receptor {
   tabla: string
 }
 
+/** Several areas that take in rows of one table. */
+export const juntarReceptores = (...receptores: readonly [Receptor, ...Receptor[]]): Receptor => ({
+  tabla: receptores[0].tabla,
+  preparar: () => Promise.all(receptores.map(receptor => receptor.preparar?.())),
+  recibir(tx, filas) {
+    for (const receptor of receptores) receptor.recibir(tx, filas)
+  },
+})
+
 export type Receptores = Readonly<Record<string, Receptor>>
 
 export const receptorDe = (receptores: Receptores, tabla: string): Receptor | undefined =>

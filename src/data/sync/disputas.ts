@@ -67,11 +67,13 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
     const valorEquipo = conCampo.at(-1)!.fila.campos[campo]
     const valorServidor = suyos[campo]
     const previos = deCampo.map(({ fila }) => fila.antes)
+    // Of a new row the cloud may know no more than that it was cancelled.
+    const seSabe = campo in suyos || (campo === EDICION && !deCampo.some(({ fila }) => fila.nueva))
     const vaConEdicion = campo !== EDICION && deCampo.some(({ fila }) => EDICION in fila.campos)
     const disputado =
       deCampo.length > 0 &&
       !vaConEdicion &&
-      (campo in suyos || campo === EDICION) &&
+      seSabe &&
       previos.every(antes => antes && campo in antes && !mismo(antes[campo], valorServidor)) &&
       !mismo(valorEquipo, valorServidor)
     if (disputado && SE_JUNTAN[tabla]?.includes(campo)) {

@@ -11,11 +11,15 @@ const INTENTOS = 8
 export const retrasoReintento = (intento: number): number =>
   Math.min(30_000 * 2 ** (Math.min(Math.max(intento, 1), INTENTOS) - 1), 3_600_000)
 
+const VENTA_SUBIDA = { tabla: 'venta_local', marca: "estadoSync = 'sincronizado', error = NULL" }
+
 /** Tables of this device that mark what still waits, by the cloud's table. */
 const marcas = {
   productos: { tabla: 'articulo_cache', marca: 'dirty = 0' },
   clientes: { tabla: 'cliente_cache', marca: 'dirty = 0' },
-  ventas: { tabla: 'venta_local', marca: "estadoSync = 'sincronizado', error = NULL" },
+  ventas: VENTA_SUBIDA,
+  // The quote that a sale was may get there after it.
+  configuracion: VENTA_SUBIDA,
 }
 
 /** The cloud has the entry's rows: whatever tells that they wait does so no more. */

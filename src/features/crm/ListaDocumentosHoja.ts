@@ -1,6 +1,7 @@
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { compartirCotizacion } from '#features/sales/changes/puertas'
 import { buscar, obtener } from '#registry'
 import type { Hoja } from './ListaHojas'
 
@@ -13,7 +14,7 @@ declare module '#registry' {
 const COLUMNAS = {
   hoja: columna.referencia('id_servicio'),
   documento: columna.referencia('id_venta'),
-  /** For devices that don't have the document itself. */
+  /** For devices that the document itself hasn't reached yet. */
   folio: columna.texto(),
   tipo: columna.opcion(['VENTA', 'COTIZACION'], 'tipo_documento'),
 }
@@ -74,6 +75,8 @@ export async function vincularDocumento(
   const vinculos = obtenerDocumentosHoja()
   await vinculos.carga
   if (documentosDe(hoja).some(({ idUuid }) => idUuid === documento.idUuid)) return false
+  // Whoever opens the sheet elsewhere finds it there.
+  if (!esVenta(documento)) await compartirCotizacion(documento.idUuid)
   const tipo = esVenta(documento) ? 'VENTA' : 'COTIZACION'
   await vinculos.guardar(
     vinculos.nuevo({ hoja: hoja.idUuid, documento: documento.idUuid, folio: documento.folio, tipo }),

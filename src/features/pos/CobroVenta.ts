@@ -18,6 +18,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
+import { cotizacionVigente } from './cotizacionVigente'
 import { despuesDeVender } from './despuesDeVender'
 import {
   autorizarCreditoExcedido,
@@ -49,6 +50,7 @@ interface Caja {
   readonly buscador: { readonly enCurso: Promise<unknown>; readonly texto: string }
   /** The document is finished: the next one comes on screen. */
   terminar(pestana: PestanaVenta, hecho?: Hecho, escrito?: string): void
+  ponerEnSuLugar(pestana: PestanaVenta, otra: PestanaVenta): void
 }
 
 /** Sooner nobody has seen that another ticket has taken the place of the one he finished. */
@@ -99,7 +101,7 @@ export class CobroVenta {
     return this.unaVez(async () => {
       const pestana = this.caja.actual
       if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
-      if (!hayLineas(pestana) || !(await encargoPorCobrar(pestana))) return
+      if (!hayLineas(pestana) || !(await encargoPorCobrar(pestana)) || !(await this.vigente(pestana))) return
       if (!(await revisarReloj())) return
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
@@ -192,6 +194,7 @@ export class CobroVenta {
   guardarEnEspera(): Promise<DetalleVenta | undefined> {
     return this.unaVez(async () => {
       const pestana = this.caja.actual
+      if (!(await this.vigente(pestana))) return
       if (puedeSinAutorizacion()) runInAction(() => pestana.acordar())
       const cuenta = this.hacerCuenta(pestana)
       const descripcion = conMarcaEspera(pestana.nota)
@@ -206,6 +209,7 @@ export class CobroVenta {
     if (comprador.esCredito && totales.total > comprador.creditoDisponible)
       return void mostrarAviso('Credito', 'La cotizacion supera el credito disponible')
     if (!descuentoLegible(pestana) || !(await permiteListaSat(pestana))) return
+    if (!(await this.vigente(pestana))) return
     runInAction(() => {
       pestana.hacerCotizacion()
       if (puedeSinAutorizacion()) pestana.acordar()
@@ -256,6 +260,9 @@ export class CobroVenta {
   private eraParaLaAnterior(): boolean {
     return performance.now() - this.otraDesde < MS_PARA_VER
   }
+
+  private vigente = (pestana: PestanaVenta) =>
+    cotizacionVigente(pestana, otra => this.caja.ponerEnSuLugar(pestana, otra))
 
   private liberar() {
     this.ocupado = false

@@ -112,7 +112,10 @@ export class ControladorVenta {
         ?.cargarVentaLocal(pestana.uuid)
         .catch(() => undefined)
       if (guardado && !esVenta(guardado) && !this.cobro.ocupado)
-        runInAction(() => pestana.fijarDocumento(guardado))
+        // Another device may have changed it since: what is on screen is what it was then.
+        runInAction(() =>
+          pestana.fijarDocumento({ ...guardado, edicion: pestana.edicion || guardado.edicion }),
+        )
     }
   }
 
@@ -143,6 +146,11 @@ export class ControladorVenta {
     if (this.actual.tieneContenido) this.indice = this.pestanas.push(pestana) - 1
     else this.pestanas[this.indice] = pestana
     this.buscador.limpiar()
+  }
+
+  /** Another version of the same document. */
+  ponerEnSuLugar(pestana: PestanaVenta, otra: PestanaVenta) {
+    this.pestanas = this.pestanas.map(una => (una === pestana ? otra : una))
   }
 
   cambiarPestana(indice: number) {

@@ -69,6 +69,8 @@ export interface InstantaneaVenta {
   /** UUID of the open quote whose articles these are. */
   readonly deCotizacion: string
   readonly encargo?: EncargoAbierto
+  /** Of a quote that all devices have: which of its versions this is. */
+  readonly edicion: string
 }
 
 export const instantaneaNueva = (): InstantaneaVenta => ({
@@ -93,6 +95,7 @@ export const instantaneaNueva = (): InstantaneaVenta => ({
   vehiculo: SIN_VEHICULO,
   autorizaciones: [],
   deCotizacion: '',
+  edicion: '',
 })
 
 export const instantaneaAJson = (venta: InstantaneaVenta) => ({
@@ -120,6 +123,7 @@ export const instantaneaAJson = (venta: InstantaneaVenta) => ({
   autorizaciones: venta.autorizaciones,
   ...(venta.acuerdo && { acuerdo: { ...venta.acuerdo, lineas: venta.acuerdo.lineas.map(lineaAJson) } }),
   deCotizacion: venta.deCotizacion,
+  edicion: venta.edicion || undefined,
   encargo: venta.encargo && { ...venta.encargo, acordado: venta.encargo.acordado.map(lineaAJson) },
 })
 
@@ -167,6 +171,7 @@ export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
     autorizaciones: leerCambios(json.autorizaciones),
     acuerdo: leerAcuerdo(json.acuerdo),
     deCotizacion: leerTexto(json.deCotizacion),
+    edicion: leerTexto(json.edicion),
     ...leerEncargoAbierto(json.encargo),
   }
 }

@@ -8,7 +8,7 @@ import { escribirPieCotizacion } from '#business/document/PieCotizacion'
 import { notasConVehiculo } from '#business/document/textosDocumento'
 import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/document/totales'
 import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
-import { generarIdLocal } from '#data/database/ids'
+import { generarIdLocal, nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
@@ -45,6 +45,8 @@ export class PestanaVenta {
   sinImpresion = false
   /** The stored quote or credit sale that is being worked on. */
   documento: DetalleVenta | undefined
+  /** Which version of a quote that all devices have this is. */
+  edicion = ''
   notaCredito = false
   /** What somebody had to agree to by a code. */
   autorizaciones: readonly CambioDocumento[] = []
@@ -211,10 +213,19 @@ export class PestanaVenta {
     this.pie.completar()
   }
 
+  /** Its quote is open no longer: what is on screen goes on by itself. */
+  soltarCotizacion() {
+    this.fijarDocumento(undefined)
+    this.edicion = ''
+    this.uuid = nuevoUuid()
+    this.tipo = 'VENTA'
+  }
+
   /** What the document is saved as from now on. */
   fijarDocumento(documento: DetalleVenta | undefined, notaCredito = false) {
     this.documento = documento
     this.notaCredito = notaCredito
+    if (documento) this.edicion = (!notaCredito && documento.edicion) || ''
     this.comprador.fijarYaFiada(notaCredito)
   }
 
@@ -279,6 +290,7 @@ export class PestanaVenta {
       acuerdo: this.acuerdo,
       deCotizacion: this.deCotizacion,
       encargo: this.encargo,
+      edicion: this.edicion,
     }
   }
 
@@ -298,6 +310,7 @@ export class PestanaVenta {
     this.encargo = venta.encargo
     this.sinImpresion = venta.deshabilitarImpresion
     this.fijarDocumento(undefined)
+    this.edicion = venta.edicion
     this.comprador.restaurar(venta)
     this.pie.restaurar(venta)
     if (this.lineas.length > 0) void this.reconocer(this.lineas)

@@ -38,9 +38,8 @@ test('a quote comes back to the till and becomes a sale, once', async () => {
 
   // Somebody had it open elsewhere, and charges it too.
   await ponerDocumento(caja, detalle, 'continuar')
-  const otra = caja.cobrarVenta()
-  await responder(['forma-de-pago', EFECTIVO])
-  expect([await otra, navegador.tope?.nombre]).toEqual([undefined, 'aviso'])
+  expect(await caja.cobrarVenta()).toBeUndefined()
+  expect(ultimoAviso()).toContain(`${cotizacion.folio} ya se cobró`)
   expect([ventas.todos.length, articulo('Clavo').stock]).toEqual([1, 97])
 })
 
@@ -152,9 +151,8 @@ test('a quote whose articles were sold is no longer offered, until that sale is 
   expect(fallaAlRetomar(cotizacion(), 'continuar')).toBe(`Ya se vendió: ${venta.folio}`)
   // It was open in another ticket all the time.
   await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
-  const otra = caja.cobrarVenta()
-  await responder(['forma-de-pago', EFECTIVO], ['aviso'])
-  expect([await otra, ventas.todos.length]).toEqual([undefined, 2])
+  expect([await caja.cobrarVenta(), ventas.todos.length]).toEqual([undefined, 2])
+  expect(ultimoAviso()).toContain('ya no está abierta')
   const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
   await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)
   expect(fallaAlRetomar(cotizacion(), 'continuar')).toBeUndefined()

@@ -43,7 +43,7 @@ function pestanaGuardada(documento: DetalleVenta): PestanaVenta | undefined {
 }
 
 /** A stored document as an open one of the till. */
-function pestanaDe(documento: DetalleVenta, modo: ModoDocumento): PestanaVenta {
+export function pestanaDe(documento: DetalleVenta, modo: ModoDocumento): PestanaVenta {
   const guardada = modo === 'continuar' && pestanaGuardada(documento)
   if (guardada) return guardada
   const otra = modo === 'articulos'

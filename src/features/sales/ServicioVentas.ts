@@ -6,10 +6,11 @@ import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { lineaVendida } from '#business/document/lineaVendida'
+import { esEnEspera } from '#business/document/marcaEspera'
 import type { TotalesDocumento } from '#business/document/totales'
 import { anotarVenta } from '#business/drawer/anotarEnCaja'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { asignarNumero } from '#data/database/ids'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { textoONulo } from '#data/database/valores'
@@ -20,6 +21,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { marcarVendida } from './changes/cotizacionAbierta'
+import { compartir, terminar } from './cotizacionesComunes'
 import { conPartesDeKits, enSuOrden, filasDeVenta } from './filasVenta'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
@@ -62,6 +64,9 @@ const FORMA_DE_COBRO: Record<string, string> = {
 
 const formaPagoDe = (aCredito: boolean, pago?: FormaPagoElegida) =>
   aCredito ? 'CREDITO' : (FORMA_DE_COBRO[pago?.tipoCobro ?? ''] ?? 'CONTADO')
+
+/** No UUID: that names lines which came to a sale on a later day. */
+const edicionDeCobro = () => `cobro.${nuevoUuid()}`
 
 const YA_COBRADA = 'Esta cotización ya se había cobrado.'
 
@@ -129,7 +134,7 @@ export function armarDocumento(
       descuentoMonto: totales.descuento,
       total: totales.total,
       fechaDocumento: new Date(),
-      // Quotes have no table in the cloud.
+      // Quotes have no table in the cloud, see `compartir`.
       pendienteSubir: tipo === 'VENTA',
       ...(tipo === 'VENTA'
         ? nuevo.deCotizacion && { deCotizacion: nuevo.deCotizacion }
@@ -178,19 +183,25 @@ export class ServicioVentas {
     return this.guardar(armarDocumento(nuevo, 'VENTA', pago), quitarCotizacion(nuevo.uuid), ademas)
   }
 
-  /** A new quote, or the new state of one that is still open. */
+  /** A new quote, or the new state of one that is still open. What only waits at this till stays here. */
   async guardarCotizacion(nuevo: NuevoDocumento, anterior?: DetalleVenta): Promise<DetalleVenta> {
+    await listasLeidas()
     const uuid = anterior?.idUuid ?? nuevo.uuid
     const folio = anterior?.folio ?? folioCortoOffline(uuid)
-    const cotizacion = { ...armarDocumento({ ...nuevo, uuid }, 'COTIZACION'), folio }
+    const armada = { ...armarDocumento({ ...nuevo, uuid }, 'COTIZACION'), folio }
+    const deTodos = anterior?.edicion || !esEnEspera(armada.descripcion)
+    const { cotizacion, parte } = deTodos ? await compartir(armada) : { cotizacion: armada, parte: undefined }
     try {
       await registrarOperacion({
-        tipo: 'venta.crear',
+        tipo: 'cotizacion.guardar',
         descripcion: `${folio} · ${cotizacion.nombreCliente}`,
+        registro: uuid,
         enEquipo: tx => {
           tx.sql(quitarCotizacion(uuid))
           tx.insertar('venta_local', documentoAFilaLocal(cotizacion))
+          parte?.enEquipo(tx)
         },
+        filas: parte?.filas,
       })
       return cotizacion
     } catch (error) {
@@ -220,10 +231,14 @@ export class ServicioVentas {
   }
 
   private async guardar(
-    venta: DetalleVenta,
+    armada: DetalleVenta,
     antes: Sentencia,
     ademas?: ParteOperacion,
   ): Promise<DetalleVenta> {
+    const terminadas = await terminar([armada.idUuid, armada.deCotizacion])
+    const deTodos = terminadas.some(({ id }) => id === armada.idUuid)
+    // Another till may be charging the same quote, with other lines: one version of the sale will hold.
+    const venta = deTodos ? { ...armada, edicion: edicionDeCobro() } : armada
     const credito = venta.formaPago === 'CREDITO' && venta.idCliente
     const conVenta = await partesConVenta({ ahora: venta })
     try {
@@ -240,7 +255,7 @@ export class ServicioVentas {
           ademas?.enEquipo(tx)
         },
         saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: fiado(venta) }] : [],
-        filas: [...filasDeVenta(venta), ...conVenta.filas, ...(ademas?.filas ?? [])],
+        filas: [...filasDeVenta(venta), ...terminadas, ...conVenta.filas, ...(ademas?.filas ?? [])],
       })
       return venta
     } catch (error) {

@@ -1,13 +1,14 @@
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoCobrado, estaAnulado } from '#business/document/AbonoVenta'
-import { estaCancelada, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada, fiado, type ResumenVenta, sigueAbierta } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { abrirRuta } from '#nav/routes/navegador'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
+import { esCotizacionComun } from './cotizacionesComunes'
 import { mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
@@ -119,17 +120,53 @@ function encargoCobradoDosVeces(uuidVenta: string, json: unknown): Coincidencia 
   }
 }
 
+/** A quote that was charged here and at another till: it is one sale, the other one, and there is the money of two. */
+function cotizacionCobradaDosVeces(uuidVenta: string): Coincidencia | undefined {
+  const venta = buscar('ListaVentas').porUuid(uuidVenta)
+  if (!venta?.edicion || venta.guardadaAqui || estaCancelada(venta)) return undefined
+  const aqui = buscarOpcional('ServicioCaja')?.movimientos.find(({ idUuid }) => idUuid === uuidVenta)
+  const cobrado = aqui ? aqui.efectivo + aqui.tarjeta + aqui.transferencia : 0
+  // Changed later it is still the sale of that moment.
+  const esOtra = Math.abs(Number(aqui?.fecha) - Number(venta.fechaDocumento)) > 1000
+  if (cobrado <= MINIMO || !esOtra) return undefined
+  return {
+    titulo: 'Cobrada en dos cajas',
+    mensaje: `Sobran ${formatearDinero(cobrado)}: ${venta.folio} también se cobró en otra caja, y vale esa venta. Cliente: ${venta.nombreCliente}`,
+    ver: () => mostrarDetalleDocumento(venta),
+  }
+}
+
+/** A quote that two devices have changed at once: the later version holds, and another one was known here. */
+function cotizacionCambiadaDosVeces(uuid: string, json: unknown): Coincidencia | undefined {
+  const antes = buscar('ListaVentas').porUuid(uuid)
+  const campos = leerObjeto(leerJson(json))
+  const { edicion, anteriores } = campos
+  if (!antes?.edicion || !sigueAbierta(antes) || !esCotizacionComun(campos)) return undefined
+  if ([edicion, ...leerTexto(anteriores).split(' ')].includes(antes.edicion)) return undefined
+  const { folio, total, nombreUsuarioCreador: quien } = antes
+  return {
+    titulo: 'Cotización cambiada en dos equipos',
+    mensaje: `De ${folio} vale la última versión. La otra${quien && `, de ${quien},`} era de ${formatearDinero(total)}`,
+    ver: () => mostrarDetalleDocumento({ idUuid: uuid, folio }),
+  }
+}
+
 /**
  * Two tills without a line between them may collect one note, join it with others, or give credit up to the same limit. Nobody can keep them from
  * it; each of them is told as soon as it hears of the other. The answer ends it.
  */
 export function avisarCoincidencias(): () => void {
   const vistas = new Set<string>()
-  const revisar = (tabla: string, uuid: string, json: unknown) => {
-    const coincidencia =
+  const revisar = (tabla: string, uuid: string, json: unknown) =>
+    decir(
       tabla === 'abonos'
         ? cobradaDosVeces(uuid)
-        : (encargoCobradoDosVeces(uuid, json) ?? unidaDosVeces(uuid) ?? fiadaDosVeces(uuid))
+        : (encargoCobradoDosVeces(uuid, json) ??
+            cotizacionCobradaDosVeces(uuid) ??
+            unidaDosVeces(uuid) ??
+            fiadaDosVeces(uuid)),
+    )
+  const decir = (coincidencia: Coincidencia | undefined) => {
     if (!coincidencia || vistas.has(coincidencia.mensaje)) return
     vistas.add(coincidencia.mensaje)
     const { ver, ...aviso } = coincidencia
@@ -145,6 +182,9 @@ export function avisarCoincidencias(): () => void {
     })
   }
   return alCambiarTabla('sync_hecho', ({ guardadas }) => {
+    // The list still has the version that was here until now.
+    for (const { tabla, id, json, borradoEn } of guardadas)
+      if (tabla === 'configuracion' && !borradoEn) decir(cotizacionCambiadaDosVeces(leerTexto(id), json))
     const filas = guardadas
       .filter(({ tabla, borradoEn }) => (tabla === 'ventas' || tabla === 'abonos') && !borradoEn)
       .map(({ tabla, id, json }) => [leerTexto(tabla), leerTexto(id), json] as const)

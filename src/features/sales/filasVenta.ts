@@ -23,9 +23,15 @@ const formaNube = (formaPago: string) => {
   return forma === 'CONTADO' ? 'efectivo' : forma.toLowerCase()
 }
 
-/** A mixed sale names what came in by each form; of any other its form and total tell it. */
-const pagosNube = ({ partes }: DetalleVenta) =>
-  partes && Object.fromEntries(COLUMNAS_PAGO.map(([forma, columna]) => [columna, sumarPartes(partes, forma)]))
+/**
+ * A mixed sale names what came in by each form; of any other its form and total tell it. Another till's version may have been
+ * mixed: of this one that would be wrong.
+ */
+const pagosNube = ({ partes, edicion }: DetalleVenta) =>
+  (partes || edicion) &&
+  Object.fromEntries(
+    COLUMNAS_PAGO.map(([forma, columna]) => [columna, partes ? sumarPartes(partes, forma) : null]),
+  )
 
 interface ConRenglones extends Pick<DetalleVenta, 'idUuid' | 'edicion'> {
   readonly items: readonly unknown[]
@@ -77,10 +83,10 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       notas: textoONulo(venta.notas),
       fecha_venta: isoUtc(venta.fechaDocumento),
       forma_pago_sat: textoONulo(venta.formaPagoSat),
-      ...(venta.idPagoTerminal && { id_pago_terminal: venta.idPagoTerminal }),
+      ...((venta.idPagoTerminal || venta.edicion) && { id_pago_terminal: venta.idPagoTerminal ?? null }),
       usuario: venta.usuarioCreador,
       nombre_usuario: venta.nombreUsuarioCreador,
-      ...(venta.vence && { fecha_vencimiento: isoUtc(venta.vence) }),
+      ...((venta.vence || venta.edicion) && { fecha_vencimiento: venta.vence ? isoUtc(venta.vence) : null }),
       ...(esDeCinta(venta) && { de_cinta: true }),
       ...(venta.encargo && { encargo: venta.encargo }),
       ...(venta.unionDe && { union_de: venta.unionDe }),

@@ -12,7 +12,7 @@ import { mismo } from '#data/sync/disputas'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { TRASPASO } from '#features/accounts/traspaso'
-import { buscarOpcional } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { anularGuardado, cambiarGuardado } from './changes/anularAbono'
 import { atenderAbonoDevuelto, atenderDevolucion } from './changes/cajaQueDevuelve'
 import { vueltaDeParte } from './filasVenta'
@@ -54,13 +54,18 @@ function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
 
 /**
  * Sales as the cloud has them. Where another station gave one that was made here other lines, this device's own copy is
- * out of date, and goes.
+ * out of date, and goes; so does the open quote that one was until now.
  */
 export const recibirVentas: Receptor = {
   tabla: 'sync_hecho',
   recibir(tx, filas) {
     guardarEspejo(tx, filas)
     void decirOtraVez(filas)
+    tx.borrarCon(
+      'venta_local',
+      "DELETE FROM venta_local WHERE tipoDocumento = 'COTIZACION' AND localId IN (SELECT value FROM json_each(?))",
+      [JSON.stringify(filas.map(({ id }) => id))],
+    )
     for (const fila of filas) {
       atenderDevolucion(tx, fila)
       const total = leerRealFlexible(fila.campos.total) ?? null
@@ -124,9 +129,9 @@ interface Descolocada {
  */
 const DESCOLOCADAS = `WITH tocadas AS MATERIALIZED (
     SELECT id venta, json ->> '$.folio' folio, json ->> '$.estado' estado, ${edicionDeFila} edicion FROM sync_hecho
-    WHERE +tabla = 'ventas' AND ${edicionDeFila} IS NOT NULL
+    WHERE +tabla = 'ventas' AND ${edicionDeFila} IS NOT NULL AND +updatedAt >= ?
     UNION SELECT id, json ->> '$.folio', 'cancelada', ${edicionDeFila} FROM sync_hecho
-    WHERE +tabla = 'ventas' AND ${esCancelada})
+    WHERE +tabla = 'ventas' AND ${esCancelada} AND +updatedAt >= ?)
   SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion vale FROM tocadas CROSS JOIN sync_hecho
   WHERE edicion IS NOT NULL AND tabla = 'venta_detalle' AND ${ventaDeRenglon} = +venta AND (borradoEn IS NULL) <> vale
   UNION ALL SELECT venta, folio, edicion, tabla, coalesce(parte, id) id, max(iif(parte IS NULL, json, NULL)) json, vale
@@ -137,7 +142,25 @@ const DESCOLOCADAS = `WITH tocadas AS MATERIALIZED (
   GROUP BY venta, coalesce(parte, id)
   HAVING SUM(parte IS NULL) > 0 AND (ROUND(SUM(json ->> '$.cantidad'), 6) <> 0) <> vale`
 
-const descolocadas = () => exigirBase().consultar<Descolocada>(DESCOLOCADAS)
+const descolocadas = (desde: string) => exigirBase().consultar<Descolocada>(DESCOLOCADAS, [desde, desde])
+
+const UN_DIA = 86_400_000
+/** A clock may be put back, and lines may come some time after their sale. */
+const MARGEN = 3 * UN_DIA
+const CLAVE_REVISADAS = 'ventas.revisadas'
+
+/** Of sales that haven't changed here since, all lines are where they belong. */
+async function revisadasHasta(): Promise<{ desde: string; anotar: () => Promise<unknown> }> {
+  const repositorio = buscar('RepositorioLocal')
+  const [ahora, hasta] = [Date.now(), Number((await repositorio.leerEstadoSync(CLAVE_REVISADAS)) ?? 0)]
+  return {
+    desde: hasta ? isoLocal(new Date(Math.min(hasta, ahora) - MARGEN)) : '',
+    anotar: async () => {
+      if (Math.abs(ahora - hasta) > UN_DIA)
+        await repositorio.guardarEstadoSync(CLAVE_REVISADAS, String(ahora))
+    },
+  }
+}
 
 function colocar({ tabla, id, json, vale }: Descolocada): CambioFila {
   const campos = leerObjeto(leerJson(json))
@@ -161,10 +184,11 @@ function colocar({ tabla, id, json, vale }: Descolocada): CambioFila {
  * versions: that one holds, and the lines of the other go, here and for everybody.
  */
 async function dejarUnaEdicion(releer: () => Promise<unknown>): Promise<void> {
-  if (!(await descolocadas()).length) return
+  const { desde, anotar } = await revisadasHasta()
+  if (!(await descolocadas(desde)).length) return void (await anotar())
   // Lines may have come right after their sale was read.
   await releer()
-  const todas = await descolocadas()
+  const todas = await descolocadas(desde)
   for (const venta of new Set(todas.map(fila => fila.venta))) {
     const filas = todas.filter(fila => fila.venta === venta)
     const { folio, edicion } = filas[0]!

@@ -3,7 +3,7 @@ import { isoLocal } from '#data/database/tiempo'
 import type { Cambios } from '#data/sync/Cambios'
 
 /** Null takes a member away. */
-type CamposGuardados = { [C in keyof DetalleVenta]?: DetalleVenta[C] | null }
+export type CamposGuardados = { [C in keyof DetalleVenta]?: DetalleVenta[C] | null }
 
 /** Changes some members of a document that this device keeps. One of another station has only its rows of the cloud. */
 export function cambiarGuardada(tx: Cambios, uuid: string, campos: CamposGuardados): void {

@@ -15,7 +15,7 @@ import { alAnular, complementoTimbrado } from './anularAbono'
 import { encargarDevolucion } from './cajaQueDevuelve'
 import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'
-import { marcarVendida } from './cotizacionAbierta'
+import { cambioDeCotizacion } from './cotizacionAbierta'
 
 const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(abono))
 
@@ -92,6 +92,9 @@ export async function cancelarVenta(
   const devuelve = devuelveOtraCaja && encargarDevolucion({ ...venta, abonos: vivos(venta) })
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const conVenta = await partesConVenta({ antes: venta })
+  const cotizacion =
+    venta.deCotizacion &&
+    (await cambioDeCotizacion(venta.deCotizacion, { idVentaGenerada: null, folioVentaGenerada: null }))
   await registrarOperacion({
     tipo: 'venta.cancelar',
     descripcion: `Cancelar venta ${venta.folio}`,
@@ -100,7 +103,7 @@ export async function cancelarVenta(
       if (!devuelve) anotarCancelacion(tx, venta)
       abonos.enEquipo(tx)
       conVenta.enEquipo(tx)
-      if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion)
+      if (cotizacion) cotizacion.enEquipo(tx)
       // What it stood for was sold once, and is so no longer.
       for (const uuid of venta.unionDe ?? [])
         cambiarGuardada(tx, uuid, { folioUnion: '', idVentaUnion: null })
@@ -110,6 +113,7 @@ export async function cancelarVenta(
       ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
       ...abonos.filas,
       ...conVenta.filas,
+      ...(cotizacion ? cotizacion.filas : []),
     ],
   })
 }

@@ -1,15 +1,52 @@
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, sigueAbierta } from '#business/document/DocumentoVenta'
+import type { ParteOperacion } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
-import { guardarEnEquipo } from '#data/sync/operaciones'
-import { cambiarGuardada } from './cambiarGuardada'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { buscar } from '#registry'
+import { compartir, terminar } from '../cotizacionesComunes'
+import { type CamposGuardados, cambiarGuardada } from './cambiarGuardada'
 
-/** Its articles went out with a sale, or came back with it. */
-export const marcarVendida = (tx: Cambios, uuid: string, venta?: Pick<DetalleVenta, 'idVenta' | 'folio'>) =>
-  cambiarGuardada(tx, uuid, {
-    idVentaGenerada: venta?.idVenta ?? null,
-    folioVentaGenerada: venta?.folio ?? null,
-  })
+/** Its articles went out with a sale. */
+export const marcarVendida = (tx: Cambios, uuid: string, venta: Pick<DetalleVenta, 'idVenta' | 'folio'>) =>
+  cambiarGuardada(tx, uuid, { idVentaGenerada: venta.idVenta, folioVentaGenerada: venta.folio })
+
+/** How a quote stands: one that is open again by it comes back to the other devices, any other leaves them. */
+export async function cambioDeCotizacion(uuid: string, campos: CamposGuardados): Promise<ParteOperacion> {
+  const guardada = await buscar('ServicioVentas').cargarVentaLocal(uuid)
+  const sera = guardada && ({ ...guardada, ...campos } as DetalleVenta)
+  const comun = sera?.edicion && sigueAbierta(sera) ? await compartir(sera, { vuelve: true }) : undefined
+  return {
+    enEquipo(tx) {
+      comun?.parte.enEquipo(tx)
+      cambiarGuardada(tx, uuid, { ...campos, ...(comun && { edicion: comun.cotizacion.edicion }) })
+    },
+    filas: comun?.parte.filas ?? (await terminar([uuid])),
+  }
+}
 
 /** Nobody owes or gets anything for a quote: it only leaves the list of those that go on, or comes back to it. */
-export const cambiarEstadoCotizacion = (uuid: string, estadoDocumento: 'ABIERTA' | 'CANCELADA') =>
-  guardarEnEquipo(tx => cambiarGuardada(tx, uuid, { estadoDocumento }))
+export async function cambiarEstadoCotizacion(uuid: string, estadoDocumento: 'ABIERTA' | 'CANCELADA') {
+  await registrarOperacion({
+    tipo: 'cotizacion.guardar',
+    descripcion: buscar('ListaVentas').porUuid(uuid)?.folio ?? '',
+    registro: uuid,
+    ...(await cambioDeCotizacion(uuid, { estadoDocumento })),
+  })
+}
+
+/** One of this till alone, as what waits here, is for all devices from now on. */
+export async function compartirCotizacion(uuid: string): Promise<void> {
+  const guardada = await buscar('ServicioVentas').cargarVentaLocal(uuid)
+  if (!guardada || guardada.edicion || !sigueAbierta(guardada)) return
+  const { cotizacion, parte } = await compartir(guardada)
+  await registrarOperacion({
+    tipo: 'cotizacion.guardar',
+    descripcion: guardada.folio,
+    registro: uuid,
+    enEquipo(tx) {
+      parte.enEquipo(tx)
+      cambiarGuardada(tx, uuid, { edicion: cotizacion.edicion })
+    },
+    filas: parte.filas,
+  })
+}

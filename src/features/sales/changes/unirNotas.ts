@@ -13,6 +13,7 @@ import { redondear2 } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
+import { compartir, terminar } from '../cotizacionesComunes'
 import { devolverKits, filaCancelada, filasDeVenta } from '../filasVenta'
 import { armarDocumento, listasLeidas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
@@ -86,14 +87,16 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
   )
   // Nothing is sold by it: the days of these keep what they sold, and no drawer hears of it.
   const unionDe = actuales.flatMap(({ idUuid, unionDe = [] }) => [idUuid, ...unionDe])
-  const unida = deVentas ? { ...nueva, items: lineas, unionDe } : nueva
+  const comun = deVentas ? undefined : await compartir(nueva)
+  const unida = comun?.cotizacion ?? { ...nueva, items: lineas, unionDe }
   const kits = deVentas ? (await Promise.all(actuales.map(documento => devolverKits(documento)))).flat() : []
   await registrarOperacion({
-    tipo: 'venta.crear',
+    tipo: deVentas ? 'venta.crear' : 'cotizacion.guardar',
     descripcion: `${unida.folio} · ${unida.nombreCliente}`,
     registro: uuid,
     enEquipo: tx => {
       tx.insertar('venta_local', documentoAFilaLocal(unida))
+      comun?.parte.enEquipo(tx)
       for (const { idUuid } of actuales)
         cambiarGuardada(tx, idUuid, {
           estadoDocumento: 'CANCELADA',
@@ -101,13 +104,13 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
           folioUnion: unida.folio,
         })
     },
-    filas: deVentas
-      ? [
+    filas: comun
+      ? [...comun.parte.filas, ...(await terminar(actuales.map(({ idUuid }) => idUuid)))]
+      : [
           ...filasDeVenta(unida),
           ...actuales.map(({ idUuid }) => filaCancelada(idUuid, { folio_union: unida.folio })),
           ...kits,
-        ]
-      : undefined,
+        ],
   })
   return unida
 }

@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { Cliente } from '#business/customer/Cliente'
 import { estaAnulado } from '#business/document/AbonoVenta'
-import { estaCancelada, esVenta, seDebe } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta, seDebe, sigueAbierta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { ListaLotes, obtenerLotes } from '#business/goods/ListaLotes'
@@ -16,7 +16,7 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ListaSucursales, type Sucursal } from '#data/settings/ListaSucursales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
-import type { Receptores } from '#data/sync/Bajada'
+import { juntarReceptores, type Receptores } from '#data/sync/Bajada'
 import type { MonitorConexion } from '#data/sync/MonitorConexion'
 import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -38,7 +38,9 @@ import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { cambiarEstadoCotizacion } from '#features/sales/changes/cotizacionAbierta'
 import { guardarCredito } from '#features/sales/changes/guardarCredito'
+import { recibirCotizaciones } from '#features/sales/cotizacionesComunes'
 import { LineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { NotasCliente } from '#features/sales/payments/NotasCliente'
@@ -125,7 +127,7 @@ export class CajaSimulada {
     registrar('ListaLotes', new ListaLotes())
     const receptores = {
       productos: recibirArticulos,
-      configuracion: recibirConfiguracion,
+      configuracion: juntarReceptores(recibirConfiguracion, recibirCotizaciones),
       clientes: recibirClientes,
       ventas: recibirVentas,
       abonos: recibirAbonos,
@@ -397,6 +399,23 @@ export class CajaSimulada {
     this.confirmadas.add(venta.idUuid)
   }
 
+  /** Somebody asks what it would cost, thinks it over, buys it, or doesn't: at whatever till he comes to. */
+  async cotizar() {
+    const cliente = this.clientes.todos[this.n(this.clientes.todos.length)]
+    if (!cliente || !this.articulos.todos.length) return
+    const ventas = new ServicioVentas()
+    const abiertas = this.ventas.todos.filter(sigueAbierta)
+    const abierta = abiertas[this.n(abiertas.length)]
+    const cotizacion = abierta && (await ventas.cargarVentaLocal(abierta.idUuid))
+    const documento = this.documento(cliente.idCliente)
+    const que = this.n(5)
+    if (!cotizacion || que === 0) return ventas.guardarCotizacion(documento)
+    if (que === 1) return cambiarEstadoCotizacion(cotizacion.idUuid, 'CANCELADA')
+    if (que === 2) return ventas.guardarCotizacion(documento, cotizacion)
+    const venta = await ventas.confirmarCotizacion(cotizacion, documento)
+    this.confirmadas.add(venta.idUuid)
+  }
+
   /** Takes a sale or a payment back, or gives a credit sale other lines. */
   private async cambiar(uuid: string) {
     const venta = await new ServicioVentas().cargarVentaLocal(uuid)
@@ -440,7 +459,11 @@ export class CajaSimulada {
       ),
       lotes: await this.lotes(),
       ingresos: porId(obtenerIngresos().ingresos.todos, i => [i.totalCosto, i.cancelado]),
-      ventas: porId(this.ventas.todos, v => [v.total, v.estadoDocumento, v.saldoPendiente]),
+      ventas: porId(
+        // A quote that was cancelled is still in the history of one till.
+        this.ventas.todos.filter(v => esVenta(v) || sigueAbierta(v)),
+        v => [v.tipoDocumento, v.total, v.estadoDocumento, v.saldoPendiente],
+      ),
       vendido: await this.vendido(),
       errores: await revisarLibro(base),
       enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),

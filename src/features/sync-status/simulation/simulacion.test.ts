@@ -8,7 +8,7 @@ import { sumasNube, ventasRevueltas } from './sumasNube'
 const AL_MORIR = /est[aá] cerrada|Servicio no registrado|No hay base local|se abrieron otros datos/
 /** … or somebody else was faster. */
 const ESPERADAS =
-  /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar/
+  /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar|ya se había cobrado/
 
 const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
 /** Those that ever failed stay. */
@@ -19,7 +19,7 @@ const SEMILLAS = ELEGIDAS ?? [7, 10, 306, 422, 428, 430]
 async function trabajar(
   n: ReturnType<typeof azar>,
   puestos: readonly Puesto[],
-  { enRed = false, cintas = false, dinero = false } = {},
+  { enRed = false, cintas = false, dinero = false, cotizaciones = false } = {},
 ) {
   const fallas: unknown[] = []
   let enVuelo: Promise<unknown>[] = []
@@ -39,6 +39,7 @@ async function trabajar(
     if (enRed) for (const uno of puestos) uno.hora.desfase += 6000
     const suerte = n(100)
     if (dinero && suerte < 50) hacer(() => caja.trabajarConDinero({ aparte: true }))
+    else if (cotizaciones && n(2)) hacer(() => caja.cotizar())
     else if (cintas && n(3) === 0) hacer(() => caja.anotarEnCinta())
     else if (suerte < 70) hacer(() => caja.trabajar())
     else if (suerte < 94) hacer(() => (enRed && n(2) ? caja.intercambiar() : caja.sincronizar()))
@@ -113,6 +114,18 @@ test.each(ELEGIDAS ?? [3, 11, 25])(
     const nube = new NubeInsegura(n)
     const puestos = await abrirPuestos(n, nube)
     await trabajar(n, puestos, { cintas: true })
+    await comprobar(nube, puestos)
+    for (const { caja } of puestos) await caja.cerrar()
+  },
+)
+
+test.each([1, 2, 3])(
+  'a quote that three tills change, sell and cancel is one quote or one sale in the end (%i)',
+  async semilla => {
+    const n = azar(semilla)
+    const nube = new NubeInsegura(n)
+    const puestos = await abrirPuestos(n, nube)
+    await trabajar(n, puestos, { cotizaciones: true })
     await comprobar(nube, puestos)
     for (const { caja } of puestos) await caja.cerrar()
   },

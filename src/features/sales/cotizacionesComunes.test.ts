@@ -1,0 +1,124 @@
+import { expect, test } from 'vitest'
+import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { type Equipo, nuevaTienda } from '#features/sync-status/simulation/equipos'
+
+/** A technician's phone and the till of the office. */
+async function abrirTienda() {
+  const tienda = nuevaTienda()
+  const [telefono, oficina] = [await tienda.equipo({ usuario: 'beto' }), await tienda.equipo()]
+  await oficina.crearArticulo('Chapa', 100)
+  await oficina.crearArticulo('Llave', 20)
+  const alDia = async () => {
+    for (const equipo of [telefono, oficina, telefono, oficina, telefono]) await equipo.sincronizar()
+  }
+  await alDia()
+  return { telefono, oficina, alDia }
+}
+
+const existencias = ({ articulo }: Equipo) => ['Chapa', 'Llave'].map(nombre => articulo(nombre).stock)
+const poner = ({ caja, articulo }: Equipo, nombre: string, cantidad = 1) =>
+  caja.agregarArticulo(articulo(nombre), cantidad)
+const total = ({ ventas }: Equipo, id: string) => ventas.porUuid(id)?.total
+
+async function cotizar(equipo: Equipo, nombre: string, cantidad = 1) {
+  await poner(equipo, nombre, cantidad)
+  return (await equipo.caja.cobro.accionCotizar())!
+}
+
+async function cobrar({ caja, responder }: Equipo) {
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  return (await venta)!
+}
+
+test('a quote made on one device is seen, changed and sold on another, and by nobody after that', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const { idUuid: id, folio } = await cotizar(telefono, 'Chapa', 2)
+  await telefono.retomar(id)
+  await alDia()
+  const alla = await oficina.buscar('ServicioVentas').cargarVentaLocal(id)
+  const { idArticulo } = oficina.articulo('Chapa')
+  expect(alla).toMatchObject({ folio, total: 232, usuarioCreador: 'beto', items: [{ idArticulo }] })
+
+  await oficina.retomar(id)
+  await poner(oficina, 'Llave')
+  expect(await cobrar(oficina)).toMatchObject({ idUuid: id, folio, total: 255.2 })
+  await alDia()
+  expect(telefono.ventas.porUuid(id)).toMatchObject({ tipoDocumento: 'VENTA', total: 255.2 })
+  expect([telefono, oficina].map(existencias)).toEqual([
+    [48, 49],
+    [48, 49],
+  ])
+  // It is still on screen there.
+  expect(await telefono.caja.cobrarVenta()).toBeUndefined()
+  expect(telefono.ultimoAviso()).toContain(`${folio} ya se cobró en otro equipo`)
+  expect(await telefono.caja.cobro.generarCotizacion()).toBeUndefined()
+})
+
+test('sold at two devices without a line between them, with other lines, it is one sale, and the money of two is told', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const { idUuid: id } = await cotizar(telefono, 'Chapa', 2)
+  await alDia()
+  for (const [equipo, nombre] of [
+    [telefono, 'Chapa'],
+    [oficina, 'Llave'],
+  ] as const) {
+    await equipo.retomar(id)
+    await poner(equipo, nombre)
+    await cobrar(equipo)
+    // By its moment a till knows its own sale.
+    await new Promise(seguir => setTimeout(seguir, 1100))
+  }
+  await alDia()
+  const vale = total(telefono, id)
+  expect([348, 255.2]).toContain(vale)
+  expect(total(oficina, id)).toBe(vale)
+  const quedan = vale === 348 ? [47, 50] : [48, 49]
+  expect([telefono, oficina].map(existencias)).toEqual([quedan, quedan])
+  const perdio = vale === 348 ? oficina : telefono
+  await expect.poll(perdio.ultimoAviso, { timeout: 9000 }).toContain('también se cobró en otra caja')
+})
+
+test('changed at two devices the later version holds on both, and whoever made the other one reads it', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const { idUuid: id, folio } = await cotizar(telefono, 'Chapa')
+  await alDia()
+  for (const [equipo, nombre] of [
+    [telefono, 'Llave'],
+    [oficina, 'Chapa'],
+  ] as const) {
+    await equipo.retomar(id)
+    await cotizar(equipo, nombre)
+  }
+  await alDia()
+  expect([total(telefono, id), total(oficina, id)]).toEqual([232, 232])
+  expect(telefono.ultimoAviso()).toContain(`De ${folio} vale la última versión`)
+
+  // Open at one while the other one changes it.
+  await telefono.retomar(id)
+  await oficina.retomar(id)
+  await cotizar(oficina, 'Llave')
+  await alDia()
+  const venta = telefono.caja.cobrarVenta()
+  await telefono.responder(['dialogo', 'otra'])
+  expect(await venta).toBeUndefined()
+  expect((await cobrar(telefono)).total).toBe(255.2)
+})
+
+test('cancelled it leaves the other devices, and comes back; what only waits at a till stays there', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const { idUuid: id } = await cotizar(telefono, 'Chapa')
+  await poner(telefono, 'Llave')
+  const espera = (await telefono.caja.cobro.guardarEnEspera())!
+  await alDia()
+  expect([total(oficina, id), total(oficina, espera.idUuid)]).toEqual([116, undefined])
+  await oficina.retomar(id)
+  await telefono.cambiarEstadoCotizacion(id, 'CANCELADA')
+  await alDia()
+  expect([total(oficina, id), telefono.ventas.porUuid(id)?.estadoDocumento]).toEqual([undefined, 'CANCELADA'])
+  expect(await oficina.caja.cobrarVenta()).toBeUndefined()
+  expect((await cobrar(oficina)).idUuid).not.toBe(id)
+  await telefono.cambiarEstadoCotizacion(id, 'ABIERTA')
+  await alDia()
+  expect(total(oficina, id)).toBe(116)
+})
