@@ -5,6 +5,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from './PestanaVenta'
+import { pestanaDe } from './pestanaDe'
 
 /**
  * Other devices may have gone on with a quote since it came on screen here. Answers whether this document can be saved or charged
@@ -46,7 +47,6 @@ export async function cotizacionVigente(
     },
   ])
   if (cual === 'otra') {
-    const { pestanaDe } = await import('./abrirDocumento')
     cambiar(pestanaDe(guardada, 'continuar'))
   }
   return cual === 'esta'
