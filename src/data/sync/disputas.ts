@@ -31,7 +31,7 @@ export const mismo = (a: unknown, b: unknown) => {
 }
 
 /** What two people wrote about the same work at once stays, one below the other. */
-const SE_JUNTAN: Readonly<Record<string, readonly string[]>> = {
+export const SE_JUNTAN: Readonly<Record<string, readonly string[]>> = {
   crm_servicios: ['informe', 'observaciones_trabajo'],
 }
 

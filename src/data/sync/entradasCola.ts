@@ -166,7 +166,8 @@ export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFi
         .map(fila => ({ fila, ms: new Date(abierta.fechaCliente ?? 0).getTime() + desfase })),
     )
     const resuelta = resolverFila(deNube, nuestras)
-    if (resuelta.disputas.length || resuelta.sobran.length) resueltas.set(clave(deNube), resuelta)
+    const { disputas, sobran, juntados } = resuelta
+    if (disputas.length || sobran.length || juntados.length) resueltas.set(clave(deNube), resuelta)
     return { ...deNube, campos: resuelta.campos }
   })
   const enCola = abiertas.flatMap(({ abierta, carga }): Sentencia[] => {

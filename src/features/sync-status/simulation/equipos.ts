@@ -7,7 +7,10 @@ export function nuevaTienda() {
   nube.fallas = 0
   return {
     nube,
-    async equipo(opciones: { usuario?: string; modulos?: Record<string, boolean> } = {}) {
+    /** `traer` imports what the test needs of this device besides. */
+    async equipo<T extends object = object>(
+      opciones: { usuario?: string; modulos?: Record<string, boolean>; traer?: () => Promise<T> } = {},
+    ) {
       vi.resetModules()
       const { abrirCaja, responder, ultimoAviso } = await import('#features/pos/pruebas')
       const { receptores } = await import('#app/receptores')
@@ -30,6 +33,7 @@ export function nuevaTienda() {
       avisarCoincidencias()
       return {
         ...abierta,
+        ...((await opciones.traer?.()) as T),
         linea,
         responder,
         ultimoAviso,
