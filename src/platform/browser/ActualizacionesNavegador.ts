@@ -2,6 +2,7 @@ import type { Actualizaciones, EdicionNueva } from '../Actualizaciones'
 import type { Oyente, VersionApp } from '../Sistema'
 
 const TRABAJADOR = './trabajador.js'
+const MS_RELEVO = 10_000
 
 /** Keeps the program on this device, by a service worker, and fetches newer editions beside the running one. */
 export class ActualizacionesNavegador implements Actualizaciones {
@@ -35,7 +36,9 @@ export class ActualizacionesNavegador implements Actualizaciones {
       navigator.serviceWorker.addEventListener('controllerchange', seguir, { once: true }),
     )
     waiting?.postMessage('activar')
-    if (waiting) await relevo
+    // Where the old one can't let go, it does once its page is gone.
+    const espera = new Promise(seguir => setTimeout(seguir, MS_RELEVO))
+    if (waiting) await Promise.race([relevo, espera])
     location.reload()
   }
 
