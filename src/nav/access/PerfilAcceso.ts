@@ -62,7 +62,7 @@ export function perfilDeJson(json: Record<string, unknown>): PerfilAcceso {
     editaArticulos: tiene('acc.articulos.mutar', 'pag.articulos.editar'),
     eliminaArticulos: administra || tiene('acc.articulos.eliminar'),
     cobra: tiene('mod.cobranza', 'acc.ventas.cobrar', 'pag.ventas.cobranza'),
-    vende: tiene('pag.ventas.crear', 'acc.ventas.confirmar'),
+    vende: tiene('pag.ventas.crear'),
     usaCrm: tiene('mod.crm', 'pag.crm.agenda', 'pag.crm.hojas', 'mod.tareas', 'pag.tareas.lista'),
     permisos,
     verPrecioCompra: campos.verPrecioCompra === true || tiene('campo.articulos.precio_compra'),

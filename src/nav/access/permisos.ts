@@ -132,9 +132,9 @@ export const puedeVer = (area: keyof typeof AREAS): boolean =>
 export const veTodasLasVentas = (perfil: PerfilAcceso = perfilActual()) =>
   tienePermiso('acc.ventas.ver_todas', perfil)
 
-/** Reads what the whole shop sold, in sums: whoever may open its result knows it anyway. */
+/** Reads what the whole shop sold, in sums: whoever may open its reports of that knows it anyway. */
 export const veTotalesDeTodos = (perfil?: PerfilAcceso) =>
-  tieneAlguno(['acc.ventas.ver_todas', 'acc.reportes.utilidad'], perfil)
+  tieneAlguno(['acc.ventas.ver_todas', 'acc.reportes.ventas', 'acc.reportes.utilidad'], perfil)
 
 /** May add, change and delete products. */
 export const puedeEditarArticulos = (perfil?: PerfilAcceso) =>

@@ -4,8 +4,7 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
     'ventas',
     'Ventas',
     'shopping_cart_outlined',
-    `pag.ventas.crear Vender en la caja
-     acc.ventas.confirmar Confirmar y cobrar una venta
+    `pag.ventas.crear Vender y cobrar en la caja
      pag.ventas.historial Ver el historial de ventas
      acc.ventas.ver_todas Ver las ventas de todos
      acc.ventas.descuento Dar descuentos
@@ -265,17 +264,8 @@ const DELICADAS = new Set([
   'acc.flota.asignar',
   'acc.flota.limpiar_gps',
   'acc.flota.ver_trayecto',
-  'acc.reportes.ventas',
   'acc.reportes.utilidad',
-  'acc.reportes.cxc',
-  'acc.reportes.deuda_proveedores',
-  'acc.reportes.inventario',
   'acc.reportes.saldos',
-  'acc.reportes.historial_cortes',
-  'acc.reportes.mas_vendidos',
-  'acc.reportes.proyecciones',
-  'acc.reportes.anomalias',
-  'acc.reportes.nl',
   'acc.almacen.alerta_stock',
 ])
 

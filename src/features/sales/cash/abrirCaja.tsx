@@ -83,7 +83,8 @@ export async function realizarCorte(): Promise<CorteCaja | undefined> {
 /** "Ventas del último corte": what the cash card is made of, and what is done with the money. */
 export function abrirVentasDelCorte(): Promise<void> {
   const acciones: (AccionEncabezado | false)[] = [
-    veTodasLasVentas() && {
+    // Who may not see everybody's sales needs somebody's consent for it, and closes her day all the same.
+    (veTodasLasVentas() || puedeCobrar()) && {
       icono: 'point_of_sale',
       etiqueta: 'Realizar corte',
       estilo: 'principal',

@@ -58,8 +58,8 @@ async function preguntar() {
   const { activas, aqui } = buscar('ListaSucursales')
   const elegida = await elegirOpcion(
     '¿En qué sucursal está este equipo?',
+    // None is marked: only who stands there knows it, and goods of the wrong one would be sold.
     activas.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre, icono: 'storefront_outlined' })),
-    aqui.idUuid,
   )
   await buscar('PreferenciasApp').cambiar({ sucursalOperativa: elegida ?? aqui.idUuid })
 }
