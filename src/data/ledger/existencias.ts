@@ -70,3 +70,29 @@ export async function existenciasPorSucursal(articulos: readonly string[], cuent
     return fila ? redondear3(deSucursal(fila, sucursales.repartoDe(idSucursal))) : 0
   }
 }
+
+export interface FaltanteEnSucursal {
+  /** UUIDs. */
+  readonly articulo: string
+  readonly sucursal: string
+  readonly stock: number
+}
+
+/** Of which products the other branches have less than none: something was sold there that nobody had received. */
+export async function negativosEnOtras(): Promise<readonly FaltanteEnSucursal[]> {
+  const sucursales = buscarOpcional('ListaSucursales')
+  await sucursales?.carga
+  if (!sucursales) return []
+  const otras = sucursales.activas.filter(({ idUuid }) => idUuid !== sucursales.aqui.idUuid)
+  if (!otras.length) return []
+  const filas = await exigirBase().consultar(
+    `SELECT de, suma, ${PARTES} FROM libro_sumas WHERE cuenta = 'articulo'
+     AND (suma < 0 OR de IN (SELECT de FROM libro_sucursales WHERE cuenta = 'articulo'))`,
+  )
+  return filas.flatMap(fila =>
+    otras.flatMap(({ idUuid: sucursal }) => {
+      const stock = redondear3(deSucursal(fila, sucursales.repartoDe(sucursal)))
+      return stock < 0 ? { articulo: String(fila.de), sucursal, stock } : []
+    }),
+  )
+}

@@ -1,6 +1,17 @@
 import { acceso } from '#data/access/acceso'
+import { ADMINISTRADOR, normalizarUsuario } from '#data/access/reglasVendedor'
 import type { PruebaPin } from '#platform/Acceso'
 import { buscar } from '#registry'
+import { leerCuentas } from './CuentasDelEquipo'
+import { leerUsuariosLocales } from './UsuariosLocales'
+
+/** The name with which somebody called so comes in; nothing where he has no PIN on this device. */
+export async function usuarioLlamado(nombre: string): Promise<string | undefined> {
+  const igual = (otro: string) => normalizarUsuario(otro) === normalizarUsuario(nombre)
+  const cuenta = (await leerCuentas()).find(uno => uno.tienePin && (igual(uno.nombre) || igual(uno.correo)))
+  if (cuenta) return cuenta.correo || ADMINISTRADOR
+  return (await leerUsuariosLocales()).find(({ usuario, activo }) => activo && igual(usuario))?.usuario
+}
 
 /** Whether the PIN belongs to that name. Wrong ones count wherever they are typed, and too many lock the name. */
 export const probarPin = (nombre: string, pin: string): Promise<PruebaPin> =>

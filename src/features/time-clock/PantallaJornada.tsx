@@ -23,7 +23,7 @@ const enHoras = (turnos: readonly Turno[]) => `${horasTrabajadas(turnos).toFixed
 
 /** Everybody finds himself here, and comes or goes with his PIN. */
 const Empleados = observer(({ turnos }: { turnos: readonly Turno[] }) => {
-  const { activos } = buscar('RelojChecador').empleados
+  const activos = buscar('RelojChecador').plantilla
   const administra = perfilActual().administraUsuarios
   const ahora = new Date()
   if (!activos.length)
@@ -97,12 +97,12 @@ const Ultimos = ({ turnos }: { turnos: readonly Turno[] }) =>
 /** The time clock on the counter. */
 export default observer(function PantallaJornada() {
   const reloj = buscar('RelojChecador')
-  const { empleados, checadas } = reloj
+  const { empleados, checadas, plantilla } = reloj
   const leido = empleados.cargada && checadas.cargada
   const { turnos } = reloj
   const conRelojMalo = turnos.slice(0, ULTIMOS).some(turno => minutosDesfase(turno) > 10)
   const acciones =
-    perfilActual().administraUsuarios && empleados.activos.length
+    perfilActual().administraUsuarios && plantilla.length
       ? [
           {
             icono: 'schedule',

@@ -1,4 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
+import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
@@ -7,6 +10,7 @@ import { RelojChecador } from './RelojChecador'
 let reloj: RelojChecador
 beforeEach(async () => {
   await abrirBaseDePrueba()
+  registrar('EstadoAcceso', new EstadoAcceso())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   reloj = registrar('RelojChecador', new RelojChecador())
 })
@@ -32,6 +36,10 @@ it('opens to nobody without his own PIN, nor by trying', async () => {
   // From another till his name came along, his PIN didn't.
   const eva = await reloj.empleados.guardar(reloj.empleados.nuevo({ nombre: 'Eva' }))
   await expect(reloj.registrar(eva, '1234')).rejects.toThrow('aún no tiene PIN')
+  // Unless she comes in here with one.
+  await agregarVendedorLocal('eva', '2468')
+  await expect(reloj.registrar(eva, '1234')).rejects.toThrow('PIN incorrecto')
+  expect((await reloj.registrar(eva, '2468')).tipo).toBe('entrada')
   await reloj.empleados.guardar({ ...luis, oculto: true }, luis)
   await expect(reloj.registrar(luis, '5678')).rejects.toThrow('Ya no está')
 })
@@ -64,4 +72,15 @@ it('knows whoever comes back to work', async () => {
   await expect(reloj.registrar(ana, '1234')).rejects.toThrow('Ya no está')
   const otraVez = await reloj.agregarEmpleado('Ana', '4321')
   expect([reloj.turnosDe(otraVez).length, reloj.empleados.activos.length]).toEqual([1, 1])
+})
+
+it('names nobody who was dismissed from the shop', async () => {
+  const nombres = () => reloj.plantilla.map(({ nombre }) => nombre)
+  await reloj.agregarEmpleado('Ana', '1234')
+  await reloj.agregarEmpleado('Luis', '5678')
+  const ana = { usuario: 'ana', nombre: 'ANA', activo: true }
+  await obtenerListaUsuarios().anotar([ana])
+  expect(nombres()).toEqual(['Ana', 'Luis'])
+  await obtenerListaUsuarios().anotar([{ ...ana, activo: false }])
+  expect(nombres()).toEqual(['Luis'])
 })

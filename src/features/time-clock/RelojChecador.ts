@@ -1,3 +1,4 @@
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { describir } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
@@ -48,6 +49,16 @@ export class RelojChecador {
 
   get carga(): Promise<unknown> {
     return Promise.all([this.empleados.carga, this.checadas.carga])
+  }
+
+  /** Who comes to work here: whoever was dismissed under "Usuarios" does no more, unless somebody else is called so. */
+  get plantilla(): readonly EmpleadoJornada[] {
+    const personas = obtenerListaUsuarios().todos
+    const llamados = (nombre: string) => personas.filter(una => compararNombres(una.nombre, nombre) === 0)
+    return this.empleados.activos.filter(({ nombre }) => {
+      const suyas = llamados(nombre)
+      return !suyas.length || suyas.some(({ oculto }) => !oculto)
+    })
   }
 
   /** Newest first. */
@@ -110,7 +121,7 @@ export class RelojChecador {
 
   private async checar(empleado: EmpleadoJornada, pin: string, preguntar?: PreguntarTipo): Promise<Checada> {
     await this.carga
-    const falla = await fallaDePin(empleado.idUuid, pin)
+    const falla = await fallaDePin(empleado, pin)
     if (falla) throw new ErrorJornada(falla)
     if (this.empleados.porUuid(empleado.idUuid)?.oculto !== false)
       throw new ErrorJornada('Ya no está en la lista de empleados.')

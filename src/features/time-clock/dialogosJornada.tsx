@@ -87,7 +87,7 @@ export async function verMisHoras(empleado: EmpleadoJornada) {
     titulo: 'Mis horas de la semana',
     etiqueta: 'Ver mis horas',
     async hacer(pin) {
-      const falla = await fallaDePin(empleado.idUuid, pin)
+      const falla = await fallaDePin(empleado, pin)
       if (falla) throw new ErrorJornada(falla)
     },
   })

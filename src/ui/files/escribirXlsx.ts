@@ -32,12 +32,14 @@ export function letrasColumna(indice: number): string {
   return (resto ? letrasColumna(resto - 1) : '') + String.fromCharCode(65 + (indice % 26))
 }
 
-/** Excel takes no more than 31 letters, and none of these. */
-const nombreHoja = (nombre: string) =>
-  nombre
-    .replace(/[[\]:*?/\\]/g, ' ')
-    .trim()
-    .slice(0, 31) || 'Hoja'
+const LARGO_HOJA = 31
+
+/** Excel takes no more letters, and none of these. What stands in brackets goes first. */
+function nombreHoja(nombre: string): string {
+  const limpio = nombre.replace(/[[\]:*?/\\]/g, ' ').trim()
+  const corto = limpio.length > LARGO_HOJA ? limpio.replace(/\s*\(.*$/, '') : limpio
+  return corto.slice(0, LARGO_HOJA).trim() || 'Hoja'
+}
 
 /** Days since the end of 1899, in local time. */
 const diaExcel = (fecha: Date) => (fecha.getTime() - fecha.getTimezoneOffset() * 60_000) / 86_400_000 + 25_569

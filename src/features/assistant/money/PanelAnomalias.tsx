@@ -1,10 +1,11 @@
 import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
+import { negativosEnOtras } from '#data/ledger/existencias'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { Consulta, estadoDe } from '#features/reports/Consulta'
 import { ultimosDias } from '#features/reports/ultimosDias'
-import { obtenerLineasVendidas, type VendidoBajoCosto } from '#features/sales/LineasVendidas'
+import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -17,16 +18,19 @@ import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/format
 import { type AlertaAnomalia, detectarAnomalias } from './anomalias'
 import { DIAS_VENDIDOS } from './proyectarReorden'
 
-async function leerBajoCosto(): Promise<readonly VendidoBajoCosto[]> {
+async function leerLibros() {
   await buscar('ListaArticulos').carga
-  return obtenerLineasVendidas().bajoCosto(ultimosDias(DIAS_VENDIDOS))
+  return {
+    bajoCosto: await obtenerLineasVendidas().bajoCosto(ultimosDias(DIAS_VENDIDOS)),
+    enOtras: await negativosEnOtras(),
+  }
 }
 
 /** What can't be right, or costs money without anybody seeing it. */
 class ControladorAnomalias {
-  readonly bajoCosto = new Consulta(leerBajoCosto)
+  readonly libros = new Consulta(leerLibros)
   readonly lista = new ListaFiltrada<AlertaAnomalia>({
-    fuente: () => ({ todos: this.anomalias, ...estadoDe(this.bajoCosto) }),
+    fuente: () => ({ todos: this.anomalias, ...estadoDe(this.libros) }),
     clave: ({ clave }) => clave,
     texto: ({ nombre, sku }) => [nombre, sku],
     filtros: [
@@ -51,17 +55,19 @@ class ControladorAnomalias {
   }
 
   alCerrar() {
-    this.bajoCosto.alCerrar()
+    this.libros.alCerrar()
   }
 
   private get anomalias(): readonly AlertaAnomalia[] {
     const articulos = buscar('ListaArticulos')
-    const { valor } = this.bajoCosto
-    return valor ? detectarAnomalias(articulos.todos, valor, uuid => articulos.porUuid(uuid)) : []
+    const { valor } = this.libros
+    return valor
+      ? detectarAnomalias(articulos.todos, valor.bajoCosto, uuid => articulos.porUuid(uuid), valor.enOtras)
+      : []
   }
 }
 
-const Fila = ({ tipo, nombre, sku, stock, vendido }: AlertaAnomalia) =>
+const Fila = ({ tipo, nombre, sku, stock, sucursal, vendido }: AlertaAnomalia) =>
   tipo === 'bajo_costo' && vendido ? (
     <FilaLista
       icono="trending_down"
@@ -79,7 +85,7 @@ const Fila = ({ tipo, nombre, sku, stock, vendido }: AlertaAnomalia) =>
     <FilaLista
       icono="inventory_2_outlined"
       titulo={nombre}
-      datos={[sku && `SKU ${sku}`]}
+      datos={[sku && `SKU ${sku}`, sucursal && buscar('ListaSucursales').nombreDe(sucursal)]}
       cifra={formatearCantidad(stock ?? 0)}
       estado="Stock negativo"
       tono="aviso"
@@ -87,7 +93,7 @@ const Fila = ({ tipo, nombre, sku, stock, vendido }: AlertaAnomalia) =>
   )
 
 export const PanelAnomalias = observer(() => {
-  const { lista, bajoCosto } = useControlador('ControladorAnomalias', () => new ControladorAnomalias())
+  const { lista, libros } = useControlador('ControladorAnomalias', () => new ControladorAnomalias())
   return (
     <AreaLista>
       <PanelLista
@@ -98,7 +104,7 @@ export const PanelAnomalias = observer(() => {
         alAbrir={({ articulo }) => articulo && abrirDetalleArticulo(articulo)}
         juntoABuscador={
           <AccionesEncabezado
-            acciones={[{ icono: 'refresh', etiqueta: 'Revisar', alPresionar: bajoCosto.recargar }]}
+            acciones={[{ icono: 'refresh', etiqueta: 'Revisar', alPresionar: libros.recargar }]}
           />
         }
         dibujar={anomalia => <Fila {...anomalia} />}

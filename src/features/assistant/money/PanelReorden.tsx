@@ -113,6 +113,7 @@ export const PanelReorden = observer(() => {
         lista={lista}
         registros={['artículo', 'artículos']}
         pista="Buscar por nombre o SKU"
+        bajoBuscador={<small>Lo que falta para su mínimo; sin mínimo, lo que se vende en 14 días.</small>}
         nombre={({ articulo }) => articulo.nombre}
         alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
         juntoABuscador={

@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import type { FaltanteEnSucursal } from '#data/ledger/existencias'
 import type { VendidoBajoCosto } from '#features/sales/LineasVendidas'
 
 /** Something in the books that can't be right, or costs money. */
@@ -11,6 +12,8 @@ export interface AlertaAnomalia {
   readonly articulo?: Articulo
   /** Pieces below zero. */
   readonly stock?: number
+  /** The branch, where that isn't this one. */
+  readonly sucursal?: string
   readonly vendido?: VendidoBajoCosto
 }
 
@@ -19,6 +22,7 @@ export function detectarAnomalias(
   articulos: readonly Articulo[],
   bajoCosto: readonly VendidoBajoCosto[],
   porUuid: (uuid: string) => Articulo | undefined,
+  enOtras: readonly FaltanteEnSucursal[] = [],
 ): AlertaAnomalia[] {
   return [
     ...bajoCosto.map((vendido): AlertaAnomalia => {
@@ -34,5 +38,21 @@ export function detectarAnomalias(
         const { idUuid, nombre, sku, stock } = articulo
         return { clave: `stock ${idUuid}`, tipo: 'stock_negativo', nombre, sku, articulo, stock }
       }),
+    ...enOtras.flatMap(({ articulo: uuid, sucursal, stock }): AlertaAnomalia[] => {
+      const articulo = porUuid(uuid)
+      if (!articulo || articulo.esServicio) return []
+      const { nombre, sku } = articulo
+      return [
+        {
+          clave: `stock ${uuid} ${sucursal}`,
+          tipo: 'stock_negativo',
+          nombre,
+          sku,
+          articulo,
+          stock,
+          sucursal,
+        },
+      ]
+    }),
   ]
 }

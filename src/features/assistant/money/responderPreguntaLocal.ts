@@ -23,13 +23,13 @@ export const NO_ENTENDIDA =
 async function quienVino({ dias: { desde, hasta } }: PreguntaEntendida): Promise<string> {
   const reloj = buscar('RelojChecador')
   await reloj.carga
-  if (!reloj.empleados.activos.length)
+  if (!reloj.plantilla.length)
     return 'Aún no hay empleados en «Registro de jornada»: agrégalos ahí para saber quién vino.'
   const fin = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1)
   const turnos = reloj.turnos.filter(({ entrada: { horaEquipo } }) => {
     return horaEquipo && horaEquipo >= desde && horaEquipo < fin
   })
-  const faltan = reloj.empleados.activos.filter(
+  const faltan = reloj.plantilla.filter(
     ({ idUuid }) => !turnos.some(({ idEmpleado }) => idEmpleado === idUuid),
   )
   const vinieron = turnos.map(({ idEmpleado, entrada, salida }) => {

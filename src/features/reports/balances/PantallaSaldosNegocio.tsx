@@ -55,7 +55,7 @@ export default observer(function PantallaSaldosNegocio() {
       titulo: 'Reinversión acumulada',
       deCosto: true,
       monto: sumarCosto(lista.todos, true),
-      detalle: espera || 'Fondos por artículo listos para recomprar',
+      detalle: espera || 'Piezas enteras que la ganancia de cada artículo ya compra',
       ruta: '/lista-reinversion-compra',
     },
     {

@@ -1,8 +1,11 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { parteMovida } from '#business/goods/moverMercancia'
 import { nuevoUuid } from '#data/database/ids'
+import { negativosEnOtras } from '#data/ledger/existencias'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { detectarAnomalias } from '#features/assistant/money/anomalias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
@@ -93,6 +96,25 @@ it('tells what there is, what is missing, what was sold and what lies still, eac
     ['Jabón', 8],
     ['Taza', 10],
     ['Vela', -2],
+  ])
+})
+
+it('tells of what is below zero in another branch, too', async () => {
+  const { pedir, articulo } = await tienda()
+  const sucursales = registrar('ListaSucursales', new ListaSucursales())
+  await sucursales.carga
+  const abrir = (nombre: string) => sucursales.guardar(sucursales.nuevo({ nombre, activa: true }))
+  await abrir('Centro')
+  const { idUuid } = await abrir('Norte')
+  const vela = { nombre: 'Vela', stock: -2, sucursal: sucursales.primera.nombre }
+  expect((await pedir('sin_existencia')).secciones).toHaveLength(1)
+  await buscar('PreferenciasApp').cambiar({ sucursalOperativa: idUuid })
+  expect((await pedir('sin_existencia')).filas).toMatchObject([vela])
+  await vi.waitFor(() => expect(articulo('Vela').stock).toBe(0))
+  const lista = buscar('ListaArticulos')
+  const hallar = (uuid: string) => lista.porUuid(uuid)
+  expect(detectarAnomalias(lista.todos, [], hallar, await negativosEnOtras())).toMatchObject([
+    { nombre: 'Vela', stock: -2, sucursal: sucursales.primera.idUuid },
   ])
 })
 

@@ -3,6 +3,7 @@
 import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear2 } from '#data/database/valores'
+import { negativosEnOtras } from '#data/ledger/existencias'
 import { idSucursalActual, lugarDe } from '#data/settings/sucursalParaOperar'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -131,7 +132,19 @@ export function bajoStock(de: Preguntado): DocumentoReporte {
   })
 }
 
-export function sinExistencia(de: Preguntado): DocumentoReporte {
+/** Whoever runs several branches from here would never hear of what is missing elsewhere. */
+async function faltantesEnOtras(de: Preguntado) {
+  const mios = new Map(mercancia(de).map(uno => [uno.idUuid, uno]))
+  return (await negativosEnOtras()).flatMap(({ articulo: uuid, sucursal, stock }) => {
+    const articulo = mios.get(uuid)
+    return articulo
+      ? { ...filaArticulo(articulo), stock, sucursal: buscar('ListaSucursales').nombreDe(sucursal) }
+      : []
+  })
+}
+
+export async function sinExistencia(de: Preguntado): Promise<DocumentoReporte> {
+  const enOtras = await faltantesEnOtras(de)
   const filas = mercancia(de)
     .filter(({ stock }) => stock <= 0)
     .map(uno => ({ ...filaArticulo(uno), _resaltar: uno.stock < 0 }))
@@ -148,6 +161,15 @@ export function sinExistencia(de: Preguntado): DocumentoReporte {
     ],
     secciones: [
       { columnas: [C.sku, C.nombre, C.departamento, C.ubicacion, C.stock, C.minimo, C.precio], filas },
+      ...(enOtras.length
+        ? [
+            {
+              titulo: 'Negativos en otras sucursales',
+              columnas: [C.sku, C.nombre, C.otra('Sucursal', 'sucursal', 'texto', 1.4), C.stock],
+              filas: enOtras,
+            },
+          ]
+        : []),
     ],
   })
 }

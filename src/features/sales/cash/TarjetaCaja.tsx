@@ -94,13 +94,19 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
   const { caja, cargada, desde, tienda } = useCifras(ahora, quien)
   const conCredito = moduloEnUso('credito')
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
+  // Part of what came before: it would look like money beside it.
+  const sinEfectivo = [
+    caja.tarjeta > MINIMO && `tarjeta ${dinero(caja.tarjeta)}`,
+    caja.transferencia > MINIMO && `transf. ${dinero(caja.transferencia)}`,
+  ]
+    .filter(Boolean)
+    .join(' y ')
   const detalle = [
     `Contado ${dinero(caja.contado)}`,
     // Who gives no credit any more may still be paid for some.
     (conCredito || caja.credito > MINIMO) && `Crédito ${dinero(caja.credito)}`,
     (conCredito || caja.abonos > MINIMO) && `Abonos ${dinero(caja.abonos)}`,
-    caja.tarjeta > MINIMO && `Tarjeta ${dinero(caja.tarjeta)}`,
-    caja.transferencia > MINIMO && `Transf. ${dinero(caja.transferencia)}`,
+    sinEfectivo && `De eso, ${sinEfectivo}`,
     Math.abs(caja.anterior) > MINIMO && `Quedó ${dinero(caja.anterior)}`,
     hayDinero(caja.entradas) && `Entradas ${dinero(caja.entradas)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,

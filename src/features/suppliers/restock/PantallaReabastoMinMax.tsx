@@ -60,6 +60,7 @@ export default observer(function PantallaReabastoMinMax() {
       icono="shopping_bag_outlined"
       registros={['artículo', 'artículos']}
       pista="Buscar por nombre, SKU, marca o número de parte"
+      bajoBuscador={<small>Lo que llegó a su mínimo, para tener el doble.</small>}
       acciones={[
         {
           icono: 'copy_all',
