@@ -158,7 +158,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
 
   await teclado.pulsar('Control+1')
   const tarjeta = page.getByRole('button', { name: /Ventas del último corte/ })
-  for (const texto of ['3 doc.', '$163.90', 'A entregar $113.90', 'Tarjeta $30.00', 'Transf. $20.00'])
+  for (const texto of ['3 doc.', '$163.90', 'A entregar $113.90', 'tarjeta $30.00', 'transf. $20.00'])
     await expect(tarjeta).toContainText(texto)
   await teclado.ir(/^Ventas del último corte/)
   await teclado.pulsar('Enter')
