@@ -19,7 +19,7 @@ const soloNumero = (palabra: string) =>
 
 /** Tells whether a text from `textoBuscable` holds every word, in any order; nothing for an empty search. */
 export function prepararBusqueda(busqueda: string): ((texto: string) => boolean) | undefined {
-  const palabras = simplificar(busqueda).split(/\s+/).filter(Boolean)
+  const palabras = simplificar(busqueda).replace(/\$\s+/g, '$').split(/\s+/).filter(Boolean)
   if (!palabras.length) return undefined
   const formas = palabras.map(palabra => [...new Set([palabra, soloNumero(palabra)])])
   return texto => formas.every(forma => forma.some(palabra => texto.includes(palabra)))

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { mismoVehiculoVenta, SIN_VEHICULO, type VehiculoVenta } from '#business/document/VehiculoVenta'
+import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { BusquedaVehiculo } from '#features/autoparts/puertas'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -110,7 +111,7 @@ export class ControladorListaArticulos {
       () => this.seFueElVehiculo,
       seFue => seFue && this.fijarVehiculo(SIN_VEHICULO),
     )
-    this.soltar = [sinBorrados, sinVehiculoAjeno]
+    this.soltar = [sinBorrados, sinVehiculoAjeno, alCambiarPersona(this.lista.limpiar)]
   }
 
   get catalogo(): readonly Articulo[] {

@@ -10,6 +10,7 @@ import {
   seDebe,
 } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
+import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
@@ -157,6 +158,8 @@ export class ControladorHistorialVentas {
     )
     const { lista } = this
     this.soltar = [
+      // Whoever comes next looks for something else.
+      alCambiarPersona(lista.limpiar),
       reaction(
         () => [lista.busqueda.trim(), this.enContenido, this.hallables] as const,
         ([busqueda, todo]) => this.buscarEnTodas(busqueda, todo),

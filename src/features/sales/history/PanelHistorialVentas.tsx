@@ -43,7 +43,7 @@ const nombreVenta = ({ folio, nombreCliente, total }: ResumenVenta) =>
 
 async function unir(documentos: readonly ResumenVenta[]): Promise<boolean> {
   const unido = await unirMarcados(documentos)
-  if (unido) obtenerHistorialVentas().lista.buscar(unido.folio)
+  if (unido) void mostrarDetalleDocumento(unido)
   return unido !== undefined
 }
 

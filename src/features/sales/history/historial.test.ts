@@ -46,11 +46,23 @@ it('lists by time or by folio, finds by what people remember, and opens the docu
     ['nunez', ['V-10']],
     ['v-9', ['V-9']],
     ['$1,250.50', ['V-2']],
+    ['$ 1 250.5', ['V-2']],
     ['nadie', []],
   ] as const) {
     lista.buscar(texto)
     expect(vistos(), texto).toEqual(folios)
   }
+
+  // Back from the lock he finds it as it was; somebody else looks for something of his own.
+  const sesion = buscar('EstadoSesion')
+  const yo = sesion.usuarioActual
+  lista.buscar('nadie')
+  sesion.cerrar()
+  sesion.activarUsuarioLocal(yo)
+  expect(vistos()).toEqual([])
+  sesion.activarUsuarioLocal({ ...yo, idUsuario: -7, usuario: 'maria' })
+  expect(vistos()).toHaveLength(3)
+  sesion.activarUsuarioLocal(yo)
 
   const completa = await new ServicioVentas().cargarVentaLocal(jose.idUuid)
   expect(completa).toMatchObject({ folio: 'V-10', items: [{ nombreArticulo: 'Clavo', cantidad: 3 }] })
