@@ -84,6 +84,8 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     restoreMocks: true,
+    // What stands in for a part of the browser would stay for the files after it.
+    unstubGlobals: true,
     // As the browser tests: the report names what needed a second try.
     retry: process.env.CI ? 1 : 0,
   },
