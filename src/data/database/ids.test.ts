@@ -1,8 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import {
   asignarNumero,
   buscarLocalId,
   cargarNumeros,
+  fechaDeUuid,
   folioDeUuid,
   generarIdLocal,
   idNumericoFila,
@@ -70,4 +71,15 @@ test('local ids and folios', () => {
   const uuid = `${hora.getTime().toString(16).padStart(12, '0').replace(/.{8}/, '$&-')}-7abc-8abc-0123456789ab`
   expect(folioDeUuid(uuid)).toBe(`1230-${String(hora.getTime()).slice(-4)}`)
   expect(folioDeUuid('a190a1b2-c3d4-4e5f-8a9b-0c1d2e3f4a5b')).toMatch(/^\d+$/)
+})
+
+test('a UUID tells when its record was made, also after a clock that ran ahead was set right', () => {
+  const hoy = Date.now()
+  vi.useFakeTimers({ now: hoy + 365 * 86_400_000 })
+  nuevoUuid()
+  vi.setSystemTime(hoy)
+  const uuids = Array.from({ length: 100 }, nuevoUuid)
+  vi.useRealTimers()
+  expect(uuids.toSorted()).toEqual(uuids)
+  expect(fechaDeUuid(uuids[0]!).getTime()).toBe(hoy)
 })

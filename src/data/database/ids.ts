@@ -4,8 +4,22 @@ import { leerTexto } from './valores'
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/
 const MAYOR = 0x7fffffff
 
-/** A record's identity from birth, the same here and in the cloud. Later ones sort after earlier ones. */
-export const nuevoUuid = (): string => v7()
+/** A clock that is put right within that time goes on where it was; one that was further ahead has told wrong days. */
+const MS_AJUSTE = 60_000
+const ultimo = { ms: 0, orden: 0 }
+
+/**
+ * A record's identity from birth, the same here and in the cloud. Later ones sort after earlier ones, and tell when they were made:
+ * also once a clock that was a year ahead has been set right.
+ */
+export function nuevoUuid(): string {
+  const ahora = Date.now()
+  if (ahora > ultimo.ms || ahora < ultimo.ms - MS_AJUSTE) {
+    ultimo.ms = ahora
+    ultimo.orden = Math.floor(Math.random() * MAYOR)
+  } else ultimo.orden++
+  return v7({ msecs: ultimo.ms, seq: ultimo.orden })
+}
 
 /** Trimmed and in lower case, as UUIDs are compared everywhere; nothing when it is none. */
 export function uuidONulo(valor: unknown): string | undefined {

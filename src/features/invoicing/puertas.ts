@@ -1,5 +1,5 @@
 /** What other features may ask of invoicing. */
-import { type AbonoVenta, dineroDe } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, type AbonoVenta, dineroDe } from '#business/document/AbonoVenta'
 import {
   type DetalleVenta,
   estaCancelada,
@@ -88,6 +88,11 @@ export const timbrarComplementoPago = async (idAbono: string): Promise<void> =>
 /** Asks whether to, right after the payment. */
 export const ofrecerComplemento = async (idAbono: string): Promise<void> =>
   (await import('./stamp/liquidarTrasFactura')).ofrecerComplemento(idAbono)
+
+/** The same for what was settled at once. */
+export const ofrecerComplementos = async (cobros: readonly AbonoCobrado[]): Promise<void> => {
+  if (seFactura()) await (await import('./stamp/liquidarTrasFactura')).ofrecerComplementos(cobros)
+}
 
 export const cancelarComplementoPago = async (abono: AbonoVenta, folio: string): Promise<void> =>
   (await import('./cancel/cancelarCfdi')).cancelarComplementoPago(abono, folio)

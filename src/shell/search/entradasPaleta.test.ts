@@ -109,6 +109,7 @@ it.each([
 it.each([
   ['cotizar', 'Cotizar'],
   ['factura', 'Facturación, catálogo SAT y constancia fiscal'],
+  ['facturas', 'Facturación, catálogo SAT y constancia fiscal'],
   ['utilidad por lote', 'Utilidad por lote'],
   ['inventario en pdf', 'Reportes de almacén'],
   ['despedir', 'Usuarios, vendedores y empleados'],

@@ -1,6 +1,12 @@
 import { observer, useLocalObservable } from 'mobx-react-lite'
-import { estaAnulado, METODOS } from '#business/document/AbonoVenta'
-import { type DetalleVenta, folioCfdiTexto, seDebe, seFio } from '#business/document/DocumentoVenta'
+import { type AbonoCobrado, estaAnulado, METODOS } from '#business/document/AbonoVenta'
+import {
+  type DetalleVenta,
+  estaTimbrada,
+  folioCfdiTexto,
+  seDebe,
+  seFio,
+} from '#business/document/DocumentoVenta'
 import { fallaDeComplemento } from '#business/invoice/fallaDeComplemento'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { formasPagoCobro } from '#business/sat/CatalogosSat'
@@ -129,6 +135,16 @@ export async function liquidarTrasFactura(
     if (eleccion.metodoPago === 'PPD') await ofrecerComplemento(abono.idUuid)
   } catch (error) {
     await avisoError('No se pudo registrar el cobro.', { titulo: 'Liquidar', error })
+  }
+}
+
+/** Of several payments at once, for those whose invoice waits for it, one after the other. */
+export async function ofrecerComplementos(cobros: readonly AbonoCobrado[]): Promise<void> {
+  for (const { abono, uuidVenta } of cobros) {
+    const venta = buscar('ListaVentas').porUuid(uuidVenta)
+    if (!venta || !estaTimbrada(venta)) continue
+    const xml = await obtenerXmlFactura(venta).catch(() => '')
+    if (xml && !fallaDeComplemento(leerCfdiXml(xml), venta, abono)) await ofrecerComplemento(abono.idUuid)
   }
 }
 

@@ -12,6 +12,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { SubgruposPorCobrar } from '#features/accounts/puertas'
 import { elegirCliente, estadoCuentaCliente, PaginaElegirCliente } from '#features/customers/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
+import { ofrecerComplementos } from '#features/invoicing/puertas'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -116,6 +117,7 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
     mostrarAviso('OK', `Liquidación total ${importe}: ${cuantas}`, {
       accion: { etiqueta: 'Comprobante', alPresionar: () => void comprobante(cliente, pagos) },
     })
+    void ofrecerComplementos(pagos)
   } catch (error) {
     await avisoError(mensajeDeError(error), { titulo: 'Liquidar todo', error })
   }
