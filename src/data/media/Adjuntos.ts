@@ -148,6 +148,15 @@ export class Adjuntos {
       .filter(({ idUuid }) => !propios.has(idUuid))
   }
 
+  /** Where the first picture is, on whichever device; empty where there is none. */
+  get portada(): string {
+    return (
+      this.todos.find(esImagen)?.ruta ??
+      this.deOtros.find(({ imagen, papel }) => imagen && !papel)?.imagen ??
+      ''
+    )
+  }
+
   async agregar(archivo: ArchivoElegido, leyenda = '', clase = ''): Promise<Adjunto> {
     const { de, id } = this.duenio
     await almacen().carga

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { CanalSyncVivo } from './CanalSyncVivo'
+import { anotarPresencia } from './hayAlguien'
 
 class CanalDePrueba extends CanalSyncVivo {
   avisar = () => this.recibir({ tipo: 'sync' })
@@ -34,4 +35,27 @@ it('looks ever less often where others announce what is nothing to us, and at on
   canal.avisar()
   vi.advanceTimersByTime(800)
   expect(miradas.length).toBe(antes + 1)
+})
+
+it('looks once a minute on a phone that only rides along, and at once while somebody works on it', () => {
+  const canal = new CanalDePrueba()
+  canal.enCamino = true
+  let miradas = 0
+  canal.alAvisar(() => {
+    miradas++
+    canal.anotarNovedades(true)
+  })
+  // A sale every six seconds, for ten minutes.
+  for (let i = 0; i < 100; i++) {
+    canal.avisar()
+    vi.advanceTimersByTime(6000)
+  }
+  expect(miradas).toBeGreaterThan(5)
+  expect(miradas).toBeLessThanOrEqual(10)
+  vi.advanceTimersByTime(60_000)
+  miradas = 0
+  anotarPresencia()
+  canal.avisar()
+  vi.advanceTimersByTime(800)
+  expect(miradas).toBe(1)
 })

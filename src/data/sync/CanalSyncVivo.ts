@@ -1,6 +1,7 @@
 import { CanalNube } from '#data/cloud/CanalNube'
 import { urlBaseNube, urlCanal } from '#data/cloud/urls'
 import { buscarOpcional } from '#registry'
+import { hayAlguien } from './hayAlguien'
 
 declare module '#registry' {
   interface Servicios {
@@ -9,7 +10,7 @@ declare module '#registry' {
 }
 
 /** From an announcement to the look at what changed; longer after each look that found nothing, as where others are all day. */
-const CALMA_MS = { primera: 800, mayor: 30_000 }
+const CALMA_MS = { primera: 800, mayor: 30_000, enCamino: 60_000 }
 
 /** Tells that another station changed something. Several changes in quick succession are told once. */
 export class CanalSyncVivo extends CanalNube {
@@ -17,6 +18,8 @@ export class CanalSyncVivo extends CanalNube {
   private readonly oyentes = new Set<() => void>()
   private espera: ReturnType<typeof setTimeout> | undefined
   private calma = CALMA_MS.primera
+  /** This device is out with somebody: a look costs 80 kB there, and a busy shop announces a sale a minute. */
+  enCamino = false
 
   /** Gives back how to stop listening. */
   alAvisar(oyente: () => void): () => void {
@@ -46,12 +49,13 @@ export class CanalSyncVivo extends CanalNube {
 
   protected recibir({ tipo }: Record<string, unknown>) {
     if (tipo !== 'sync') return
+    const calma = this.enCamino && !hayAlguien() ? CALMA_MS.enCamino : this.calma
     // Announcements that never stop would put off the look for ever.
-    if (this.espera && this.calma > CALMA_MS.primera) return
+    if (this.espera && calma > CALMA_MS.primera) return
     clearTimeout(this.espera)
     this.espera = setTimeout(() => {
       this.espera = undefined
       for (const oyente of this.oyentes) oyente()
-    }, this.calma)
+    }, calma)
   }
 }

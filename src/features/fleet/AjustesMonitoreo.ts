@@ -17,6 +17,7 @@ const TIPO = 'monitoreo_persona'
 export const INTERVALO_USUAL = 300
 export const TIEMPO_REAL = 5
 
+const NADA: readonly Limpieza[] = []
 const claveDe = (persona: string) => `${TIPO}.${persona}`
 
 /** How the office follows one person. He can't write it himself. */
@@ -75,7 +76,7 @@ class ListaAjustesMonitoreo extends RegistrosNube<AjusteMonitoreo> {
 
   ajusteDe(persona: string): AjusteMonitoreo {
     const idUuid = idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', claveDe(persona))
-    return this.por('persona', persona)[0] ?? { idUuid, persona, intervalo: INTERVALO_USUAL, limpiados: [] }
+    return this.por('persona', persona)[0] ?? { idUuid, persona, intervalo: INTERVALO_USUAL, limpiados: NADA }
   }
 
   async fijarIntervalo(persona: string, segundos: number): Promise<void> {
@@ -96,10 +97,6 @@ class ListaAjustesMonitoreo extends RegistrosNube<AjusteMonitoreo> {
     const antes = this.ajusteDe(persona)
     const limpiados = [...antes.limpiados, { ...tramo, constancia: permiso.constancia }]
     await this.guardar({ ...antes, limpiados }, this.porUuid(antes.idUuid))
-  }
-
-  fueLimpiado(persona: string, ms: number): boolean {
-    return this.ajusteDe(persona).limpiados.some(({ desde, hasta }) => ms >= desde && ms <= hasta)
   }
 }
 

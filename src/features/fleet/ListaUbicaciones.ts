@@ -12,8 +12,27 @@ declare module '#registry' {
   }
 }
 
+/** So many days stay at hand. */
+const RECORRIDOS = 128
+
+/** Each device has all of a day, and what came later. */
+function unirRecorrido(filas: readonly Ubicacion[], vale: (punto: PuntoGps) => boolean): PuntoGps[] {
+  let mejor: PuntoGps[] = []
+  for (const dispositivo of new Set(filas.map(fila => fila.dispositivo))) {
+    const suyas = filas.filter(fila => fila.dispositivo === dispositivo)
+    const delDia = leerPuntos(suyas.find(({ clase }) => clase === 'dia')?.puntos ?? '')
+    const hasta = delDia.at(-1)?.ms ?? 0
+    const vivos = leerPuntos(suyas.find(({ clase }) => clase === 'vivo')?.puntos ?? '')
+    const puntos = [...delDia, ...vivos.filter(({ ms }) => ms > hasta)].filter(vale)
+    if (puntos.length > mejor.length) mejor = puntos
+  }
+  return mejor
+}
+
 /** Where people are and were, as far as this device was told. */
 export class ListaUbicaciones extends RegistrosNube<Ubicacion> {
+  private recorridos = new Map<string, { de: readonly unknown[]; puntos: readonly PuntoGps[] }>()
+
   constructor() {
     super({
       tabla: 'ubicaciones_usuario',
@@ -35,21 +54,26 @@ export class ListaUbicaciones extends RegistrosNube<Ubicacion> {
     )
   }
 
-  /** The whole way of a day; of two devices that went along, the one that knows more of it. */
-  recorrido(persona: string, dia: string): PuntoGps[] {
-    const filas = this.por('persona', persona)
-    const ajustes = ajustesMonitoreo()
-    let mejor: PuntoGps[] = []
-    for (const dispositivo of new Set(filas.map(fila => fila.dispositivo))) {
-      const suyas = filas.filter(fila => fila.dispositivo === dispositivo)
-      const delDia = leerPuntos(suyas.find(fila => fila.clase === 'dia' && fila.dia === dia)?.puntos ?? '')
-      const hasta = delDia.at(-1)?.ms ?? 0
-      const vivos = leerPuntos(suyas.find(({ clase }) => clase === 'vivo')?.puntos ?? '')
-      const puntos = [...delDia, ...vivos.filter(({ ms }) => ms > hasta && diaLocal(ms) === dia)]
-      const valen = puntos.filter(({ ms }) => !ajustes.fueLimpiado(persona, ms))
-      if (valen.length > mejor.length) mejor = valen
-    }
-    return mejor
+  /**
+   * The whole way of a day; of two devices that went along, the one that knows more of it. As long as nothing has come
+   * of it, it is the same list: a map has nothing to draw anew.
+   */
+  recorrido(persona: string, dia: string): readonly PuntoGps[] {
+    const filas = this.por('persona', persona).filter(fila => fila.clase === 'vivo' || fila.dia === dia)
+    const { limpiados } = ajustesMonitoreo().ajusteDe(persona)
+    const clave = `${persona} ${dia}`
+    const de = [...filas, limpiados]
+    const antes = this.recorridos.get(clave)
+    if (antes?.de.length === de.length && antes.de.every((uno, i) => uno === de[i])) return antes.puntos
+    const puntos = unirRecorrido(
+      filas,
+      ({ ms }) => diaLocal(ms) === dia && !limpiados.some(({ desde, hasta }) => ms >= desde && ms <= hasta),
+    )
+    this.recorridos.delete(clave)
+    this.recorridos.set(clave, { de, puntos })
+    const [primera] = this.recorridos.keys()
+    if (this.recorridos.size > RECORRIDOS && primera) this.recorridos.delete(primera)
+    return puntos
   }
 }
 

@@ -35,14 +35,31 @@ function dibujarMarca({ icono, color, tamano = 26, giro, titulo, detalle, resalt
   return marco
 }
 
+const estiloDe = ({ color, ancho, opacidad = 1, punteada }: LineaMapa) => ({
+  color,
+  weight: ancho,
+  opacity: opacidad,
+  dashArray: punteada ? '10 8' : undefined,
+})
+
 const aspecto = ({ punto: _, alTocar: __, ...marca }: MarcaMapa) => JSON.stringify(marca)
 
 /** Keeps what is drawn on a map in line with what should be there; only what changed is touched. */
 export class CapaDibujos {
   private marcas = new Map<string, { dibujo: Marker; aspecto: string; marca: MarcaMapa }>()
   private lineas = new Map<string, { dibujo: Polyline; linea: LineaMapa }>()
+  private enMovimiento = false
+  private porPoner: readonly LineaMapa[] | undefined
 
-  constructor(private mapa: MapaLeaflet) {}
+  constructor(private mapa: MapaLeaflet) {
+    mapa.on('movestart', () => {
+      this.enMovimiento = true
+    })
+    mapa.on('moveend', () => {
+      this.enMovimiento = false
+      if (this.porPoner) this.ponerLineas(this.porPoner)
+    })
+  }
 
   ponerMarcas(marcas: readonly MarcaMapa[]) {
     this.quitarOtras(this.marcas, marcas)
@@ -71,14 +88,18 @@ export class CapaDibujos {
     }
   }
 
+  /** While somebody drags the map, its lines wait: they are what takes long. */
   ponerLineas(lineas: readonly LineaMapa[]) {
+    this.porPoner = this.enMovimiento ? lineas : undefined
+    if (this.enMovimiento) return
     this.quitarOtras(this.lineas, lineas)
     for (const linea of lineas) {
-      const { clave, puntos, color, ancho, opacidad = 1, punteada } = linea
+      const { clave, puntos } = linea
       const antes = this.lineas.get(clave)
       const dibujo = antes?.dibujo ?? polyline([], { interactive: false }).addTo(this.mapa)
       if (antes?.linea.puntos !== puntos) dibujo.setLatLngs(puntos.map(lugar))
-      dibujo.setStyle({ color, weight: ancho, opacity: opacidad, dashArray: punteada ? '10 8' : undefined })
+      const estilo = estiloDe(linea)
+      if (!antes || JSON.stringify(estilo) !== JSON.stringify(estiloDe(antes.linea))) dibujo.setStyle(estilo)
       this.lineas.set(clave, { dibujo, linea })
     }
   }

@@ -1,4 +1,4 @@
-import { type Coords, GridLayer, type Map as MapaLeaflet } from 'leaflet'
+import { type Coords, DomUtil, GridLayer, type Map as MapaLeaflet, type TileEvent } from 'leaflet'
 import { almacenTeselas } from '#data/maps/AlmacenTeselas'
 import { teselasDe, urlTesela } from '#data/maps/teselas'
 import { ZOOM_MAXIMO, ZOOM_MINIMO } from './MandoMapa'
@@ -67,4 +67,14 @@ class CapaCalles extends GridLayer {
   }
 }
 
-export const capaCalles = () => new CapaCalles({ minZoom: ZOOM_MINIMO, maxZoom: ZOOM_MAXIMO, keepBuffer: 2 })
+/**
+ * A tile that is moved by a transform is a layer of its own for the browser, and thirty of them under way halve the pictures
+ * a second: each lies still in the one that moves.
+ */
+function aplanar({ tile }: TileEvent) {
+  const { x, y } = DomUtil.getPosition(tile)
+  Object.assign(tile.style, { transform: 'none', left: `${x}px`, top: `${y}px`, willChange: 'auto' })
+}
+
+export const capaCalles = () =>
+  new CapaCalles({ minZoom: ZOOM_MINIMO, maxZoom: ZOOM_MAXIMO, keepBuffer: 2 }).on('tileloadstart', aplanar)

@@ -22,7 +22,7 @@ import type { PuntoGps } from '../PuntoGps'
 import { dividirTramos, kmRecorridos, litrosDe } from '../recorrido'
 import { traerUbicaciones } from '../traerUbicaciones'
 import type { Ubicacion } from '../Ubicacion'
-import { colorDe, estaEnLinea, textoPresencia, tienePosicion } from './presencia'
+import { colorDe, equipoDe, estaEnLinea, textoPresencia, tienePosicion } from './presencia'
 import { obtenerVigiaSenal } from './VigiaSenal'
 
 const VISTA = ['monitoreo_mapa_lat', 'monitoreo_mapa_lng', 'monitoreo_mapa_zoom'] as const
@@ -30,12 +30,26 @@ const ESPERA = { normal: 5000, tiempoReal: 3000, oculta: 60_000 }
 const AJUSTE_MS = 8000
 const RASTRO = { pasoM: 6, huecoM: 220, puntos: 700 }
 
+const tramosPorRastro = new WeakMap<readonly Punto[], readonly Punto[][]>()
+
+/** Only the trail of who has moved is another one: the map leaves the others as they are. */
+function tramosDe(rastro: readonly Punto[]): readonly Punto[][] {
+  const tramos = tramosPorRastro.get(rastro) ?? dividirTramos(rastro, RASTRO.huecoM)
+  tramosPorRastro.set(rastro, tramos)
+  return tramos
+}
+
 export interface Miembro {
   persona: string
   nombre: string
   color: string
   enLinea: boolean
   estado: string
+  /** Where he is followed in real time. */
+  velocidad: string
+  /** What he drives, else what he carries. */
+  con: string
+  icono: string
   vivo: Ubicacion | undefined
 }
 
@@ -74,8 +88,13 @@ export class MonitorEquipo {
     this.abierto = true
     const latido = setInterval(this.latir, 1000)
     void this.refrescar({ ajustar: true })
+    // Whoever comes back to it sees how things stand now.
+    const soltar = plataforma().vida.alCambiar(estado => {
+      if (estado === 'resumed') void this.refrescar()
+    })
     return () => {
       this.abierto = false
+      soltar()
       clearInterval(latido)
       for (const reloj of this.relojes.splice(0)) clearTimeout(reloj)
     }
@@ -89,16 +108,26 @@ export class MonitorEquipo {
       .map(({ idUuid: persona, nombre }) => {
         const vivo = ubicaciones.vivoDe(persona)
         const enLinea = estaEnLinea(vivo, ahora)
+        const unidad = this.unidadDe(persona)?.nombre
+        const equipo = equipoDe(vivo)
         return {
           persona,
           nombre,
           color: colorDe(persona),
           enLinea,
           estado: textoPresencia(vivo, ahora),
+          velocidad: vivo && enLinea && vivo.intervalo <= TIEMPO_REAL ? `${Math.round(vivo.kmh)} km/h` : '',
+          con: unidad || (vivo ? equipo.nombre : ''),
+          icono: unidad ? 'directions_car' : equipo.icono,
           vivo,
         }
       })
       .sort((a, b) => Number(tienePosicion(b.vivo)) - Number(tienePosicion(a.vivo)))
+  }
+
+  /** Whoever looks on is among them himself. */
+  get hayEquipo(): boolean {
+    return this.miembros.length > 1 || this.miembros.some(({ vivo }) => vivo)
   }
 
   get miembro(): Miembro | undefined {
@@ -137,23 +166,23 @@ export class MonitorEquipo {
   }
 
   get marcas(): MarcaMapa[] {
-    const personas = this.miembros.flatMap(({ persona, nombre, color, enLinea, estado, vivo }) => {
-      if (!tienePosicion(vivo)) return []
-      const enVivo = enLinea && vivo.intervalo <= TIEMPO_REAL
-      const resaltada = persona === this.elegida
-      const unidad = this.unidadDe(persona)?.nombre
-      return {
-        clave: persona,
-        punto: vivo,
-        icono: unidad ? 'directions_car' : vivo.equipo === 'TABLET' ? 'tablet_android' : 'smartphone',
-        color: enLinea ? color : '#757575',
-        tamano: resaltada ? 32 : 26,
-        titulo: nombre.split(' ')[0],
-        detalle: enVivo ? `${Math.round(vivo.kmh)} km/h` : unidad || estado,
-        resaltada,
-        alTocar: () => this.elegir(persona),
-      }
-    })
+    const personas = this.miembros.flatMap(
+      ({ persona, nombre, color, enLinea, estado, velocidad, con, icono, vivo }) => {
+        if (!tienePosicion(vivo)) return []
+        const resaltada = persona === this.elegida
+        return {
+          clave: persona,
+          punto: vivo,
+          icono,
+          color: enLinea ? color : '#757575',
+          tamano: resaltada ? 32 : 26,
+          titulo: nombre.split(' ')[0],
+          detalle: [velocidad || estado, con].filter(Boolean).join(' · '),
+          resaltada,
+          alTocar: () => this.elegir(persona),
+        }
+      },
+    )
     return [...this.dibujo.marcas, ...personas]
   }
 
@@ -163,7 +192,7 @@ export class MonitorEquipo {
       ...rastros.flatMap(([persona, puntos]) => {
         if (persona === this.elegida && this.recorrido.length > 1) return []
         const fuerte = !this.elegida || persona === this.elegida
-        return dividirTramos(puntos, RASTRO.huecoM).map((tramo, i) => ({
+        return tramosDe(puntos).map((tramo, i) => ({
           clave: `rastro-${persona}-${i}`,
           puntos: tramo,
           color: colorDe(persona),
@@ -207,7 +236,11 @@ export class MonitorEquipo {
       if (puntosDe(vecino) > 1) {
         this.dia = vecino
         mostrarAviso('Bitácora', `Sin puntos en la fecha elegida; mostrando ${vecino}`)
-      } else mostrarAviso('Bitácora', 'Sin puntos GPS ese día')
+      } else
+        mostrarAviso(
+          'Bitácora',
+          puntosDe(dia) ? 'Solo hay 1 punto; no hay trayecto que dibujar' : 'Sin puntos GPS ese día',
+        )
     }
     this.ajustar()
   }

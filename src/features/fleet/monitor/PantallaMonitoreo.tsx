@@ -8,6 +8,7 @@ import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { Mapa } from '#ui/maps/Mapa'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
@@ -134,7 +135,7 @@ const Detalle = observer(({ monitor, miembro }: PropsMiembro) => {
 })
 
 const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
-  const { persona, nombre, color, enLinea, estado } = miembro
+  const { persona, nombre, color, enLinea, estado, velocidad, con } = miembro
   const elegida = monitor.elegida === persona
   const vigia = obtenerVigiaSenal()
   const avisa = vigia.elegidas.has(persona)
@@ -150,7 +151,7 @@ const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
           <span className="punto" style={{ backgroundColor: enLinea ? color : '#757575' }} />
           <span className="textos">
             {nombre}
-            <small>{estado}</small>
+            <small>{[estado, velocidad, con].filter(Boolean).join(' · ')}</small>
           </span>
           <Icono nombre={elegida ? 'expand_less' : 'expand_more'} />
         </button>
@@ -167,16 +168,32 @@ const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
   )
 })
 
+const ENCABEZADO = { titulo: 'Monitoreo', icono: 'my_location_outlined' }
+
+const SinPermiso = () => (
+  <>
+    <EncabezadoPagina {...ENCABEZADO} />
+    <TarjetaEstadoVacio
+      titulo="El mapa del equipo es de quien lo administra"
+      mensaje="Pide el permiso Monitoreo para verlo. Tu ubicación se comparte sola mientras tienes la sesión abierta: no necesitas esta pantalla."
+      icono="my_location_outlined"
+    />
+  </>
+)
+
 /** Where everybody who works outside is now, and what way he took. */
 export default observer(function PantallaMonitoreo() {
+  return tienePermiso('mod.monitoreo') ? <Equipo /> : <SinPermiso />
+})
+
+const Equipo = observer(() => {
   const monitor = useControlador('MonitorEquipo', () => new MonitorEquipo())
   const [ampliado, setAmpliado] = useState(false)
   useEffect(() => monitor.abrir(), [monitor])
   return (
     <Pagina>
       <EncabezadoPagina
-        titulo="Monitoreo"
-        icono="my_location_outlined"
+        {...ENCABEZADO}
         acciones={[
           {
             icono: 'refresh',
@@ -226,7 +243,10 @@ export default observer(function PantallaMonitoreo() {
         </div>
         <div className="equipo">
           <p className="nota" role="status">
-            {monitor.falla || 'Elige un empleado para ver su recorrido del día.'}
+            {monitor.falla ||
+              (monitor.hayEquipo
+                ? 'Elige un empleado para ver su recorrido del día.'
+                : 'Sin empleados en el listado. Pulsa Actualizar.')}
           </p>
           {monitor.elegida && (
             <Boton variante="texto" etiqueta="Ver todos" alPresionar={() => monitor.elegir('')} />

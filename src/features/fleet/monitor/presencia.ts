@@ -24,6 +24,14 @@ export function colorDe(persona: string): string {
   return COLORES[suma % COLORES.length]!
 }
 
+const EQUIPOS: Record<string, { icono: string; nombre: string }> = {
+  TABLET: { icono: 'tablet_android', nombre: 'Tablet' },
+  MOVIL: { icono: 'smartphone', nombre: 'Celular' },
+}
+
+export const equipoDe = (ubicacion?: Ubicacion) =>
+  EQUIPOS[ubicacion?.equipo ?? ''] ?? { icono: 'smartphone', nombre: '' }
+
 /** Seconds since he was last heard of. A clock that runs ahead makes nobody newer than now. */
 export const edadDe = ({ ms }: Ubicacion, ahora = horaComun()): number =>
   Math.max(0, Math.floor((ahora - ms) / 1000))

@@ -8,7 +8,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
 import type { ErrorUbicacion, FallaUbicacion, Posicion } from '#platform/Ubicacion'
-import { buscar, obtener } from '#registry'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ajustesMonitoreo, INTERVALO_USUAL, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
@@ -140,6 +140,14 @@ export class RastreadorGps {
       reaction(
         () => (this.debeSeguir ? obtenerListaUsuarios().yo : ''),
         quien => void this.cambiarDe(quien),
+        { fireImmediately: true },
+      ),
+      reaction(
+        () => this.activo,
+        enCamino => {
+          const canal = buscarOpcional('CanalSyncVivo')
+          if (canal) Object.assign(canal, { enCamino })
+        },
         { fireImmediately: true },
       ),
       // A dark phone tells no position: while a vehicle is out, its driver's stays on.

@@ -1,8 +1,11 @@
+import { useState } from 'react'
+import { nuevoUuid } from '#data/database/ids'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { opcionesDe } from '#ui/fields/opcionesDe'
+import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -10,11 +13,13 @@ import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { leerDinero } from '#ui/text/formato'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { papelesDe } from '../papeles'
 import { NOMBRES_CARROCERIA, NOMBRES_CONDICION } from './textosUnidad'
 
 const cifra = (numero: number) => (numero ? String(numero) : '')
 
-export function nuevoFormularioUnidad(unidad?: Unidad) {
+/** `id`: of a new one, whose photos may be there before it is. */
+export function nuevoFormularioUnidad(id: string, unidad?: Unidad) {
   const unidades = obtenerListaUnidades()
   const visto = unidad ?? unidades.nuevo()
   const { nombre, marca, modelo, placas, niv, numeroMotor, color, notas, carroceria, condicion } = visto
@@ -53,8 +58,8 @@ export function nuevoFormularioUnidad(unidad?: Unidad) {
         numeroMotor: { etiqueta: 'Número de motor', mayusculas: 'todas' },
         notas: { etiqueta: 'Notas', lineas: 3 },
       },
-      guardar: ({ anio, odometroKm, consumo, ...datos }, idUuid) => {
-        const antes = unidad ?? unidades.nuevo({ idUuid })
+      guardar: ({ anio, odometroKm, consumo, ...datos }) => {
+        const antes = unidad ?? unidades.nuevo({ idUuid: id })
         return unidades.guardar(
           {
             ...antes,
@@ -77,19 +82,29 @@ interface PropsFormulario {
 }
 
 function FormularioUnidad({ unidad, cerrar }: PropsFormulario) {
-  const f = useControlador('FormularioUnidad', () => nuevoFormularioUnidad(unidad))
+  const [id] = useState(() => unidad?.idUuid ?? nuevoUuid())
+  const f = useControlador('FormularioUnidad', () => nuevoFormularioUnidad(id, unidad))
+  const fotos = useControlador('FotosUnidad', () => papelesDe('flota_unidad', id))
   return (
     <PaginaFormulario
       de={f}
       titulo={unidad ? 'Editar unidad' : 'Nueva unidad'}
       icono="directions_car_outlined"
       alGuardar={() => avisarHecho(unidad ? 'Unidad actualizada' : 'Unidad creada')}
-      cerrar={cerrar}
+      cerrar={async guardada => {
+        if (!guardada && !unidad) await fotos.vaciar()
+        cerrar(guardada)
+      }}
       rutaAlterna="/flota"
       columna1={
-        <Seccion titulo="Datos de la unidad" icono="directions_car_outlined">
-          <Campos de={f} nombres={['nombre', 'placas', 'marca', 'modelo', 'anio', 'color']} />
-        </Seccion>
+        <>
+          <Seccion titulo="Datos de la unidad" icono="directions_car_outlined">
+            <Campos de={f} nombres={['nombre', 'placas', 'marca', 'modelo', 'anio', 'color']} />
+          </Seccion>
+          <Seccion titulo="Fotos" icono="photo_camera_outlined">
+            <TiraAdjuntos de={fotos} />
+          </Seccion>
+        </>
       }
       columna2={
         <Seccion titulo="Uso y estado" icono="speed_outlined">

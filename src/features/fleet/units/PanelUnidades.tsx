@@ -2,16 +2,19 @@ import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
+import { InsigniaIcono } from '#ui/text/InsigniaIcono'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { papelesDe } from '../papeles'
 import { recorridoUnidad } from '../recorridoUnidad'
 import { abrirFormularioUnidad } from './FormularioUnidad'
-import { NOMBRES_CONDICION, textoKm, tonoCondicion } from './textosUnidad'
+import { NOMBRES_CARROCERIA, NOMBRES_CONDICION, textoKm, tonoCondicion } from './textosUnidad'
 
 const nuevaLista = () =>
   new ListaFiltrada<Unidad>({
@@ -23,8 +26,19 @@ const nuevaLista = () =>
 
 function textoHoy({ idUuid, consumo }: Unidad): string {
   const { km, litros } = recorridoUnidad(idUuid, diaLocal(), consumo)
-  return km ? `Hoy ${km.toFixed(1)} km · ≈ ${litros.toFixed(1)} L` : `${consumo} L/100 km`
+  return [km && `Hoy ${km.toFixed(1)} km · ≈ ${litros.toFixed(1)} L`, `${consumo} L/100 km`]
+    .filter(Boolean)
+    .join(' · ')
 }
+
+const FotoUnidad = observer(({ unidad }: { unidad: Unidad }) => {
+  const { portada } = papelesDe('flota_unidad', unidad.idUuid)
+  return portada ? (
+    <MiniaturaArticulo url={portada} lado={34} comoSigno />
+  ) : (
+    <InsigniaIcono icono="directions_car_outlined" />
+  )
+})
 
 /** All vehicles of the shop, and who has them today. */
 export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) => void }) => {
@@ -40,14 +54,15 @@ export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) 
         alAbrir={puede ? alAbrir : undefined}
         dibujar={unidad => (
           <FilaLista
-            icono="directions_car_outlined"
             titulo={unidad.nombre}
+            inicio={<FotoUnidad unidad={unidad} />}
             datos={[
               unidad.placas,
-              modeloDe(unidad),
               obtenerListaUsuarios().nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) ||
                 'Libre hoy',
               textoHoy(unidad),
+              modeloDe(unidad),
+              NOMBRES_CARROCERIA[unidad.carroceria],
             ]}
             cifra={textoKm(unidad.odometroKm)}
             estado={NOMBRES_CONDICION[unidad.condicion]}
