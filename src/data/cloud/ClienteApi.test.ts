@@ -7,7 +7,7 @@ import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ServicioSesion } from '#data/session/ServicioSesion'
 import { RolActual } from '#nav/access/RolActual'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
-import { instalarPlataforma } from '#platform/Plataforma'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { ClienteApi, esRutaLegado } from './ClienteApi'
 import { type ErrorApi, esFalloSinRed, esTokenExpirado, mensajeErrorApi } from './errores'
@@ -55,6 +55,20 @@ describe('the client of the cloud', () => {
     expect(esTokenExpirado(await falla(new ClienteApi({ renovarEn401: false }).get('/v1/mensajes')))).toBe(
       true,
     )
+  })
+
+  it.each([
+    ['/v1/avisos/autorizacion', { codigo: '4821' }],
+    ['/v1/empleados', { pin: '4821' }],
+    ['/v1/mercadopago/config', { access_token: '4821' }],
+  ])('shows nobody a secret that %s sends back', async (ruta, cuerpo) => {
+    const logWarn = vi.fn()
+    registrar('ConsolaSistema', { logWarn } as never)
+    const eco = new TextEncoder().encode(JSON.stringify({ codigo: 'datos_invalidos', recibido: cuerpo }))
+    vi.spyOn(plataforma().http, 'pedir').mockResolvedValue({ estado: 422, encabezados: {}, cuerpo: eco })
+    await falla(new ClienteApi().post(ruta, cuerpo))
+    expect(logWarn).toHaveBeenCalledOnce()
+    expect(JSON.stringify(logWarn.mock.calls)).not.toContain('4821')
   })
 
   it('sends everybody to the entrance when the session was closed from far away', async () => {

@@ -12,8 +12,9 @@ const linea = ({ metodo, url }: PeticionHecha) => {
   return `${metodo} ${pathname}${search}`
 }
 
-/** What was sent there is a secret, and the answer may repeat it. */
-const RESERVADAS = /^\/?v1\/(ia|facturacion)\//
+/** What was sent there is a secret, as a PIN, a key or the code that somebody here waits for, and the answer may repeat it. */
+const RESERVADAS =
+  /^\/?v1\/(ia|facturacion|avisos|cuenta|empleados|sesion|registro|instalacion|mercadopago\/config)\b/
 
 const volcar = (cuerpo: unknown) => {
   const texto = typeof cuerpo === 'string' ? cuerpo : (JSON.stringify(cuerpo) ?? 'null')

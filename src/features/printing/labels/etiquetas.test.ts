@@ -103,7 +103,12 @@ describe('a label for a label printer', () => {
       { codigoBarras: 'A12' },
       ['"128",40,1,0,2,4,"A12"'],
     ],
-    ['no quotes that would end a text', {}, { nombre: '1" \\ 2|3' }, ['"1\' / 2|3"', '"1\' / 2 3|PRUEBA-01']],
+    [
+      'no quotes that would end a text',
+      {},
+      { nombre: '1" \\\x1b2|3' },
+      ['"1\' / 2|3"', '"1\' / 2 3|PRUEBA-01'],
+    ],
     [
       'the barcode in the QR where there is no SKU',
       {},

@@ -24,12 +24,12 @@ function modulosQr(letras: number, nivel: NivelQr): number {
   return 4 * (lugar < 0 ? LETRAS_QR[nivel].length + 1 : lugar + 1) + 17
 }
 
-/** What may stand between quotes. */
+/** What may stand between quotes. Some control characters are orders there, too. */
 const limpiarTextoTspl = (texto: string) =>
   texto
     .replaceAll('"', "'")
     .replaceAll('\\', '/')
-    .replace(/[\r\n\t]/g, ' ')
+    .replace(/\p{Cc}/gu, ' ')
 
 /** Measures of a label, in points. */
 function medir(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
