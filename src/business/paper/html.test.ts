@@ -33,3 +33,7 @@ it.each([
 ])('reads %s', (html, bloques) => {
   expect(resumen(html)).toEqual(bloques)
 })
+
+it('reads what is nested deeper than anybody writes', () => {
+  expect(resumen(`${'<div>'.repeat(20_000)}a <b>b</b>`)).toEqual(['a b'])
+})

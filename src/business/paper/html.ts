@@ -78,8 +78,22 @@ function lugarDe({ attribs }: Elemento): Lugar {
   }
 }
 
+/** Nobody writes deeper; what is pasted or comes from outside may be, and then counts as text alone. */
+const HONDO = 100
+
+function textoDe(elemento: Elemento): string {
+  const pila: Nodo[] = [elemento]
+  let texto = ''
+  for (let nodo = pila.pop(); nodo; nodo = pila.pop()) {
+    if (nodo.type === 'text') texto += nodo.data
+    else if ('children' in nodo && nodo.type === 'tag') pila.push(...nodo.children.toReversed())
+  }
+  return texto
+}
+
 class Conversor {
   bloques: BloqueHtmlPdf[] = []
+  private nivel = 0
   private fragmentos: FragmentoTexto[] = []
   private lugar = AL_INICIO
   private enLista = false
@@ -87,8 +101,12 @@ class Conversor {
   recorrer(nodos: readonly Nodo[], estilo: Estilo) {
     for (const nodo of nodos) {
       if (nodo.type === 'text') this.agregar(nodo.data, estilo)
-      else if ('attribs' in nodo) this.elemento(nodo, estilo)
-      else if ('children' in nodo) this.recorrer(nodo.children, estilo)
+      else if ('attribs' in nodo) {
+        this.nivel++
+        if (this.nivel > HONDO) this.agregar(textoDe(nodo), estilo)
+        else this.elemento(nodo, estilo)
+        this.nivel--
+      } else if ('children' in nodo) this.recorrer(nodo.children, estilo)
     }
   }
 
