@@ -3,9 +3,8 @@ import type { Porteria } from '#data/access/Porteria'
 import type { CuentaAbierta } from '#platform/Acceso'
 import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
 import type { DireccionesNube } from '#platform/PuertoNube'
-import { soloLoSuyo } from './soloLoSuyo'
-
-type Solicitud = Omit<SolicitudHttp, 'cancelar'>
+import { loPermite, negada } from './loPermite'
+import { subeFilas, subirFilas } from './subirFilas'
 
 interface Llave {
   token: string
@@ -24,7 +23,10 @@ const origenDe = (url: string) => (URL.canParse(url) ? new URL(url).origin : und
 export class LlavesPagina {
   private llaves = new Map<string, Llave>()
 
-  constructor(private direcciones: DireccionesNube) {}
+  constructor(
+    private direcciones: DireccionesNube,
+    private porteria: Pick<Porteria, 'pasan'>,
+  ) {}
 
   /** Somebody else works here: what was given out before opens nothing any more. */
   olvidar() {
@@ -52,12 +54,15 @@ export class LlavesPagina {
     return url.href
   }
 
-  pedir(solicitud: Solicitud, hacer: (solicitud: Solicitud) => Promise<RespuestaHttp>) {
+  async pedir(solicitud: SolicitudHttp, hacer: (solicitud: SolicitudHttp) => Promise<RespuestaHttp>) {
     const { encabezados = {}, url } = solicitud
     const nombre = Object.keys(encabezados).find(uno => uno.toLowerCase() === 'authorization') ?? ''
     const llave = this.llaves.get(encabezados[nombre]?.replace(/^Bearer /, '') ?? '')
     if (!llave?.origenes.includes(origenDe(url) ?? '')) return hacer(solicitud)
     const abierta = { ...solicitud, encabezados: { ...encabezados, [nombre]: `Bearer ${llave.token}` } }
-    return llave.prestadaA ? soloLoSuyo(abierta, llave.prestadaA, hacer) : hacer(abierta)
+    if (llave.prestadaA && !loPermite(abierta, llave.prestadaA)) return negada()
+    return subeFilas(abierta)
+      ? subirFilas(abierta, cambios => this.porteria.pasan(cambios), hacer)
+      : hacer(abierta)
   }
 }

@@ -1,5 +1,7 @@
 import { Readable } from 'node:stream'
 import { createBirpc } from 'birpc'
+import { llaveSoporte } from '#data/access/llaveSoporte'
+import { Porteria } from '#data/access/Porteria'
 import type { ValorSql } from '#platform/BaseSqlite'
 import type { Http } from '#platform/Http'
 import { Canal } from '#platform/host/Canal'
@@ -59,7 +61,7 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
     'solicitudRecuperacion',
     'recuperarPin',
     'renovarPermisos',
-    'conceder',
+    'avalar',
     'agregarVendedor',
     'cambiarVendedor',
     'fijarPinJornada',
@@ -105,11 +107,13 @@ export class SesionPagina {
   private solicitudes = new Map<number, AbortController>()
   private lineas = new LineasPagina()
   private nube: NubePagina
+  private porteria: Porteria
   private llaves: LlavesPagina
   private servidores: ServidoresPagina
 
   constructor(private recursos: Recursos) {
-    this.llaves = new LlavesPagina(recursos.nube.direcciones)
+    this.porteria = new Porteria(recursos, { llaveSoporte, estricta: true })
+    this.llaves = new LlavesPagina(recursos.nube.direcciones, this.porteria)
     this.nube = new NubePagina(recursos.nube, this.llaves)
     this.servidores = new ServidoresPagina(recursos.servidorHttp)
     let recibir: (mensaje: Mensaje) => void = () => {}
@@ -152,7 +156,7 @@ export class SesionPagina {
     const { tcp, serie } = this.recursos
     const puertos: PuertosAnfitrion = {
       ...this.recursos,
-      acceso: accesoDePagina(this.recursos, this.llaves),
+      acceso: accesoDePagina(this.porteria, this.llaves),
       secretos: secretosDePagina(this.recursos.secretos),
       bases: this.bases(),
       http: this.http(),

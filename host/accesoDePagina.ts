@@ -1,14 +1,9 @@
-import { llaveSoporte } from '#data/access/llaveSoporte'
-import { Porteria } from '#data/access/Porteria'
+import type { Porteria } from '#data/access/Porteria'
 import type { Acceso, CuentaAbierta } from '#platform/Acceso'
 import type { LlavesPagina } from './LlavesPagina'
 
 /** Keeps the door for one page, which learns who is in, but not what opens the cloud. */
-export function accesoDePagina(
-  puertos: ConstructorParameters<typeof Porteria>[0],
-  llaves: LlavesPagina,
-): Acceso {
-  const porteria = new Porteria(puertos, { llaveSoporte, estricta: true })
+export function accesoDePagina(porteria: Porteria, llaves: LlavesPagina): Acceso {
   const dar = <C extends CuentaAbierta | undefined>(cuenta: C) => llaves.guardar(cuenta, porteria.prestadaA)
   const estrenar = <C extends CuentaAbierta | undefined>(cuenta: C) => {
     llaves.olvidar()

@@ -94,7 +94,7 @@ it('a seller gives nobody a PIN or rights, and lets herself in as nobody else', 
   const intentos: (() => Promise<unknown>)[] = [
     () => acceso.agregarVendedor('eva', '1111', negocio),
     () => acceso.cambiarVendedor(-1, { politica: { puede_precio_bajo_catalogo: true } }),
-    () => acceso.conceder(cajera, 'acc.usuarios.admin'),
+    () => acceso.avalar(`permisos_empleado.${cajera}`, { permisos: ['acc.usuarios.admin'] }),
     () => acceso.fijarPinJornada('x', '1111'),
     () => acceso.olvidarNegocio(negocio, 'otro'),
     () => acceso.instalar(true),
@@ -115,8 +115,8 @@ it('with a shop of her own in the cloud she puts the owner’s people out as lit
   await expect(acceso.cambiarVendedor(-1, { pin: '1111' })).rejects.toThrow('Solo quien administra')
   expect(await acceso.entrarSinPin('')).toBeUndefined()
   await pedirSesion('lupita@x.mx', suyo)
-  for (const anterior of [negocio, suyo, 'ninguno'])
-    await expect(acceso.olvidarNegocio(anterior, suyo)).rejects.toThrow('Solo quien administra')
+  await expect(acceso.olvidarNegocio(negocio, suyo)).rejects.toThrow('Solo quien administra')
+  for (const anterior of [suyo, 'ninguno']) await acceso.olvidarNegocio(anterior, suyo)
   expect(await abreLaDuena()).toBe(true)
 })
 
@@ -139,19 +139,49 @@ it('the owner’s session takes a seller’s sales to the cloud, and nothing tha
   ) as [{ pin: string }]
   expect(esClave('2468', pin)).toBe(true)
 
-  const permisos = { clave: `permisos_empleado.${cajera}`, permisos: ['acc.usuarios.admin'] }
-  const cambios = [
-    { tabla: 'clientes', id: randomUUID(), campos: { nombre: 'Beto' } },
-    { tabla: 'configuracion', id: randomUUID(), campos: permisos },
-    { tabla: 'clientes', id: randomUUID(), campos: { nombre: 'Caro' } },
-  ]
-  const { datos } = await pedir(token, 'POST', '/v1/sync/subir', { cambios })
-  expect(datos.resultados.map((r: { id: string; estado: string }) => [r.id, r.estado])).toEqual(
-    cambios.map(({ id }, i) => [id, i === 1 ? 'rechazado' : 'aceptado']),
-  )
   // What she was given goes with her.
   await acceso.cerrar()
   expect((await pedir(token, 'GET', '/v1/empleados')).estado).toBe(401)
+})
+
+it('rights that nobody granted wait in the queue for ever, also for the owner’s session', async () => {
+  const clave = `permisos_empleado.${cajera}`
+  const derechos = { id_empleado: cajera, permisos: ['acc.usuarios.admin'] }
+  const [otorgada, codigos, cliente] = [randomUUID(), randomUUID(), randomUUID()]
+  const cambios = [
+    { tabla: 'clientes', id: cliente, campos: { nombre: 'Beto' } },
+    { tabla: 'configuracion', id: otorgada, campos: { clave, ...derechos } },
+    { tabla: 'configuracion', id: codigos, campos: { clave: 'autorizaciones', telefono: '5511112222' } },
+    { tabla: 'configuracion', id: cliente, campos: { clave: `nota.${cliente}`, telefono: '5511112222' } },
+  ]
+  const subir = async (token: string, filas: unknown[] = cambios) => {
+    const { datos } = await pedir(token, 'POST', '/v1/sync/subir', { cambios: filas })
+    return datos.resultados.map((r: { id: string; estado: string }, i: number) => [
+      r.id === (filas[i] as { id: string }).id,
+      r.estado === 'aceptado',
+    ])
+  }
+  const [si, no] = [
+    [true, true],
+    [true, false],
+  ]
+  expect(await subir((await comoLupita()).token)).toEqual([si, no, no, si])
+  const duena = await acceso.entrarConPin(negocio, 'administrador', '2468', {})
+  const { token } = (duena.bien && duena.enlace) as CuentaAbierta
+  expect(await subir(token)).toEqual([si, no, no, si])
+
+  await acceso.avalar(clave, { ...derechos, permisos: ['pag.ventas.crear'] })
+  expect(await subir(token, [cambios[1]])).toEqual([no])
+  const suya = { clave, id_empleado: cajera, permisos: ['pag.ventas.crear'] }
+  expect(await subir(token, [{ ...cambios[1], campos: suya }])).toEqual([si])
+  // The cloud has the row now: neither a part of it nor its end passes for something else.
+  const partes = [{ permisos: derechos.permisos }, { borrado_en: '2026-01-01' }, { clave: `x.${otorgada}` }]
+  expect(
+    await subir(
+      token,
+      partes.map(campos => ({ ...cambios[1], campos })),
+    ),
+  ).toEqual([no, no, no])
 })
 
 it('an account comes in under its own address only', async () => {
@@ -169,7 +199,8 @@ it('a cashier has the rights that the cloud knows of, whatever her page says', a
   await acceso.cambiarPin('1357', '')
   // Her owner lets her, at this very till.
   await acceso.entrarConPin(negocio, 'administrador', '2468', {})
-  await acceso.conceder(cajera, 'acc.usuarios.admin pag.ventas.crear')
+  const permisos = ['acc.usuarios.admin', 'pag.ventas.crear']
+  await acceso.avalar(`permisos_empleado.${cajera}`, { id_empleado: cajera, permisos })
   await acceso.entrarConPin(negocio, 'cris@x.mx', '1357', {})
   expect((await acceso.agregarVendedor('eva', '1111', negocio)).usuario).toBe('eva')
   // Without the cloud rights only become fewer.

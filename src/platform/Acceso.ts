@@ -135,8 +135,11 @@ export interface Acceso {
 
   /** What the owner lets whoever is in do has changed; what holds now. */
   renovarPermisos(permisos: string): Promise<string>
-  /** The owner lets an account do other things; it holds on this device before the cloud has heard of it. */
-  conceder(idCuenta: string, permisos: string): Promise<void>
+  /**
+   * Whoever is in may decide who may do what, and a setting that does so now says this: only then it goes to the cloud from
+   * here. On this device it holds before the cloud has heard of it.
+   */
+  avalar(clave: string, valor: Json): Promise<void>
   agregarVendedor(nombre: string, pin: string, negocio: string): Promise<FichaVendedor>
   cambiarVendedor(
     id: number,

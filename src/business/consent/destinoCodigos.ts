@@ -1,3 +1,5 @@
+import { acceso } from '#data/access/acceso'
+import { CLAVE_DESTINO_CODIGOS } from '#data/access/filasDeDerechos'
 import { leerTexto } from '#data/database/valores'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
@@ -17,13 +19,11 @@ export const CANALES: Readonly<Record<Canal, string>> = {
   ambos: 'WhatsApp y correo',
 }
 
-const CLAVE_DESTINO = 'autorizaciones'
-
 const esCanal = (texto: string): texto is Canal => Object.hasOwn(CANALES, texto)
 
 export function destinoCodigos(): DestinoCodigos {
   const { telefono, correo, canal_preferido } =
-    buscarOpcional('ConfiguracionNegocio')?.valorDe(CLAVE_DESTINO) ?? {}
+    buscarOpcional('ConfiguracionNegocio')?.valorDe(CLAVE_DESTINO_CODIGOS) ?? {}
   const canal = leerTexto(canal_preferido).trim().toLowerCase()
   return {
     telefono: leerTexto(telefono).trim(),
@@ -38,7 +38,9 @@ export const eligeDestinoCodigos = () => tienePermiso('acc.usuarios.admin')
 export async function fijarDestinoCodigos({ telefono, correo, canal }: DestinoCodigos): Promise<void> {
   if (!eligeDestinoCodigos())
     throw new Error('El destino de los códigos lo elige quien administra el negocio')
-  await buscar('ConfiguracionNegocio').fijar(CLAVE_DESTINO, { telefono, correo, canal_preferido: canal })
+  const valor = { telefono, correo, canal_preferido: canal }
+  await acceso().avalar(CLAVE_DESTINO_CODIGOS, valor)
+  await buscar('ConfiguracionNegocio').fijar(CLAVE_DESTINO_CODIGOS, valor)
 }
 
 /** In words, for whoever asks for a code and for the record; a telephone by its last digits. Empty: there is none. */

@@ -1,5 +1,5 @@
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
 import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
@@ -16,6 +16,7 @@ import type {
   PruebaPin,
 } from '#platform/Acceso'
 import { ErrorLogin } from '#platform/ErrorLogin'
+import type { RespuestaHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
 import {
   CLAVE_CUENTAS,
@@ -24,8 +25,9 @@ import {
   type Quien,
   sinSecretos,
 } from './CuentasGuardadas'
+import { CLAVES_DERECHOS, Derechos } from './Derechos'
+import { clavePermisos } from './filasDeDerechos'
 import { CLAVE_INTENTOS, IntentosPin } from './IntentosPin'
-import { leerPermisosEnNube } from './leerPermisosEnNube'
 import { CLAVE_RECUPERACION, RecuperacionPin } from './RecuperacionPin'
 import { ADMINISTRADOR, normalizarUsuario } from './reglasVendedor'
 import { CLAVE_VENDEDORES, VendedoresGuardados } from './VendedoresGuardados'
@@ -39,7 +41,7 @@ const SIN_SESION = { token: '', refresh: '' }
 const ROL_DUENO = 'ADMINISTRADOR'
 const PIN_JORNADA = 'jornada_pin_'
 
-const RESERVADAS = [CLAVE_CUENTAS, CLAVE_VENDEDORES, CLAVE_INTENTOS, CLAVE_RECUPERACION]
+const RESERVADAS = [...CLAVES_DERECHOS, CLAVE_CUENTAS, CLAVE_VENDEDORES, CLAVE_INTENTOS, CLAVE_RECUPERACION]
 
 /** Secrets that only whoever keeps the door reads and writes. */
 export const esDeLaPorteria = (nombre: string) =>
@@ -74,6 +76,7 @@ export class Porteria implements Acceso {
   readonly #vendedores: VendedoresGuardados
   readonly #intentos: IntentosPin
   readonly #recuperacion: RecuperacionPin
+  readonly #derechos: Derechos
   readonly #estricta: boolean
   #dentro: Dentro | undefined
   /** Whose session with the cloud is in use. */
@@ -95,6 +98,7 @@ export class Porteria implements Acceso {
     this.#vendedores = new VendedoresGuardados(puertos)
     this.#intentos = new IntentosPin(puertos)
     this.#recuperacion = new RecuperacionPin(puertos, llaveSoporte)
+    this.#derechos = new Derechos(puertos)
     this.#estricta = estricta
   }
 
@@ -266,19 +270,21 @@ export class Porteria implements Acceso {
   }
 
   async olvidarNegocio(anterior: string, nuevo: string) {
-    const sobra = ({ idTenant }: Quien) => idTenant !== '' && !mismaClaveEmpresa(idTenant, nuevo)
-    if (this.#estricta) {
-      const entra = this.#porInstalar?.sesion.idTenant
-      const seVan = (await this.#cuentas.todas()).filter(sobra).map(({ idTenant }) => idTenant)
-      const dejan = await Promise.all([anterior, ...seVan].map(negocio => this.#dejaElDueno(negocio)))
-      if (!entra || !mismaClaveEmpresa(entra, nuevo) || dejan.includes(false)) throw new Error(SIN_DERECHO)
-    }
+    const entra = this.#porInstalar?.sesion.idTenant
+    const esSuyo = !this.#estricta || (entra !== undefined && mismaClaveEmpresa(entra, nuevo))
+    if (!esSuyo || !(await this.#dejaElDueno(anterior))) throw new Error(SIN_DERECHO)
+    // Whatever the page calls the former one: nobody's people go without him.
+    const otros = new Set((await this.#cuentas.todas()).map(({ idTenant }) => idTenant))
+    const seVan: string[] = []
+    for (const otro of otros)
+      if (otro !== '' && !mismaClaveEmpresa(otro, nuevo) && (await this.#dejaElDueno(otro))) seVan.push(otro)
     await this.#vendedores.olvidarDe(anterior)
-    await this.#cuentas.olvidar(sobra)
+    await this.#cuentas.olvidar(({ idTenant }) => seVan.includes(idTenant))
   }
 
   /** He is in or has just typed his PIN; or he has none. */
   async #dejaElDueno(negocio: string): Promise<boolean> {
+    if (!this.#estricta) return true
     const { rol, negocio: abierto = '' } = this.#dentro ?? {}
     if (rol === ROL_DUENO && mismaClaveEmpresa(abierto, negocio)) return true
     if (this.#probado !== undefined && mismaClaveEmpresa(this.#probado, negocio)) return true
@@ -479,20 +485,33 @@ export class Porteria implements Acceso {
 
   /** As the cloud has them. Without it nobody gains any, and what was taken away through the shop's network is gone. */
   async #permisosDe(cuenta: CuentaGuardada, dichos: string): Promise<string> {
-    const enNube = await leerPermisosEnNube(this.#puertos, cuenta).catch(() => undefined)
-    if (enNube !== undefined) return enNube
+    const leidos = await this.#derechos.actualizar(cuenta).then(
+      falla => !falla,
+      () => false,
+    )
+    if (leidos) return this.#derechos.permisosDe(cuenta.idCuenta)
     const tenia = cuenta.permisos.split(' ')
     const menos = dichos !== '' && dichos.split(' ').every(clave => tenia.includes(clave))
     return menos ? dichos : cuenta.permisos
   }
 
-  async conceder(idCuenta: string, permisos: string) {
+  async avalar(...[clave, valor]: Parameters<Acceso['avalar']>) {
     await this.#exigirEncargado('acc.usuarios.admin')
     const { negocio = '' } = this.#dentro ?? {}
+    const suyas = (await this.#cuentas.de(negocio)).filter(
+      ({ idCuenta }) => idCuenta && clave === clavePermisos(idCuenta),
+    )
     // Nobody grants himself anything.
-    for (const cuenta of await this.#cuentas.de(negocio))
-      if (cuenta.idCuenta === idCuenta && !this.#esQuienEsta(cuenta))
-        await this.#cuentas.guardar(cuenta, { permisos })
+    if (suyas.some(cuenta => this.#esQuienEsta(cuenta))) throw new Error(SIN_DERECHO)
+    await this.#derechos.avalar(negocio, clave, valor)
+    const permisos = leerLista(valor.permisos).map(String).join(' ')
+    for (const cuenta of suyas) await this.#cuentas.guardar(cuenta, { permisos })
+  }
+
+  /** Which of these rows may go to the cloud with the session in use; where the cloud has something else to say first, its answer. */
+  async pasan(cambios: readonly Readonly<Record<string, unknown>>[]): Promise<boolean[] | RespuestaHttp> {
+    const enlace = this.#enlace && (await this.#cuentas.la(this.#enlace))
+    return enlace ? this.#derechos.pasan(enlace, cambios) : cambios.map(() => true)
   }
 
   async agregarVendedor(nombre: string, pin: string, negocio: string) {

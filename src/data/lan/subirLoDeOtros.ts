@@ -1,3 +1,4 @@
+import { daDerechos } from '#data/access/filasDeDerechos'
 import { enTurno } from '#data/database/enTurno'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { leerClaimsJwt, normalizarRol } from '#data/session/jwt'
@@ -95,8 +96,10 @@ export async function encolarAjena(
 
 /** What only who runs the shop may write, his own till tells the cloud: it would take that from nobody else. */
 function loPuedeSubir(fila: CambioFila, deAqui: CambioFila['campos'] = {}): boolean {
-  const soloEncargado =
-    fila.tabla === 'sucursales' || esFilaUnica({ ...fila, campos: { ...deAqui, ...fila.campos } })
+  const campos = { ...deAqui, ...fila.campos }
+  // Who may do what is told where it was decided.
+  if (fila.tabla === 'configuracion' && daDerechos(campos.clave)) return false
+  const soloEncargado = fila.tabla === 'sucursales' || esFilaUnica({ ...fila, campos })
   return !soloEncargado || esEncargadoEnNube()
 }
 

@@ -1,4 +1,5 @@
 import { acceso } from '#data/access/acceso'
+import { clavePermisos } from '#data/access/filasDeDerechos'
 import { leerLista, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { leerClaimsJwt } from '#data/session/jwt'
@@ -14,8 +15,6 @@ declare module '#registry' {
 }
 
 const TIPO = 'permisos_empleado'
-
-const claveDe = (idEmpleado: string) => `${TIPO}.${idEmpleado}`
 
 /** What the owner lets one employee do; it travels to all devices of the business. */
 export interface PermisosEmpleado extends Registro {
@@ -40,14 +39,14 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
       nombre: ({ idEmpleado }) => `Permisos de ${idEmpleado}`,
       // An entry with its own id in its key can be written by everybody who works here.
       es: ({ id, clave, id_empleado }) =>
-        leerTexto(clave) === claveDe(leerTexto(id_empleado)) && id !== id_empleado,
+        leerTexto(clave) === clavePermisos(leerTexto(id_empleado)) && id !== id_empleado,
       leer: ({ id, id_empleado, permisos }) => ({
         idUuid: leerTexto(id),
         idEmpleado: leerTexto(id_empleado),
         permisos: leerLista(permisos).map(String),
       }),
       escribir: ({ idEmpleado, permisos }) => ({
-        clave: claveDe(idEmpleado),
+        clave: clavePermisos(idEmpleado),
         id_empleado: idEmpleado,
         permisos,
       }),
@@ -63,10 +62,10 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
   async conceder(idEmpleado: string, permisos: readonly string[]): Promise<void> {
     if (!tienePermiso('acc.usuarios.admin') || idEmpleado === idPropio())
       throw new Error('Los permisos de un empleado los da quien administra el negocio')
-    const idUuid = idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', claveDe(idEmpleado))
+    const idUuid = idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', clavePermisos(idEmpleado))
     const ordenados = [...permisos].sort()
+    await acceso().avalar(clavePermisos(idEmpleado), { id_empleado: idEmpleado, permisos: ordenados })
     await this.guardar({ idUuid, idEmpleado, permisos: ordenados })
-    await acceso().conceder(idEmpleado, ordenados.join(' '))
   }
 
   /** Of whoever is signed in with an account; nothing while that isn't known. */

@@ -1,0 +1,24 @@
+import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
+
+/** The account, its PIN and its sessions. That a device is in use may be told. */
+const CUENTA = /^\/v1\/(cuenta|registro|sesion|sesiones(?!\/pulso$))(\/|$)/
+/** Who works in the shop. */
+const EQUIPO = /^\/v1\/(empleados|personal)(\/|$)/
+
+export const negada = (): RespuestaHttp => ({
+  estado: 403,
+  encabezados: { 'content-type': 'application/json' },
+  cuerpo: new TextEncoder().encode('{"error":"sin_permiso","mensaje":"Sin permiso para esta operación"}'),
+})
+
+/**
+ * Somebody else's session takes to the cloud what was sold, and changes nothing of his account; lent to a seller, nobody's
+ * who works here either.
+ */
+export function loPermite({ metodo, url }: SolicitudHttp, prestadaA: 'encargado' | 'vendedor'): boolean {
+  if (metodo === 'GET') return true
+  const ruta = new URL(url).pathname.toLowerCase()
+  // Servers don't agree on what such a path means.
+  if (/%|\/\/|;/.test(ruta)) return false
+  return !CUENTA.test(ruta) && !(prestadaA === 'vendedor' && EQUIPO.test(ruta))
+}

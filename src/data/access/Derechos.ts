@@ -1,0 +1,125 @@
+import { direccionNegocio } from '#data/cloud/direccionNegocio'
+import { mismaClaveEmpresa } from '#data/database/archivosBase'
+import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+import type { CaminoLogin } from '#data/session/ClienteLogin'
+import { crearTurno } from '#platform/crearTurno'
+import type { RespuestaHttp } from '#platform/Http'
+import type { Plataforma } from '#platform/Plataforma'
+import type { CuentaGuardada } from './CuentasGuardadas'
+import { clavePermisos, daDerechos, estaAvalado } from './filasDeDerechos'
+
+const CLAVE_LEIDO = 'derechos_en_nube_v1'
+const CLAVE_AVALES = 'derechos_avalados_v1'
+export const CLAVES_DERECHOS = [CLAVE_LEIDO, CLAVE_AVALES]
+const POR_PAGINA = 500
+const limites = { conexion: 8000, recepcion: 20_000 }
+
+interface Leido {
+  negocio: string
+  /** How far the cloud's settings have been read. */
+  version: string
+  id: string
+  /** The rows that give rights, by their ids, with what they grant. */
+  filas: Record<string, { clave: string; permisos: string; borrada: boolean }>
+}
+
+const enTurno = crearTurno()
+
+/**
+ * The settings of a business that say who may do what: as its cloud has them, and as somebody who may has had them saved here.
+ */
+export class Derechos {
+  private leido: Leido | undefined
+
+  constructor(private readonly puertos: Pick<Plataforma, 'secretos'> & CaminoLogin) {}
+
+  /** Reads what has changed in the cloud since the last time. Gives its answer where it refuses; fails where there is none. */
+  async actualizar(cuenta: CuentaGuardada): Promise<RespuestaHttp | undefined> {
+    const { http, nube } = this.puertos
+    const { token, urlApi, idTenant } = cuenta
+    const base = direccionNegocio(urlApi) || nube.direcciones.api
+    const leido = await this.abrir(idTenant)
+    for (let completo = false; !completo; ) {
+      const { version, id } = leido
+      const lugar = { ...(version && { version }), ...(id && { id }) }
+      const consulta = new URLSearchParams({ tabla: 'configuracion', limite: String(POR_PAGINA), ...lugar })
+      const respuesta = await http.pedir({
+        metodo: 'GET',
+        url: `${base}/v1/sync/cambios?${consulta}`,
+        encabezados: {
+          accept: 'application/json',
+          authorization: `Bearer ${token}`,
+          'X-Version-App': '0.1.0',
+        },
+        limites,
+      })
+      const datos = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))
+      if (respuesta.estado !== 200 || !Array.isArray(datos.filas)) return respuesta
+      const filas = leerObjetos(datos.filas)
+      for (const fila of filas) this.anotar(leido, fila)
+      const siguiente = leerObjeto(datos.siguiente)
+      leido.version = leerTexto(siguiente.version) || version
+      leido.id = leerTexto(siguiente.id)
+      completo = datos.completo === true || !filas.length
+      if (filas.length) await guardarSeguro(CLAVE_LEIDO, JSON.stringify(leido), this.puertos)
+    }
+    return undefined
+  }
+
+  private anotar({ filas }: Leido, fila: Record<string, unknown>) {
+    const [id, clave] = [leerTexto(fila.id), leerTexto(fila.clave)]
+    // What gave rights once is watched for good.
+    if (!daDerechos(clave) && !filas[id]) return
+    const permisos = leerLista(fila.permisos).map(String).join(' ')
+    filas[id] = { clave, permisos, borrada: leerTexto(fila.borrado_en) !== '' }
+  }
+
+  private async abrir(negocio: string): Promise<Leido> {
+    if (this.leido?.negocio === negocio) return this.leido
+    const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_LEIDO, this.puertos)))
+    const nuevo: Leido = { negocio, version: '', id: '', filas: {} }
+    this.leido = guardado.negocio === negocio ? { ...nuevo, ...(guardado as Partial<Leido>) } : nuevo
+    return this.leido
+  }
+
+  permisosDe(idCuenta: string): string {
+    const suya = Object.entries(this.leido?.filas ?? {}).find(
+      // An entry with its own id in its key can be written by everybody who works here.
+      ([id, { clave, borrada }]) => clave === clavePermisos(idCuenta) && id !== idCuenta && !borrada,
+    )
+    return suya?.[1].permisos ?? ''
+  }
+
+  /** Whoever may decide it has had this saved here. */
+  avalar(negocio: string, clave: string, valor: Readonly<Record<string, unknown>>): Promise<void> {
+    return enTurno(async () => {
+      const avales = { ...(await this.avalesDe(negocio)), [clave]: valor }
+      await guardarSeguro(CLAVE_AVALES, JSON.stringify({ negocio, avales }), this.puertos)
+    })
+  }
+
+  private async avalesDe(negocio: string) {
+    const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_AVALES, this.puertos)))
+    return mismaClaveEmpresa(leerTexto(guardado.negocio), negocio) ? leerObjeto(guardado.avales) : {}
+  }
+
+  /**
+   * Which of these rows may go to the cloud. Anybody may have put one that gives rights into the queue, to wait there for the
+   * owner's session. Where the cloud refuses to say what its own rows are, its answer.
+   */
+  async pasan(
+    cuenta: CuentaGuardada,
+    cambios: readonly Readonly<Record<string, unknown>>[],
+  ): Promise<boolean[] | RespuestaHttp> {
+    if (!cambios.some(({ tabla }) => tabla === 'configuracion')) return cambios.map(() => true)
+    const respuesta = await this.actualizar(cuenta)
+    if (respuesta) return respuesta
+    const avales = await this.avalesDe(cuenta.idTenant)
+    return cambios.map(({ tabla, id, campos }) => {
+      if (tabla !== 'configuracion') return true
+      const claves = [leerObjeto(campos).clave, this.leido?.filas[leerTexto(id)]?.clave].map(leerTexto)
+      return claves.filter(daDerechos).every(clave => estaAvalado(campos, clave, avales[clave]))
+    })
+  }
+}
