@@ -5,14 +5,13 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { tieneFactura } from '#business/invoice/tieneFactura'
 import { mensajeDeError } from '#data/cloud/errores'
 import { admiteComplemento, ofrecerComplemento, useCfdi } from '#features/invoicing/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
-import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
@@ -28,6 +27,7 @@ import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { porCobrar } from '../porCobrar'
 import { cubrirNota } from '../registrarAbono'
+import { aceptaConFactura } from './aceptaConFactura'
 import { aFavorDe, formularioAbono, SIN_DATOS } from './formularioAbono'
 import { entregarComprobante, MovimientoAbono } from './MovimientoAbono'
 
@@ -46,15 +46,7 @@ export const Cifra = styled('div')(({ theme: { palette } }) => ({
 export const pedirMotivo = (texto: string) => (texto.trim() ? undefined : 'Escribe el motivo')
 
 async function ajustar(venta: ResumenVenta): Promise<void> {
-  if (
-    tieneFactura(venta) &&
-    !(await confirmar(
-      'Esta nota ya tiene factura',
-      'La factura seguirá diciendo el importe de antes. Si era otro, cancélala y factura de nuevo; ajusta aquí solo lo que ya no se va a cobrar.',
-      { confirmar: 'Ajustar de todos modos' },
-    ))
-  )
-    return
+  if (!(await aceptaConFactura([venta]))) return
   const sube = await elegirOpcion('Ajustar saldo', [
     {
       valor: false,

@@ -30,6 +30,7 @@ import { useRegistro } from '#ui/pages/useRegistro'
 import { usePantallaAncha } from '#ui/pantalla'
 import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
+import { aceptaConFactura } from './aceptaConFactura'
 import { abrirHistorialAbonos } from './HistorialAbonos'
 import { NotasCliente } from './NotasCliente'
 import { accionesPago, Cifra, HistorialPagos, pedirMotivo, RegistrarPago } from './PagoDeVenta'
@@ -140,8 +141,9 @@ async function descontar(cliente: Cliente, notas: NotasCliente): Promise<void> {
     },
   })
   const monto = escrito && leerDinero(escrito)
-  const motivo = monto && (await ingresarTexto({ titulo: 'Motivo del descuento', validar: pedirMotivo }))
-  if (!monto || !motivo) return
+  if (!monto || !(await aceptaConFactura(notas.pendientes))) return
+  const motivo = await ingresarTexto({ titulo: 'Motivo del descuento', validar: pedirMotivo })
+  if (!motivo) return
   const lineas = [nombreVisible(cliente), `Descuento de ${formatearDinero(monto)}`, motivo]
   const permiso = await pedirPermiso('acc.ventas.ajustar_saldo', { titulo: 'Descuento a la cuenta', lineas })
   if (!permiso) return

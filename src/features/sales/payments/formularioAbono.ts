@@ -8,6 +8,7 @@ import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { porCobrar } from '../porCobrar'
 import { registrarAbono } from '../registrarAbono'
+import { aceptaConFactura } from './aceptaConFactura'
 
 /** What the shop keeps for whoever owes this sale. */
 export const aFavorDe = ({ idCliente = 0 }: ResumenVenta): number =>
@@ -66,6 +67,7 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
     async guardar({ monto, descuento, metodoPago, nota, cobrarCon }, identidad) {
       const venta = buscar('ListaVentas').porUuid(uuid)!
       const pago = { monto: leerDinero(monto || '0')!, descuento: leerDinero(descuento || '0')! }
+      if (pago.descuento && !(await aceptaConFactura([venta]))) return undefined
       const permiso = pago.descuento ? await permisoDescuento(venta, pago.descuento) : undefined
       if (pago.descuento && !permiso) {
         formulario.marcar({ campo: 'descuento', mensaje: 'El descuento no se autorizó' })
