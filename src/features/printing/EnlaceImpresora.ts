@@ -4,7 +4,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { Bloque } from './escpos'
 import { esHostValido, esSistemaDirecto } from './impresora'
 import type { ConfigEtiquetas } from './labels/ConfigEtiquetas'
-import { abrirPuerto, mismoPuerto, partirDireccion } from './puertosImpresora'
+import { abrirPuerto, medirConexion, mismoPuerto, partirDireccion } from './puertosImpresora'
 import { impresoraBluetooth } from './ServicioImpresoraBluetooth'
 
 /** The way to a printer, for one job. Every failure is an error in words for the user. */
@@ -26,11 +26,12 @@ class EnlaceDeUnaVez implements EnlaceImpresora {
 
   constructor(
     readonly equipo: string,
+    private readonly transporte: 'red' | 'bluetooth',
     private readonly abrir: () => Promise<Linea>,
   ) {}
 
   async conectar() {
-    this.linea = await this.abrir()
+    this.linea = await medirConexion(this.transporte, this.abrir)
   }
 
   async escribir(bloque: Bloque) {
@@ -45,7 +46,7 @@ class EnlaceDeUnaVez implements EnlaceImpresora {
 
 const enRed = (ip: string, puerto: number) => {
   const host = ip.trim()
-  return new EnlaceDeUnaVez(`red ${host.toLowerCase()}`, () =>
+  return new EnlaceDeUnaVez(`red ${host.toLowerCase()}`, 'red', () =>
     plataforma().tcp.conectar(host, puerto, MS_CONECTAR),
   )
 }
@@ -136,5 +137,5 @@ export function enlaceEtiquetas(
   if (!direccion) throw new Error('Elige la impresora Bluetooth de etiquetas en Impresoras.')
   return mismoPuerto(direccion, p.impresoraDireccion)
     ? new EnlaceBluetooth(p.impresoraDireccion)
-    : new EnlaceDeUnaVez(equipoSerie(direccion), () => abrirPuerto(direccion))
+    : new EnlaceDeUnaVez(equipoSerie(direccion), 'bluetooth', () => abrirPuerto(direccion))
 }

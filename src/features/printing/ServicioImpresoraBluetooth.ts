@@ -2,7 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { Linea } from '#platform/Linea'
 import { obtener } from '#registry'
 import type { Bloque } from './escpos'
-import { abrirPuerto } from './puertosImpresora'
+import { abrirPuerto, medirConexion } from './puertosImpresora'
 
 declare module '#registry' {
   interface Servicios {
@@ -35,7 +35,7 @@ export class ServicioImpresoraBluetooth {
       await this.soltar()
       this.fijar('conectando')
       try {
-        const linea = await abrirPuerto(puerto)
+        const linea = await medirConexion('bluetooth', () => abrirPuerto(puerto))
         this.linea = linea
         this.puerto = puerto
         void this.vigilar(linea)

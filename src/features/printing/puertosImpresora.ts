@@ -1,3 +1,4 @@
+import { medir } from '#data/medir'
 import type { Linea } from '#platform/Linea'
 import { plataforma } from '#platform/Plataforma'
 import type { PuertoHallado } from '#platform/PuertoSerie'
@@ -37,6 +38,9 @@ const SERVICIOS_LE = [
 export const alcanzaImpresoras = (): boolean => !plataforma().sinRedLocal
 /** Those that the browser itself finds, as on a phone. */
 export const hayBluetoothLe = (): boolean => plataforma().ble !== undefined
+
+export const medirConexion = (transporte: 'red' | 'bluetooth', abrir: () => Promise<Linea>): Promise<Linea> =>
+  medir('conexion_hardware', abrir, { dispositivo: 'impresora', transporte })
 
 /** The line to a printer by the address that is kept of it. */
 export async function abrirPuerto(direccion: string): Promise<Linea> {

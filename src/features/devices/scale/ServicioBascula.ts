@@ -29,6 +29,31 @@ const MS_REINTENTO_MAXIMO = 30_000
 /** Less than that is an empty scale that isn't quite at zero. */
 const KILOS_VACIA = 0.02
 
+const MS_ENTRE_FALLAS = 10 * 60_000
+let fallaContada = Number.NEGATIVE_INFINITY
+
+/** Tells the maker how long it took; a scale that is switched off is tried again and again, and counts once in a while. */
+async function abrirMidiendo(config: ConfigBascula): Promise<Linea> {
+  const inicio = performance.now()
+  const contar = (ok: boolean) =>
+    buscarOpcional('ColaTelemetria')?.registrarRendimiento('conexion_hardware', performance.now() - inicio, {
+      ok,
+      dispositivo: 'bascula',
+      transporte: config.tipo,
+    })
+  try {
+    const linea = await abrirBascula(config)
+    contar(true)
+    return linea
+  } catch (error) {
+    if (inicio - fallaContada > MS_ENTRE_FALLAS) {
+      fallaContada = inicio
+      contar(false)
+    }
+    throw error
+  }
+}
+
 /** The one link to the scale of this device. It follows the settings, and comes back by itself. */
 export class ServicioBascula {
   estado: EstadoBascula = 'apagada'
@@ -169,17 +194,7 @@ export class ServicioBascula {
     try {
       await libre
       if (!vigente()) return
-      const inicio = performance.now()
-      linea = await abrirBascula(config)
-      buscarOpcional('ColaTelemetria')?.registrarRendimiento(
-        'conexion_hardware',
-        performance.now() - inicio,
-        {
-          ok: true,
-          dispositivo: 'bascula',
-          transporte: config.tipo,
-        },
-      )
+      linea = await abrirMidiendo(config)
       if (!vigente()) return
       this.alConectar(linea, config, vigente)
       await this.escuchar(linea, config, vigente)
