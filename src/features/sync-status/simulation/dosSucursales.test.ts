@@ -8,7 +8,7 @@ import { calcularTotales } from '#business/document/totales'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { regresarMercancia } from '#business/goods/moverMercancia'
-import { nuevoUuid } from '#data/database/ids'
+import { fechaDeUuid, nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { redondear2 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
@@ -38,7 +38,7 @@ import { ControladorTraspaso } from '#features/warehouse/transfers/ControladorTr
 import { buscar, registrar } from '#registry'
 import { leerCuentas } from './leerCuentas'
 
-/** `PASOS=2000 SEMILLAS=7,8 npx vitest run dosSucursales` makes them other months, with more to do. */
+/** `PASOS=2000 SEMILLAS=7,8 npx vitest run dosSucursales` makes them others, with more to do. */
 const PASOS = Number(process.env.PASOS ?? 150)
 const SEMILLAS = (process.env.SEMILLAS ?? '1,2').split(',').map(Number)
 const permiso = {} as never
@@ -79,14 +79,13 @@ interface Nota {
   efectivo: number
 }
 
-/** Records know their time by their numbers, which never go back. */
-let anio = new Date().getFullYear()
 afterEach(() => void vi.useRealTimers())
 
 it.each(SEMILLAS)(
-  'a month of all kinds of goods in two branches agrees with a notebook (%i)',
+  'all kinds of goods in two branches agree with a notebook, whatever is done with them (%i)',
   async semilla => {
-    vi.useFakeTimers({ now: new Date(++anio, 9, 1, 8), toFake: ['Date'] })
+    // Records know their time by their numbers, which never go back: other tests may have been ahead.
+    vi.useFakeTimers({ now: fechaDeUuid(nuevoUuid()), toFake: ['Date'] })
     const desde = new Date()
     const azar = new Azar(semilla)
     const cada = (cuantas: number) => azar.entero(1, cuantas) === 1
@@ -536,7 +535,7 @@ it.each(SEMILLAS)(
       await tareas.recibir!()
     }
     for (let paso = 1; paso <= PASOS; paso++) {
-      vi.setSystemTime(Date.now() + azar.entero(1, (2 * 30 * 24 * 60) / PASOS) * 60_000)
+      vi.setSystemTime(Date.now() + azar.entero(1, 3000))
       if (cada(4)) await operarEn(azar.uno([MATRIZ, norte]))
       const tarea = azar.uno(nombres)
       await tareas[tarea]!()
