@@ -1,18 +1,16 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef, useState } from 'react'
 import { urlBaseNube } from '#data/cloud/urls'
 import { isoLocal } from '#data/database/tiempo'
 import { buscar } from '#registry'
 import { avisarHecho, copiarCampo } from '#ui/dialogs/avisos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { contar } from '#ui/lists/NombreRegistros'
+import { useAlFinal } from '#ui/lists/useAlFinal'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { type AppConsoleEntry, formatEntry } from './AppConsoleEntry'
 
 const COLORES = { error: '#EF5350', warning: '#FFB74D', info: '#4FC3F7' } as const
-/** Nearer to the end than this one reads along. */
-const CERCA = 80
 
 const Terminal = styled('main')({
   flex: '1 1 0',
@@ -52,17 +50,7 @@ async function descargar() {
 export default observer(function PantallaConsola() {
   const consola = buscar('ConsolaSistema')
   const { entries } = consola
-  const lista = useRef<HTMLDivElement>(null)
-  const [sigue, setSigue] = useState(true)
-  const irAlFinal = () => lista.current?.scrollTo({ top: lista.current.scrollHeight })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new entry is read along
-  useEffect(() => {
-    if (sigue) irAlFinal()
-  }, [entries, sigue])
-  const alDesplazar = () => {
-    const { scrollHeight = 0, scrollTop = 0, clientHeight = 0 } = lista.current ?? {}
-    setSigue(scrollHeight - scrollTop - clientHeight < CERCA)
-  }
+  const { lista, sigue, irAlFinal, alDesplazar } = useAlFinal<HTMLDivElement>(entries)
   return (
     <>
       <EncabezadoPagina

@@ -1,9 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect } from 'react'
 import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador } from '#nav/routes/pagina'
+import { useAlFinal } from '#ui/lists/useAlFinal'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import type { EstadoFijo } from '../tracking/DiarioGps'
 import { obtenerRastreadorGps } from '../tracking/RastreadorGps'
@@ -25,8 +26,6 @@ const COLORES_DIFERENCIA: Record<ClaseDiferencia, string> = {
   soloNube: '#8BE9FD',
   desfase: '#FF79C6',
 }
-/** Nearer to the end than this one reads along. */
-const CERCA = 80
 
 const Terminal = styled('main')({
   flex: '1 1 0',
@@ -89,17 +88,8 @@ const Diferencias = observer(({ consola }: { consola: ConsolaGps }) => (
 export default observer(function PantallaConsolaGps() {
   const consola = useControlador('ConsolaGps', () => new ConsolaGps())
   const { fijos, comparacion, dias, dia } = consola
-  const lista = useRef<HTMLElement>(null)
-  const [sigue, setSigue] = useState(true)
+  const { lista, alDesplazar } = useAlFinal<HTMLElement>(fijos)
   useEffect(() => consola.abrir(), [consola])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new entry is read along
-  useEffect(() => {
-    if (sigue) lista.current?.scrollTo({ top: lista.current.scrollHeight })
-  }, [fijos, sigue])
-  const alDesplazar = () => {
-    const { scrollHeight = 0, scrollTop = 0, clientHeight = 0 } = lista.current ?? {}
-    setSigue(scrollHeight - scrollTop - clientHeight < CERCA)
-  }
   return (
     <>
       <EncabezadoPagina
