@@ -308,6 +308,12 @@ test('a ticket for a car begins with what there is for it, and a sold-out part g
   const ofrecidas = () => caja.piezas.paraVehiculo.map(({ nombre }) => nombre)
   expect(ofrecidas()).toContain('Balata trasera')
   expect(ofrecidas()).not.toContain('Balata trasera Jetta')
-  await caja.agregarArticulo(articulo('Balata trasera'))
+  await caja.agregarArticulo(articulo('Balata delantera Brembo'), 2)
   expect(ofrecidas()).toEqual([])
+  const otra = articulo('Pastilla de freno económica')
+  await Promise.all([
+    caja.piezas.cambiarPorSustituto(articulo('Balata delantera Brembo')),
+    responder(['sustitutos', otra]),
+  ])
+  expect(caja.actual.lineas).toMatchObject([{ idArticulo: otra.idArticulo, cantidad: 2 }])
 })
