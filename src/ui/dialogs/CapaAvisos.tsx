@@ -1,6 +1,6 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type PointerEvent, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { capaDeArriba } from '#nav/routes/capas'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
@@ -14,6 +14,7 @@ import { sonarAviso } from './sonarAviso'
 const vaciar = keyframes`to { transform: scaleX(0) }`
 let sonado = 0
 const FUERA_PX = 70
+const ANCHO = 440
 const SALIDA_MS = 180
 
 const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
@@ -76,7 +77,7 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     left: 'clamp(300px, 24vw, 460px)',
     right: 'auto',
-    width: 440,
+    width: ANCHO,
     margin: 0,
   },
   [breakpoints.down('sm')]: {
@@ -99,6 +100,25 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   },
 }))
 
+/** With less room its words would run over. */
+const ANCHO_MINIMO = 280
+
+/** Beside the title of the page, and off its buttons: what is covered can't be pressed. */
+function lugarEnBarra(): CSSProperties {
+  const barra = capaDeArriba().flatMap(capa => [...capa.querySelectorAll('header .barra')])[0]
+  const [titulo, acciones] = ['h1', '.acciones'].map(parte =>
+    barra?.querySelector(parte)?.getBoundingClientRect(),
+  )
+  if (!titulo || !acciones || innerWidth < ANCHO_PAGINA) return {}
+  const hasta = acciones.left - 8
+  // Where both are long it is the title that can wait.
+  const desde = hasta - titulo.right - 12 < ANCHO_MINIMO ? titulo.left - 40 : titulo.right + 12
+  const width = Math.min(ANCHO, hasta - desde)
+  if (width < ANCHO_MINIMO) return {}
+  const usual = Math.min(Math.max(300, innerWidth * 0.24), 460)
+  return { left: Math.min(Math.max(usual, desde), hasta - width), width }
+}
+
 const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const { id, titulo, mensaje, tono, accion, segundos } = banner
   const [fijo, setFijo] = useState(false)
@@ -107,6 +127,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
   const inicio = useRef({ x: 0, y: 0 })
   const [abajo] = useState(() => capaDeArriba().some(capa => capa.querySelector('[data-avisos-abajo]')))
+  const [lugar] = useState(() => (abajo ? {} : lugarEnBarra()))
   const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
   const color = banner.color ?? acento
   useEffect(() => {
@@ -149,6 +170,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
         .filter(Boolean)
         .join(' ')}
       style={{
+        ...lugar,
         background: fondo,
         color: texto,
         ...(presionado && {

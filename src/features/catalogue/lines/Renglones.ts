@@ -6,6 +6,7 @@ import { redondear2, redondear3 } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { conDedo } from '#ui/pantalla'
 import { CANTIDAD_MAXIMA, formatearCantidad, leerDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
@@ -283,6 +284,12 @@ export class Renglones<R extends Renglon> {
   buscarEscrito(texto: string) {
     this.busqueda = texto
     this.seBusca = true
+  }
+
+  /** What stands above the lines is chosen: the goods are next, once the list of choices has let go of the cursor. */
+  seguirBuscando() {
+    // A keyboard that comes up by itself would cover the lines.
+    if (!conDedo()) setTimeout(() => this.buscarEscrito(this.busqueda))
   }
 
   alBuscar() {

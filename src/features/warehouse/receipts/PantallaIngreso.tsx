@@ -224,7 +224,15 @@ export default observer(function PantallaIngreso() {
         {proveedoresDisponibles() && (
           <>
             <MarcoDeCampo de={f} campo="proveedor">
-              {campo => <SelectorProveedor {...campo} alCambiar={ingreso.elegirProveedor} />}
+              {campo => (
+                <SelectorProveedor
+                  {...campo}
+                  alCambiar={uuid => {
+                    ingreso.elegirProveedor(uuid)
+                    renglones.seguirBuscando()
+                  }}
+                />
+              )}
             </MarcoDeCampo>
             <Interruptor
               etiqueta="Compra a crédito"

@@ -94,7 +94,15 @@ export default observer(function PantallaNuevaDevolucion() {
         subtitulo="Elige proveedor y artículos. Al guardar se resta el stock y se genera el comprobante."
       >
         <MarcoDeCampo de={f} campo="proveedor">
-          {campo => <SelectorProveedor {...campo} />}
+          {campo => (
+            <SelectorProveedor
+              {...campo}
+              alCambiar={uuid => {
+                campo.alCambiar(uuid)
+                renglones.seguirBuscando()
+              }}
+            />
+          )}
         </MarcoDeCampo>
         <Campo de={f} campo="motivo" etiqueta="Motivo (defecto, garantía, sobrante…)" maximo={200} />
         <Campo de={f} campo="referencia" etiqueta="Referencia / nota de crédito (opcional)" maximo={80} />
