@@ -49,7 +49,11 @@ export class MitadAparte {
   completar(id: string, campos: Json): Json {
     const suya = this.#porRegistro.get(id)
     if (!suya) return campos
-    return { ...campos, ...Object.fromEntries(Object.values(this.columnas).map(c => [c, suya[c]])) }
+    // A sheet has eighty of them, and a shop twenty thousand sheets: only what is there is copied.
+    const todo = { ...campos }
+    for (const columna of Object.values(this.columnas))
+      if (suya[columna] !== undefined) todo[columna] = suya[columna]
+    return todo
   }
 
   /** The records of whose entries others may have changed something. */

@@ -1,4 +1,5 @@
-import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
+import { enTurno } from '#data/database/enTurno'
 import { uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
@@ -34,7 +35,11 @@ interface OpcionesNube<T> extends OpcionesRegistros<T> {
    * there are those in `enEntrada({ … })`.
    */
   aparte?: string
+  /** Columns of long texts that no list shows: of a record that somebody opens `completar` reads them. */
+  aPedido?: readonly string[]
 }
+
+const POR_VEZ = 500
 
 /** Nobody else can have made this record; one whose UUID follows from a name may be made on several stations. */
 const esUnico = (uuid: string) => uuid[14] === '7'
@@ -47,6 +52,8 @@ const esUnico = (uuid: string) => uuid[14] === '7'
  */
 export class RegistrosNube<T extends Registro> extends Registros<T> {
   private readonly mitad: MitadAparte | undefined
+  /** Those that are here without what is `aPedido`. */
+  private readonly incompletos = new Set<string>()
 
   constructor(private readonly nube: OpcionesNube<T>) {
     super(nube)
@@ -131,7 +138,9 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
   }
 
   protected async *leerFilas(base: BaseAbierta) {
-    const { tabla, donde = 'true', indice } = this.nube
+    const { tabla, donde = 'true', indice, aPedido } = this.nube
+    const sinTextos = aPedido?.map(columna => `'$.${columna}'`).join()
+    const texto = sinTextos ? `iif(json_valid(json), json_remove(json, ${sinTextos}), json) json` : 'json'
     const alLeerMitad = await this.mitad?.leer(base)
     if (alLeerMitad)
       yield () => {
@@ -139,10 +148,42 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
         return []
       }
     const { clave, desde } = indice ?? { clave: 'id', desde: '' }
-    const sql = `SELECT ${clave} clave, id, json FROM sync_hecho ${indice ? `INDEXED BY ${indice.nombre}` : ''}
+    const sql = `SELECT ${clave} clave, id, ${texto} FROM sync_hecho ${indice ? `INDEXED BY ${indice.nombre}` : ''}
       WHERE tabla = '${tabla}' AND ${clave} > ? AND borradoEn IS NULL AND ${donde} ORDER BY ${clave}`
     for await (const filas of base.recorrer(sql, desde))
-      yield () => filas.flatMap(fila => this.leerFila(fila) ?? [])
+      yield () => {
+        const leidos = filas.flatMap(fila => this.leerFila(fila) ?? [])
+        if (aPedido) for (const { idUuid } of leidos) this.incompletos.add(idUuid)
+        return leidos
+      }
+  }
+
+  /** Whether it lacks the texts that are only read when it is opened. */
+  estaCompleto(uuid: string): boolean {
+    void this.conocidas
+    return !this.incompletos.has(uuid)
+  }
+
+  /** These records with all their texts. */
+  async completar(registros: readonly T[]): Promise<T[]> {
+    await this.carga
+    const faltan = registros.map(({ idUuid }) => idUuid).filter(uuid => this.incompletos.has(uuid))
+    for (let i = 0; i < faltan.length; i += POR_VEZ)
+      // A change must not be undone by what was read before it.
+      await enTurno(async () => {
+        const filas = await exigirBase().consultar(
+          `SELECT id, json FROM sync_hecho WHERE tabla = '${this.nube.tabla}' AND borradoEn IS NULL
+           AND id IN (SELECT value FROM json_each(?))`,
+          [JSON.stringify(faltan.slice(i, i + POR_VEZ))],
+        )
+        this.ponerEnteros(filas.flatMap(fila => this.leerFila(fila) ?? []))
+      })
+    return registros.map(registro => this.porUuid(registro.idUuid) ?? registro)
+  }
+
+  private ponerEnteros(registros: readonly T[]) {
+    for (const { idUuid } of registros) this.incompletos.delete(idUuid)
+    this.poner(registros)
   }
 
   private leerFila({ id, json }: FilaSql): T | undefined {
@@ -165,7 +206,7 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
       else muertas.push(fila)
     }
     this.quitar(muertas.map(fila => leerTexto(fila.id)))
-    this.poner(registros)
+    this.ponerEnteros(registros)
   }
 
   private alCambiarMitad(cambios: CambiosTabla) {

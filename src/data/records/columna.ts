@@ -115,9 +115,13 @@ export function describir<C extends Columnas>(
   const escritos = campos.flatMap(([campo, { nombre = campo, escribir }]) =>
     escribir ? [{ campo, nombre, escribir }] : [],
   )
+  // Filled in one by one, an object of many fields takes ten times the memory: tens of thousands of them are copies of this one.
+  const modelo: Json = JSON.parse(
+    JSON.stringify(Object.fromEntries([['idUuid', ''], ...campos.map(([campo]) => [campo, ''])])),
+  )
   return {
     leer: (fila, numero) => {
-      const registro: Json = { idUuid: leerTexto(fila.id) }
+      const registro: Json = { ...modelo, idUuid: leerTexto(fila.id) }
       for (const [campo, { nombre = campo, leer }] of campos) registro[campo] = leer(fila[nombre], numero)
       return registro as RegistroDe<C>
     },

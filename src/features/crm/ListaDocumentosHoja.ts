@@ -17,6 +17,8 @@ const COLUMNAS = {
   /** For devices that the document itself hasn't reached yet. */
   folio: columna.texto(),
   tipo: columna.opcion(['VENTA', 'COTIZACION'], 'tipo_documento'),
+  /** How much of each material of the sheet stands in it, where it was made of them. */
+  materiales: columna.texto(),
 }
 
 /** A sale or quote that somebody linked to a sheet. Each is a record of its own: two people may link one each. */
@@ -71,6 +73,7 @@ export const sigueEnPie = ({ venta }: DocumentoHoja): boolean => !venta || !esta
 export async function vincularDocumento(
   hoja: Pick<Hoja, 'idUuid' | 'venta'>,
   documento: ResumenVenta,
+  materiales = '',
 ): Promise<boolean> {
   const vinculos = obtenerDocumentosHoja()
   await vinculos.carga
@@ -79,7 +82,13 @@ export async function vincularDocumento(
   if (!esVenta(documento)) await compartirCotizacion(documento.idUuid)
   const tipo = esVenta(documento) ? 'VENTA' : 'COTIZACION'
   await vinculos.guardar(
-    vinculos.nuevo({ hoja: hoja.idUuid, documento: documento.idUuid, folio: documento.folio, tipo }),
+    vinculos.nuevo({
+      hoja: hoja.idUuid,
+      documento: documento.idUuid,
+      folio: documento.folio,
+      tipo,
+      materiales,
+    }),
   )
   return true
 }

@@ -85,6 +85,7 @@ export class ListaHojas extends RegistrosNube<Hoja> {
     super({
       tabla: 'crm_servicios',
       aparte: 'crm.hoja',
+      aPedido: ['informe', 'observaciones_trabajo'],
       tipo: 'hoja',
       titulo: 'Hoja de trabajo',
       nombre: ({ titulo }) => titulo,
@@ -201,11 +202,13 @@ export const materialesDe = (hoja: string): MaterialHoja[] =>
     .sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
 
 /** As the till takes them. */
-export const materialesPorCobrar = (hoja: string) =>
-  materialesDe(hoja).map(({ articulo, descripcion: nombre, cantidad, precio }) => ({
+export const materialesComoLineas = (materiales: readonly MaterialHoja[]) =>
+  materiales.map(({ articulo, descripcion: nombre, cantidad, precio }) => ({
     ...(articulo && { articulo }),
     ...{ nombre, cantidad, precio },
   }))
+
+export const materialesPorCobrar = (hoja: string) => materialesComoLineas(materialesDe(hoja))
 
 export const totalMateriales = (materiales: readonly Pick<MaterialHoja, 'cantidad' | 'precio'>[]): number =>
   redondear2(materiales.reduce((suma, { cantidad, precio }) => suma + redondear2(cantidad * precio), 0))

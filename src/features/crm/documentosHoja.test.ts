@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder } from '#features/pos/pruebas'
+import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
+import { cotizarMateriales } from './cotizarMateriales'
 import {
   desvincularDocumento,
   documentosDe,
@@ -10,7 +12,7 @@ import {
   obtenerDocumentosHoja,
   vincularDocumento,
 } from './ListaDocumentosHoja'
-import { obtenerListaHojas } from './ListaHojas'
+import { obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
 import { reporteHoja } from './papers/reporteHoja'
 
 test('a quote that belongs to a sheet is its sale once it was charged', async () => {
@@ -42,4 +44,24 @@ test('a quote that belongs to a sheet is its sale once it was charged', async ()
 
   await desvincularDocumento(hoja.idUuid, idUuid)
   expect(documentosDe(hoja)).toEqual([])
+})
+
+test('the materials of a sheet become a quote of it, each but once, at the price that stands there', async () => {
+  const { articulo, ventas } = await abrirCaja({ articulos: [{ nombre: 'Cámara', precioVenta: 1000 }] })
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar' }))
+  const usar = (descripcion: string, cantidad: number, de = '') =>
+    materiales.guardar(
+      materiales.nuevo({ hoja: hoja.idUuid, descripcion, cantidad, precio: 1160, articulo: de }),
+    )
+  await usar('Cámara', 2, articulo('Cámara').idUuid)
+  expect(await cotizarMateriales(hoja)).toMatchObject({ total: 2320, descripcion: 'INSTALAR' })
+  expect(await cotizarMateriales(hoja)).toBeUndefined()
+  await usar('Mano de obra', 1)
+  expect(await cotizarMateriales(hoja)).toMatchObject({ total: 1160 })
+  expect(documentosDe(hoja).length).toBe(2)
+  // What was cancelled holds nothing any more.
+  await cambiarEstadoCotizacion(ventas.todos[0]!.idUuid, 'CANCELADA')
+  expect(await cotizarMateriales(hoja)).toMatchObject({ total: 2320 })
 })

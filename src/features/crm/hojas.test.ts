@@ -192,3 +192,19 @@ test.each([
   ['Otro', ''],
   ['¡Alarmas!', 'ALARMAS'],
 ])('the area “%s” is noted as “%s”', (texto, rubro) => expect(normalizarRubro(texto)).toBe(rubro))
+
+test('after a restart the list goes without the reports: whoever opens a sheet has its own, and nobody who saves it loses it', async () => {
+  const { plataforma } = await abrirCaja()
+  const antes = obtenerListaHojas()
+  const { idUuid: id } = await antes.guardar(antes.nuevo({ titulo: 'Bomba', informe: '<p>Sello</p>' }))
+  await plataforma.cerrar()
+  await abrirCaja({ carpeta: plataforma.carpeta })
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  const vista = hojas.porUuid(id)!
+  expect([vista.informe, hojas.estaCompleto(id)]).toEqual(['', false])
+  await hojas.guardar({ ...vista, titulo: 'Bomba de agua' }, vista)
+  const [entera] = await hojas.completar([vista])
+  expect(entera).toMatchObject({ titulo: 'Bomba de agua', informe: '<p>Sello</p>' })
+  expect(hojas.estaCompleto(id)).toBe(true)
+})

@@ -10,6 +10,15 @@ import {
   obtenerMaterialesHoja,
 } from './ListaHojas'
 
+const leidos = new WeakMap<Hoja, Readonly<Record<string, unknown>>>()
+
+/** Lists ask it of thousands, again with each change. */
+function cantidades(hoja: Hoja, texto: string) {
+  const leido = leidos.get(hoja) ?? leerObjeto(leerJson(texto))
+  leidos.set(hoja, leido)
+  return leido
+}
+
 /**
  * What stands on a sheet that has ended, but wasn't there when it did: a phone without signal had added it, and it is in no sale.
  * Of a material of which there is more by now, only the rest.
@@ -18,7 +27,7 @@ export function sinCobrar(hoja: Hoja): MaterialHoja[] {
   const { idUuid, venta, cobrados, alCerrar } = hoja
   const vistos = venta ? cobrados : estaCerrada(hoja) ? alCerrar : ''
   if (!vistos) return []
-  const pagado = leerObjeto(leerJson(vistos))
+  const pagado = cantidades(hoja, vistos)
   return materialesDe(idUuid).flatMap(material => {
     const cantidad = redondear6(material.cantidad - (leerRealFlexible(pagado[material.idUuid]) ?? 0))
     return cantidad > 0 ? { ...material, cantidad } : []

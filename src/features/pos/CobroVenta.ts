@@ -2,7 +2,6 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { fallaAlCobrar, trasGuardarVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, seFio } from '#business/document/DocumentoVenta'
-import type { EncargoVenta } from '#business/document/EncargoVenta'
 import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { conMarcaEspera } from '#business/document/marcaEspera'
 import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
@@ -19,6 +18,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import { cotizacionVigente } from './cotizacionVigente'
+import { datosDocumento } from './datosDocumento'
 import { despuesDeVender } from './despuesDeVender'
 import {
   autorizarCreditoExcedido,
@@ -26,7 +26,6 @@ import {
   verificarExistencias,
   verificarPrecios,
 } from './guardias'
-import { instantaneaAJson } from './InstantaneaVenta'
 import type { PestanaVenta } from './PestanaVenta'
 import { pagarConSaldoFavor } from './pagarConSaldoFavor'
 import { avisarListaSat, confirmarVentaCredito } from './preguntas'
@@ -323,33 +322,6 @@ function hayLineas({ lineas }: PestanaVenta): boolean {
 function descuentoLegible({ fallaDescuento, textoDescuento }: PestanaVenta): boolean {
   if (fallaDescuento) mostrarAviso('Descuento', `“${textoDescuento.trim()}”: ${fallaDescuento}`)
   return !fallaDescuento
-}
-
-function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
-  const { comprador } = pestana
-  return {
-    uuid: pestana.uuid,
-    lineas: pestana.lineas,
-    totales: pestana.totales,
-    idCliente: comprador.idCliente,
-    nombreCliente: comprador.nombreDocumento,
-    descripcion: pestana.nota,
-    notas: pestana.notas,
-    aCredito: comprador.esCredito,
-    vence: comprador.vence,
-    autorizaciones: pestana.autorizaciones,
-    deCotizacion: pestana.deCotizacion,
-    encargo: encargoDe(pestana),
-    // The lines are kept with the document itself.
-    mostrador: instantaneaAJson({ ...pestana.instantanea, lineas: [] }),
-  }
-}
-
-/** The sale keeps whose it was, not what had been agreed. */
-function encargoDe({ encargo }: PestanaVenta): EncargoVenta | undefined {
-  if (!encargo) return undefined
-  const { acordado, pedido, ...vendido } = encargo
-  return vendido
 }
 
 /** Another till may have charged it since it was opened here. */

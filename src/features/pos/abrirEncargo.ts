@@ -1,82 +1,29 @@
-import type { Cliente } from '#business/customer/Cliente'
 import { textoPedido } from '#business/document/conVentas'
 import { esVenta } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
-import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
-import { precioHoy } from '#business/price/precioHoy'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { elegirVariante } from '#features/catalogue/puertas'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
 import { instantaneaNueva } from './InstantaneaVenta'
-import { abrirLinea, lineaLibre, sumarArticulo } from './lines/lineas'
+import { comprador, conVariantes, type LineaEncargada, lineasDe } from './lineasEncargadas'
+import { abrirLinea } from './lines/lineas'
 import { PestanaVenta } from './PestanaVenta'
 import { obtenerControladorVenta } from './puertas'
 import { ventaDeEncargo } from './ventaDeEncargo'
-
-interface ArticuloEncargado {
-  /** UUIDs of the product, and of its size or colour. */
-  readonly articulo: string
-  readonly variante?: string
-  readonly cantidad: number
-  /** What the customer pays for one; where nothing was agreed, what it costs today. */
-  readonly precio?: number
-  readonly nombre?: string
-}
-
-/** What the catalogue lacks. */
-interface TrabajoEncargado {
-  readonly nombre: string
-  readonly cantidad: number
-  readonly precio: number
-}
 
 export interface PorCobrar {
   readonly encargo: Omit<EncargoVenta, 'anticipo'> & Partial<Pick<EncargoVenta, 'anticipo'>>
   /** UUID; who isn't in the list of customers has only a name. */
   readonly cliente?: string
   readonly nombreCliente?: string
-  readonly lineas: readonly (ArticuloEncargado | TrabajoEncargado)[]
-}
-
-function lineasDe(pedida: ArticuloEncargado | TrabajoEncargado): readonly LineaDocumento[] {
-  const { cantidad, nombre } = pedida
-  const articulo = 'articulo' in pedida && buscar('ListaArticulos').porUuid(pedida.articulo)
-  if (!articulo) return [lineaLibre(nombre || 'Artículo', cantidad, precioSinIva(pedida.precio ?? 0))]
-  const variante = pedida.variante ? obtenerListaVariantes().porUuid(pedida.variante) : undefined
-  const { precio = precioHoy(articulo, cantidad, variante).pagado } = pedida
-  const precioUnitario = netoDeLista(precioSinIva(precio), articulo)
-  return sumarArticulo([], { articulo, cantidad, variante, nombre }).map(linea => ({
-    ...linea,
-    precioUnitario,
-  }))
-}
-
-/** Of what was agreed without a size or colour somebody says now which one he gets; nothing where he went back. */
-async function conVariantes(lineas: PorCobrar['lineas']): Promise<PorCobrar['lineas'] | undefined> {
-  if (!moduloEnUso('variantes')) return lineas
-  const dichas = []
-  for (const linea of lineas) {
-    const articulo =
-      'articulo' in linea && !linea.variante ? buscar('ListaArticulos').porUuid(linea.articulo) : undefined
-    const variante = articulo && (await elegirVariante(articulo))
-    if (variante === 'cancelada') return undefined
-    dichas.push(variante ? { ...linea, variante: variante.idUuid } : linea)
-  }
-  return dichas
+  readonly lineas: readonly LineaEncargada[]
 }
 
 /** What a line sells, whatever its size or price. */
 const queEs = ({ idArticulo, cascoDe, nombreArticulo }: LineaDocumento) =>
   idArticulo ? `${idArticulo}` : cascoDe ? `casco ${cascoDe}` : nombreArticulo
-
-const comprador = (cliente: Cliente) => ({
-  idCliente: cliente.idCliente,
-  nombreCliente: cliente.aliasCliente.trim() || cliente.nombreCliente.trim(),
-})
 
 /** Opens the till with the sale that ends a record: what was paid on it counts, and its prices hold. See `encargoConVenta`. */
 export async function abrirEncargo({ encargo, cliente, nombreCliente, lineas }: PorCobrar): Promise<void> {

@@ -3,6 +3,7 @@ import { obtener } from '#registry'
 import type { PorCobrar } from './abrirEncargo'
 import { ControladorVenta } from './ControladorVenta'
 import type { cobrarConcepto as cobrar } from './cobrarConcepto'
+import type { cotizar } from './cotizar'
 
 /** The shop's own till, with its open documents. */
 export const obtenerControladorVenta = (): ControladorVenta =>
@@ -15,3 +16,7 @@ export const cobrarEncargo = async (porCobrar: PorCobrar): Promise<void> =>
 /** Charges one thing that isn't in the catalogue, beside whatever is open on the till. Nothing where it wasn't paid. */
 export const cobrarConcepto = async (...de: Parameters<typeof cobrar>): ReturnType<typeof cobrar> =>
   (await import('./cobrarConcepto')).cobrarConcepto(...de)
+
+/** A new quote with these lines, beside whatever is open on the till. */
+export const cotizarLineas = async (...de: Parameters<typeof cotizar>): ReturnType<typeof cotizar> =>
+  (await import('./cotizar')).cotizar(...de)

@@ -189,7 +189,7 @@ export class ServicioVentas {
     const uuid = anterior?.idUuid ?? nuevo.uuid
     const folio = anterior?.folio ?? folioCortoOffline(uuid)
     const armada = { ...armarDocumento({ ...nuevo, uuid }, 'COTIZACION'), folio }
-    const deTodos = anterior?.edicion || !esEnEspera(armada.descripcion)
+    const deTodos = anterior?.edicion || !(esEnEspera(armada.descripcion) || nuevo.encargo)
     const { cotizacion, parte } = deTodos ? await compartir(armada) : { cotizacion: armada, parte: undefined }
     try {
       await registrarOperacion({

@@ -2,7 +2,7 @@ import { unirPdfs } from '#business/paper/lector'
 import { pdfDeDocumento } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { documentosDe, obtenerDocumentosHoja, sigueEnPie } from '../ListaDocumentosHoja'
-import type { Hoja } from '../ListaHojas'
+import { type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { generarPdfHoja } from './pdfHoja'
 
 interface ReporteHoja {
@@ -12,7 +12,8 @@ interface ReporteHoja {
 }
 
 /** The report of one sheet, and after it the sales and quotes that belong to it. */
-export async function reporteHoja(hoja: Hoja): Promise<ReporteHoja> {
+export async function reporteHoja(vista: Hoja): Promise<ReporteHoja> {
+  const [hoja = vista] = await obtenerListaHojas().completar([vista])
   await Promise.all([obtenerDocumentosHoja().carga, buscar('ListaVentas').carga])
   const documentos = documentosDe(hoja)
   await buscar('ListaVentas').traer(documentos.map(({ idUuid }) => idUuid))

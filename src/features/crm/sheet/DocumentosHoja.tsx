@@ -10,6 +10,7 @@ import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { cotizarMateriales, materialesSinDocumento } from '../cotizarMateriales'
 import {
   type DocumentoHoja,
   desvincularDocumento,
@@ -19,7 +20,7 @@ import {
   sigueEnPie,
   vincularDocumento,
 } from '../ListaDocumentosHoja'
-import { estaCerrada, type Hoja } from '../ListaHojas'
+import { estaCerrada, type Hoja, materialesDe } from '../ListaHojas'
 
 async function vincular(hoja: Hoja) {
   const idCliente = buscar('ListaClientes').porUuid(hoja.cliente)?.idCliente
@@ -44,8 +45,30 @@ async function abrir(hoja: Hoja, { idUuid, folio }: DocumentoHoja) {
   return mostrarAviso('Documento', `${folio || 'El documento'} no está en este equipo.`)
 }
 
+interface Props {
+  hoja: Hoja
+  puedeEditar: boolean
+  /** Saves first what is typed on the sheet. */
+  alDia: (hacer: (hoja: Hoja) => Promise<void>) => Promise<void>
+}
+
+async function cotizar(hoja: Hoja) {
+  const faltan = await materialesSinDocumento(hoja)
+  if (!faltan.length)
+    return mostrarAviso(
+      'Cotización',
+      materialesDe(hoja.idUuid).length
+        ? 'Todos los materiales ya están en una venta o cotización de esta hoja.'
+        : 'Anota primero los materiales de la hoja.',
+    )
+  const cotizacion = await cotizarMateriales(hoja)
+  if (!cotizacion) return
+  avisarHecho('Cotización vinculada a la hoja')
+  await mostrarDetalleDocumento(cotizacion)
+}
+
 /** The sales and quotes that belong to a sheet. */
-export const DocumentosHoja = observer(({ hoja, puedeEditar }: { hoja: Hoja; puedeEditar: boolean }) => {
+export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => {
   const vende = tienePermiso('pag.ventas.crear')
   const documentos = documentosDe(hoja)
   const uuids = documentos.map(({ idUuid }) => idUuid).join()
@@ -63,7 +86,11 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar }: { hoja: Hoja; pue
             key={idUuid}
             icono={esVenta ? 'receipt_long_outlined' : 'request_quote_outlined'}
             titulo={nombre}
-            datos={venta ? [fechaCorta(venta.fechaDocumento), venta.nombreCliente] : ['En otro equipo']}
+            datos={
+              venta
+                ? [fechaCorta(venta.fechaDocumento), venta.nombreCliente]
+                : [esVenta ? 'En otro equipo' : 'Cancelada, o aún no llega']
+            }
             cifra={venta && formatearDinero(venta.total)}
             anulada={!sigueEnPie(documento)}
             botonesFijos
@@ -85,7 +112,13 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar }: { hoja: Hoja; pue
         )
       })}
       {puedeEditar && vende && obtenerDocumentosHoja().cargada && (
-        <div>
+        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+          <Boton
+            icono="request_quote_outlined"
+            etiqueta="Cotizar materiales"
+            variante="contorno"
+            alPresionar={() => alDia(cotizar)}
+          />
           <Boton
             icono="link"
             etiqueta="Vincular venta o cotización"

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -160,7 +161,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
               columna2={
                 <>
                   {f.datos.tipo !== 'COTIZACION' && <Firmas f={f} hoja={id} />}
-                  <DocumentosHoja hoja={actual} puedeEditar={f.puedeEditar} />
+                  <DocumentosHoja hoja={actual} puedeEditar={f.puedeEditar} alDia={alDia} />
                   <Tareas hoja={actual} />
                 </>
               }
@@ -224,11 +225,23 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   )
 })
 
+/** Its report is read when it is opened: no list shows it. Read once, the page stays. */
+function useTextos(hoja: Hoja | undefined): boolean {
+  const lista = obtenerListaHojas()
+  const falta = hoja !== undefined && !lista.estaCompleto(hoja.idUuid)
+  const [leida, setLeida] = useState<string>()
+  useEffect(() => {
+    if (hoja && falta) void lista.completar([hoja]).finally(() => setLeida(hoja.idUuid))
+  }, [lista, hoja, falta])
+  return !falta || leida === hoja?.idUuid
+}
+
 /** One sheet: what was done, with what, and who signed for it. */
 export default observer(function PantallaHoja() {
   const lista = obtenerListaHojas()
   const hoja = useRegistro(lista) ?? 'perdido'
-  const listos = obtenerMaterialesHoja().cargada
+  const conTextos = useTextos(typeof hoja === 'string' ? undefined : hoja)
+  const listos = obtenerMaterialesHoja().cargada && conTextos
   if (typeof hoja === 'string' || !listos)
     return (
       <PaginaSinRegistro

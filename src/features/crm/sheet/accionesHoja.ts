@@ -125,6 +125,7 @@ export async function verHistorialHojas({
   })
   const { generarHistorialHojas } = await import('../papers/pdfHistorialHojas')
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
-  const bytes = await generarHistorialHojas(clienteDeHoja({ cliente }), suyas, rango)
+  const enteras = await obtenerListaHojas().completar(suyas)
+  const bytes = await generarHistorialHojas(clienteDeHoja({ cliente }), enteras, rango)
   await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`)
 }

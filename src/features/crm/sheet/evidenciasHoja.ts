@@ -35,6 +35,7 @@ export async function guardarFirma(hoja: string, quien: Firmante, bytes: Uint8Ar
   const antes = firma.todos
   await firma.agregar({ nombre: `firma_${quien}.png`, tipo: 'image/png', bytes })
   for (const vieja of antes) await firma.quitar(vieja)
-  const firmada = quien === 'cliente' && obtenerListaHojas().porUuid(hoja)
+  const guardada = quien === 'cliente' && obtenerListaHojas().porUuid(hoja)
+  const [firmada] = guardada ? await obtenerListaHojas().completar([guardada]) : []
   if (firmada) await obtenerListaHojas().anotar(firmada, { firmado: huellaDeHoja(firmada) })
 }

@@ -20,8 +20,9 @@ const personaDe = ({ persona }: Hoja) => obtenerListaUsuarios().nombreDe(persona
 
 function nuevaLista() {
   const grupo = 'estado'
-  const faltaCobrar = (hoja: Hoja) => sinCobrar(hoja).length > 0
-  const algunaFalta = computed(() => obtenerListaHojas().todos.some(faltaCobrar))
+  const porCobrar = computed(
+    () => new Set(obtenerListaHojas().todos.filter(hoja => sinCobrar(hoja).length > 0)),
+  )
   const lista = new ListaFiltrada<Hoja>({
     fuente: () => conNombres(obtenerListaHojas()),
     entra: ({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'),
@@ -34,8 +35,8 @@ function nuevaLista() {
         clave: 'falta_cobrar',
         grupo,
         etiqueta: 'Falta cobrar',
-        pasa: faltaCobrar,
-        visible: () => algunaFalta.get(),
+        pasa: hoja => porCobrar.get().has(hoja),
+        visible: () => porCobrar.get().size > 0,
       },
     ],
     elecciones: [

@@ -1,0 +1,45 @@
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
+import { cotizarLineas } from '#features/pos/puertas'
+import { documentosDe, obtenerDocumentosHoja, sigueEnPie, vincularDocumento } from './ListaDocumentosHoja'
+import {
+  type Hoja,
+  type MaterialHoja,
+  materialesComoLineas,
+  materialesDe,
+  obtenerMaterialesHoja,
+} from './ListaHojas'
+
+/** What is on the sheet and in none of its quotes and sales yet. */
+export async function materialesSinDocumento(hoja: Hoja): Promise<MaterialHoja[]> {
+  const vinculos = obtenerDocumentosHoja()
+  await Promise.all([vinculos.carga, obtenerMaterialesHoja().carga])
+  const enPie = new Set(
+    documentosDe(hoja)
+      .filter(sigueEnPie)
+      .map(({ idUuid }) => idUuid),
+  )
+  const tomados = vinculos
+    .por('hoja', hoja.idUuid)
+    .filter(({ documento }) => enPie.has(documento))
+    .map(({ materiales }) => leerObjeto(leerJson(materiales)))
+  return materialesDe(hoja.idUuid).flatMap(material => {
+    const suyos = tomados.reduce((suma, uno) => suma + (leerRealFlexible(uno[material.idUuid]) ?? 0), 0)
+    const cantidad = redondear6(material.cantidad - suyos)
+    return cantidad > 0 ? { ...material, cantidad } : []
+  })
+}
+
+/** A quote of them, which belongs to the sheet. Nothing where nothing is left to quote, or he went back. */
+export async function cotizarMateriales(hoja: Hoja): Promise<DetalleVenta | undefined> {
+  const materiales = await materialesSinDocumento(hoja)
+  if (!materiales.length) return undefined
+  const cotizacion = await cotizarLineas({
+    cliente: hoja.cliente,
+    nota: hoja.titulo,
+    lineas: materialesComoLineas(materiales),
+  })
+  const cuantos = Object.fromEntries(materiales.map(({ idUuid, cantidad }) => [idUuid, cantidad]))
+  if (cotizacion) await vincularDocumento(hoja, cotizacion, JSON.stringify(cuantos))
+  return cotizacion
+}

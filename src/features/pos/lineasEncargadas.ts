@@ -1,0 +1,63 @@
+import type { Cliente } from '#business/customer/Cliente'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { elegirVariante } from '#features/catalogue/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscar } from '#registry'
+import { lineaLibre, sumarArticulo } from './lines/lineas'
+
+interface ArticuloEncargado {
+  /** UUIDs of the product, and of its size or colour. */
+  readonly articulo: string
+  readonly variante?: string
+  readonly cantidad: number
+  /** What the customer pays for one; where nothing was agreed, what it costs today. */
+  readonly precio?: number
+  readonly nombre?: string
+}
+
+/** What the catalogue lacks. */
+interface TrabajoEncargado {
+  readonly nombre: string
+  readonly cantidad: number
+  readonly precio: number
+}
+
+export type LineaEncargada = ArticuloEncargado | TrabajoEncargado
+
+/** As the till has them. */
+export function lineasDe(pedida: LineaEncargada): readonly LineaDocumento[] {
+  const { cantidad, nombre } = pedida
+  const articulo = 'articulo' in pedida && buscar('ListaArticulos').porUuid(pedida.articulo)
+  if (!articulo) return [lineaLibre(nombre || 'Artículo', cantidad, precioSinIva(pedida.precio ?? 0))]
+  const variante = pedida.variante ? obtenerListaVariantes().porUuid(pedida.variante) : undefined
+  const { precio = precioHoy(articulo, cantidad, variante).pagado } = pedida
+  const precioUnitario = netoDeLista(precioSinIva(precio), articulo)
+  return sumarArticulo([], { articulo, cantidad, variante, nombre }).map(linea => ({
+    ...linea,
+    precioUnitario,
+  }))
+}
+
+/** Of what was agreed without a size or colour somebody says now which one he gets; nothing where he went back. */
+export async function conVariantes(
+  lineas: readonly LineaEncargada[],
+): Promise<readonly LineaEncargada[] | undefined> {
+  if (!moduloEnUso('variantes')) return lineas
+  const dichas = []
+  for (const linea of lineas) {
+    const articulo =
+      'articulo' in linea && !linea.variante ? buscar('ListaArticulos').porUuid(linea.articulo) : undefined
+    const variante = articulo && (await elegirVariante(articulo))
+    if (variante === 'cancelada') return undefined
+    dichas.push(variante ? { ...linea, variante: variante.idUuid } : linea)
+  }
+  return dichas
+}
+
+export const comprador = (cliente: Cliente) => ({
+  idCliente: cliente.idCliente,
+  nombreCliente: cliente.aliasCliente.trim() || cliente.nombreCliente.trim(),
+})
