@@ -139,8 +139,12 @@ export class IndiceVentas {
 export const ventasTocadas = ({ guardadas }: CambiosTabla): unknown[] =>
   guardadas.flatMap(({ tabla, id, json }) => {
     if (tabla === 'ventas') return [id]
-    if (tabla !== 'venta_detalle' && tabla !== 'movimientos_cascos') return []
-    return /"id_venta":\s*"([^"]+)"/.exec(leerTexto(json))?.[1] ?? []
+    const texto = leerTexto(json)
+    const suya =
+      tabla === 'venta_detalle' ||
+      tabla === 'movimientos_cascos' ||
+      (tabla === 'movimientos_inventario' && texto.includes('"parte_precio"'))
+    return (suya && /"id_venta":\s*"([^"]+)"/.exec(texto)?.[1]) || []
   })
 
 const ventasFacturadas = ({ guardadas }: CambiosTabla): unknown[] =>

@@ -1,6 +1,12 @@
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoCobrado, estaAnulado } from '#business/document/AbonoVenta'
-import { estaCancelada, fiado, type ResumenVenta, sigueAbierta } from '#business/document/DocumentoVenta'
+import {
+  estaCancelada,
+  esVenta,
+  fiado,
+  type ResumenVenta,
+  sigueAbierta,
+} from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
@@ -88,7 +94,8 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
   const ventas = buscar('ListaVentas')
   const venta = ventas.porUuid(uuidVenta)
   const cliente = buscar('ListaClientes').porNumero(venta?.idCliente ?? 0)
-  if (!venta || !cliente || venta.guardadaAqui || estaCancelada(venta)) return undefined
+  // What invoices a tape was owed before.
+  if (!venta || !cliente || venta.guardadaAqui || estaCancelada(venta) || !esVenta(venta)) return undefined
   const { deudaCliente, creditoCliente, saldoFavor, idCliente } = cliente
   const limite = Math.max(0, creditoCliente) + saldoFavor
   // Without that sale he was within it.

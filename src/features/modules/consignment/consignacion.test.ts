@@ -160,11 +160,21 @@ test('what goes out in a kit is the producer’s for its share of the price, at 
 
   // At another till, which only has the rows.
   const filas = filasDeVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!)
-  await guardarEnEquipo(tx => {
-    for (const { tabla, id, campos } of filas)
-      tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: isoLocal() })
-    tx.borrar('venta_local', { localId: venta.idUuid })
-  })
+  await guardarEnEquipo(tx => tx.borrar('venta_local', { localId: venta.idUuid }))
+  const esParte = ({ tabla }: (typeof filas)[number]) => tabla === 'movimientos_inventario'
+  // What was in the kit may come later than its sale.
+  for (const suyas of [filas.filter(fila => !esParte(fila)), filas.filter(esParte)]) {
+    await guardarEnEquipo(tx => {
+      for (const { tabla, id, campos } of suyas)
+        tx.guardar('sync_hecho', {
+          tabla,
+          id,
+          json: JSON.stringify({ id, ...campos }),
+          updatedAt: isoLocal(),
+        })
+    })
+    await obtenerLineasVendidas().total(hoy)
+  }
   expect(await cuentas()).toEqual(ganado)
 
   const editor = new EditorCambio()
