@@ -14,8 +14,15 @@ test.describe('in a new shop', () => {
       const tarjeta = page.getByRole('region', { name: 'Tu primera venta' })
       await expect(tarjeta).toContainText('Paso 1 de 3')
       await expect(tarjeta.getByText('Ya no mostrar más')).toBeVisible()
-      // Nothing else there can be touched meanwhile.
-      await page.locator('[data-control=tarjeta][data-etiqueta="Nueva Venta"]').click()
+      // Nothing else there can be touched meanwhile, but for both ways to the till.
+      const enBarra = (nombre: string) => page.locator(`[aria-label=Secciones] [data-etiqueta=${nombre}]`)
+      if (width > 600) await page.locator('[data-control=tarjeta][data-etiqueta="Nueva Venta"]').click()
+      else await enBarra('Crear').click()
+      await expect(tarjeta).toContainText('Paso 2 de 3')
+      // Whoever looks at something else finds a line there that leads back.
+      await enBarra('Productos').click()
+      await expect(tarjeta).not.toContainText('Paso 2 de 3')
+      await tarjeta.getByRole('button', { name: 'Ir ahí' }).click()
       await expect(tarjeta).toContainText('Paso 2 de 3')
       await tarjeta.getByRole('button', { name: 'Concepto rápido' }).click()
       const libre = page.getByRole('dialog', { name: 'Producto libre' })

@@ -656,6 +656,21 @@ it('begins a new product with the code that was just scanned in vain, while the 
   expect(await codigoNuevo()).toBeUndefined()
 })
 
+it('says no longer that a product is missing once it was added under another name', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+  caja.buscador.escribir('galle')
+  await caja.buscador.enviar()
+  expect(ultimoAviso()).toContain('galle')
+  const hecho = caja.buscador.crearArticulo()
+  const formulario = await vi.waitUntil(
+    () => navegador.tope?.nombre === 'formulario-articulo' && navegador.tope,
+  )
+  navegador.cerrarEntrada(formulario, articulo('Refresco'))
+  await hecho
+  expect(caja.actual.lineas).toHaveLength(1)
+  expect(ultimoAviso()).not.toContain('galle')
+})
+
 it('offers no new product to a seller who may not add one, but the way to sell it all the same', async () => {
   const { caja } = await abrirCaja({ rol: 'VENDEDOR', articulos: [refresco] })
   await caja.buscador.escanear('7509999999999')

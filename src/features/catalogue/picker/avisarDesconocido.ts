@@ -18,7 +18,10 @@ export function avisarDesconocido(
 ): Banner['accion'] {
   const crear = async () => {
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
-    if (articulo) await alCrear(articulo)
+    if (!articulo) return
+    // It may have got another name or code than the one that was missing.
+    avisos.retirar(mensaje)
+    await alCrear(articulo)
   }
   const edita = puedeEditarArticulos()
   const mensaje = `No existe ningún artículo con el código: ${codigo}${edita ? '' : sinPermiso}`

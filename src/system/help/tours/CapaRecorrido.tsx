@@ -3,10 +3,11 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
-import { navegador } from '#nav/routes/navegador'
 import { recuadroDeAncla } from './buscarAncla'
 import { type ControladorRecorridos, obtenerRecorridos } from './ControladorRecorridos'
 import { colocarTarjeta } from './colocarTarjeta'
+import { paginaActual } from './paginaActual'
+import { SECCIONES } from './selectores'
 import { TarjetaPasoRecorrido } from './TarjetaPasoRecorrido'
 
 /** Pages move without telling. */
@@ -41,8 +42,7 @@ const Capa = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** What the card must leave free: where the total stands, what is being chosen, and where somebody writes. */
-const OCUPADOS =
-  '.cierre, [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus'
+const OCUPADOS = `${SECCIONES}, .cierre, [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus`
 
 function ocupados(tarjeta: Element | null): Recuadro[] {
   return [...document.querySelectorAll(OCUPADOS)]
@@ -55,6 +55,7 @@ function ocupados(tarjeta: Element | null): Recuadro[] {
 
 interface Vista {
   ancla?: Recuadro
+  tambien?: Recuadro
   x: number
   y: number
   plegada: boolean
@@ -84,13 +85,14 @@ function useVista(
       const ancla = paso?.ancla ? recuadroDeAncla(paso.ancla) : undefined
       const libres = ocupados(tarjeta)
       const entera = colocarTarjeta({ ancho, alto: altoEntero }, ventana, ancla, libres)
-      const pagina = navegador.tope?.nombre
+      const pagina = paginaActual()
       const ahora = performance.now()
       if (ancla || ahora - recorridos.llevadoEn < MS_LLEGADA) recorridos.pagina = pagina
       const lejos = Boolean(paso?.ancla) && pagina !== recorridos.pagina && ahora - inicio > MS_LLEGADA
       const plegada = lejos || !entera.libre
       const lugar = !plegada ? entera : colocarTarjeta({ ancho, alto: 48 }, ventana, ancla, libres)
-      const nueva: Vista = { ancla, x: lugar.x, y: lugar.y, plegada, lejos }
+      const tambien = paso?.tambien ? recuadroDeAncla(paso.tambien) : undefined
+      const nueva: Vista = { ancla, tambien, x: lugar.x, y: lugar.y, plegada, lejos }
       const escrita = JSON.stringify(nueva)
       if (escrita !== ultima) setVista(nueva)
       ultima = escrita
@@ -139,7 +141,7 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   const empezo = useEmpezo(paso?.clave)
   // Behind a window it still sees what is done there.
   if (!paso || !vista || recorridos.oculto) return null
-  const { ancla, x, y, plegada, lejos } = vista
+  const { ancla, tambien, x, y, plegada, lejos } = vista
   const hueco = ancla && trazo(ancla, HOLGURA)
   const cierra = paso.enInicio && hueco
   return (
@@ -147,7 +149,7 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
       <svg aria-hidden="true">
         <path
           className={`sombra${cierra ? ' cierra' : ''}${lejos || (empezo && !cierra) ? ' fuera' : ''}`}
-          d={`M0 0H9999V9999H0Z${hueco ? vuelta(hueco) : ''}`}
+          d={`M0 0H9999V9999H0Z${hueco ? vuelta(hueco) : ''}${hueco && tambien ? vuelta(trazo(tambien, 0)) : ''}`}
         />
         {ancla && <rect className="aro" {...trazo(ancla, HOLGURA + 2)} />}
         {hueco && <rect className="borde" {...hueco} />}

@@ -5,7 +5,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { seVe } from './buscarAncla'
 import type { PasoRecorrido, Recorrido } from './Recorrido'
 import { recorridoPrimerArticulo } from './recorridoPrimerArticulo'
-import { boton, campo, empiezaCon, mosaico } from './selectores'
+import { boton, campo, empiezaCon, mosaico, SECCIONES } from './selectores'
 
 const BUSCADOR_VENTA = '.captura [data-control=buscador]'
 const IMPORTAR = boton('Importar filas válidas')
@@ -32,13 +32,16 @@ const EN_VIVO: readonly Recorrido[] = [
     fin: ['venta.crear'],
     hito: 'Ya sabes hacer tu primera venta.',
     pasos: [
-      abre(
-        'abrir_vender',
-        'Nueva Venta',
-        'Abre Nueva Venta',
-        'Toca la tarjeta Nueva Venta (o la pestaña Crear abajo) para abrir tu caja.',
-        seVe(BUSCADOR_VENTA),
-      ),
+      {
+        ...abre(
+          'abrir_vender',
+          'Nueva Venta',
+          'Abre Nueva Venta',
+          'Toca la tarjeta Nueva Venta (o la pestaña Crear abajo) para abrir tu caja.',
+          seVe(BUSCADOR_VENTA),
+        ),
+        tambien: `${SECCIONES} ${boton('Crear')}`,
+      },
       {
         clave: 'agregar_producto',
         titulo: 'Agrega un producto',

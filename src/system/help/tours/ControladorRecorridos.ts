@@ -5,6 +5,7 @@ import { buscarOpcional, registrar } from '#registry'
 import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { buscarAncla, recuadroDeAncla } from './buscarAncla'
 import { irALugar } from './irALugar'
+import { paginaActual } from './paginaActual'
 import type { PasoRecorrido, Recorrido } from './Recorrido'
 import { marcarRecorridoVisto } from './recorridosVistos'
 
@@ -88,9 +89,11 @@ export class ControladorRecorridos {
     this.indice = indice
     this.acercadas = 0
     clearTimeout(this.espera)
-    // What the user did may have opened the page already.
+    const desde = paginaActual()
+    // What the user did may have opened the page already, and he may have gone on to another.
     this.espera = setTimeout(() => {
       const { paso } = this
+      if (paginaActual() !== desde) return
       // Behind a window it is out of reach, but there.
       if (!navegador.tope?.esPagina || !paso?.pagina || !paso.ancla) return
       if (!buscarAncla(paso.ancla)) this.llevar(paso.pagina)
@@ -98,7 +101,8 @@ export class ControladorRecorridos {
   }
 
   siguiente() {
-    if (this.esUltimo) this.terminar()
+    // Who has read it to the end knows the way, but nothing was sold or saved by that.
+    if (this.esUltimo) this.acabar()
     else if (this.recorrido) this.irA(this.indice + 1)
   }
 
@@ -123,8 +127,10 @@ export class ControladorRecorridos {
     const { recorrido, paso } = this
     if (!recorrido || !paso) return
     // What is saved on the way to the page is something else.
-    if (!paso.enInicio && recorrido.fin?.some(uno => uno === evento)) this.terminar()
-    else if (paso.evento === evento) this.siguiente()
+    if (!paso.enInicio && recorrido.fin?.some(uno => uno === evento)) {
+      this.acabar()
+      this.felicitar(recorrido)
+    } else if (paso.evento === evento) this.siguiente()
   }
 
   fijarNoMostrarMas(valor: boolean) {
@@ -158,12 +164,9 @@ export class ControladorRecorridos {
     }
   }
 
-  terminar() {
-    const { recorrido } = this
-    if (!recorrido) return
-    marcarRecorridoVisto(recorrido.id)
+  private acabar() {
+    if (this.recorrido) marcarRecorridoVisto(this.recorrido.id)
     this.soltar()
-    this.felicitar(recorrido)
   }
 
   omitir() {

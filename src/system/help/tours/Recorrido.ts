@@ -24,6 +24,8 @@ export interface PasoRecorrido {
   pagina?: string
   /** A tile of the home screen: nothing else there can be touched meanwhile. */
   enInicio?: boolean
+  /** … but for this one, which leads to the same place. */
+  tambien?: string
   /** Its control stands in a window. */
   sobreVentanas?: boolean
   /** Looked at several times a second: the user has done it, whichever way he took. */

@@ -1,8 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { agregarProductoLibre } from '#features/pos/agregarProductoLibre'
+import { obtenerControladorVenta } from '#features/pos/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
 import type { ControladorRecorridos } from './ControladorRecorridos'
@@ -54,9 +55,9 @@ const Tarjeta = styled('section')(({ theme: { palette } }) => ({
 
 /** A shop without products can still make its first sale. */
 const SinProductos = observer(({ recorridos }: { recorridos: ControladorRecorridos }) => {
-  const caja = buscarOpcional('ControladorVenta')
-  if (recorridos.paso?.clave !== 'agregar_producto' || !caja || buscar('ListaArticulos').todos.length > 0)
-    return null
+  if (recorridos.paso?.clave !== 'agregar_producto' || buscar('ListaArticulos').todos.length > 0) return null
+  // "Siguiente" brings the card here before the page of the till has come.
+  const caja = obtenerControladorVenta()
   return (
     <div className="sin-productos">
       ¿Aún no tienes productos?

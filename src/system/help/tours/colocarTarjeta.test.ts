@@ -21,11 +21,18 @@ it.each([
     { x: 16, y: 478, libre: true },
   ],
   [
-    'under a list of results',
+    'between a list of results and the total',
     telefono,
     caja(16, 60, 358, 50),
     [caja(16, 110, 358, 250), cobro],
-    { x: 16, y: 372, libre: true },
+    { x: 16, y: 468, libre: true },
+  ],
+  [
+    'over the bar at the foot, without a control',
+    telefono,
+    undefined,
+    [cobro],
+    { x: 16, y: 468, libre: true },
   ],
   [
     'in a corner without a control',

@@ -26,12 +26,15 @@ export function colocarTarjeta(
 ): { x: number; y: number; libre: boolean } {
   const { ancho, alto } = tarjeta
   const [derecha, abajo] = [ventana.ancho - ancho - MARGEN, ventana.alto - alto - MARGEN]
+  const esquina = { left: derecha, top: abajo, right: derecha + ancho, bottom: abajo + alto }
+  const pie = ocupados.filter(otro => cubre(esquina, otro) > 0).map(({ top }) => top)
   const esquinas = [
     [derecha, abajo],
+    // Over the bars at the foot: what a page begins with is needed more than what it ends with.
+    [derecha, Math.min(...pie) - alto - SEPARACION],
     [derecha, MARGEN],
     [MARGEN, abajo],
     [MARGEN, MARGEN],
-    // Over a bar at the foot, or under one at the head.
     ...ocupados.flatMap(({ top, bottom }) => [
       [derecha, top - alto - SEPARACION],
       [derecha, bottom + SEPARACION],

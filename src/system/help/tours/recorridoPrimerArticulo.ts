@@ -1,6 +1,6 @@
 import { estaEscrito, seVe } from './buscarAncla'
 import type { PasoRecorrido, Recorrido } from './Recorrido'
-import { campo, empiezaCon, mosaico } from './selectores'
+import { boton, campo, empiezaCon, mosaico, SECCIONES } from './selectores'
 
 const DE_SERVICIOS = ['estetica', 'informatica']
 const NOMBRE = campo('nombre')
@@ -104,6 +104,7 @@ export function recorridoPrimerArticulo(deGiro: string): Recorrido {
           ? 'Toca Productos para dar de alta tu primer servicio o artículo.'
           : 'Toca la tarjeta Productos (o la pestaña Productos abajo) para abrir tu catálogo.',
         ancla: mosaico('Productos'),
+        tambien: `${SECCIONES} ${boton('Productos')}`,
         enInicio: true,
         hecho: seVe(`${AGREGAR}, ${NOMBRE}`),
       },

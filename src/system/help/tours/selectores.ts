@@ -4,3 +4,5 @@ export const empiezaCon = (etiqueta: string) => `[data-etiqueta^="${etiqueta}"]`
 export const campo = (nombre: string) => `[data-campo="${nombre}"]`
 /** The bars have buttons of the same name. */
 export const mosaico = (titulo: string) => `[data-control=tarjeta]${boton(titulo)}`
+/** The bar at the foot of every page. */
+export const SECCIONES = '[aria-label=Secciones]'
