@@ -3,6 +3,7 @@ import type { Porteria } from '#data/access/Porteria'
 import type { CuentaAbierta } from '#platform/Acceso'
 import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
 import type { DireccionesNube } from '#platform/PuertoNube'
+import { enviaCodigo, enviarCodigo } from './enviarCodigo'
 import { loPermite, negada } from './loPermite'
 import { subeFilas, subirFilas } from './subirFilas'
 
@@ -25,7 +26,7 @@ export class LlavesPagina {
 
   constructor(
     private direcciones: DireccionesNube,
-    private porteria: Pick<Porteria, 'pasan'>,
+    private porteria: Pick<Porteria, 'pasan' | 'codigoDe'>,
   ) {}
 
   /** Somebody else works here: what was given out before opens nothing any more. */
@@ -61,6 +62,7 @@ export class LlavesPagina {
     if (!llave?.origenes.includes(origenDe(url) ?? '')) return hacer(solicitud)
     const abierta = { ...solicitud, encabezados: { ...encabezados, [nombre]: `Bearer ${llave.token}` } }
     if (llave.prestadaA && !loPermite(abierta, llave.prestadaA)) return negada()
+    if (enviaCodigo(abierta)) return enviarCodigo(abierta, vale => this.porteria.codigoDe(vale), hacer)
     return subeFilas(abierta)
       ? subirFilas(abierta, cambios => this.porteria.pasan(cambios), hacer)
       : hacer(abierta)

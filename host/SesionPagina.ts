@@ -64,6 +64,8 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
     'avalar',
     'agregarVendedor',
     'cambiarVendedor',
+    'nuevoCodigo',
+    'probarCodigo',
     'fijarPinJornada',
     'probarPinJornada',
   ],

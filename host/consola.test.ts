@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { esClave } from '#cloud/claves'
+import { subir as subirFilas } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { hashPin } from '#data/secure/pin'
@@ -182,6 +183,22 @@ it('rights that nobody granted wait in the queue for ever, also for the owner’
       partes.map(campos => ({ ...cambios[1], campos })),
     ),
   ).toEqual([no, no, no])
+})
+
+it('the code by which the owner agrees reaches his telephone, and nobody’s console', async () => {
+  const campos = { clave: 'autorizaciones', telefono: '3312345678' }
+  subirFilas(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: randomUUID(), campos }])
+  const { token } = await comoLupita()
+  const vale = await acceso.nuevoCodigo()
+  const pedido = { codigo: vale, lineas: ['Cancelar', 'V-12', `Código *_${vale}_*`], telefono: '5511112222' }
+  expect((await pedir(token, 'POST', '/v1/avisos/autorizacion', pedido)).estado).toBe(200)
+  const { para, codigo, asunto } = nube.nube.buzon.at(-1)!
+  expect([para, /^\d{4}$/.test(codigo), asunto.includes(codigo)]).toEqual(['3312345678', true, true])
+  expect(vale).not.toContain(codigo)
+  // What was sent before can be read by the owner alone; elsewhere what stands for the code says nothing.
+  expect((await pedir(token, 'GET', '/v1/avisos/historial')).estado).toBe(403)
+  expect(await acceso.probarCodigo(vale, codigo === '1000' ? '1001' : '1000')).toBe('mal')
+  expect(await acceso.probarCodigo(vale, codigo)).toBe('bien')
 })
 
 it('an account comes in under its own address only', async () => {

@@ -2,6 +2,8 @@ import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
 
 /** The account, its PIN and its sessions. That a device is in use may be told. */
 const CUENTA = /^\/v1\/(cuenta|registro|sesion|sesiones(?!\/pulso$))(\/|$)/
+/** What the business has sent: the codes of consent, too. */
+const ENVIADOS = /\/avisos\/historial/
 /** Who works in the shop. */
 const EQUIPO = /^\/v1\/(empleados|personal)(\/|$)/
 
@@ -16,8 +18,8 @@ export const negada = (): RespuestaHttp => ({
  * who works here either.
  */
 export function loPermite({ metodo, url }: SolicitudHttp, prestadaA: 'encargado' | 'vendedor'): boolean {
-  if (metodo === 'GET') return true
   const ruta = new URL(url).pathname.toLowerCase()
+  if (metodo === 'GET') return prestadaA === 'encargado' || !(ENVIADOS.test(ruta) || ruta.includes('%'))
   // Servers don't agree on what such a path means.
   if (/%|\/\/|;/.test(ruta)) return false
   return !CUENTA.test(ruta) && !(prestadaA === 'vendedor' && EQUIPO.test(ruta))

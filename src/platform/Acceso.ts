@@ -146,6 +146,11 @@ export interface Acceso {
     cambios: { pin?: string; activo?: boolean; politica?: Readonly<Record<string, boolean>> },
   ): Promise<void>
 
+  /** A code for whoever agrees to something. What is given stands for it in the message that the cloud is asked to send him. */
+  nuevoCodigo(): Promise<string>
+  /** Whether it is the one that he got; too many wrong ones, and it is good for nothing. */
+  probarCodigo(vale: string, texto: string): Promise<'bien' | 'mal' | 'agotado'>
+
   /** PINs by which somebody only says that he has come to work. */
   fijarPinJornada(idEmpleado: string, pin: string): Promise<void>
   /** Nothing: he has none here. `visto`: it was compared; too many wrong ones before, and it isn't. */

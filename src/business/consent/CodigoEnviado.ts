@@ -1,10 +1,9 @@
+import { acceso } from '#data/access/acceso'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
 import { buscarOpcional } from '#registry'
-import { codigoAlAzar } from './codigoAlAzar'
 import { destinoCodigos, textoDestino } from './destinoCodigos'
 
-const INTENTOS = 5
 /** Somebody stands there and waits. */
 const PRONTO = { conexion: 8000, recepcion: 15_000 }
 
@@ -16,7 +15,7 @@ const FALLAS: Record<string, string> = {
 }
 
 /** Three lines of a message: what for, and the code. */
-function lineasMensaje(lineas: readonly string[], codigo: number): string[] {
+function lineasMensaje(lineas: readonly string[], codigo: string): string[] {
   const todas = [...lineas.filter(linea => linea.trim()), `Este es el Codigo de Autorizacion *_${codigo}_*`]
   while (todas.length < 3) todas.unshift('Autorización Tiendora')
   return [...todas.slice(0, 2), todas.at(-1)!]
@@ -24,16 +23,14 @@ function lineasMensaje(lineas: readonly string[], codigo: number): string[] {
 
 type Envio = { bien: boolean; texto: string }
 
-/**
- * A code that the owner gets as a message. Nobody on this device is shown it: it stays in here, where it can only be
- * tried, and not often.
- */
+/** A code that the owner gets as a message. Nobody on this device is shown it: whoever keeps the door knows it. */
 export class CodigoEnviado {
-  readonly #codigo = codigoAlAzar(1000, 9999)
-  #intentos = INTENTOS
-
-  /** `destino`: whom it goes to, as a record may name him. */
-  private constructor(readonly destino: string) {}
+  private constructor(
+    /** Whom it goes to, as a record may name him. */
+    readonly destino: string,
+    /** What stands for it here. */
+    private readonly vale: string,
+  ) {}
 
   /** Nothing where no message can leave: without network, account or somebody to send it to. */
   static async preparar(): Promise<CodigoEnviado | undefined> {
@@ -41,16 +38,16 @@ export class CodigoEnviado {
     if (monitor?.revisada && !monitor.enLinea) return undefined
     await buscarOpcional('ConfiguracionNegocio')?.carga
     const destino = textoDestino(destinoCodigos())
-    return destino && buscarOpcional('EstadoSesion')?.token ? new CodigoEnviado(destino) : undefined
+    if (!destino || !buscarOpcional('EstadoSesion')?.token) return undefined
+    return new CodigoEnviado(destino, await acceso().nuevoCodigo())
   }
 
   /** Nothing where the internet has gone meanwhile. */
   async enviar(lineas: readonly string[]): Promise<Envio | undefined> {
     try {
-      const codigo = String(this.#codigo)
       await new ClienteApi(PRONTO).post('/v1/avisos/autorizacion', {
-        codigo,
-        lineas: lineasMensaje(lineas, this.#codigo),
+        codigo: this.vale,
+        lineas: lineasMensaje(lineas, this.vale),
       })
       const texto = 'Código enviado. Pídeselo al dueño o al número/correo configurado y escríbelo aquí.'
       return { bien: true, texto }
@@ -64,10 +61,5 @@ export class CodigoEnviado {
     }
   }
 
-  /** Nobody gets there by trying: after a few wrong ones it is good for nothing. */
-  probar(texto: string): 'bien' | 'mal' | 'agotado' {
-    if (this.#intentos <= 0) return 'agotado'
-    if (Number(texto.trim()) === this.#codigo) return 'bien'
-    return --this.#intentos > 0 ? 'mal' : 'agotado'
-  }
+  probar = (texto: string) => acceso().probarCodigo(this.vale, texto)
 }

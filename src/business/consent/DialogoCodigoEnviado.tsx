@@ -20,8 +20,8 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
     if (hecho) setEnvio(hecho)
     else cerrar('sinCamino')
   }
-  const validar = () => {
-    const prueba = codigo.probar(texto)
+  const validar = async () => {
+    const prueba = await codigo.probar(texto)
     if (prueba === 'mal') {
       setFalla('Código incorrecto')
       setTexto('')

@@ -80,9 +80,9 @@ test('the code itself is known to the owner’s telephone only, and to nobody wh
   expect(carta.para).toBe(DUENO)
   expect(carta.asunto).toContain('V-12')
   const otro = carta.codigo === '1000' ? '1001' : '1000'
-  expect([codigo.probar(otro), codigo.probar(carta.codigo)]).toEqual(['mal', 'bien'])
-  for (let i = 0; i < 4; i++) codigo.probar(otro)
-  expect(codigo.probar(carta.codigo)).toBe('agotado')
+  expect([await codigo.probar(otro), await codigo.probar(carta.codigo)]).toEqual(['mal', 'bien'])
+  for (let i = 0; i < 4; i++) await codigo.probar(otro)
+  expect(await codigo.probar(carta.codigo)).toBe('agotado')
 })
 
 test('nobody has the codes sent to himself', async () => {

@@ -1,4 +1,5 @@
 import { createElement } from 'react'
+import { codigoAlAzar } from '#data/access/codigoAlAzar'
 import { isoUtc } from '#data/database/tiempo'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { tienePermiso } from '#nav/access/permisos'
@@ -6,7 +7,6 @@ import { avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CodigoEnviado } from './CodigoEnviado'
-import { codigoAlAzar } from './codigoAlAzar'
 import { FACULTADES, facultadActual, facultadDeClave, puedeSinAutorizacion } from './facultades'
 import { type QuienAutoriza, quienesAutorizan } from './quienesAutorizan'
 

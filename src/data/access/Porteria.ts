@@ -18,6 +18,7 @@ import type {
 import { ErrorLogin } from '#platform/ErrorLogin'
 import type { RespuestaHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
+import { CodigosEnviados } from './CodigosEnviados'
 import {
   CLAVE_CUENTAS,
   type CuentaGuardada,
@@ -77,6 +78,7 @@ export class Porteria implements Acceso {
   readonly #intentos: IntentosPin
   readonly #recuperacion: RecuperacionPin
   readonly #derechos: Derechos
+  readonly #codigos = new CodigosEnviados()
   readonly #estricta: boolean
   #dentro: Dentro | undefined
   /** Whose session with the cloud is in use. */
@@ -524,6 +526,19 @@ export class Porteria implements Acceso {
     if (pin !== undefined) await this.#vendedores.cambiarPin(id, pin)
     if (activo !== undefined) await this.#vendedores.activar(id, activo)
     if (politica) await this.#vendedores.fijarPolitica(id, politica)
+  }
+
+  async nuevoCodigo() {
+    return this.#codigos.nuevo(this.#estricta)
+  }
+
+  async probarCodigo(vale: string, texto: string) {
+    return this.#codigos.probar(vale, texto)
+  }
+
+  /** What that stands for: not for the page. */
+  codigoDe(vale: string): string | undefined {
+    return this.#codigos.codigoDe(vale)
   }
 
   async fijarPinJornada(idEmpleado: string, pin: string) {
