@@ -21,7 +21,7 @@ export function accesoDePagina(porteria: Porteria, llaves: LlavesPagina): Acceso
       const entrada = await porteria.entrarSinPin(negocio)
       return entrada && { ...entrada, enlace: estrenar(entrada.enlace) }
     },
-    instalar: async conPinDeAqui => estrenar(await porteria.instalar(conPinDeAqui)),
+    instalar: async cuentaNueva => estrenar(await porteria.instalar(cuentaNueva)),
     enlazar: async negocio => dar(await porteria.enlazar(negocio)),
     async renovar(equipo) {
       const renovada = await porteria.renovar(equipo)

@@ -175,6 +175,7 @@ it('rights that nobody granted wait in the queue for ever, also for the owner’
   expect(await subir(token, [cambios[1]])).toEqual([no])
   const suya = { clave, id_empleado: cajera, permisos: ['pag.ventas.crear'] }
   expect(await subir(token, [{ ...cambios[1], campos: suya }])).toEqual([si])
+  expect(await subir(token, [{ ...cambios[1], id: randomUUID(), campos: suya }])).toEqual([si])
   // The cloud has the row now: neither a part of it nor its end passes for something else.
   const partes = [{ permisos: derechos.permisos }, { borrado_en: '2026-01-01' }, { clave: `x.${otorgada}` }]
   expect(

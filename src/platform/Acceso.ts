@@ -104,8 +104,8 @@ export interface Acceso {
     cuerpo: Json,
     nombre: string,
   ): Promise<RespuestaSesion>
-  /** Whom that answer names is in. `conPinDeAqui`: he goes on with the PIN of whoever was in when he asked. */
-  instalar(conPinDeAqui: boolean): Promise<CuentaAbierta>
+  /** Whom that answer names is in. `cuentaNueva`: the PIN and the rights of who was in without one go on in it. */
+  instalar(cuentaNueva: boolean): Promise<CuentaAbierta>
   /** Nobody will use that answer. */
   descartar(): Promise<void>
   /** The business that comes in takes the place of another, whose people go. */

@@ -7,9 +7,9 @@ import { crearTurno } from '#platform/crearTurno'
 import type { RespuestaHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
 import type { CuentaGuardada } from './CuentasGuardadas'
-import { clavePermisos, daDerechos, estaAvalado } from './filasDeDerechos'
+import { clavePermisos, daDerechos, estaAvalado, loQueDice } from './filasDeDerechos'
 
-const CLAVE_LEIDO = 'derechos_en_nube_v1'
+const CLAVE_LEIDO = 'derechos_nube_v1'
 const CLAVE_AVALES = 'derechos_avalados_v1'
 export const CLAVES_DERECHOS = [CLAVE_LEIDO, CLAVE_AVALES]
 const POR_PAGINA = 500
@@ -20,8 +20,8 @@ interface Leido {
   /** How far the cloud's settings have been read. */
   version: string
   id: string
-  /** The rows that give rights, by their ids, with what they grant. */
-  filas: Record<string, { clave: string; permisos: string; borrada: boolean }>
+  /** The rows that give rights, by their ids. */
+  filas: Record<string, { clave: string; dice: Record<string, unknown>; borrada: boolean }>
 }
 
 const enTurno = crearTurno()
@@ -71,8 +71,7 @@ export class Derechos {
     const [id, clave] = [leerTexto(fila.id), leerTexto(fila.clave)]
     // What gave rights once is watched for good.
     if (!daDerechos(clave) && !filas[id]) return
-    const permisos = leerLista(fila.permisos).map(String).join(' ')
-    filas[id] = { clave, permisos, borrada: leerTexto(fila.borrado_en) !== '' }
+    filas[id] = { clave, dice: loQueDice(fila), borrada: leerTexto(fila.borrado_en) !== '' }
   }
 
   private async abrir(negocio: string): Promise<Leido> {
@@ -88,7 +87,12 @@ export class Derechos {
       // An entry with its own id in its key can be written by everybody who works here.
       ([id, { clave, borrada }]) => clave === clavePermisos(idCuenta) && id !== idCuenta && !borrada,
     )
-    return suya?.[1].permisos ?? ''
+    return leerLista(suya?.[1].dice.permisos).map(String).join(' ')
+  }
+
+  /** The cloud of this business begins anew; what it said before is still known. */
+  async releer(negocio: string): Promise<void> {
+    Object.assign(await this.abrir(negocio), { version: '', id: '' })
   }
 
   /** Whoever may decide it has had this saved here. */
@@ -99,6 +103,15 @@ export class Derechos {
     })
   }
 
+  /** Work that was done without an account goes on in this business. */
+  llevarA(negocio: string): Promise<void> {
+    return enTurno(async () => {
+      const avales = await this.avalesDe('')
+      if (Object.keys(avales).length)
+        await guardarSeguro(CLAVE_AVALES, JSON.stringify({ negocio, avales }), this.puertos)
+    })
+  }
+
   private async avalesDe(negocio: string) {
     const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_AVALES, this.puertos)))
     return mismaClaveEmpresa(leerTexto(guardado.negocio), negocio) ? leerObjeto(guardado.avales) : {}
@@ -106,7 +119,7 @@ export class Derechos {
 
   /**
    * Which of these rows may go to the cloud. Anybody may have put one that gives rights into the queue, to wait there for the
-   * owner's session. Where the cloud refuses to say what its own rows are, its answer.
+   * owner's session; but what the cloud has said itself it may hear again. Where it refuses to say it, its answer.
    */
   async pasan(
     cuenta: CuentaGuardada,
@@ -116,10 +129,15 @@ export class Derechos {
     const respuesta = await this.actualizar(cuenta)
     if (respuesta) return respuesta
     const avales = await this.avalesDe(cuenta.idTenant)
+    const { filas } = await this.abrir(cuenta.idTenant)
+    const dichos = (clave: string) =>
+      Object.values(filas).flatMap(fila => (fila.clave === clave && !fila.borrada ? [fila.dice] : []))
     return cambios.map(({ tabla, id, campos }) => {
       if (tabla !== 'configuracion') return true
-      const claves = [leerObjeto(campos).clave, this.leido?.filas[leerTexto(id)]?.clave].map(leerTexto)
-      return claves.filter(daDerechos).every(clave => estaAvalado(campos, clave, avales[clave]))
+      const claves = [leerObjeto(campos).clave, filas[leerTexto(id)]?.clave].map(leerTexto).filter(daDerechos)
+      return claves.every(clave =>
+        [avales[clave], ...dichos(clave)].some(aval => estaAvalado(campos, clave, aval)),
+      )
     })
   }
 }

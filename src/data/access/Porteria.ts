@@ -246,10 +246,11 @@ export class Porteria implements Acceso {
     const respuesta = await pedirLogin('POST', ruta, { cuerpo }, this.#puertos)
     const sesion = leerBloqueAcceso(respuesta, { correo, nombre, idTenant: leerTexto(id_tenant) })
     this.#porInstalar = sesion && { sesion, pinDeAntes }
+    if (sesion && cuerpo.reactivar) await this.#derechos.releer(sesion.idTenant)
     return { cuenta: sesion && sinSecretos({ ...NADA_AUN, ...sesion }), datos: sinLlaves(respuesta) }
   }
 
-  async instalar(conPinDeAqui: boolean): Promise<CuentaAbierta> {
+  async instalar(cuentaNueva: boolean): Promise<CuentaAbierta> {
     const { sesion, pinDeAntes } = this.#porInstalar ?? {}
     this.#porInstalar = undefined
     if (!sesion) throw new ErrorLogin('sin_sesion', 'Nadie ha iniciado sesión')
@@ -258,9 +259,10 @@ export class Porteria implements Acceso {
       !pin && correo !== sesion.correo && mismaClaveEmpresa(idTenant, sesion.idTenant)
     for (const cuenta of await this.#cuentas.todas()) if (sobra(cuenta)) this.#cerrarEnNube(cuenta)
     await this.#cuentas.olvidar(sobra)
-    const pin = conPinDeAqui && pinDeAntes ? { pin: pinDeAntes, pinPorSubir: true } : {}
+    const pin = cuentaNueva && pinDeAntes ? { pin: pinDeAntes, pinPorSubir: true } : {}
     const cuenta = await this.#cuentas.guardar(sesion, { ...sesion, ...pin }, { primero: true })
     const { idTenant: negocio, correo, rol, permisos } = cuenta
+    if (cuentaNueva) await this.#derechos.llevarA(negocio)
     this.#dentro = { negocio, correo, rol, permisos, conPin: false }
     this.#rechazadas.delete(claveDe(cuenta))
     return this.#abrir(cuenta)
@@ -337,6 +339,7 @@ export class Porteria implements Acceso {
     if (!sesion || (await this.#cuentas.la(cuenta))?.refresh !== cuenta.refresh) return undefined
     const nueva = await this.#cuentas.guardar(cuenta, sesion)
     this.#rechazadas.delete(claveDe(cuenta))
+    if (this.#estricta) void this.#derechos.actualizar(nueva).catch(() => {})
     if (this.#esQuienEsta(nueva)) this.#dentro = { ...this.#dentro!, rol: nueva.rol }
     return { cuenta: nueva, datos: sinLlaves(respuesta) }
   }

@@ -12,6 +12,9 @@ export const daDerechos = (clave: unknown): boolean =>
 /** What such a setting says. */
 const DICEN = ['permisos', 'id_empleado', 'telefono', 'correo', 'canal_preferido']
 
+export const loQueDice = (fila: Readonly<Record<string, unknown>>): Record<string, unknown> =>
+  Object.fromEntries(DICEN.flatMap(columna => (columna in fila ? [[columna, fila[columna]]] : [])))
+
 const igual = (a: unknown, b: unknown) => JSON.stringify(a ?? null) === JSON.stringify(b ?? null)
 
 /**
