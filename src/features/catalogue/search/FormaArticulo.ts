@@ -39,7 +39,7 @@ export class FormaArticulo {
     vocabulario: Vocabulario,
     incluirDescripcion: boolean,
     readonly pieza?: PiezaBuscada,
-    /** Its sizes and colours, in words. */
+    /** Its sizes and colours, in words, and the side of a car that it is for. */
     readonly tallas = '',
   ) {
     const { nombre, codigoBarras, sku, skuProveedor, claveProveedor, claveProdServ, plu, ubicacion } =

@@ -6,6 +6,7 @@ import { type IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional, obtener } from '#registry'
 import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
+import { palabraDeParte } from './abreviaturas'
 import { pareceCodigo } from './coincidencias'
 import { FormaArticulo, type PiezaBuscada } from './FormaArticulo'
 import { terminosDeConsulta } from './leerPalabras'
@@ -272,7 +273,9 @@ export class IndiceBusqueda {
     const formas = incluirDescripcion ? this.formasConDescripcion : this.formas
     const conocida = formas.get(articulo.idArticulo)
     const pieza = this.piezaDe(articulo)
-    const tallas = palabrasTalla(this.variantes()?.deArticulo(articulo.idUuid) ?? [])
+    const deTallas = palabrasTalla(this.variantes()?.deArticulo(articulo.idUuid) ?? [])
+    const deParte = this.refacciones() ? palabraDeParte(articulo.nombre) : ''
+    const tallas = deParte ? `${deTallas} ${deParte}` : deTallas
     if (
       conocida?.tallas === tallas &&
       mismoTexto(conocida.articulo, articulo) &&

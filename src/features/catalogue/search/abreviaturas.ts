@@ -2,7 +2,6 @@ import { TALLAS_EN_PALABRAS } from './palabrasTalla'
 
 /** What suppliers write short, and nobody asks for so. Cut words such as "deterg" are found without being here. */
 const ABREVIADAS: Readonly<Record<string, string>> = {
-  del: 'delantera',
   tras: 'trasera',
   der: 'derecha',
   bco: 'blanco',
@@ -28,6 +27,9 @@ const BUSCADAS = new RegExp(
 
 /** "T10" on a label is size 10, "R13" a rim of 13 inches, and "2 1/2 KG" are nails of that length, by the kilo. */
 const NUMERADAS = /\b([tr])(\d\d?)\b|\b\d \d\/\d+(?= kg\b)/g
+
+/** "DISCO DEL TSURU": in a shop that sells parts it is the front one, and a juice elsewhere. */
+export const palabraDeParte = (nombre: string): string => (/\bdel\b/i.test(nombre) ? 'delantera' : '')
 
 /** The whole words for what is abbreviated in a name of the catalogue. */
 export function palabrasAbreviadas(nombre: string): string {

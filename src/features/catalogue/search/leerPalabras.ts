@@ -90,7 +90,7 @@ const escribirNumeros = (texto: string) =>
         .replace(/(\d),(?=\d{3}(?!\d))/g, '$1')
         .replace(/(\d),(?=\d)/g, '$1.')
         .replace(/([\d"])\s*x\s*(?=\d)/g, '$1 ')
-        .replace(/(\d)a\b/g, '$1 amp')
+        .replace(/(?<![\w.-])(\d{1,3})a\b/g, '$1 amp')
     : texto
 
 const DECIMAL = /^\d+\.\d+$/
