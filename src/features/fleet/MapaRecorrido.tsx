@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { useControlador } from '#nav/routes/pagina'
+import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { CENTRO_DE_SIEMPRE, type Punto } from '#ui/maps/lugar'
 import { MandoMapa } from '#ui/maps/MandoMapa'
 import { Mapa } from '#ui/maps/Mapa'
@@ -23,3 +24,9 @@ export function MapaRecorrido({ puntos, abierto, clave }: PropsMapa) {
   const dibujo = useMemo(() => dibujoRecorrido(puntos, { abierto }), [puntos, abierto])
   return <Mapa mando={mando} etiqueta="Mapa del recorrido" {...dibujo} enFormulario />
 }
+
+/** The same on the whole screen. `de`: whose or which day's it is. */
+export const ampliarRecorrido = (de: string, mapa: PropsMapa) =>
+  mostrarModalPantallaCompleta<void>(`Trayecto · ${de}`, () => <MapaRecorrido {...mapa} />, {
+    icono: 'route',
+  })

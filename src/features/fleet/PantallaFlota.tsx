@@ -1,8 +1,10 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { tienePermiso } from '#nav/access/permisos'
 import { useEntrada } from '#nav/routes/pagina'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { PanelHoja } from './day-sheet/PanelHoja'
+import { mantenerUbicaciones } from './traerUbicaciones'
 import { PanelRecorridos } from './trips/PanelRecorridos'
 import { abrirFormularioUnidad } from './units/FormularioUnidad'
 import { PanelAsignaciones } from './units/PanelAsignaciones'
@@ -14,6 +16,7 @@ export default observer(function PantallaFlota() {
   const entrada = useEntrada()
   const administra = tienePermiso('pag.flota.unidades')
   const asigna = tienePermiso('acc.flota.asignar')
+  useEffect(mantenerUbicaciones, [])
   const verUnidad = (unidad: string) =>
     entrada.fijarDestino({ ...entrada.consulta, pestana: 'detalle', unidad }, entrada.argumentos)
   const pestanas = [

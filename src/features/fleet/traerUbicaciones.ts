@@ -29,6 +29,17 @@ export function traerUbicaciones(): Promise<boolean> {
   return enCurso
 }
 
+const CADA_MS = 15_000
+
+/** While a page shows where vehicles were; answers how it ends. */
+export function mantenerUbicaciones(): () => void {
+  // Without a line the page shows what it has.
+  const traer = () => void traerUbicaciones().catch(() => false)
+  traer()
+  const reloj = setInterval(traer, CADA_MS)
+  return () => clearInterval(reloj)
+}
+
 /** Nothing of it stays on a device whose own account may not know. */
 export const olvidarUbicaciones = (): Promise<void> =>
   guardarEnEquipo(tx => {

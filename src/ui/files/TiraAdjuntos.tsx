@@ -166,6 +166,10 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
       const anotada = bytes && (await anotarImagen(bytes))
       if (anotada?.length) await de.reemplazar(adjunto, anotada)
     },
+    repetir: async (adjunto: Adjunto) => {
+      const [otra] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara: conDedo() })
+      if (otra) await de.reemplazar(adjunto, (await prepararFoto(otra)).bytes)
+    },
     describir: async (adjunto: Adjunto) => {
       if (clases) {
         const [uno] = (await identificarArchivos([adjunto], clases)) ?? []
@@ -183,7 +187,12 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
     if (!puedeEditar) return abrir(adjunto)
     const accion = await elegirOpcion<keyof typeof acciones>(adjunto.leyenda || adjunto.nombre, [
       { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
-      ...(esImagen(adjunto) ? [{ valor: 'anotar', etiqueta: 'Dibujar encima', icono: 'draw' } as const] : []),
+      ...(esImagen(adjunto)
+        ? ([
+            { valor: 'anotar', etiqueta: 'Dibujar encima', icono: 'draw' },
+            { valor: 'repetir', etiqueta: 'Tomar otra en su lugar', icono: 'photo_camera' },
+          ] as const)
+        : []),
       { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
       { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
     ])

@@ -28,13 +28,13 @@ import { obtenerVigiaSenal } from './VigiaSenal'
 const VISTA = ['monitoreo_mapa_lat', 'monitoreo_mapa_lng', 'monitoreo_mapa_zoom'] as const
 const ESPERA = { normal: 5000, tiempoReal: 3000, oculta: 60_000 }
 const AJUSTE_MS = 8000
-const RASTRO = { pasoM: 6, huecoM: 220, puntos: 700 }
+const RASTRO = { pasoM: 6, puntos: 700 }
 
 const tramosPorRastro = new WeakMap<readonly Punto[], readonly Punto[][]>()
 
 /** Only the trail of who has moved is another one: the map leaves the others as they are. */
 function tramosDe(rastro: readonly Punto[]): readonly Punto[][] {
-  const tramos = tramosPorRastro.get(rastro) ?? dividirTramos(rastro, RASTRO.huecoM)
+  const tramos = tramosPorRastro.get(rastro) ?? dividirTramos(rastro)
   tramosPorRastro.set(rastro, tramos)
   return tramos
 }

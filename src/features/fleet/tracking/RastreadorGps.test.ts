@@ -11,7 +11,9 @@ import { type CursorTabla, type NubeSync, NubeSyncApi, type PaginaCambios } from
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import type { FallaUbicacion } from '#platform/Ubicacion'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
@@ -184,6 +186,22 @@ it('lives with a device that tells nothing, and goes on with the next position',
     undefined,
     [expect.stringMatching('capturado|enviado'), 'permiso'],
   ])
+})
+
+it('tells once who has switched his location off, and leaves who drives through a tunnel alone', async () => {
+  await arrancar()
+  const avisado = async (falla: FallaUbicacion, segundos: number) => {
+    avisos.vaciar()
+    telefono.ubicacion.fallar(falla)
+    ahora += segundos * 1000
+    await rastreador.latir()
+    await new Promise(listo => setTimeout(listo, 30))
+    return avisos.banner?.titulo
+  }
+  expect(await avisado('apagada', 40)).toBeUndefined()
+  expect(await avisado('apagada', 40)).toBe('GPS apagado')
+  expect(await avisado('apagada', 400)).toBeUndefined()
+  expect(await avisado('sinSenal', 400)).toBeUndefined()
 })
 
 it('tells who allows only an approximate location, not who still looks for satellites', async () => {

@@ -9,7 +9,7 @@ import { equipoSeMueve } from '#platform/equipoSeMueve'
 import { plataforma } from '#platform/Plataforma'
 import type { ErrorUbicacion, FallaUbicacion, Posicion } from '#platform/Ubicacion'
 import { buscar, buscarOpcional, obtener } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { ajustesMonitoreo, INTERVALO_USUAL, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { distancia } from '../distancias'
 import { horaComun } from '../horaComun'
@@ -40,6 +40,14 @@ const FALLAS: Record<FallaUbicacion, { estado: 'permiso' | 'error'; motivo: stri
   sinSenal: { estado: 'error', motivo: 'El GPS no dio coordenadas' },
 }
 
+const QUE_HACER: { [falla in FallaUbicacion]?: { titulo: string; mensaje: string } } = {
+  apagada: { titulo: 'GPS apagado', mensaje: 'Activa la ubicación del dispositivo.' },
+  negada: {
+    titulo: 'Sin permiso de ubicación',
+    mensaje: 'El equipo no ve dónde andas. Permítela en los ajustes de este sitio; puedes seguir trabajando.',
+  },
+}
+
 const APROXIMADA = {
   titulo: 'Ubicación aproximada',
   mensaje:
@@ -66,6 +74,8 @@ export class RastreadorGps {
   private subiendo: Promise<void> | undefined
   private subidaEn = Number.NEGATIVE_INFINITY
   private quien = ''
+  private fallaDesde = 0
+  private avisadas = new Set<FallaUbicacion>()
 
   constructor(
     private nube: NubeSync = new NubeSyncApi(),
@@ -83,6 +93,8 @@ export class RastreadorGps {
       | 'subiendo'
       | 'subidaEn'
       | 'quien'
+      | 'fallaDesde'
+      | 'avisadas'
       | 'nube'
       | 'reloj'
     >(
@@ -98,6 +110,8 @@ export class RastreadorGps {
         subiendo: false,
         subidaEn: false,
         quien: false,
+        fallaDesde: false,
+        avisadas: false,
         nube: false,
         reloj: false,
       },
@@ -251,6 +265,7 @@ export class RastreadorGps {
   private async alFallar({ falla }: ErrorUbicacion) {
     // A device without a signal says so again and again.
     if (this.falla === falla) return
+    this.fallaDesde = this.reloj()
     runInAction(() => {
       this.falla = falla
     })
@@ -269,8 +284,18 @@ export class RastreadorGps {
     await diarioGps.anotar(this.quien, { ms: horaComun(), estado: 'permiso', motivo })
   }
 
+  /** Once for each reason, and not in a tunnel: nobody is kept from his work. */
+  private avisarFalla() {
+    const { falla } = this
+    if (!falla || this.avisadas.has(falla) || this.reloj() - this.fallaDesde < MINUTO) return
+    this.avisadas.add(falla)
+    const aviso = QUE_HACER[falla]
+    if (aviso) mostrarBannerAviso({ ...aviso, tono: 'aviso', segundos: 7 })
+  }
+
   /** Looks after itself, every so often. */
   async latir() {
+    this.avisarFalla()
     await this.revisarPrecision().catch(this.anotarFalla)
     const temperatura = await plataforma().ubicacion.temperatura?.()
     const caliente = temperatura ? estaCaliente(this.caliente, temperatura) : this.caliente

@@ -1,8 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
-import { intentar } from '#ui/dialogs/intentar'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Par } from '#ui/fields/Par'
@@ -13,9 +11,8 @@ import { abrirPdfDia } from '../day-sheet/pdfDiaUnidad'
 import { diaLocal, moverDia } from '../diaLocal'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
-import { MapaRecorrido } from '../MapaRecorrido'
+import { ampliarRecorrido } from '../MapaRecorrido'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
-import { traerUbicaciones } from '../traerUbicaciones'
 import { obtenerRecorridosElegidos } from './RecorridosElegidos'
 
 const MAXIMO_DIAS = 92
@@ -29,11 +26,7 @@ function diasEntre(desde: string, hasta: string): string[] {
 }
 
 const verMapa = ({ dia, puntos }: DiaUnidad) =>
-  mostrarModalPantallaCompleta<void>(
-    `Trayecto · ${NOMBRE_DIA.format(fechaDe(dia))}`,
-    () => <MapaRecorrido puntos={puntos} abierto={dia === diaLocal()} clave={dia} />,
-    { icono: 'route' },
-  )
+  ampliarRecorrido(NOMBRE_DIA.format(fechaDe(dia)), { puntos, abierto: dia === diaLocal(), clave: dia })
 
 /** Each driver has his own sheet; a day without one still has its way. */
 async function verPdf(unidad: Unidad, dia: string) {
@@ -54,7 +47,6 @@ export const PanelRecorridos = observer(() => {
   const unidades = obtenerListaUnidades()
   const elegidos = obtenerRecorridosElegidos()
   const { desde, hasta } = elegidos
-  useEffect(() => void intentar(traerUbicaciones), [])
   const unidad = unidades.porUuid(elegidos.unidad) ?? unidades.activos[0]
   const cruzadas = desde > hasta
   const dias =

@@ -5,7 +5,6 @@ import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { opcionesDe } from '#ui/fields/opcionesDe'
-import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -14,6 +13,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { leerDinero } from '#ui/text/formato'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
+import { SeccionFotos } from '../SeccionFotos'
 import { NOMBRES_CARROCERIA, NOMBRES_CONDICION } from './textosUnidad'
 
 const cifra = (numero: number) => (numero ? String(numero) : '')
@@ -101,9 +101,7 @@ function FormularioUnidad({ unidad, cerrar }: PropsFormulario) {
           <Seccion titulo="Datos de la unidad" icono="directions_car_outlined">
             <Campos de={f} nombres={['nombre', 'placas', 'marca', 'modelo', 'anio', 'color']} />
           </Seccion>
-          <Seccion titulo="Fotos" icono="photo_camera_outlined">
-            <TiraAdjuntos de={fotos} />
-          </Seccion>
+          <SeccionFotos de={fotos} />
         </>
       }
       columna2={

@@ -2,9 +2,11 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { intentar } from '#ui/dialogs/intentar'
 import { CampoFecha } from '#ui/fields/CampoFecha'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { diaLocal } from '../diaLocal'
@@ -16,14 +18,24 @@ async function asignar(unidad: Unidad, chofer: string, dia: string) {
   const actual = asignaciones.choferDe(unidad.idUuid, dia)
   if (chofer === actual) return
   const nombre = obtenerListaUsuarios().nombreDe(actual)
-  if (!chofer && !(await confirmar('Dejar libre', `${unidad.nombre} ya no la tendrá ${nombre}.`))) return
+  const pregunta = `${unidad.nombre} ya no la tendrá ${nombre}. Seguirá libre los días siguientes hasta que le asignes un chofer.`
+  if (!chofer && !(await confirmar('Dejar unidad libre', pregunta, { confirmar: 'Dejar libre' }))) return
   await asignaciones.asignar(unidad.idUuid, chofer, dia)
+  avisarHecho(chofer ? 'Chofer asignado' : 'Unidad libre (sin chofer)', unidad.nombre)
 }
 
 /** Who drives what, from a day on. */
 export const PanelAsignaciones = observer(() => {
   const [dia, setDia] = useState(diaLocal)
   const choferes = obtenerListaAsignaciones().delDia(dia)
+  if (!obtenerListaUnidades().activos.length)
+    return (
+      <TarjetaEstadoVacio
+        titulo="Sin unidades para asignar"
+        mensaje="Registra primero tus unidades en la pestaña Unidades para asignarles chofer."
+        icono="person_pin_outlined"
+      />
+    )
   return (
     <CuerpoColumnas
       columna1={

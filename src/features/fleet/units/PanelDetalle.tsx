@@ -4,17 +4,17 @@ import { useControlador } from '#nav/routes/pagina'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
-import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta } from '#ui/text/formato'
-import { FilaFallo } from '../day-sheet/FilaFallo'
+import { SeccionFallos } from '../day-sheet/SeccionFallos'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { obtenerListaFallos } from '../ListaHojasDia'
 import { obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicios'
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
+import { SeccionFotos } from '../SeccionFotos'
 import { ContactoChofer } from './ContactoChofer'
 import { abrirServicio } from './DialogoServicio'
 import { FilaServicio } from './FilaServicio'
@@ -74,15 +74,8 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
             </dl>
             <ContactoChofer unidad={unidad} />
           </Seccion>
-          <Seccion titulo="Fallos del día" icono="report_problem_outlined">
-            {fallos.map(fallo => (
-              <FilaFallo key={fallo.idUuid} fallo={fallo} unidad={unidad} />
-            ))}
-            {!fallos.length && <span>Sin fallos reportados hoy.</span>}
-          </Seccion>
-          <Seccion titulo="Fotos" icono="photo_camera_outlined">
-            <TiraAdjuntos de={fotos} />
-          </Seccion>
+          <SeccionFallos fallos={fallos} unidad={unidad} />
+          <SeccionFotos de={fotos} />
         </>
       }
       columna2={

@@ -1,0 +1,143 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { tienePermiso } from '#nav/access/permisos'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/fields/Boton'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaCorta } from '#ui/text/formato'
+import { administraFlota, type HojaDia, hojaAbierta, obtenerListaFallos } from '../ListaHojasDia'
+import type { Unidad } from '../ListaUnidades'
+import { ampliarRecorrido, MapaRecorrido } from '../MapaRecorrido'
+import type { PuntoGps } from '../PuntoGps'
+import { papelesDe } from '../papeles'
+import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
+import { SeccionFotos } from '../SeccionFotos'
+import { diarioGps } from '../tracking/DiarioGps'
+import { textoKm } from '../units/textosUnidad'
+import { reportarFallo } from './DialogoFallo'
+import { limpiarGpsDelDia } from './limpiarGps'
+import { abrirPdfDia } from './pdfDiaUnidad'
+import { SeccionFallos } from './SeccionFallos'
+
+const CADA_MS = 15_000
+const veTrayectos = () => tienePermiso('acc.flota.ver_trayecto') || administraFlota()
+
+/** One's own day, as this device noted it. */
+function usePropio(persona: string, dia: string): readonly PuntoGps[] {
+  const [puntos, setPuntos] = useState<readonly PuntoGps[]>([])
+  useEffect(() => {
+    let sigue = true
+    const leer = async () => {
+      const todos = await diarioGps.puntos(persona, dia)
+      if (sigue) setPuntos(todos)
+    }
+    void leer()
+    const reloj = setInterval(() => void leer(), CADA_MS)
+    return () => {
+      sigue = false
+      clearInterval(reloj)
+    }
+  }, [persona, dia])
+  return puntos
+}
+
+/** Who drives knows his way without a network; the office knows what has arrived there. */
+const Trayecto = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
+  const { chofer, dia } = hoja
+  const propios = usePropio(chofer, dia)
+  const [suyo, llegado] = [{ chofer, puntosDe: () => propios }, { chofer }].map(de =>
+    recorridoUnidad(unidad.idUuid, dia, unidad.consumo, de),
+  ) as [DiaUnidad, DiaUnidad]
+  const { puntos, km, litros } = suyo.puntos.length > llegado.puntos.length ? suyo : llegado
+  const mapa = { puntos, abierto: hojaAbierta(hoja), clave: hoja.idUuid }
+  const seDibuja = puntos.length > 1
+  return (
+    <Seccion
+      titulo="Trayecto del día"
+      icono="route"
+      accesorio={
+        seDibuja && (
+          <Boton
+            icono="fullscreen"
+            etiqueta="Ampliar"
+            alPresionar={() => ampliarRecorrido(unidad.nombre, { ...mapa, clave: `${mapa.clave}-grande` })}
+          />
+        )
+      }
+    >
+      <span>
+        {km.toFixed(1)} km · {litros.toFixed(2)} L · {puntos.length} puntos GPS
+      </span>
+      {seDibuja && (
+        <div style={{ display: 'flex', height: 320, borderRadius: 12, overflow: 'hidden' }}>
+          <MapaRecorrido {...mapa} />
+        </div>
+      )}
+    </Seccion>
+  )
+})
+
+/** A vehicle's sheet of a day: how it left, what broke, where it went. */
+export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: Unidad }) => {
+  const fotos = useControlador(`FotosHoja-${hoja.idUuid}`, () => papelesDe('flota_hoja', hoja.idUuid))
+  const fallos = obtenerListaFallos().por('hoja', hoja.idUuid)
+  const abierta = hojaAbierta(hoja)
+  const usuarios = obtenerListaUsuarios()
+  return (
+    <CuerpoColumnas
+      columna1={
+        <>
+          <Seccion
+            titulo={unidad.nombre}
+            icono="directions_car_outlined"
+            subtitulo={`Chofer: ${usuarios.nombreDe(hoja.chofer)} · ${fechaCorta(new Date(`${hoja.dia}T12:00:00`))} · ${abierta ? 'Abierta' : 'Cerrada'}`}
+          >
+            <span>
+              Odómetro de apertura: {textoKm(hoja.odometroKm)}
+              {hoja.combustible !== undefined && ` · Combustible ${hoja.combustible}%`}
+            </span>
+            <span>
+              Aceite {hoja.aceiteOk ? 'OK' : 'bajo'} · Refrigerante {hoja.refrigeranteOk ? 'OK' : 'bajo'}
+            </span>
+            {hoja.observaciones && <span>{hoja.observaciones}</span>}
+            {!abierta && <span>El día terminó: la hoja y sus fallos quedan solo de lectura.</span>}
+            <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+              {veTrayectos() && (
+                <Boton
+                  icono="picture_as_pdf_outlined"
+                  etiqueta="PDF reporte de unidad"
+                  alPresionar={() => abrirPdfDia({ unidad, dia: hoja.dia, hoja })}
+                />
+              )}
+              {(administraFlota() || tienePermiso('acc.flota.limpiar_gps')) && (
+                <Boton
+                  icono="delete_outlined"
+                  etiqueta="Limpiar GPS del día"
+                  destructivo
+                  alPresionar={() => limpiarGpsDelDia(unidad, hoja.dia)}
+                />
+              )}
+            </div>
+          </Seccion>
+          <SeccionFotos de={fotos} puedeEditar={abierta} />
+        </>
+      }
+      columna2={
+        <>
+          <SeccionFallos
+            fallos={fallos}
+            unidad={unidad}
+            accesorio={
+              abierta && (
+                <Boton icono="add" etiqueta="Reportar fallo" alPresionar={() => reportarFallo(hoja)} />
+              )
+            }
+          />
+          {(usuarios.esMio(hoja.chofer) || veTrayectos()) && <Trayecto hoja={hoja} unidad={unidad} />}
+        </>
+      }
+    />
+  )
+})

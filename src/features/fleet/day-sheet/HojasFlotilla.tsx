@@ -1,0 +1,113 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { useEntrada } from '#nav/routes/pagina'
+import { CampoFecha } from '#ui/fields/CampoFecha'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { diaLocal } from '../diaLocal'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import { hojaAbierta, obtenerListaHojasDia } from '../ListaHojasDia'
+import { obtenerListaUnidades } from '../ListaUnidades'
+import { recorridoUnidad } from '../recorridoUnidad'
+import { FormularioHoja } from './FormularioHoja'
+import { HojaUnidad } from './HojaUnidad'
+import { Volver } from './Volver'
+
+/** The sheets of all vehicles on any day, for the office. */
+export const HojasFlotilla = observer(() => {
+  const [dia, setDia] = useState(diaLocal)
+  const entrada = useEntrada()
+  const { hoja: idHoja = '', sinHoja = '' } = entrada.consulta
+  /** Its address names the sheet: a reminder leads there, too. */
+  const ver = (cual: { hoja?: string; sinHoja?: string }) =>
+    entrada.fijarDestino(
+      { ...entrada.consulta, pestana: 'hoja', hoja: '', sinHoja: '', ...cual },
+      entrada.argumentos,
+    )
+  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia()]
+  const hoja = hojas.porUuid(idHoja)
+  const unidad = unidades.porUuid(hoja?.unidad ?? sinHoja)
+  const choferes = obtenerListaAsignaciones().delDia(dia)
+  const usuarios = obtenerListaUsuarios()
+  if (unidad) {
+    const chofer = choferes.get(unidad.idUuid) ?? ''
+    return (
+      <>
+        <Volver etiqueta="Flotilla" alPresionar={() => ver({})} />
+        {hoja ? (
+          <HojaUnidad key={hoja.idUuid} hoja={hoja} unidad={unidad} />
+        ) : (
+          <CuerpoColumnas
+            columna1={
+              <Seccion titulo={unidad.nombre} icono="directions_car_outlined">
+                {dia !== diaLocal() && <span>Sin hoja ese día.</span>}
+                {dia === diaLocal() && !chofer && <span>Asígnale primero un chofer en Asignaciones.</span>}
+                {dia === diaLocal() && chofer && (
+                  <>
+                    <span>{usuarios.nombreDe(chofer)} aún no abre la hoja. Puedes abrirla desde aquí.</span>
+                    <FormularioHoja
+                      key={unidad.idUuid}
+                      unidad={unidad}
+                      chofer={chofer}
+                      alAbrir={nueva => ver({ hoja: nueva.idUuid })}
+                    />
+                  </>
+                )}
+              </Seccion>
+            }
+          />
+        )}
+      </>
+    )
+  }
+  const delDia = hojas.delDia(dia)
+  /** One for each driver that a vehicle had, and for who has it now without a sheet. */
+  const filas = unidades.activos.flatMap(({ idUuid, nombre, placas, consumo }) => {
+    const suyas = delDia.filter(otra => otra.unidad === idUuid)
+    const chofer = choferes.get(idUuid) ?? ''
+    const falta =
+      !suyas.length || (dia === diaLocal() && chofer && !suyas.some(otra => otra.chofer === chofer))
+    const comun = { idUuid, nombre, placas }
+    const kmDe = (quien: string) => recorridoUnidad(idUuid, dia, consumo, { chofer: quien }).km
+    return [
+      ...suyas.map(suya => ({ ...comun, hoja: suya, chofer: suya.chofer, km: kmDe(suya.chofer) })),
+      ...(falta ? [{ ...comun, hoja: undefined, chofer, km: 0 }] : []),
+    ]
+  })
+  return (
+    <CuerpoColumnas
+      columna1={
+        <Seccion titulo="Hojas de la flotilla" icono="assignment_outlined">
+          <CampoFecha
+            etiqueta="Fecha de la hoja"
+            valor={new Date(`${dia}T12:00:00`)}
+            hasta={new Date()}
+            alCambiar={fecha => fecha && setDia(diaLocal(fecha.getTime()))}
+          />
+          {filas.map(({ idUuid, nombre, placas, chofer, km, hoja: suya }) => (
+            <FilaLista
+              key={suya?.idUuid ?? idUuid}
+              completa
+              icono={suya ? 'assignment_turned_in_outlined' : 'directions_car_outlined'}
+              titulo={nombre}
+              datos={[placas, usuarios.nombreDe(chofer) || 'Sin chofer']}
+              cifra={km > 0 && `${km.toFixed(1)} km`}
+              estado={!suya ? 'Sin hoja' : hojaAbierta(suya) ? 'Abierta' : 'Cerrada'}
+              botonesFijos
+              botones={[
+                {
+                  icono: 'chevron_right',
+                  etiqueta: `Ver hoja de ${nombre}`,
+                  alPresionar: () => ver(suya ? { hoja: suya.idUuid } : { sinHoja: idUuid }),
+                },
+              ]}
+            />
+          ))}
+          {!unidades.activos.length && <span>No hay unidades en la flotilla.</span>}
+        </Seccion>
+      }
+    />
+  )
+})

@@ -1,0 +1,113 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearHora } from '#ui/text/formato'
+import { diaLocal } from '../diaLocal'
+import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import { obtenerListaHojasDia } from '../ListaHojasDia'
+import { modeloDe, obtenerListaUnidades } from '../ListaUnidades'
+import { FormularioHoja } from './FormularioHoja'
+import { HojaUnidad } from './HojaUnidad'
+import { Volver } from './Volver'
+
+async function tomar(unidad: string) {
+  await obtenerListaAsignaciones().tomar(unidad)
+  avisarHecho('Unidad lista. Captura odómetro e inicia la ruta.', 'Flota')
+}
+
+/** A driver's own day: the vehicle that he has, or one that is free. */
+export const MiDia = observer(() => {
+  const [leida, setLeida] = useState('')
+  const { yo } = obtenerListaUsuarios()
+  const [unidades, asignaciones] = [obtenerListaUnidades(), obtenerListaAsignaciones()]
+  const hojas = obtenerListaHojasDia()
+  const { unidad: suya, hoja } = hojas.deHoy(yo)
+  const unidad = unidades.porUuid(suya)
+  const otra = hojas.porUuid(leida)
+  const suUnidad = unidades.porUuid(otra?.unidad ?? '')
+  if (otra && suUnidad)
+    return (
+      <>
+        <Volver etiqueta="Mi día" alPresionar={() => setLeida('')} />
+        <HojaUnidad key={otra.idUuid} hoja={otra} unidad={suUnidad} />
+      </>
+    )
+  /** With what he drove before; it stays to be read. */
+  const otras = hojas.delDia(diaLocal()).filter(una => una.chofer === yo && una !== hoja)
+  const anteriores = otras.length > 0 && (
+    <Seccion titulo="Tus otras hojas de hoy" icono="assignment_outlined">
+      {otras.map(({ idUuid, unidad: cual, abierta }) => (
+        <FilaLista
+          key={idUuid}
+          completa
+          icono="assignment_outlined"
+          titulo={unidades.porUuid(cual)?.nombre ?? 'Unidad'}
+          datos={[abierta && `Desde las ${formatearHora(abierta)}`]}
+          final={<Boton variante="texto" etiqueta="Ver" alPresionar={() => setLeida(idUuid)} />}
+        />
+      ))}
+    </Seccion>
+  )
+  if (hoja && unidad)
+    return (
+      <>
+        <HojaUnidad key={hoja.idUuid} hoja={hoja} unidad={unidad} />
+        {anteriores && <CuerpoColumnas columna1={anteriores} />}
+      </>
+    )
+  if (unidad)
+    return (
+      <CuerpoColumnas
+        columna1={
+          <Seccion
+            titulo={unidad.nombre}
+            icono="directions_car_outlined"
+            subtitulo="Abre la hoja para iniciar la ruta del día."
+          >
+            <FormularioHoja key={unidad.idUuid} unidad={unidad} chofer={yo} />
+          </Seccion>
+        }
+        columna2={anteriores}
+      />
+    )
+  const tomadas = asignaciones.delDia(diaLocal())
+  const dejada = unidades.porUuid(hojas.abiertaDe(yo)?.unidad ?? '')
+  const quienLaTiene = dejada && obtenerListaUsuarios().nombreDe(tomadas.get(dejada.idUuid) ?? '')
+  const libres = unidades.activos.filter(({ idUuid }) => !tomadas.has(idUuid))
+  return (
+    <CuerpoColumnas
+      columna1={
+        <Seccion
+          titulo="Unidades libres"
+          icono="directions_car_outlined"
+          subtitulo="Elige una unidad libre para hoy e inicia tu recorrido."
+        >
+          {quienLaTiene && (
+            <span>
+              {dejada.nombre} la tiene ahora {quienLaTiene}. Lo que anotaste en tu hoja se conserva.
+            </span>
+          )}
+          {libres.map(({ idUuid, nombre, placas }) => (
+            <FilaLista
+              key={idUuid}
+              completa
+              icono="directions_car_outlined"
+              titulo={nombre}
+              datos={[placas, modeloDe(unidades.porUuid(idUuid)!)]}
+              final={<Boton variante="tonal" etiqueta="Usar" alPresionar={() => tomar(idUuid)} />}
+            />
+          ))}
+          {!libres.length && (
+            <span>No hay unidades libres ahora. Pide a quien administra la flota que te asigne una.</span>
+          )}
+        </Seccion>
+      }
+      columna2={anteriores}
+    />
+  )
+})
