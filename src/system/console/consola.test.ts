@@ -153,10 +153,16 @@ describe('error reports', () => {
     reportar(new Error('No se guardó el cliente Juan Pérez\nde la calle Hidalgo'))
     reportar(new SyntaxError('Unexpected token, "Juan Pérez" is not valid JSON'))
     reportar(new TypeError('x is not a function'))
+    reportar(new TypeError("Cannot read properties of undefined (reading 'map')"))
+    reportar(new TypeError("Cannot read properties of undefined (reading 'Juan Pérez')"))
+    reportar(new TypeError("Cannot use 'in' operator to search for 'id' in Juan Pérez"))
     expect(eventos.map(({ props }) => props.mensaje)).toEqual([
       'Error',
       'SyntaxError',
       'Error crudo: TypeError: x is not a function',
+      "Error crudo: TypeError: Cannot read properties of undefined (reading 'map')",
+      'Error crudo: TypeError: Cannot read properties of undefined',
+      'TypeError',
     ])
     expect(JSON.stringify(eventos)).not.toMatch(/Juan|Hidalgo/)
     expect(eventos[0]?.props.traza).toMatch(/consola\.test/)

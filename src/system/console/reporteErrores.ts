@@ -56,8 +56,20 @@ export function calcularHuella(clase: string, mensaje: string, traza = ''): stri
   return BASES.map(base => fnv1a(`${clase}|${igual}|${firma}`, base)).join('')
 }
 
-/** Only the engine's own words never repeat what a shop has typed. */
-const DEL_MOTOR = /^(?:Error crudo: )?(?:TypeError|RangeError|ReferenceError): .*/
+const CODIGO = String.raw`['"]?[a-z_$#][\w$.]*['"]?`
+/**
+ * What engines say of the program alone. Their other words may repeat what a shop has typed: "Cannot use 'in' operator to
+ * search for 'id' in Juan Pérez", or the key that wasn't there.
+ */
+const DEL_MOTOR = new RegExp(
+  `^(?:Error crudo: )?(?:TypeError|RangeError|ReferenceError): (?:${[
+    String.raw`Cannot (?:read|set) properties of (?:undefined|null)(?: \((?:reading|setting) ${CODIGO}\)$)?`,
+    `${CODIGO} is not (?:a function|a constructor|an object|defined|iterable)`,
+    `Cannot access ${CODIGO} before initialization`,
+    'Failed to fetch|Load failed|Invalid time value|Invalid array length|Assignment to constant variable',
+    'Maximum call stack size exceeded',
+  ].join('|')})`,
+)
 /** A line of a trace that names a place in the program, as the engines write it. */
 const LUGAR = /^\s*at\s|^[^\s@]*@\S+:\d+/
 /** Masking takes long where a text does, and nobody reads on so far. */

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { guardarPrivacidadAvisada } from '#data/settings/avisoPrivacidad'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
@@ -10,13 +11,14 @@ import { ColaTelemetria } from './ColaTelemetria'
 let nube: ServidorNube
 afterEach(() => nube.cerrar())
 
-async function abrir() {
+async function abrir({ avisada = true } = {}) {
   nube = new ServidorNube()
   await nube.escuchar()
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ana', nombre: 'Ana' })
   const { plataforma } = await entrarDePrueba(nube.url)
   const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', new ServicioModulos())
+  if (avisada) await guardarPrivacidadAvisada()
   const pedir = vi.spyOn(plataforma.http, 'pedir')
   const lotes = () =>
     pedir.mock.calls.flatMap(([{ url, cuerpo }]) =>
@@ -63,4 +65,15 @@ it('switched off, nothing but failures leaves, not even what waited from before'
   cola.registrarAperturaPieza('/ayuda')
   expect(await cola.enviar()).toBe(true)
   expect(nube.nube.telemetria).toEqual([error])
+})
+
+it('tells nothing but failures before anybody here has read what is sent', async () => {
+  const { cola } = await abrir({ avisada: false })
+  cola.registrarAperturaPieza('/auth-usuarios')
+  cola.encolarEvento(error)
+  expect(await cola.enviar()).toBe(false)
+  expect(nube.nube.telemetria).toEqual([error])
+  await guardarPrivacidadAvisada()
+  expect(await cola.enviar()).toBe(true)
+  expect(nube.nube.telemetria).toHaveLength(2)
 })

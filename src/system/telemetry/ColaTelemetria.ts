@@ -1,6 +1,7 @@
 import { hayUrlLogin, urlLogin } from '#data/cloud/urls'
 import { leerJson, leerLista } from '#data/database/valores'
 import { APP } from '#data/session/ClienteLogin'
+import { privacidadAvisada } from '#data/settings/avisoPrivacidad'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import type { ColaReportes } from '#system/console/reporteErrores'
@@ -93,20 +94,25 @@ export class ColaTelemetria implements ColaReportes {
     this.guardar()
   }
 
+  /** What is used waits until somebody here has read that it is sent. */
+  private porSalir(): readonly EventoTelemetria[] {
+    return privacidadAvisada() ? this.eventos : this.eventos.filter(({ tipo }) => tipo === 'error')
+  }
+
   /** False while something still waits. */
   async enviar(): Promise<boolean> {
     if (this.enviando || !hayUrlLogin()) return this.eventos.length === 0
     this.enviando = true
     try {
       this.filtrar()
-      while (this.eventos.length > 0) {
-        const lote = armarLote(this.eventos)
+      for (let salen = this.porSalir(); salen.length > 0; salen = this.porSalir()) {
+        const lote = armarLote(salen)
         if (!(await this.enviarLote(lote))) return false
         // The very ones that were sent: others may have taken their places meanwhile.
         this.eventos = this.eventos.filter(evento => !lote.includes(evento) && pasa(evento))
         this.guardar()
       }
-      return true
+      return this.eventos.length === 0
     } catch {
       return false
     } finally {

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
+import { guardarPrivacidadAvisada } from '#data/settings/avisoPrivacidad'
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
 import { modulosConPermisos } from '#features/settings/permisosModulo'
 import { moduloListo } from '#nav/access/moduloListo'
@@ -19,7 +20,6 @@ import { modulosElegidos } from '../modulosAsistente'
 import { descargarSugeridos, publicarTipoNegocio } from '../nubeAsistente'
 
 const CLAVES = {
-  privacidad: 'app.telemetria.aviso_visto',
   novedades: 'ux.novedades_version_vista',
   giro: 'onboarding.tipo_negocio',
   completado: 'onboarding.completado',
@@ -260,8 +260,7 @@ export class ControladorAsistente {
   }
 
   private async guardarTerminos() {
-    const { preferencias } = plataforma()
-    await Promise.all([guardarVersionTerminos(), preferencias.guardar(CLAVES.privacidad, true)])
+    await Promise.all([guardarVersionTerminos(), guardarPrivacidadAvisada()])
   }
 
   /** All at once: a device that dies here asks again, or is ready. */

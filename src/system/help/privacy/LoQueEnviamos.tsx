@@ -8,7 +8,7 @@ const SI = [
 ]
 
 const NUNCA = [
-  'Productos, precios, ventas, clientes ni sus datos.',
+  'Productos, precios, ventas, clientes ni sus datos; solo si enciendes «Mejorar catálogo sugerido», tus productos y costos.',
   'Contraseñas, PIN, tokens ni claves.',
   'Tu ubicación ni tus contactos.',
 ]

@@ -1,17 +1,14 @@
 import { hayUrlLogin } from '#data/cloud/urls'
+import { guardarPrivacidadAvisada, privacidadAvisada } from '#data/settings/avisoPrivacidad'
 import { abrirRuta } from '#nav/routes/navegador'
-import { plataforma } from '#platform/Plataforma'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { LoQueEnviamos } from './LoQueEnviamos'
 
-const CLAVE = 'app.telemetria.aviso_visto'
-
 /** Whoever went through the wizard has read it there. Without a cloud nothing is sent. */
 export async function avisarTelemetria(): Promise<void> {
-  const { preferencias } = plataforma()
-  if (preferencias.leer(CLAVE) === true || !hayUrlLogin()) return
-  await preferencias.guardar(CLAVE, true)
+  if (privacidadAvisada() || !hayUrlLogin()) return
+  await guardarPrivacidadAvisada()
   const verMas = await abrirDialogo<true>(
     cerrar => (
       <MarcoDialogo
