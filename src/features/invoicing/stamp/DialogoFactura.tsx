@@ -186,7 +186,11 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       cerrar={() => cerrar()}
       otras={[
         { etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) },
-        { etiqueta: 'Ver detalle del timbrado', icono: 'data_object', alPresionar: () => void verDetalle(de) },
+        {
+          etiqueta: 'Ver detalle del timbrado',
+          icono: 'data_object',
+          alPresionar: () => void verDetalle(de),
+        },
         otroReceptor && {
           etiqueta: 'Otro receptor',
           icono: 'person_search_outlined',
