@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { nuevaTienda } from '#features/sync-status/simulation/equipos'
+
+// Each device brings the whole program along.
+vi.setConfig({ testTimeout: 300_000 })
 
 /** Each device has its own modules: what is imported here belongs to the one that was opened last. */
 async function traer() {

@@ -2,11 +2,13 @@ import '#app/conVentas'
 import { beforeEach, expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { idDePersona } from '#business/person/ListaUsuarios'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { buscar, registrar } from '#registry'
 import { camposVisibles } from './fichasTecnicas'
+import { hojasDelPeriodo } from './historialHojasCliente'
 import {
   fechaDeHoja,
   materialesDe,
@@ -207,4 +209,23 @@ test('after a restart the list goes without the reports: whoever opens a sheet h
   const [entera] = await hojas.completar([vista])
   expect(entera).toMatchObject({ titulo: 'Bomba de agua', informe: '<p>Sello</p>' })
   expect(hojas.estaCompleto(id)).toBe(true)
+})
+
+test('the history of a customer holds the days and the places that were chosen', async () => {
+  const [hojas, lugares] = [obtenerListaHojas(), obtenerListaSucursalesCliente()]
+  await lugares.carga
+  const ana = caja.cliente('Ana')
+  const taller = await lugares.crear(ana, { nombreSucursal: 'Taller' })
+  for (const [titulo, dia, lugar] of [
+    ['Enero', '2026-01-31T20:00', taller.idUuid],
+    ['Febrero', '2026-02-01T08:00', taller.idUuid],
+    ['Sin lugar', '2026-01-10T08:00', ''],
+  ] as const)
+    await hojas.guardar(hojas.nuevo({ titulo, cliente: ana.idUuid, lugar, fechaProgramada: new Date(dia) }))
+  const enero = { desde: new Date(2026, 0, 1), hasta: new Date(2026, 0, 31), resumen: '' }
+  const titulos = (todas: boolean, ...sucursales: (number | undefined)[]) =>
+    hojasDelPeriodo(ana, { ...enero, todas, sucursales: new Set(sucursales) }).map(({ titulo }) => titulo)
+  expect(titulos(true)).toEqual(['Enero', 'Sin lugar'])
+  expect(titulos(false, taller.idSucursal)).toEqual(['Enero'])
+  expect(titulos(false, undefined)).toEqual(['Sin lugar'])
 })

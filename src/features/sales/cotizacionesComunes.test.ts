@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { type Equipo, nuevaTienda } from '#features/sync-status/simulation/equipos'
+
+// Each device brings the whole program along.
+vi.setConfig({ testTimeout: 300_000 })
 
 /** A technician's phone and the till of the office. */
 async function abrirTienda() {

@@ -7,6 +7,7 @@ import { clienteDeHoja, fechaDeHoja, type Hoja } from '../ListaHojas'
 import { eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
 import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
+import { verMateriales } from './verMateriales'
 
 const ESTADOS = { ABIERTA: 'Abierta', EN_PROCESO: 'En proceso', CERRADA: 'Cerrada', CANCELADA: 'Cancelada' }
 const TONOS = { ABIERTA: 'normal', EN_PROCESO: 'aviso', CERRADA: 'exito', CANCELADA: 'normal' } as const
@@ -41,6 +42,11 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
           icono: 'picture_as_pdf_outlined',
           etiqueta: 'Ver PDF',
           alPresionar: () => verPdfHoja(hoja),
+        },
+        !paraElegir && {
+          icono: 'inventory_2_outlined',
+          etiqueta: 'Materiales',
+          alPresionar: () => verMateriales(hoja),
         },
         !paraElegir && {
           icono: 'delete_outlined',

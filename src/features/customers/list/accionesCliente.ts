@@ -13,6 +13,9 @@ interface AccionCliente {
 
 export const actualizarCliente = (cliente: Cliente) => abrirRegistro('/actualizar-cliente', cliente)
 
+const historialHojas = async (cliente: Cliente) =>
+  (await import('#features/crm/historialHojasCliente')).historialHojasCliente(cliente)
+
 /** All that is done with a customer from his row; what leads nowhere isn't offered. */
 export function accionesCliente(cliente: Cliente): AccionCliente[] {
   const { telefonoCliente, deudaCliente } = cliente
@@ -27,6 +30,11 @@ export function accionesCliente(cliente: Cliente): AccionCliente[] {
     ['account_balance_wallet_outlined', 'Saldo a favor', pagina('/saldo-favor-cliente')],
     ['picture_as_pdf_outlined', 'Estado de cuenta PDF', { alPresionar: () => estadoCuentaCliente(cliente) }],
     ['history', 'Historial de pagos (Cinta)', { alPresionar: () => historialPagosCliente(cliente) }],
+    [
+      'assignment_outlined',
+      'Historial hojas de trabajo PDF',
+      paginaLista('/hojas-trabajo') && { alPresionar: () => historialHojas(cliente) },
+    ],
     ['call_outlined', 'Llamar', conTelefono && { alPresionar: () => llamar(telefonoCliente) }],
     ['chat_outlined', 'WhatsApp', conTelefono && { alPresionar: () => abrirWhatsApp(telefonoCliente) }],
     ['folder_open', 'Expediente', pagina('/crm-expediente')],

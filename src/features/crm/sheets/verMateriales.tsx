@@ -1,0 +1,123 @@
+import { styled } from '@mui/material/styles'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { textoVisibleLinea } from '#business/document/textosDocumento'
+import { importesDeLineas, precioVisto } from '#business/document/totales'
+import { buscar } from '#registry'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { documentosDe, nombrarDocumento, obtenerDocumentosHoja } from '../ListaDocumentosHoja'
+import { type Hoja, materialesDe, obtenerMaterialesHoja, totalMateriales } from '../ListaHojas'
+
+interface Linea {
+  nombre: string
+  cantidad: number
+  precio: number
+  importe: number
+}
+
+interface Grupo {
+  titulo: string
+  lineas: readonly Linea[]
+  vacio: string
+  total?: string
+}
+
+const Cuerpo = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 18,
+  '& h3': { margin: '0 0 4px', fontSize: 15 },
+  '& p': { margin: 0, color: palette.text.secondary },
+  '& table': { width: '100%', borderCollapse: 'collapse' },
+  '& td': { padding: '7px 0', borderTop: `1px solid ${palette.divider}`, verticalAlign: 'top' },
+  '& td small': { display: 'block', fontSize: 13, color: palette.text.secondary },
+  '& td + td': { paddingLeft: 14, textAlign: 'right', whiteSpace: 'nowrap', fontWeight: 600 },
+  '& tfoot td': { fontWeight: 700 },
+}))
+
+const deDocumento = (titulo: string, venta: DetalleVenta | undefined): Grupo => {
+  const importes = importesDeLineas(venta?.items ?? [])
+  return {
+    titulo,
+    vacio: venta ? 'El documento no tiene líneas' : 'No se pudo cargar el detalle',
+    lineas: (venta?.items ?? []).map((linea, i) => ({
+      nombre: textoVisibleLinea(linea),
+      cantidad: linea.cantidad,
+      precio: precioVisto(linea, importes[i]),
+      importe: importes[i] ?? 0,
+    })),
+    total: venta && `Total documento: ${formatearDinero(venta.total)}`,
+  }
+}
+
+/** What was used for the work, and beside it what the customer was quoted or charged. */
+export async function verMateriales(hoja: Hoja): Promise<void> {
+  await Promise.all([obtenerMaterialesHoja().carga, obtenerDocumentosHoja().carga])
+  const materiales = materialesDe(hoja.idUuid)
+  const grupos: Grupo[] = [
+    {
+      titulo: 'Materiales de la hoja',
+      vacio: 'Sin materiales registrados en la hoja',
+      lineas: materiales.map(({ descripcion: nombre, cantidad, precio }) => ({
+        ...{ nombre, cantidad, precio },
+        importe: totalMateriales([{ cantidad, precio }]),
+      })),
+      total: materiales.length ? `Total hoja: ${formatearDinero(totalMateriales(materiales))}` : undefined,
+    },
+  ]
+  const documentos = documentosDe(hoja)
+  for (const documento of documentos)
+    grupos.push(
+      deDocumento(
+        nombrarDocumento(documento),
+        await buscar('ServicioVentas').cargarVentaLocal(documento.idUuid),
+      ),
+    )
+  if (!documentos.length)
+    grupos.push({
+      titulo: 'Cotización / venta vinculada',
+      vacio: 'Esta hoja no tiene cotización ni venta vinculada',
+      lineas: [],
+    })
+  await abrirDialogo<void>(cerrar => (
+    <MarcoDialogo
+      titulo={`Materiales · ${hoja.titulo}`}
+      icono="inventory_2_outlined"
+      cerrar={cerrar}
+      cancelar="Cerrar"
+      ancho={600}
+    >
+      <Cuerpo>
+        {grupos.map(({ titulo, lineas, vacio, total }) => (
+          <section key={titulo}>
+            <h3>{titulo}</h3>
+            {lineas.length === 0 && <p>{vacio}</p>}
+            <table>
+              <tbody>
+                {lineas.map(({ nombre, cantidad, precio, importe }, i) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: they are only read
+                  <tr key={i}>
+                    <td>
+                      {nombre}
+                      <small>{`${formatearCantidad(cantidad)} × ${formatearDinero(precio)}`}</small>
+                    </td>
+                    <td>{formatearDinero(importe)}</td>
+                  </tr>
+                ))}
+              </tbody>
+              {total && (
+                <tfoot>
+                  <tr>
+                    <td colSpan={2} style={{ textAlign: 'right' }}>
+                      {total}
+                    </td>
+                  </tr>
+                </tfoot>
+              )}
+            </table>
+          </section>
+        ))}
+      </Cuerpo>
+    </MarcoDialogo>
+  ))
+}
