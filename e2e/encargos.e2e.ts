@@ -52,4 +52,16 @@ test('goods are put aside, handed over for the rest, and exchanged the day after
   await expect(page.getByText('A favor del cliente')).toBeVisible()
   await teclado.pulsar('F2')
   await expect(page.getByText('Operación de cambio/devolución aplicada.')).toBeVisible()
+
+  // It was a slip: he keeps what he had bought.
+  await ir(page, '/cambios-devoluciones')
+  await expect(page.getByText('3 cambios')).toBeVisible()
+  await page
+    .getByRole('button', { name: /^Acciones de Entró MOLE/ })
+    .first()
+    .click()
+  await page.getByRole('menuitem', { name: 'Anular' }).click()
+  await expect(page.getByRole('dialog', { name: /^Anular CAM-/ })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('2 cambios')).toBeVisible()
 })
