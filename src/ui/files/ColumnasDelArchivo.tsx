@@ -52,7 +52,11 @@ export function ColumnasDelArchivo({ lectura, ocupado, alElegir }: PropsColumnas
                 valor={campo}
                 opciones={[SIN_USO, ...campos]}
                 deshabilitado={ocupado}
-                alCambiar={elegido => void alElegir(lugar, elegido)}
+                alCambiar={elegido => {
+                  // Others may still be to do.
+                  setAbierta(true)
+                  void alElegir(lugar, elegido)
+                }}
               />
             </Columna>
           )

@@ -112,7 +112,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,
     hayDinero(caja.pagosDeuda) && `Compras y deudas ${dinero(caja.pagosDeuda)}`,
     hayDinero(ahorroDeCaja(caja)) && `Ahorro ${dinero(ahorroDeCaja(caja))}`,
-    caja.devoluciones > MINIMO && `Dev. ${dinero(caja.devoluciones)}`,
+    caja.devoluciones > MINIMO && `Devoluciones y depósitos ${dinero(caja.devoluciones)}`,
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
   ]
