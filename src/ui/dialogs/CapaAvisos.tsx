@@ -2,6 +2,7 @@ import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { capaDeArriba } from '#nav/routes/capas'
+import { navegador } from '#nav/routes/navegador'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
 import { ANCHO_PAGINA, CON_TECLADO } from '../pantalla'
@@ -126,8 +127,10 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const [saliendo, setSaliendo] = useState(false)
   const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
   const inicio = useRef({ x: 0, y: 0 })
-  const [abajo] = useState(() => capaDeArriba().some(capa => capa.querySelector('[data-avisos-abajo]')))
-  const [lugar] = useState(() => (abajo ? {} : lugarEnBarra()))
+  const [cabeAbajo] = useState(() => capaDeArriba().some(capa => capa.querySelector('[data-avisos-abajo]')))
+  // A window that opens meanwhile has its buttons there.
+  const abajo = cabeAbajo && navegador.tope?.esPagina !== false
+  const [lugar] = useState(() => (cabeAbajo ? {} : lugarEnBarra()))
   const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
   const color = banner.color ?? acento
   useEffect(() => {

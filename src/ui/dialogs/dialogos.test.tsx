@@ -2,6 +2,7 @@
 import { cleanup, render, screen } from '@testing-library/react'
 import { observer } from 'mobx-react-lite'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ponerCapa } from '#nav/routes/capas'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
@@ -195,4 +196,18 @@ describe('ejecutarConProgreso', () => {
     pulsar('Cancelar')
     await tarea
   })
+})
+
+it('a notice at the foot of the page gives way to the buttons of a window that opens', async () => {
+  const pagina = document.createElement('div')
+  pagina.innerHTML = '<p data-avisos-abajo></p>'
+  const quitar = ponerCapa(navegador.tope!, { pagina, flotante: document.createElement('div') })
+  mostrarAviso('Artículo', 'Huevo agregado')
+  const caja = () => screen.getByText(/Huevo agregado/).closest('.abajo')
+  await vi.waitFor(() => expect(caja()).not.toBeNull())
+  const respuesta = confirmar('Cobrar', '¿Seguir?')
+  await vi.waitFor(() => expect(caja()).toBeNull())
+  navegador.cerrarEntrada(navegador.tope!)
+  await respuesta
+  quitar()
 })
