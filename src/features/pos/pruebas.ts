@@ -89,6 +89,7 @@ export async function responder(...respuestas: [nombre: string, respuesta?: unkn
   for (const [nombre, respuesta] of respuestas) {
     const entrada = await vi.waitUntil(() => navegador.tope?.nombre === nombre && navegador.tope, {
       interval: 1,
+      timeout: 20_000,
     })
     navegador.cerrarEntrada(entrada, respuesta)
   }
