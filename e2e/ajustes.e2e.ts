@@ -82,6 +82,7 @@ test('a search leads to the very switch, and what it forbids stays forbidden aft
   const buscarAjuste = async () => {
     await expect(page.locator('header').first()).toBeVisible()
     await teclado.pulsar('Control+k')
+    await expect(page.getByPlaceholder('Ir a cualquier pantalla')).toBeFocused()
     await teclado.escribir('sin existencia')
     await expect(page.getByRole('option', { selected: true })).toContainText('sin existencia')
     await teclado.pulsar('Enter')
