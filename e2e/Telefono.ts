@@ -51,8 +51,6 @@ export class Telefono {
       isMobile: true,
       locale: 'es-MX',
       timezoneId: 'America/Mexico_City',
-      // Its owner has answered already: the question would come up in the middle of a test.
-      permissions: ['geolocation'],
     })
     await contexto.addInitScript(olvidarLoNuevo)
     const telefono = new Telefono(contexto, nube, await contexto.newPage())

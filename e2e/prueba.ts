@@ -55,7 +55,7 @@ export const test = base.extend<Piezas>({
     // What a page still asks for while it is left gets no answer, and nobody waits for one.
     page.on('pageerror', error => {
       if (page.url() !== 'about:blank' && !SIN_LINEA.test(error.message))
-        errores.push(error.stack ?? error.message)
+        errores.push(error.stack || error.message)
     })
     // The dialog that asks where to save can't be driven; without it the file is a download.
     await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))

@@ -51,6 +51,8 @@ const empezarSurtida = async (browser: Browser) => {
   await surtir(carpeta)
   await telefono.cerrar()
   telefono = await Telefono.nuevo(browser, nube, carpeta)
+  // Its owner has answered already: the question would come up in the middle of a test.
+  await telefono.page.context().grantPermissions(['geolocation'])
 }
 
 test('sells in aeroplane mode, is killed in the middle of a ticket, and tells the cloud each sale once', async () => {

@@ -139,7 +139,8 @@ const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
 })
 
 /** Once what one sees first stands there: terms, news, the way to the first sale. */
-const recibir = async () => (await import('#system/help/recibir')).recibir()
+/** Where the program has lost its host meanwhile, that is what the page says. */
+const recibir = async () => (await import('#system/help/recibir').catch(() => undefined))?.recibir()
 
 const SUELTO = 'body, [tabindex="-1"]'
 

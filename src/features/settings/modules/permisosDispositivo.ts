@@ -150,6 +150,7 @@ export function pedirUbicacionMonitoreo(): Promise<void> {
 async function preguntarUnaVez() {
   if (await concedido('ubicacionSiempre')) return
   await esperarCalma()
+  if (await concedido('ubicacionSiempre')) return
   const quien = buscarOpcional('EstadoSesion')?.usuarioActual.usuario ?? ''
   if (preguntados.has(quien)) return
   preguntados.add(quien)
