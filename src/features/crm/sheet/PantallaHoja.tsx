@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { CapturaRenglones } from '#features/catalogue/puertas'
@@ -97,6 +98,8 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   })
   /** With what is typed in it. */
   const alDia = async (hacer: (hoja: Hoja) => Promise<void>) => {
+    // Pressed while it is being saved, it waits for that.
+    await when(() => !f.guardando)
     if (f.tocado && f.puedeEditar && !(await f.guardar())) return
     await hacer(obtenerListaHojas().porUuid(id) ?? actual)
   }
