@@ -28,6 +28,8 @@ async function cotizar(equipo: Equipo, nombre: string, cantidad = 1) {
   return (await equipo.caja.cobro.accionCotizar())!
 }
 
+const enCaja = ({ buscar }: Equipo) => buscar('ServicioCaja').enCaja(new Date())
+
 async function cobrar({ caja, responder }: Equipo) {
   const venta = caja.cobrarVenta()
   await responder(['forma-de-pago', EN_EFECTIVO])
@@ -124,4 +126,50 @@ test('cancelled it leaves the other devices, and comes back; what only waits at 
   await telefono.cambiarEstadoCotizacion(id, 'ABIERTA')
   await alDia()
   expect(total(oficina, id)).toBe(116)
+})
+
+test('sold at one device while another one cancels it, it is sold', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const { idUuid: id } = await cotizar(telefono, 'Chapa', 2)
+  await alDia()
+  await oficina.retomar(id)
+  await cobrar(oficina)
+  await telefono.cambiarEstadoCotizacion(id, 'CANCELADA')
+  await alDia()
+  for (const equipo of [telefono, oficina]) {
+    expect(equipo.ventas.porUuid(id)).toMatchObject({ tipoDocumento: 'VENTA', estadoDocumento: 'CERRADA' })
+    expect(existencias(equipo)).toEqual([48, 50])
+  }
+})
+
+test('paid in another way at a second till it leaves the drawer of the first as it is', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const { idUuid: id } = await cotizar(telefono, 'Chapa')
+  await alDia()
+  await telefono.retomar(id)
+  await cobrar(telefono)
+  // By its moment a till knows its own sale.
+  await new Promise(seguir => setTimeout(seguir, 1100))
+  await oficina.retomar(id)
+  const venta = oficina.caja.cobrarVenta()
+  await oficina.responder([
+    'forma-de-pago',
+    { ...EN_EFECTIVO, formaPagoSat: '03', tipoCobro: 'TRANSFERENCIA' },
+  ])
+  await venta
+  await alDia()
+  expect([telefono, oficina].map(enCaja)).toEqual([116, 0])
+})
+
+test('what the owner has agreed to on her phone needs no consent at the till', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  await poner(telefono, 'Chapa')
+  const { lineas, actual } = telefono.caja
+  lineas.cambiarPrecio(actual.lineas[0]!, 70)
+  actual.fijarDescuento('10')
+  const { idUuid: id } = (await telefono.caja.cobro.accionCotizar())!
+  await alDia()
+  oficina.comoVendedor()
+  await oficina.retomar(id)
+  expect(await cobrar(oficina)).toMatchObject({ idUuid: id, total: 71.2 })
 })

@@ -36,8 +36,8 @@ function cambiarNumeros(valor: unknown, cambiar: (tipo: string, valor: unknown) 
 }
 
 function escribir(cotizacion: DetalleVenta): string {
-  // What else the till showed, and who is who, is the affair of one device.
-  const { mostrador, idVenta, idUsuarioCreador, ...documento } = documentoAJson(cotizacion)
+  // Who is who is the affair of one device. What the till showed goes along: there stands what somebody has agreed to.
+  const { idVenta, idUsuarioCreador, ...documento } = documentoAJson(cotizacion)
   return JSON.stringify(cambiarNumeros(documento, (tipo, numero) => buscarLocalId(tipo, Number(numero))))
 }
 

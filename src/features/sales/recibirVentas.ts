@@ -1,5 +1,5 @@
 import type { FormaCobro } from '#business/document/cobros'
-import { estaCancelada } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta } from '#business/document/DocumentoVenta'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
@@ -26,13 +26,16 @@ const PROPIA = "localId = ? AND tipoDocumento = 'VENTA' AND json_valid(payloadJs
 /** The money lies in this drawer: another station may say in which form, but the sale stays one of this device. */
 function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
   if (!textoONulo(campos.forma_pago)) return
-  const { formaPago, formaPagoSat, partes = null, idPagoTerminal } = cabeceraDeFilaNube({ ...campos, id })
+  const cabecera = cabeceraDeFilaNube({ ...campos, id })
+  const { formaPago, formaPagoSat, partes = null, idPagoTerminal, fechaDocumento } = cabecera
   const sinFolios = { tipoCobro: '', terminacionTarjeta: '', folioPago: '' }
   const pago = { formaPago, formaPagoSat, partes, ...sinFolios, ...(idPagoTerminal && { idPagoTerminal }) }
   const monto = (columna: string) => leerRealFlexible(campos[columna]) ?? 0
   const conocida = buscarOpcional('ListaVentas')?.porUuid(id)
   const seSabe = formaPago !== 'MIXTO' || partes !== null
-  if (conocida?.guardadaAqui && seSabe)
+  // Charged at two tills it is the other one's sale: how that was paid changes nothing in this drawer.
+  const esOtra = Math.abs(Number(fechaDocumento) - Number(conocida?.fechaDocumento)) > 1000
+  if (conocida?.guardadaAqui && seSabe && !esOtra)
     anotarCambio(tx, nuevoUuid(), conocida, {
       ...conocida,
       formaPago,
@@ -84,10 +87,10 @@ export const recibirVentas: Receptor = {
 
 /** What an old message undid in the cloud, because it got there late. */
 function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined {
-  // Nobody opens a cancelled sale again.
+  // Nobody opens a cancelled sale again; a quote that was cancelled here may have been sold elsewhere.
   const conocida =
     leerTexto(campos.estado).toLowerCase() !== 'cancelada' && buscarOpcional('ListaVentas')?.porUuid(id)
-  if (conocida && estaCancelada(conocida)) return { estado: 'cancelada' }
+  if (conocida && esVenta(conocida) && estaCancelada(conocida)) return { estado: 'cancelada' }
   const deEdicion = leerObjeto(campos.importes_edicion)
   const intacta = Object.keys(deEdicion).every(columna => mismo(campos[columna] ?? 0, deEdicion[columna]))
   return intacta ? undefined : deEdicion

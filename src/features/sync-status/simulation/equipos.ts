@@ -21,6 +21,7 @@ export function nuevaTienda() {
       const { ServicioArticulos } = await import('#features/catalogue/ServicioArticulos')
       const { avisarCoincidencias } = await import('#features/sales/avisarCoincidencias')
       const { ServicioCaja } = await import('#features/sales/cash/ServicioCaja')
+      const { perfilDeRol } = await import('#nav/access/PerfilAcceso')
       const abierta = await abrirCaja({ modulos: opciones.modulos })
       const usuario = opciones.usuario ?? 'ana'
       buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 1, usuario, rol: 'dueno' })
@@ -41,6 +42,8 @@ export function nuevaTienda() {
         cambiarEstadoCotizacion,
         crearArticulo: (nombre: string, precioVenta: number) =>
           new ServicioArticulos().crearArticuloLocal({ nombre, precioVenta }, { deltaStock: 50 }),
+        /** From now on somebody works here who has to ask. */
+        comoVendedor: () => buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR')),
         /** Takes an open quote to the till. */
         async retomar(uuid: string) {
           const documento = await buscar('ServicioVentas').cargarVentaLocal(uuid)
