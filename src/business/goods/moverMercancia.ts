@@ -12,6 +12,7 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { costoDePieza } from '../article/costoDePieza'
+import { obtenerUniones } from '../article/ListaUniones'
 import { columnasMovidas, type LineaMovida } from './LineaMovida'
 import { obtenerSeries } from './ListaSeries'
 import type { EstadoSerie } from './Serie'
@@ -129,8 +130,8 @@ interface Movido extends FilaSql {
 const uuidVuelta = (id: string) => uuidDeNombre(`mercancia:vuelve:${id}`)
 
 /**
- * The opposite of all that a document has moved, whoever did it, or of one movement: once, however many tills take it back. It refuses, in
- * words, where the movement isn't here yet. Without `conSeries` whoever asks says what becomes of the numbers.
+ * The opposite of all that a document has moved, whoever did it, or of one movement: once, however many tills take it back. What was
+ * joined to another product since is moved there. It refuses, in words, where the movement isn't here yet. Without `conSeries` whoever asks says what becomes of the numbers.
  */
 export async function regresarMercancia(
   documento: string,
@@ -140,7 +141,9 @@ export async function regresarMercancia(
     conSeries = true,
   }: Partial<Pick<Movimiento, 'motivo' | 'nota'>> & { conSeries?: boolean } = {},
 ): Promise<ParteOperacion> {
-  await buscar('ListaArticulos').carga
+  const uniones = obtenerUniones()
+  await Promise.all([buscar('ListaArticulos').carga, uniones.carga])
+  const ahora = (de: string) => uniones.quedaDe(de) ?? de
   const movidas = await exigirBase().consultar<Movido>(
     `SELECT id, de, cantidad, motivo, sucursal, costo, ${partesDeLibro('libro.id')}
      FROM libro WHERE (documento = ? OR id = ?) AND cuenta = 'articulo' AND linea = 0 AND vale = 1 AND cantidad <> 0`,
@@ -156,9 +159,9 @@ export async function regresarMercancia(
       filasMovidas(
         [
           {
-            articulo: de,
+            articulo: ahora(de),
             cantidad: redondear6(-cantidad),
-            variante: variante ?? undefined,
+            variante: variante ? ahora(variante) : undefined,
             lote: lote ?? undefined,
             // What names none was moved in the first.
             sucursal: sucursal ?? MATRIZ,
@@ -173,7 +176,9 @@ export async function regresarMercancia(
   const series = obtenerSeries()
   await series.carga
   const salieronDe = new Map(
-    movidas.flatMap(({ de, cantidad, sucursal }) => (cantidad < 0 && sucursal ? [[de, sucursal]] : [])),
+    movidas.flatMap(({ de, cantidad, sucursal }) =>
+      cantidad < 0 && sucursal ? [[ahora(de), sucursal]] : [],
+    ),
   )
   return unirPartes([{ enEquipo: () => {}, filas: vuelven }, series.regresar(documento, salieronDe)])
 }

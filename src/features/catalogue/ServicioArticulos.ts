@@ -1,4 +1,5 @@
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -11,7 +12,6 @@ import { seUsanFichas } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional, obtener } from '#registry'
-import { obtenerUniones } from './duplicates/ListaUniones'
 import { obtenerListaVariantes } from './ListaVariantes'
 import {
   alta,

@@ -117,8 +117,7 @@ beforeEach(async () => {
 })
 
 /** What each branch has of it, by all that is known of it; and what doesn't come to its stock. */
-async function estado(clase: Clase) {
-  const { idUuid } = ahora(clase)
+async function estado(clase: Clase, { idUuid } = ahora(clase)) {
   const variantes = obtenerListaVariantes().deArticulo(idUuid)
   const hay = await existenciasPorSucursal([idUuid])
   const deTalla = await existenciasPorSucursal(
@@ -377,6 +376,26 @@ describe.each(Object.keys(DOCUMENTOS))('%s', documento => {
       expect(await revisarLibro()).toEqual([])
     },
   )
+})
+
+describe.each(Object.keys(DOCUMENTOS))('%s, of a product that was joined to its double since,', documento => {
+  it.each(Object.keys(CLASES) as Clase[])('can be taken back: %s', async clase => {
+    const [doble] = await obtenerServicioArticulos().crearArticulosLocales([
+      { precioCompra: 10, ...CLASES[clase], nombre: 'DOBLE' },
+    ])
+    const sobra = ahora(clase)
+    const deshacer = await DOCUMENTOS[documento]!(clase)
+    await obtenerServicioArticulos().unirArticulos([{ queda: doble!, sobra: ahora(clase), datos: doble! }])
+    await deshacer()
+    const hay = await existenciasPorSucursal([sobra.idUuid])
+    expect([MATRIZ, norte].map(sucursal => hay(sobra.idUuid, sucursal))).toEqual([0, 0])
+    const quedan = await estado(clase, doble)
+    expect(quedan.map(({ stock, faltan }) => [stock, faltan])).toEqual([
+      [10, []],
+      [0, []],
+    ])
+    expect(await revisarLibro()).toEqual([])
+  })
 })
 
 it('spoilt goods leave their own batch', async () => {

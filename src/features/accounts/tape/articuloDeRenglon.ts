@@ -1,5 +1,6 @@
 /** Goods that a customer took and that stand on his tape: they leave the stock with the line, and come back with it. */
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -68,7 +69,10 @@ export async function sacarArticulo(
 export async function devolverArticulo({
   articulo,
 }: Pick<RenglonCinta, 'articulo'>): Promise<ParteOperacion[]> {
-  const suyo = articulo && buscar('ListaArticulos').porUuid(articulo.articulo)
+  const uniones = obtenerUniones()
+  await uniones.carga
+  const suyo =
+    articulo && buscar('ListaArticulos').porUuid(uniones.quedaDe(articulo.articulo) ?? articulo.articulo)
   return !suyo || suyo.esServicio
     ? []
     : [await regresarMercancia(articulo.salida, { motivo: 'DEVOLUCION_CINTA' })]

@@ -1,3 +1,4 @@
+import { obtenerUniones } from '#business/article/ListaUniones'
 import type { ConVenta } from '#business/document/conVentas'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
@@ -5,7 +6,6 @@ import { filasMovidas } from '#business/goods/moverMercancia'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { redondear6 } from '#data/database/valores'
 import { buscarOpcional } from '#registry'
-import { obtenerUniones } from './ListaUniones'
 
 /** What a sale took of products that are no longer in the catalogue, by product, size and branch. */
 function sinFicha(venta: DetalleVenta | undefined): Map<string, number> {

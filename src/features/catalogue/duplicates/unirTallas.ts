@@ -1,11 +1,11 @@
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { parteMovida } from '#business/goods/moverMercancia'
 import { uuidDeNombre } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import type { EnSucursales } from '../partesArticulo'
-import { obtenerUniones } from './ListaUniones'
 
 const llamada = ({ talla, color }: VarianteProducto) =>
   detalleVariante(talla.trim(), color.trim()).toLowerCase()

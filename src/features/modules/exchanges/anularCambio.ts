@@ -1,3 +1,4 @@
+import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -67,16 +68,20 @@ async function series(cambio: Cambio): Promise<Parte[]> {
   const { idVenta, folioVenta, entro, salio } = cambio
   const { entrada, salida } = documentosDe(cambio)
   const lista = obtenerSeries()
-  await lista.carga
+  const uniones = obtenerUniones()
+  await Promise.all([lista.carga, uniones.carga])
+  /** The product may be joined to another one since, and its numbers with it. */
+  const articuloDe = ([linea]: Cambio['entro']) =>
+    linea ? (uniones.quedaDe(linea.articulo) ?? linea.articulo) : ''
   const de = (documento: string) => lista.por('documento', documento).map(({ serie }) => serie)
   const fechaVenta = buscar('ListaVentas').porUuid(idVenta)?.fechaDocumento
   return [
-    ...lista.mover(entro[0]?.articulo ?? '', de(entrada), {
+    ...lista.mover(articuloDe(entro), de(entrada), {
       documento: idVenta || entrada,
       estado: 'VENDIDA',
       datos: { idVenta, folioVenta, fechaVenta },
     }),
-    ...lista.mover(salio[0]?.articulo ?? '', de(salida), { documento: salida, estado: 'EN_STOCK' }),
+    ...lista.mover(articuloDe(salio), de(salida), { documento: salida, estado: 'EN_STOCK' }),
   ]
 }
 

@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -327,20 +328,24 @@ export class ControladorIngreso {
   /** A receipt that was typed wrong and cancelled, to be put right: with all that it had but the numbers of its units. */
   async repetir(uuid: string) {
     const { ingresos, lineas } = obtenerIngresos()
-    await Promise.all([ingresos.carga, lineas.carga, obtenerLotes().carga, obtenerListaVariantes().carga])
+    const uniones = obtenerUniones()
+    const listas = [ingresos, lineas, obtenerLotes(), obtenerListaVariantes(), uniones]
+    await Promise.all(listas.map(lista => lista.carga))
+    /** What was joined to another product since comes as that one. */
+    const ahora = (de: string) => uniones.quedaDe(de) ?? de
     const otra = ingresos.porUuid(uuid)
     if (!otra) return
     const { idProveedor, aCredito, deCaja = false, conIva, folioProveedor, uuidCfdi, idPedido } = otra
     const deNuevo = obtenerIngresos()
       .lineasDe(otra)
       .flatMap(({ idArticulo, idVariante, idLote = '', nombre, cantidad, costo, costoNeto, iva, nota }) => {
-        const articulo = buscar('ListaArticulos').porUuid(idArticulo)
+        const articulo = buscar('ListaArticulos').porUuid(ahora(idArticulo))
         if (!articulo) return []
         const neto = costoNeto ?? costo / (conIva ? 1 + iva : 1)
         return {
           clave: nuevoUuid(),
-          articulo: idArticulo,
-          variante: idVariante,
+          articulo: articulo.idUuid,
+          variante: idVariante && ahora(idVariante),
           nombre,
           cantidad,
           ...this.conCosto({ articulo, neto, iva, nota }),
