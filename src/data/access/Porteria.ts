@@ -40,6 +40,8 @@ export const DEFINITIVOS = ['sesion_invalida', 'sesion_expirada', 'sin_refresh',
 const CAMBIADO = 'cambiado'
 const SIN_SESION = { token: '', refresh: '' }
 const ROL_DUENO = 'ADMINISTRADOR'
+/** Somebody who mistypes his PIN waits no longer for a cloud that doesn't answer. */
+const ESPERA_NUBE_MS = 4000
 const PIN_JORNADA = 'jornada_pin_'
 
 const RESERVADAS = [...CLAVES_DERECHOS, CLAVE_CUENTAS, CLAVE_VENDEDORES, CLAVE_INTENTOS, CLAVE_RECUPERACION]
@@ -81,6 +83,8 @@ export class Porteria implements Acceso {
   readonly #codigos = new CodigosEnviados()
   readonly #estricta: boolean
   #dentro: Dentro | undefined
+  /** Counts who wanted to come in: an answer that comes late lets nobody in where the next one works. */
+  #llegadas = 0
   /** Whose session with the cloud is in use. */
   #enlace: Quien | undefined
   /** The business whose owner has typed his PIN since a session was asked for. */
@@ -162,10 +166,14 @@ export class Porteria implements Acceso {
     pin: string,
     equipo: DatosEquipo,
   ): Promise<Entrada | PinRechazado> {
+    const llegada = ++this.#llegadas
     const enEquipo = await this.probarPin(negocio, nombre, pin)
     const prueba =
-      enEquipo.bien || enEquipo.espera ? enEquipo : await this.#probarPinNuevo(negocio, nombre, pin, equipo)
+      enEquipo.bien || enEquipo.espera
+        ? enEquipo
+        : await Promise.race([this.#probarPinNuevo(negocio, nombre, pin, equipo), sinRespuesta()])
     if (!prueba.bien) return prueba
+    if (llegada !== this.#llegadas) return { bien: false, espera: 0 }
     const { cuenta, vendedor } = prueba
     if (cuenta) {
       const { correo, rol, permisos } = cuenta
@@ -200,6 +208,7 @@ export class Porteria implements Acceso {
     const abierta = this.#hayNube ? suyas.find(({ token }) => token) : undefined
     if (!abierta && !(await this.#estaLibre(negocio))) return undefined
     const { correo = '', rol = ROL_DUENO, permisos = '' } = abierta ?? {}
+    this.#llegadas++
     this.#dentro = { negocio, correo, rol, permisos, conPin: false }
     return { cuenta: abierta && sinSecretos(abierta), enlace: await this.enlazar(negocio) }
   }
@@ -263,6 +272,7 @@ export class Porteria implements Acceso {
     const cuenta = await this.#cuentas.guardar(sesion, { ...sesion, ...pin }, { primero: true })
     const { idTenant: negocio, correo, rol, permisos } = cuenta
     if (cuentaNueva) await this.#derechos.llevarA(negocio)
+    this.#llegadas++
     this.#dentro = { negocio, correo, rol, permisos, conPin: false }
     this.#rechazadas.delete(claveDe(cuenta))
     return this.#abrir(cuenta)
@@ -526,7 +536,12 @@ export class Porteria implements Acceso {
 
   async cambiarVendedor(...[id, { pin, activo, politica }]: Parameters<Acceso['cambiarVendedor']>) {
     await this.#exigirEncargado('acc.usuarios.admin')
-    if (pin !== undefined) await this.#vendedores.cambiarPin(id, pin)
+    if (pin !== undefined) {
+      await this.#vendedores.cambiarPin(id, pin)
+      // He forgot the former one, and has tried it too often: he needn't wait with the new one.
+      const suyo = (await this.#vendedores.todos()).find(ficha => ficha.id === id)
+      if (suyo) await this.#intentos.olvidar(suyo.usuario)
+    }
     if (activo !== undefined) await this.#vendedores.activar(id, activo)
     if (politica) await this.#vendedores.fijarPolitica(id, politica)
   }
@@ -567,6 +582,11 @@ export class Porteria implements Acceso {
 const SIN_DERECHO = 'Solo quien administra el negocio puede hacerlo'
 
 const NADA_AUN = { permisos: '', pin: '', pinPorSubir: false }
+
+const sinRespuesta = () =>
+  new Promise<PinRechazado>(cumplir => {
+    setTimeout(() => cumplir({ bien: false, espera: 0 }), ESPERA_NUBE_MS)
+  })
 
 const enMinusculas = (correo: unknown) => leerTexto(correo).trim().toLowerCase()
 

@@ -70,6 +70,8 @@ export class ServicioSesion {
   #perdida: Promise<void> | undefined
   /** Another one whenever somebody comes in or the till is locked: what began before that decides nothing any more. */
   #turno = 0
+  /** How often somebody has typed a PIN to come in. */
+  #llegadas = 0
   /** The cloud doesn't know this session any more: it was closed from elsewhere, or its user was dropped. */
   #rechazada = false
   /** Whoever works here has typed his PIN: he goes on when the cloud ends his session. */
@@ -133,12 +135,18 @@ export class ServicioSesion {
 
   /**
    * Whoever has this name and this PIN works here from now on. An account goes on with its session; where the cloud has
-   * ended that, the same person goes on without, with his half-made sales and no more rights than before.
+   * ended that, the same person goes on without, with his half-made sales and no more rights than before. `vigente`: false
+   * once he has thought better of it.
    */
-  async entrarConPin(nombre: string, pin: string): Promise<Entrada | PinRechazado> {
+  async entrarConPin(nombre: string, pin: string, vigente = () => true): Promise<Entrada | PinRechazado> {
     const { cuentaLigada } = buscar('EstadoAcceso')
+    const llegada = ++this.#llegadas
     const entrada = await acceso().entrarConPin(cuentaLigada, nombre, pin, await datosEquipo())
     if (!entrada.bien) return entrada
+    if (!vigente()) {
+      if (llegada === this.#llegadas) await acceso().cerrar()
+      return { bien: false, espera: 0 }
+    }
     const { cuenta, vendedor, enlace } = entrada
     const conSesion = cuenta !== undefined && enlace?.correo === cuenta.correo
     if (vendedor) await this.#trabajarComo(perfilDeVendedor(vendedor), '', enlace)

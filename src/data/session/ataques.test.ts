@@ -24,7 +24,12 @@ import { EstadoBloqueo } from './EstadoBloqueo'
 import { EstadoSesion } from './EstadoSesion'
 import { probarPin } from './probarPin'
 import { ServicioSesion } from './ServicioSesion'
-import { activarUsuarioLocal, agregarVendedorLocal, leerUsuariosLocales } from './UsuariosLocales'
+import {
+  activarUsuarioLocal,
+  agregarVendedorLocal,
+  guardarPinUsuarioLocal,
+  leerUsuariosLocales,
+} from './UsuariosLocales'
 
 const si = async () => true
 let servidor: ServidorNube
@@ -515,6 +520,14 @@ it('a seller comes in with his own PIN only, and not once he may no longer', asy
   expect(dentro).toEqual([true, true, false, false])
   await activarUsuarioLocal(id, false)
   expect(await abre('lupita', '1234')).toBe(false)
+})
+
+it('a seller who has tried too often comes in at once with the PIN that the owner gives her', async () => {
+  const { id } = await agregarVendedorLocal('lupita', '1234')
+  for (let i = 0; i < 5; i++) await abre('lupita', '4321')
+  expect(await abre('lupita', '1234')).toBe(false)
+  await guardarPinUsuarioLocal(id, '5678')
+  expect(await abre('lupita', '5678')).toBe(true)
 })
 
 it('sellers that can’t be opened are told as locked, and nobody is written over them', async () => {

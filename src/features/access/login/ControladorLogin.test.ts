@@ -43,6 +43,17 @@ it.each([
   expect(avisos.banner?.titulo).toBe(titulo)
 })
 
+it('who thinks better of it stays outside', async () => {
+  await cajaBloqueada()
+  const login = new ControladorLogin()
+  login.cambiar({ usuario: 'administrador', secreto: '2468' })
+  const entrada = login.enviar()
+  await vi.waitUntil(() => login.ocupado)
+  login.cancelar()
+  await entrada
+  expect([buscar('EstadoSesion').tieneSesion, login.falla]).toEqual([false, ''])
+})
+
 it('whoever takes over may type his PIN before his name stands there', async () => {
   await cajaBloqueada()
   await agregarVendedorLocal('lupita', '1357')

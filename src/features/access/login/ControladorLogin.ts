@@ -189,7 +189,7 @@ export class ControladorLogin {
         modoPin ? 'Usuario y PIN son obligatorios' : 'Correo y contraseña son obligatorios',
         secreto,
       )
-    if (modoPin) return this.conAviso(() => this.entrarConPin(usuario, secreto))
+    if (modoPin) return this.conAviso(vigente => this.entrarConPin(usuario, secreto, vigente))
     if (!esCorreoLogin(usuario)) return this.rechazar('Ingresa un correo electrónico válido', secreto)
     return this.conAviso(vigente => this.entrarConCuenta({ correo: usuario, contrasena: secreto }, vigente))
   }
@@ -273,8 +273,9 @@ export class ControladorLogin {
     await guardarCorreoPorConfirmar(correo)
   }
 
-  private async entrarConPin(usuario: string, pin: string) {
-    const prueba = await buscar('ServicioSesion').entrarConPin(usuario, pin)
+  private async entrarConPin(usuario: string, pin: string, vigente: () => boolean) {
+    const prueba = await buscar('ServicioSesion').entrarConPin(usuario, pin, vigente)
+    if (!vigente()) return
     if (!prueba.bien) {
       const salida = this.modos.recuperaPin ? ' o recupera tu PIN' : ''
       return this.rechazar(textoPinRechazado(prueba.espera, 'Usuario o PIN incorrectos', salida))

@@ -1,0 +1,46 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { hashPin } from '#data/secure/pin'
+import type { RespuestaHttp } from '#platform/Http'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { Porteria } from './Porteria'
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+/** Cris has an account, lupita none. The cloud answers when the test does. */
+async function puertaConNubeLenta() {
+  const plataforma = await plataformaDePrueba(undefined, 'http://nube.invalid')
+  let responder = (_: RespuestaHttp) => {}
+  const respuesta = new Promise<RespuestaHttp>(cumplir => {
+    responder = cumplir
+  })
+  const pedir = vi.fn(() => respuesta)
+  const token = `e30.${btoa(JSON.stringify({ exp: 9_999_999_999 }))}.x`
+  const cris = { correo: 'cris@x.mx', idTenant: 'A', rol: 'VENDEDOR', pin: await hashPin('1357'), token }
+  await plataforma.secretos.guardar('cuentas_equipo_v1', JSON.stringify([cris]))
+  const puerta = new Porteria({ ...plataforma, http: { pedir } })
+  await puerta.agregarVendedor('lupita', '1234', 'A')
+  return { puerta, responder, preguntada: () => vi.waitUntil(() => pedir.mock.calls.length) }
+}
+
+it('who mistypes his PIN may soon try again, though the cloud doesn’t answer', async () => {
+  const { puerta, preguntada } = await puertaConNubeLenta()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const entrada = puerta.entrarConPin('A', 'cris@x.mx', '1111', {})
+  await preguntada()
+  vi.advanceTimersByTime(4000)
+  expect(await entrada).toEqual({ bien: false, espera: 0 })
+})
+
+it('an answer of the cloud that comes late puts nobody in the place of whoever works here since', async () => {
+  const { puerta, preguntada, responder } = await puertaConNubeLenta()
+  const tarde = puerta.entrarConPin('A', 'cris@x.mx', '2222', {})
+  await preguntada()
+  expect(await puerta.entrarConPin('A', 'lupita', '1234', {})).toMatchObject({ bien: true })
+  responder({ estado: 200, encabezados: {}, cuerpo: new TextEncoder().encode('{"ok":true}') })
+  expect(await tarde).toEqual({ bien: false, espera: 0 })
+  // Still lupita's: her former PIN is asked for.
+  expect(await puerta.cambiarPin('5678', '1234')).toBeUndefined()
+  expect(await puerta.probarPin('A', 'lupita', '5678')).toMatchObject({ bien: true })
+})
