@@ -1,3 +1,4 @@
+import { recibirMovimientosCaja } from '#business/drawer/moverCaja'
 import { juntarReceptores, type Receptores } from '#data/sync/Bajada'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { recibirClientes } from '#features/customers/recibirClientes'
@@ -12,5 +13,6 @@ export const receptores: Receptores = {
   clientes: recibirClientes,
   ventas: recibirVentas,
   abonos: recibirAbonos,
+  movimientos_caja: recibirMovimientosCaja,
   movimientos_envases: recibirMovimientosEnvases,
 }

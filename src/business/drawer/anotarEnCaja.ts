@@ -26,7 +26,7 @@ interface Anotacion extends Partial<ImportesCaja & CobradoTerminal> {
 }
 
 /** Another device says that money goes back: only a drawer that has it can give it, and not one that was set up anew. */
-const siEntro = (uuid: string): Sentencia['si'] => ({
+export const siEntro = (uuid: string): Sentencia['si'] => ({
   sql: 'SELECT 1 FROM caja_mov_local WHERE uuid = ?',
   args: [uuid],
 })

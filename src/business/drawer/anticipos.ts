@@ -9,6 +9,8 @@ import { pedirPermiso } from '../consent/pedirPermiso'
 import { type FormaCobro, formaDeCobro, sumarPartes } from '../document/cobros'
 import type { FormaPagoElegida } from '../document/FormaPagoElegida'
 import { alcanzaLaCaja } from './alcanzaLaCaja'
+import { elegirCajaQueDevuelve } from './cajaDeCobro'
+import { type CobroSinVenta, idDeCobro, leerCobroSinVenta } from './cobroSinVenta'
 import { moverCaja } from './moverCaja'
 
 type Concepto = Pick<Parameters<typeof moverCaja>[1], 'concepto' | 'categoria'>
@@ -22,7 +24,7 @@ export function cobrarSinVenta(
 ): ParteOperacion {
   const en = (forma: FormaCobro) =>
     partes ? sumarPartes(partes, forma) : formaDeCobro(tipoCobro) === forma ? monto : 0
-  return moverCaja(uuidDeNombre(`caja:cobrado:${id}`), {
+  return moverCaja(idDeCobro(id), {
     tipo: 'entrada',
     monto: en('EFECTIVO'),
     ...(en('TARJETA') && { tarjeta: en('TARJETA') }),
@@ -46,14 +48,19 @@ export const devolverSinVenta = (
   monto: number,
   forma: FormaCobro,
   dinero: Concepto,
+  deOtraCaja?: CobroSinVenta,
 ): ParteOperacion =>
-  moverCaja(uuidDeNombre(`caja:regresado:${id}`), {
-    tipo: 'salida',
-    monto: forma === 'EFECTIVO' ? monto : 0,
-    ...(forma === 'TARJETA' && { tarjeta: -monto }),
-    ...(forma === 'TRANSFERENCIA' && { transferencia: -monto }),
-    ...dinero,
-  })
+  moverCaja(
+    uuidDeNombre(`caja:regresado:${id}`),
+    {
+      tipo: 'salida',
+      monto: forma === 'EFECTIVO' ? monto : 0,
+      ...(forma === 'TARJETA' && { tarjeta: -monto }),
+      ...(forma === 'TRANSFERENCIA' && { transferencia: -monto }),
+      ...dinero,
+    },
+    deOtraCaja,
+  )
 
 /** No money moves, and yet it is earned today: until now it was the customer's. */
 function quedarse(id: string, monto: number, titulo: string): ParteOperacion {
@@ -100,14 +107,17 @@ export async function devolverAnticipo(
         ])
   if (!forma) return undefined
   if (forma === 'nada') return monto > 0 ? quedarse(id, monto, titulo) : { enEquipo: () => {}, filas: [] }
-  if (forma === 'EFECTIVO' && !(await alcanzaLaCaja(monto, 'El anticipo'))) return undefined
+  const cobro = await leerCobroSinVenta(id)
+  const enEfectivo = forma === 'EFECTIVO' ? monto : 0
+  const devuelveOtra = await elegirCajaQueDevuelve(cobro, enEfectivo)
+  if (devuelveOtra === undefined) return undefined
+  if (!devuelveOtra && !(await alcanzaLaCaja(enEfectivo, 'El anticipo'))) return undefined
   const permiso = await pedirPermiso('acc.ventas.cancelar', {
     titulo: 'Devolver anticipo',
     lineas: [titulo, dinero],
   })
   if (!permiso) return undefined
-  return devolverSinVenta(id, monto, forma, {
-    concepto: `Anticipo devuelto: ${titulo}`,
-    categoria: 'Anticipos',
-  })
+  const concepto = `Anticipo devuelto: ${titulo}`
+  const deOtraCaja = devuelveOtra ? cobro : undefined
+  return devolverSinVenta(id, monto, forma, { concepto, categoria: 'Anticipos' }, deOtraCaja)
 }

@@ -1,8 +1,13 @@
 import { isoUtc } from '#data/database/tiempo'
+import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
+import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import { documentoLocal } from '#data/sync/operaciones'
+import { siEntro } from './anotarEnCaja'
+import { columnasDeCaja, esEsteEquipo } from './cajaDeCobro'
 import type { CategoriaCaja } from './categoriasGasto'
+import type { CobroSinVenta } from './cobroSinVenta'
 import { personaActual } from './PersonaCaja'
 
 interface DineroDeCaja {
@@ -16,15 +21,45 @@ interface DineroDeCaja {
   readonly categoria: CategoriaCaja
 }
 
-/** Money that comes in or goes out without a sale or payment of its own: a part of the operation that moves it. */
-export function moverCaja(uuid: string, dinero: DineroDeCaja): ParteOperacion {
+/**
+ * Money that comes in or goes out without a sale or payment of its own: a part of the operation that moves it. `deOtraCaja` is what
+ * another till was paid, which gives it back.
+ */
+export function moverCaja(uuid: string, dinero: DineroDeCaja, deOtraCaja?: CobroSinVenta): ParteOperacion {
   const campos = { id_sucursal: idSucursalActual(), ...dinero, fecha_movimiento: isoUtc() }
+  if (deOtraCaja) {
+    const { origenEquipoId: equipo, origenNombre: origen_nombre, uuid: cobro } = deOtraCaja
+    const suyos = { origen_equipo_id: equipo, origen_nombre, devuelve: { equipo, cobro } }
+    return {
+      enEquipo: () => {},
+      filas: [{ tabla: 'movimientos_caja', id: uuid, campos: { ...campos, ...suyos } }],
+    }
+  }
   return {
     enEquipo: tx =>
       tx.insertarSiFalta(
         'caja_mov_local',
         documentoLocal(dinero.tipo, uuid, dinero.concepto, { ...campos, ...personaActual() }),
       ),
-    filas: [{ tabla: 'movimientos_caja', id: uuid, campos }],
+    filas: [{ tabla: 'movimientos_caja', id: uuid, campos: { ...campos, ...columnasDeCaja() } }],
   }
+}
+
+/** What another device has told this till to give back leaves its drawer, once. */
+export const recibirMovimientosCaja: Receptor = {
+  tabla: 'sync_hecho',
+  recibir(tx, filas) {
+    guardarEspejo(tx, filas)
+    for (const { id, campos } of filas) {
+      const { devuelve, tipo, concepto, ...dinero } = campos
+      const { equipo, cobro } = leerObjeto(devuelve)
+      if (!esEsteEquipo(equipo)) continue
+      const payload = { ...dinero, tipo, concepto, ...personaActual() }
+      tx.insertarSiFalta(
+        'caja_mov_local',
+        documentoLocal(leerTexto(tipo), id, leerTexto(concepto), payload),
+        siEntro(leerTexto(cobro)),
+      )
+    }
+  },
 }

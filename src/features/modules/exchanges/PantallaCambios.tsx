@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
+import { leerCobroSinVenta } from '#business/drawer/cobroSinVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -67,10 +69,13 @@ async function anular(cambio: Cambio): Promise<void> {
     { confirmar: 'Anular', destructiva: true },
   )
   if (!acepta) return
+  const cobro = diferencia > 0 ? await leerCobroSinVenta(cambio.idUuid) : undefined
+  const devuelveOtra = cobro && (await elegirCajaQueDevuelve(cobro, cobro.efectivo))
+  if (cobro && devuelveOtra === undefined) return
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Anular cambio', lineas: [folio] })
   if (!permiso) return
   try {
-    await anularCambio(cambio, permiso)
+    await anularCambio(cambio, permiso, devuelveOtra ? cobro : undefined)
     avisarHecho(`${folio} anulado`, 'Cambios y garantías')
   } catch (error) {
     await avisoError(mensajeDeError(error), { titulo: 'Anular cambio', error })

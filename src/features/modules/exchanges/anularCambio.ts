@@ -1,5 +1,6 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { type CobroSinVenta, idDeCobro } from '#business/drawer/cobroSinVenta'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { regresarMercancia } from '#business/goods/moverMercancia'
@@ -16,10 +17,7 @@ import { diferenciaDe } from './registrarCambio'
 
 /** How the difference was paid or given back: that is how it goes the other way. */
 async function dineroDe({ idUuid }: Cambio) {
-  const ids = JSON.stringify([
-    uuidDeNombre(`caja:cobrado:${idUuid}`),
-    uuidDeNombre(`caja:regresado:${idUuid}`),
-  ])
+  const ids = JSON.stringify([idDeCobro(idUuid), uuidDeNombre(`caja:regresado:${idUuid}`)])
   const [fila] = await exigirBase().consultar<{ json: string }>(
     `SELECT payloadJson json FROM caja_mov_local WHERE uuid IN (SELECT value FROM json_each(?))
      UNION ALL SELECT json FROM sync_hecho
@@ -35,7 +33,7 @@ async function dineroDe({ idUuid }: Cambio) {
   }
 }
 
-async function dinero(cambio: Cambio): Promise<Parte> {
+async function dinero(cambio: Cambio, deOtraCaja?: CobroSinVenta): Promise<Parte> {
   const { idUuid, folio, cliente, entro, salio, forma } = cambio
   const diferencia = diferenciaDe(entro[0], salio[0])
   if (diferencia === 0) return undefined
@@ -44,12 +42,16 @@ async function dinero(cambio: Cambio): Promise<Parte> {
       throw new ErrorExplicado('El cliente ya usó ese saldo a favor.')
     return { enEquipo: () => {}, filas: [quitarSaldoFavor(idUuid)] }
   }
-  return moverCaja(uuidDeNombre(`caja:anulado:${idUuid}`), {
-    tipo: diferencia > 0 ? 'salida' : 'entrada',
-    ...(await dineroDe(cambio)),
-    concepto: `Cambio anulado ${folio}`,
-    categoria: 'Cambios',
-  })
+  return moverCaja(
+    uuidDeNombre(`caja:anulado:${idUuid}`),
+    {
+      tipo: diferencia > 0 ? 'salida' : 'entrada',
+      ...(await dineroDe(cambio)),
+      concepto: `Cambio anulado ${folio}`,
+      categoria: 'Cambios',
+    },
+    deOtraCaja,
+  )
 }
 
 /** What moved goods; a free line moved none. */
@@ -89,7 +91,12 @@ async function series(cambio: Cambio): Promise<Parte[]> {
  * As if it had never been: the customer has what he had bought, and the money is where it was. Then his sale can be changed or
  * cancelled like any other.
  */
-export async function anularCambio(visto: Cambio, _permiso: Permiso<'acc.ventas.cancelar'>): Promise<void> {
+export async function anularCambio(
+  visto: Cambio,
+  _permiso: Permiso<'acc.ventas.cancelar'>,
+  /** What he paid at another till, which gives it back. */
+  deOtraCaja?: CobroSinVenta,
+): Promise<void> {
   const lista = obtenerCambios()
   await Promise.all([lista.carga, buscar('ListaArticulos').carga])
   const cambio = lista.comoSeVio(visto, 'idUuid')
@@ -111,7 +118,7 @@ export async function anularCambio(visto: Cambio, _permiso: Permiso<'acc.ventas.
       danada ? undefined : await regresar(entrada, entro[0]!, nota),
       salio[0] && (await regresar(salida, salio[0], nota)),
       ...(await series(cambio)),
-      await dinero(cambio),
+      await dinero(cambio, deOtraCaja),
     ]),
   })
 }

@@ -1,0 +1,31 @@
+import { exigirBase } from '#data/database/BaseLocal'
+import { uuidDeNombre } from '#data/database/ids'
+import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import type { CajaDeCobro } from './cajaDeCobro'
+
+/** What a customer has paid for a record and not by a sale, and which till has it. */
+export interface CobroSinVenta extends CajaDeCobro {
+  /** Of the movement that brought it in. */
+  readonly uuid: string
+  readonly efectivo: number
+}
+
+export const idDeCobro = (id: string): string => uuidDeNombre(`caja:cobrado:${id}`)
+
+/** `id` is the record's. */
+export async function leerCobroSinVenta(id: string): Promise<CobroSinVenta> {
+  const uuid = idDeCobro(id)
+  const [fila] = await exigirBase().consultar<{ aqui: number; json: string }>(
+    `SELECT 1 aqui, payloadJson json FROM caja_mov_local WHERE uuid = ?
+     UNION ALL SELECT 0, json FROM sync_hecho WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND id = ? LIMIT 1`,
+    [uuid, uuid],
+  )
+  const { monto, origen_equipo_id, origen_nombre } = leerObjeto(leerJson(fila?.json))
+  return {
+    uuid,
+    efectivo: leerCantidad(monto),
+    guardadaAqui: Boolean(fila?.aqui),
+    origenEquipoId: leerTexto(origen_equipo_id),
+    origenNombre: leerTexto(origen_nombre),
+  }
+}
