@@ -12,6 +12,8 @@ import { seUsanFichas } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional, obtener } from '#registry'
+import { unirEnKits } from './duplicates/unirEnKits'
+import { obtenerListaKits } from './ListaKits'
 import { obtenerListaVariantes } from './ListaVariantes'
 import {
   alta,
@@ -198,9 +200,14 @@ export class ServicioArticulos {
     exigirEdicion()
     if (seUsanFichas()) await obtenerRefacciones().cargar()
     await Promise.all(
-      [...listasRelaciones(), obtenerLotes(), obtenerSeries(), obtenerListaVariantes(), obtenerUniones()].map(
-        lista => lista.carga,
-      ),
+      [
+        ...listasRelaciones(),
+        obtenerLotes(),
+        obtenerSeries(),
+        obtenerListaVariantes(),
+        obtenerListaKits(),
+        obtenerUniones(),
+      ].map(lista => lista.carga),
     )
     const enSucursales = await leerEnSucursales(uniones.map(({ sobra }) => sobra.idUuid))
     for (let i = 0; i < uniones.length; i += POR_LOTE) {
@@ -208,7 +215,7 @@ export class ServicioArticulos {
       await registrarOperacion({
         tipo: 'articulo.actualizar',
         descripcion: lote.length === 1 ? lote[0]!.datos.nombre : `${lote.length} artículos`,
-        ...unirPartes(lote.flatMap(una => union(una, enSucursales))),
+        ...unirPartes([...lote.flatMap(una => union(una, enSucursales)), ...unirEnKits(lote)]),
       })
     }
   }

@@ -1,3 +1,4 @@
+import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Cliente } from '#business/customer/Cliente'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
@@ -41,10 +42,23 @@ export function lineasDe(pedida: LineaEncargada): readonly LineaDocumento[] {
   }))
 }
 
+/** A product that was joined to another one since is that one now. */
+async function conUnidos(lineas: readonly LineaEncargada[]): Promise<readonly LineaEncargada[]> {
+  const uniones = obtenerUniones()
+  await uniones.carga
+  const ahora = (de: string) => uniones.quedaDe(de) ?? de
+  return lineas.map(linea =>
+    'articulo' in linea
+      ? { ...linea, articulo: ahora(linea.articulo), variante: linea.variante && ahora(linea.variante) }
+      : linea,
+  )
+}
+
 /** Of what was agreed without a size or colour somebody says now which one he gets; nothing where he went back. */
 export async function conVariantes(
-  lineas: readonly LineaEncargada[],
+  pedidas: readonly LineaEncargada[],
 ): Promise<readonly LineaEncargada[] | undefined> {
+  const lineas = await conUnidos(pedidas)
   if (!moduloEnUso('variantes')) return lineas
   const dichas = []
   for (const linea of lineas) {

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Articulo } from '#business/article/Articulo'
+import { leerKitFila } from '#business/article/Kit'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { escribirFilas } from '#data/sync/Bajada'
@@ -9,6 +11,7 @@ import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
 import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
+import { obtenerListaKits } from '../ListaKits'
 import { recibirArticulos } from '../recibirArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { avisarRepetidoEscaneado, avisarRepetidos } from './avisarRepetidos'
@@ -121,5 +124,27 @@ test.each([
     [suyos[0]!.idUuid],
     [suyos[1]!.idUuid],
     [suyos[2]!.idUuid, expect.any(String)],
+  ])
+})
+
+test('kits have the product that stayed in place of the one that was joined to it', async () => {
+  const servicio = obtenerServicioArticulos()
+  const nuevos = await servicio.crearArticulosLocales(
+    ['Zote rosa', 'Cubeta', 'Cubeta azul'].map(nombre => ({ nombre, precioVenta: 20 })),
+  )
+  const [rosa, cubeta, azul] = nuevos as [Articulo, Articulo, Articulo]
+  const jabon = caja.articulo('Jabón Zote')
+  const kits = obtenerListaKits()
+  await kits.carga
+  const componentes = [rosa, azul].map(({ idUuid }) => ({ id_producto: idUuid, cantidad: 2 }))
+  const id = nuevoUuid()
+  await kits.guardar({ ...leerKitFila({ id, nombre: 'LAVADO', componentes }), idUuid: id })
+  await servicio.unirArticulos([
+    { queda: jabon, sobra: rosa, datos: jabon },
+    { queda: cubeta, sobra: azul, datos: azul },
+  ])
+  expect(kits.porUuid(id)?.items).toMatchObject([
+    { idArticulo: jabon.idArticulo, nombreArticulo: 'Jabón Zote', cantidad: 2 },
+    { idArticulo: cubeta.idArticulo, nombreArticulo: 'Cubeta azul', cantidad: 2 },
   ])
 })

@@ -3,6 +3,7 @@ import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { nuevoUuid } from '#data/database/ids'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
@@ -55,6 +56,21 @@ test('a dress of $1,000 is put aside for 200 or more, and handed over for the re
   expect((await venta)!.items).toMatchObject([{ nombreArticulo: 'VESTIDO', cantidad: 1 }])
   expect([efectivo(), articulo('Vestido').stock]).toEqual([1000, 1])
   expect(obtenerApartados().todos).toMatchObject([{ estado: 'entregado', total: 1000 }])
+})
+
+test('a dress that was joined to its double since leaves the stock of that one', async () => {
+  const { caja, apartar, articulo } = await abrir()
+  const { cliente, ...apartado } = (await apartar('200'))!
+  const servicio = obtenerServicioArticulos()
+  const [queda] = await servicio.crearArticulosLocales([{ nombre: 'Vestido largo', precioVenta: 900 }])
+  await servicio.unirArticulos([{ queda: queda!, sobra: articulo('Vestido'), datos: queda! }])
+  const encargo = { tipo: 'apartado', id: apartado.idUuid, titulo: 'Apartado', anticipo: 200 }
+  await cobrarEncargo({ encargo, cliente, lineas: articulosDe({ ...apartado, cliente }) })
+  expect(caja.actual.porPagar).toBe(800)
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  await venta
+  expect(articulo('Vestido largo').stock).toBe(1)
 })
 
 test('one that is cancelled gives back its deposit, and can’t be charged any more', async () => {

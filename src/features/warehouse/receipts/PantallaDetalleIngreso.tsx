@@ -99,8 +99,10 @@ async function cancelar(ingreso: Ingreso): Promise<boolean> {
 
 /** One wrong line needn't mean typing all of them again. */
 async function corregir(ingreso: Ingreso) {
-  if (await cancelar(ingreso)) await abrirRuta('/ingreso-mercancia', { consulta: { otra: ingreso.idUuid } })
+  if (await cancelar(ingreso)) await repetir(ingreso)
 }
+
+const repetir = ({ idUuid }: Ingreso) => abrirRuta('/ingreso-mercancia', { consulta: { otra: idUuid } })
 
 /** Of what has left the catalogue they say what the receipt does. */
 async function etiquetasDesdeIngresoGuardado(
@@ -162,7 +164,14 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
       peso2={13}
       acciones={
         ingreso.cancelado
-          ? []
+          ? // Whoever gave up half-way needn't type all of it.
+            [
+              {
+                icono: 'edit_note',
+                etiqueta: 'Capturar de nuevo',
+                alPresionar: () => repetir(ingreso),
+              },
+            ]
           : [
               seOfrecenEtiquetas() && {
                 icono: 'qr_code_2',
