@@ -92,6 +92,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#business/customer/tomarPerfilesDeAntes')).tomarPerfilesDeAntes(),
   },
   {
+    nombre: 'cotizaciones de antes',
+    hacer: async () => (await import('#features/sales/changes/compartirDeAntes')).compartirDeAntes(),
+  },
+  {
     nombre: 'campañas de antes',
     hacer: async () =>
       (await import('#features/modules/promotions/tomarCampanasDeAntes')).tomarCampanasDeAntes(),

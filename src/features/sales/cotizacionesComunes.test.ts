@@ -173,3 +173,25 @@ test('what the owner has agreed to on her phone needs no consent at the till', a
   await oficina.retomar(id)
   expect(await cobrar(oficina)).toMatchObject({ idUuid: id, total: 71.2 })
 })
+
+test('a quote of an early version, which only its device has, goes to all of them; what waits at a till doesn’t', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  await poner(telefono, 'Chapa')
+  const { idUuid: id } = (await telefono.caja.cobro.guardarEnEspera())!
+  await telefono.compartirDeAntes()
+  await alDia()
+  expect(total(oficina, id)).toBeUndefined()
+  await telefono.base.ejecutar(
+    "UPDATE venta_local SET payloadJson = json_remove(payloadJson, '$.descripcion')",
+  )
+  await telefono.ventas.recargar()
+  await telefono.compartirDeAntes()
+  await alDia()
+  const { edicion } = telefono.ventas.porUuid(id)!
+  await telefono.compartirDeAntes()
+  expect([total(oficina, id), telefono.ventas.porUuid(id)?.edicion]).toEqual([116, edicion])
+  await oficina.retomar(id)
+  await cobrar(oficina)
+  await alDia()
+  expect(telefono.ventas.porUuid(id)?.tipoDocumento).toBe('VENTA')
+})

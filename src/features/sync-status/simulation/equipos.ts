@@ -21,6 +21,7 @@ export function nuevaTienda() {
       const { ServicioArticulos } = await import('#features/catalogue/ServicioArticulos')
       const { avisarCoincidencias } = await import('#features/sales/avisarCoincidencias')
       const { ServicioCaja } = await import('#features/sales/cash/ServicioCaja')
+      const { compartirDeAntes } = await import('#features/sales/changes/compartirDeAntes')
       const { perfilDeRol } = await import('#nav/access/PerfilAcceso')
       const abierta = await abrirCaja({ modulos: opciones.modulos })
       const usuario = opciones.usuario ?? 'ana'
@@ -40,6 +41,7 @@ export function nuevaTienda() {
         ultimoAviso,
         buscar,
         cambiarEstadoCotizacion,
+        compartirDeAntes,
         crearArticulo: (nombre: string, precioVenta: number) =>
           new ServicioArticulos().crearArticuloLocal({ nombre, precioVenta }, { deltaStock: 50 }),
         /** From now on somebody works here who has to ask. */
