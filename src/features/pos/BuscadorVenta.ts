@@ -61,6 +61,8 @@ type Hallado = ResultadoBusquedaVenta & {
   readonly kilos?: number
   /** By its name, which says less than a code. */
   readonly porNombre?: true
+  /** What the user typed to find it. */
+  readonly escrito?: string
 }
 
 /** The field into which everything is typed and scanned. */
@@ -198,22 +200,22 @@ export class BuscadorVenta {
     // The field is free for the next scan before this one has found its article.
     this.limpiar()
     const veces = vecesDe({ cantidad, dada })
-    if (senalado) await this.tomar(senalado, veces)
+    if (senalado) await this.tomar({ ...senalado, escrito: codigo }, veces)
     else await this.procesarEscaneo(codigo, veces, vistos)
   }
 
   /** One of the results was touched. */
   elegir(resultado: ResultadoBusquedaVenta) {
-    const veces = vecesDe(separarCantidad(this.texto))
+    const partes = separarCantidad(this.texto)
     this.limpiar()
-    return this.seguir(this.tomar(resultado, veces))
+    return this.seguir(this.tomar({ ...resultado, escrito: partes.codigo }, vecesDe(partes)))
   }
 
   /** Its "+": nothing more needs to be known of it. */
   agregarYa(resultado: ResultadoBusquedaVenta) {
-    const veces = vecesDe(separarCantidad(this.texto))
+    const partes = separarCantidad(this.texto)
     this.limpiar()
-    return this.seguir(this.agregar(resultado, veces))
+    return this.seguir(this.agregar({ ...resultado, escrito: partes.codigo }, vecesDe(partes)))
   }
 
   /** Of an auto part the cashier reads what else there is before it is sold. */
@@ -224,13 +226,14 @@ export class BuscadorVenta {
       : this.agregar(resultado, veces, para)
   }
 
-  private async agregar({ articulo, kit, variante, kilos }: Hallado, veces?: number, para?: PestanaVenta) {
+  private async agregar(hallado: Hallado, veces?: number, para?: PestanaVenta) {
+    const { articulo, kit, variante, kilos, escrito } = hallado
     if (!articulo) {
       await this.lineas.listas()
       return this.conjuntos.aplicarKit(kit, veces, para)
     }
     const dada = kilos ? redondear6((veces ?? 1) * kilos) : veces
-    const cantidad = await this.lineas.agregarArticulo(articulo, dada, { variante, para })
+    const cantidad = await this.lineas.agregarArticulo(articulo, dada, { variante, escrito, para })
     if (!cantidad) return
     if (this.piezas.seAgoto(articulo)) return this.avisarAgotada(articulo)
     const pesado = kilos || (dada === undefined && sePesa(articulo))
@@ -256,8 +259,12 @@ export class BuscadorVenta {
   ): Promise<void> {
     // Whoever scans and goes on to the next customer meant this one.
     const para = this.lineas.documento
-    const agregar = (hallado: Hallado) =>
-      this.seguir(hallado.porNombre ? this.tomar(hallado, veces, para) : this.agregar(hallado, veces, para))
+    const agregar = (de: Hallado) => {
+      const hallado = { ...de, escrito: texto }
+      return this.seguir(
+        hallado.porNombre ? this.tomar(hallado, veces, para) : this.agregar(hallado, veces, para),
+      )
+    }
     const { busqueda } = this.piezas
     const codigosLeidos = () => Promise.all([cargarCodigos(), obtenerListaKits().carga])
     if ((await busqueda.loIdentifica(texto, codigosLeidos)) && !conoceCodigo(texto)) {

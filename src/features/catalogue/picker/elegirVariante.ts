@@ -4,16 +4,16 @@ import { precioConIva } from '#business/price/precioConIva'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { ordenarPorLoDicho } from '../search/palabrasTalla'
 
-/** Which size and colour it is; nothing for a product that has none. */
-export async function elegirVariante({
-  idUuid,
-  nombre,
-  precioVenta,
-}: Articulo): Promise<VarianteProducto | 'cancelada' | undefined> {
+/** Which size and colour it is; nothing for a product that has none. What `escrito` names stands first. */
+export async function elegirVariante(
+  { idUuid, nombre, precioVenta }: Articulo,
+  escrito = '',
+): Promise<VarianteProducto | 'cancelada' | undefined> {
   const lista = obtenerListaVariantes()
   await lista.carga
-  const variantes = lista.deArticulo(idUuid)
+  const variantes = ordenarPorLoDicho(lista.deArticulo(idUuid), escrito)
   if (variantes.length === 0) return undefined
   const elegida = await elegirOpcion(
     `Variante · ${nombre}`,

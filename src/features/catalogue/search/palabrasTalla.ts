@@ -1,3 +1,4 @@
+import { normalizarTexto } from '#business/article/textosBusqueda'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 
 /** As people ask for them; labels say it in letters. */
@@ -22,4 +23,26 @@ export function palabrasTalla(variantes: readonly VarianteProducto[]): string {
     color && `color ${color}`,
   ])
   return [...new Set(dichas.filter(Boolean))].join(' ')
+}
+
+/** "roja" and "rojos" are the colour "Rojo". */
+const raices = (texto: string) =>
+  normalizarTexto(texto)
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(palabra => palabra && palabra !== 'talla' && palabra !== 'color')
+    .map(palabra => palabra.replace(/(es|[aeo]s?)$/, ''))
+
+/** Those that somebody's words name come first: of "playera azul mediana" the blue M. */
+export function ordenarPorLoDicho(
+  variantes: readonly VarianteProducto[],
+  escrito: string,
+): readonly VarianteProducto[] {
+  const dichas = new Set(raices(escrito))
+  const acierto = (variante: VarianteProducto) => {
+    const suyas = raices(palabrasTalla([variante]))
+    const suyasDichas = suyas.filter(palabra => dichas.has(palabra)).length
+    // "grande" alone is no extra large one.
+    return suyasDichas && suyasDichas - suyas.length / 100
+  }
+  return variantes.toSorted((una, otra) => acierto(otra) - acierto(una))
 }

@@ -42,6 +42,8 @@ export interface OpcionesAgregar {
   nombre?: string
   /** Known already, as by a barcode of its own. */
   variante?: VarianteProducto
+  /** What was typed to find it: it may name the size. */
+  escrito?: string
   /** The document for which it was asked: another one may be on screen by the time that it is found. */
   para?: PestanaVenta
 }
@@ -142,7 +144,7 @@ export class LineasVenta {
     if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad, para)) return false
     let { variante } = opciones
     if (!variante && moduloEnUso('variantes')) {
-      const eleccion = await elegirVariante(articulo)
+      const eleccion = await elegirVariante(articulo, opciones.escrito)
       if (eleccion === 'cancelada') return false
       variante = eleccion
     }
