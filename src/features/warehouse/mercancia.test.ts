@@ -398,6 +398,27 @@ describe.each(Object.keys(DOCUMENTOS))('%s, of a product that was joined to its 
   })
 })
 
+it('what was counted before its product was joined to another one is put right there', async () => {
+  const [doble] = await obtenerServicioArticulos().crearArticulosLocales([{ nombre: 'DOBLE' }])
+  const conteos = buscar('ListaConteos')
+  const conteo = await conteos.crear('', '')
+  for (const [clase, hay] of [
+    ['plain', 8],
+    ['sizes', 5],
+  ] as const) {
+    const { articulo, variante = articulo } = mercancia(clase, 1)
+    const linea = (await conteos.leerLineas(conteo)).find(({ idUuid }) => idUuid === variante)!
+    await conteos.contar(conteo, linea, hay, { contados: 1, conDiferencia: 1 })
+  }
+  const uniones = [ahora('plain'), ahora('sizes')].map(sobra => ({ queda: doble!, sobra, datos: doble! }))
+  await obtenerServicioArticulos().unirArticulos(uniones)
+  await conteos.cerrar(conteo)
+  // Two nails and one of six shirts are gone.
+  expect((await existenciasPorSucursal([doble!.idUuid]))(doble!.idUuid, MATRIZ)).toBe(17)
+  expect(obtenerListaVariantes().porUuid(tallas.M!)?.stock).toBe(5)
+  expect(await revisarLibro()).toEqual([])
+})
+
 it('spoilt goods leave their own batch', async () => {
   const [primero, segundo] = obtenerLotes().quedan(ahora('batches'))
   await registrarMermaLote(segundo!, ahora('batches'), 3, permiso)

@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { nombreConVariante } from '#business/article/VarianteProducto'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { parteMovida } from '#business/goods/moverMercancia'
@@ -233,6 +234,10 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     const contados = new Map((await leerContados(idUuid)).map(contado => [contado.articulo, contado]))
     const { enEquipo } = this.cambio({ ...conteo, estado: 'CERRADO', cerradoEn: new Date() }, conteo)!
     const sucursal = conteo.idSucursal || MATRIZ
+    const uniones = obtenerUniones()
+    await uniones.carga
+    /** What was joined to another product while people counted is that one now. */
+    const ahora = (de: string) => uniones.quedaDe(de) ?? de
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
@@ -242,8 +247,8 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
         { enEquipo, filas: [] },
         parteMovida(
           lineas.map(linea => ({
-            articulo: articuloContado(linea),
-            variante: linea.articulo && linea.idUuid,
+            articulo: ahora(articuloContado(linea)),
+            variante: linea.articulo && ahora(linea.idUuid),
             cantidad: diferenciaConteo(linea)!,
             costo: linea.precioCompra || undefined,
             sucursal,
@@ -252,7 +257,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
           { documento: idUuid, motivo: MOTIVO, nota: `Conteo #${conteo.idConteo}` },
         ),
         ...[...series].flatMap(([articulo, halladas]) =>
-          obtenerSeries().dejarSolo(articulo, halladas, { documento: idUuid, sucursal }),
+          obtenerSeries().dejarSolo(ahora(articulo), halladas, { documento: idUuid, sucursal }),
         ),
       ]),
     })
