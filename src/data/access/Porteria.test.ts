@@ -9,28 +9,32 @@ afterEach(() => {
 })
 
 /** Cris has an account, lupita none. The cloud answers when the test does. */
-async function puertaConNubeLenta() {
+async function puertaConNubeLenta({ exp = 9_999_999_999 } = {}) {
   const plataforma = await plataformaDePrueba(undefined, 'http://nube.invalid')
   let responder = (_: RespuestaHttp) => {}
   const respuesta = new Promise<RespuestaHttp>(cumplir => {
     responder = cumplir
   })
   const pedir = vi.fn(() => respuesta)
-  const token = `e30.${btoa(JSON.stringify({ exp: 9_999_999_999 }))}.x`
+  const token = `e30.${btoa(JSON.stringify({ exp }))}.x`
   const cris = { correo: 'cris@x.mx', idTenant: 'A', rol: 'VENDEDOR', pin: await hashPin('1357'), token }
   await plataforma.secretos.guardar('cuentas_equipo_v1', JSON.stringify([cris]))
   const puerta = new Porteria({ ...plataforma, http: { pedir } })
   await puerta.agregarVendedor('lupita', '1234', 'A')
-  return { puerta, responder, preguntada: () => vi.waitUntil(() => pedir.mock.calls.length) }
+  return { puerta, pedir, responder, preguntada: () => vi.waitUntil(() => pedir.mock.calls.length) }
 }
 
-it('who mistypes his PIN may soon try again, though the cloud doesn’t answer', async () => {
-  const { puerta, preguntada } = await puertaConNubeLenta()
+it('who mistypes his PIN may soon try again, though the cloud doesn’t answer; his session is renewed once', async () => {
+  const { puerta, pedir, preguntada } = await puertaConNubeLenta({ exp: 1 })
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  const entrada = puerta.entrarConPin('A', 'cris@x.mx', '1111', {})
-  await preguntada()
-  vi.advanceTimersByTime(4000)
-  expect(await entrada).toEqual({ bien: false, espera: 0 })
+  for (const pin of ['1111', '2222', '3333']) {
+    const entrada = puerta.entrarConPin('A', 'cris@x.mx', pin, {})
+    await preguntada()
+    const reloj = setInterval(() => vi.advanceTimersByTime(4000), 20)
+    expect(await entrada).toEqual({ bien: false, espera: 0 })
+    clearInterval(reloj)
+  }
+  expect(pedir).toHaveBeenCalledTimes(1)
 })
 
 it('an answer of the cloud that comes late puts nobody in the place of whoever works here since', async () => {

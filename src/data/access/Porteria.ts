@@ -14,6 +14,7 @@ import type {
   FichaVendedor,
   PinRechazado,
   PruebaPin,
+  RespuestaSesion,
 } from '#platform/Acceso'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import type { RespuestaHttp } from '#platform/Http'
@@ -62,6 +63,11 @@ interface Dentro {
   readonly conPin: boolean
 }
 
+interface Renovada {
+  cuenta: CuentaGuardada
+  datos: RespuestaSesion['datos']
+}
+
 export interface OpcionesPorteria {
   /** What support signs with, as everybody may know it. */
   llaveSoporte?: string
@@ -92,6 +98,8 @@ export class Porteria implements Acceso {
   /** Whose account each choice of a business belongs to. */
   readonly #correos = new Map<string, string>()
   #porInstalar: { sesion: SesionAbierta; pinDeAntes: string } | undefined
+  /** Under way, by what each session is renewed with. */
+  readonly #renovaciones = new Map<string, Promise<Renovada | undefined>>()
   /** Sessions that the cloud has ended, and why. */
   readonly #rechazadas = new Map<string, string>()
 
@@ -334,8 +342,20 @@ export class Porteria implements Acceso {
     return { cuenta: { ...sinSecretos(renovada.cuenta), token }, datos: renovada.datos }
   }
 
-  /** New tokens for an account of this device, whoever works here; the old ones are good for nothing afterwards. */
-  async #renovar(cuenta: CuentaGuardada, equipo: DatosEquipo) {
+  /**
+   * New tokens for an account of this device, whoever works here; the old ones are good for nothing afterwards, and whoever
+   * used them twice would be taken for a thief.
+   */
+  #renovar(cuenta: CuentaGuardada, equipo: DatosEquipo) {
+    const { refresh } = cuenta
+    const enCurso =
+      this.#renovaciones.get(refresh) ??
+      this.#pedirRenovacion(cuenta, equipo).finally(() => this.#renovaciones.delete(refresh))
+    this.#renovaciones.set(refresh, enCurso)
+    return enCurso
+  }
+
+  async #pedirRenovacion(cuenta: CuentaGuardada, equipo: DatosEquipo): Promise<Renovada | undefined> {
     const cuerpo = { ...equipo, refresh: cuenta.refresh }
     const respuesta = await pedirLogin('POST', '/v1/sesion/renovar', { cuerpo }, this.#puertos).catch(
       error => {
