@@ -1,9 +1,11 @@
+import { nombreConVariante } from '#business/article/VarianteProducto'
 import { seBajanPrecios } from '#business/consent/bajarPrecio'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { redondear2, redondear6 } from '#data/database/valores'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -114,6 +116,29 @@ export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
 
 type PiezaQueSale = Omit<ComponenteKit, 'sku'>
 
+/** Of each size what is left of it, with the pieces whose size nobody knows: others may be on the shelf while this one is sold out. */
+async function salidasDeTallas(piezas: readonly PiezaQueSale[]) {
+  const pedidas = new Map<string, { pieza: PiezaQueSale; cantidad: number }>()
+  for (const pieza of piezas)
+    if (pieza.idVariante) {
+      const { cantidad = 0 } = pedidas.get(pieza.idVariante) ?? {}
+      pedidas.set(pieza.idVariante, { pieza, cantidad: cantidad + pieza.cantidad })
+    }
+  if (!pedidas.size) return []
+  const lista = obtenerListaVariantes()
+  await lista.carga
+  return [...pedidas].flatMap(([uuid, { pieza, cantidad }]) => {
+    const articulo = articuloDeLinea(pieza)
+    const variante = lista.porUuid(uuid)
+    // Where there is nothing at all the product itself says so.
+    if (!articulo || !variante || articulo.stock <= 0) return []
+    const deTallas = lista.deArticulo(articulo.idUuid).reduce((suma, { stock }) => suma + stock, 0)
+    const stock = redondear6(variante.stock + Math.max(0, articulo.stock - deTallas))
+    const nombre = nombreConVariante(pieza.nombre, variante)
+    return { nombre, cantidad, stock, esServicio: articulo.esServicio }
+  })
+}
+
 /** A kit takes its parts off the shelf. */
 export const verificarExistencias = ({ lineas }: PestanaVenta): Promise<boolean> =>
   verificarSalidas(
@@ -135,7 +160,11 @@ export async function verificarSalidas(piezas: readonly PiezaQueSale[]): Promise
     const { stock, esServicio, idArticulo } = articulo
     return { nombre, cantidad: pedidas.get(idArticulo)!, stock, esServicio }
   })
-  const { permitido, advertencia, mensaje = '' } = revisarExistencias(salidas, permitirStockNegativo)
+  const {
+    permitido,
+    advertencia,
+    mensaje = '',
+  } = revisarExistencias([...salidas, ...(await salidasDeTallas(piezas))], permitirStockNegativo)
   if (!permitido) avisarFaltante(mensaje)
   if (!advertencia) return permitido
   return confirmar(

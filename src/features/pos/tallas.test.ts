@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { buscar } from '#registry'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
-import { abrirCaja } from './pruebas'
+import { abrirCaja, alContado, responder, ultimoAviso } from './pruebas'
 
 /** Somebody in a hurry: Enter, without looking. */
 vi.mock(import('#ui/dialogs/dialogos'), async original => ({
@@ -31,4 +34,29 @@ test('a size that was typed with the name is the first one offered', async () =>
   expect(await vendida('polo grande azul', false)).toBe('G Azul')
   expect(await vendida('polo extra grande roja', true)).toBe('XG Rojo')
   expect(await vendida('playera chica azul', true)).toBe('CH Azul')
+})
+
+test('a size that is sold out is no longer sold where the shop gives out no more than it has', async () => {
+  const { caja, articulo, ventas } = await abrirCaja({
+    articulos: [{ nombre: 'Playera polo', precioVenta: 100, stock: 0 }],
+    modulos: { variantes: true },
+  })
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  const lista = obtenerListaVariantes()
+  await lista.carga
+  const playera = () => articulo('Playera polo')
+  const [chica, grande] = await Promise.all(
+    ['CH', 'G'].map(talla => lista.guardar(lista.nuevo({ idProducto: playera().idUuid, talla }))),
+  )
+  await registrarAjusteStock([{ articulo: playera(), variante: chica!.idUuid, delta: 3 }], 'HALLAZGO', {
+    uuid: nuevoUuid(),
+  })
+  await caja.agregarArticulo(playera(), 1, { variante: grande })
+  await caja.cobrarVenta()
+  expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de PLAYERA POLO · G (hay 0)')
+  expect(ventas.todos).toEqual([])
+  caja.lineas.eliminar(caja.lineas.todas[0]!)
+  await caja.agregarArticulo(playera(), 3, { variante: chica })
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  expect(lista.porUuid(chica!.idUuid)?.stock).toBe(0)
 })
