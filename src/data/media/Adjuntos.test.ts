@@ -46,4 +46,12 @@ test('what waits goes to the cloud once there is a session, and what fails waits
   vi.mocked(subida.subirMedio).mockResolvedValueOnce(undefined).mockResolvedValueOnce('tres')
   await almacen.subirPendientes()
   expect(de.todos.map(({ tokenNube }) => tokenNube)).toEqual(['uno', '', 'tres'])
+
+  // It goes by itself later on.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.mocked(subida.subirMedio).mockResolvedValueOnce(undefined).mockResolvedValue('dos')
+  await almacen.subirPendientes()
+  vi.runOnlyPendingTimers()
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(de.todos.map(({ tokenNube }) => tokenNube)).toEqual(['uno', 'dos', 'tres']))
 })

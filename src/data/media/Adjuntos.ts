@@ -13,6 +13,8 @@ declare module '#registry' {
   }
 }
 
+const MS_REINTENTO = { primero: 15_000, ultimo: 600_000 }
+
 const COLUMNAS = {
   /** The kind of record, and its UUID. */
   de: columna.texto(),
@@ -51,7 +53,13 @@ const claveDe = (de: string, id: string) => `${de} ${id}`
 /** The photos and papers of all records, as this device keeps them. */
 export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
   private subida: Promise<void> | undefined
-  private soltarRed = plataforma().red.alCambiar(() => void this.subirPendientes())
+  private espera = MS_REINTENTO.primero
+  private reintento = this.intentarEn(this.espera)
+  private cerrada = false
+  private soltarRed = plataforma().red.alCambiar(() => {
+    this.espera = MS_REINTENTO.primero
+    void this.subirPendientes()
+  })
 
   constructor() {
     super({
@@ -65,6 +73,8 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
 
   override alCerrar() {
     super.alCerrar()
+    this.cerrada = true
+    clearTimeout(this.reintento)
     this.soltarRed()
   }
 
@@ -72,8 +82,21 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
   subirPendientes(): Promise<void> {
     this.subida ??= this.subirUnoPorUno().finally(() => {
       this.subida = undefined
+      this.probarMasTarde()
     })
     return this.subida
+  }
+
+  /** A line that is back often leads nowhere for a while, and whoever is signed in has to be known again first. */
+  private probarMasTarde() {
+    clearTimeout(this.reintento)
+    if (this.cerrada || (this.cargada && this.todos.every(({ tokenNube }) => tokenNube))) return
+    this.reintento = this.intentarEn(this.espera)
+    this.espera = Math.min(this.espera * 2, MS_REINTENTO.ultimo)
+  }
+
+  private intentarEn(ms: number) {
+    return setTimeout(() => void this.subirPendientes(), ms)
   }
 
   private async subirUnoPorUno() {
