@@ -42,6 +42,7 @@ const tipos: Record<string, TipoOperacion> = {
   'preventa.sync': { nombre: OTRA, prioridad: 18 },
   'despacho.sync': { nombre: 'Nota de despacho', prioridad: 19 },
   'cotizacion.guardar': { nombre: 'Cotización', prioridad: 20 },
+  'cotizacion.cancelar': { nombre: 'Cancelar cotización', prioridad: 21 },
   'venta.crear': { nombre: 'Venta', prioridad: 20 },
   'venta.confirmar': { nombre: 'Confirmar venta', prioridad: 21 },
   'venta.cancelar': { nombre: 'Cancelar venta', prioridad: 22 },

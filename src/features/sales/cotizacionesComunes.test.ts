@@ -195,3 +195,23 @@ test('a quote of an early version, which only its device has, goes to all of the
   await alDia()
   expect(telefono.ventas.porUuid(id)?.tipoDocumento).toBe('VENTA')
 })
+
+test('changed and cancelled at one device while another one changes it, it is cancelled for both', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const { idUuid: id } = await cotizar(telefono, 'Chapa')
+  await alDia()
+  for (const equipo of [telefono, oficina]) {
+    await equipo.retomar(id)
+    await cotizar(equipo, 'Llave')
+  }
+  await telefono.cambiarEstadoCotizacion(id, 'CANCELADA')
+  await oficina.sincronizar()
+  await alDia()
+  expect([telefono, oficina].map(({ ventas }) => ventas.porUuid(id)?.estadoDocumento)).toEqual([
+    'CANCELADA',
+    undefined,
+  ])
+  await telefono.cambiarEstadoCotizacion(id, 'ABIERTA')
+  await alDia()
+  expect([total(telefono, id), total(oficina, id)]).toEqual([139.2, 139.2])
+})

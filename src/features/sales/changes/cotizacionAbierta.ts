@@ -27,7 +27,8 @@ export async function cambioDeCotizacion(uuid: string, campos: CamposGuardados):
 /** Nobody owes or gets anything for a quote: it only leaves the list of those that go on, or comes back to it. */
 export async function cambiarEstadoCotizacion(uuid: string, estadoDocumento: 'ABIERTA' | 'CANCELADA') {
   await registrarOperacion({
-    tipo: 'cotizacion.guardar',
+    // By itself: where somebody else's version takes the place of one that still waits here, it is cancelled all the same.
+    tipo: estadoDocumento === 'CANCELADA' ? 'cotizacion.cancelar' : 'cotizacion.guardar',
     descripcion: buscar('ListaVentas').porUuid(uuid)?.folio ?? '',
     registro: uuid,
     ...(await cambioDeCotizacion(uuid, { estadoDocumento })),
