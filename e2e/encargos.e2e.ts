@@ -40,7 +40,8 @@ test('goods are put aside, handed over for the rest, and exchanged the day after
   await teclado.pulsar('F2')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
   await teclado.pulsar('Enter')
-  await expect(page.getByText(/Venta guardada/).first()).toBeVisible()
+  // A notice may give way to another one; the change stays.
+  await expect(page.getByText(/recibido \$/)).toBeVisible()
 
   await teclado.pulsar('Control+2')
   await page

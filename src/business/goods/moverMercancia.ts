@@ -81,13 +81,20 @@ export const parteMovida = (mercancias: readonly Mercancia[], movimiento: Movimi
  *     await registrarOperacion({ …, ...unirPartes([registro, sale]) })
  */
 export async function moverMercancia(
-  mercancias: readonly Mercancia[],
+  dichas: readonly Mercancia[],
   {
     salen = 'BAJA',
     ...movimiento
   }: Movimiento & { documento: string; salen?: Exclude<EstadoSerie, 'EN_STOCK'> },
 ): Promise<ParteOperacion> {
-  await buscar('ListaArticulos').carga
+  const uniones = obtenerUniones()
+  await Promise.all([buscar('ListaArticulos').carga, uniones.carga])
+  // An old ticket names a product that may be joined to another one since.
+  const mercancias = dichas.map(({ articulo, variante, ...mercancia }) => ({
+    ...mercancia,
+    articulo: uniones.quedaDe(articulo) ?? articulo,
+    variante: variante && (uniones.quedaDe(variante) ?? variante),
+  }))
   const series = mercancias.some(({ series }) => series?.length)
     ? await partesDeSeries(mercancias, movimiento.documento, salen)
     : []

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto, type PropsCampoTexto } from '#ui/fields/CampoTexto'
 import { enfocarSiguiente } from '#ui/fields/enfocarSiguiente'
@@ -15,8 +16,8 @@ interface PropsPieza extends Pick<PropsCampoTexto, 'pista' | 'requerido' | 'erro
   elegida?: boolean
   /** What is typed is something that the catalogue may lack … */
   alEscribir: (texto: string) => void
-  /** … and this is one of its products. */
-  alElegir: (articulo: Articulo) => unknown
+  /** … and this is one of its products, or the size whose own code was read. */
+  alElegir: (articulo: Articulo, variante?: VarianteProducto) => unknown
 }
 
 /** What it is about: just as it is called, or a product that is looked up. */
@@ -30,8 +31,9 @@ export const CampoPieza = observer(({ valor, elegida, alEscribir, alElegir, ...c
   const alEnviar = async (texto: string) => {
     if (texto.trim() && !elegida) {
       await cargarCodigos()
-      const [articulo, otro] = hallarEntero(partirLectura(texto).codigo)?.articulos ?? []
-      if (articulo && !otro) await alElegir(articulo)
+      const { articulos = [], variante } = hallarEntero(partirLectura(texto).codigo) ?? {}
+      const [articulo, otro] = articulos
+      if (articulo && !otro) await alElegir(articulo, variante)
       else if (articulo || ofrecerArticulos(texto, { maximo: 1, conServicios: true }).seguro) await buscar()
     }
     enfocarSiguiente(refCampo.current?.closest<HTMLElement>('[data-pasos]') ?? null)

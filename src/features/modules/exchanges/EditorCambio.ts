@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { costoDePieza } from '#business/article/costoDePieza'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
@@ -17,7 +18,7 @@ import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
-import { elegirVariante } from '#features/catalogue/puertas'
+import { cargarCodigos, elegirVariante, leerCodigo } from '#features/catalogue/puertas'
 import { verificarSalidas } from '#features/pos/guardias'
 import { elegirDocumentoVenta } from '#features/sales/puertas'
 import { buscar } from '#registry'
@@ -139,9 +140,25 @@ export class EditorCambio {
     if (articulo) this.f.cambiar('electrica', esElectrica(articulo))
   }
 
+  /** Scanned: for the side where the cursor is, else first what comes back, as his ticket has it, then what he gets for it. */
+  async escanear(texto: string, enfocado?: 'entra' | 'sale'): Promise<void> {
+    await cargarCodigos()
+    const { codigo, exacto, articulos, variante } = leerCodigo(texto)
+    const [articulo, otro] = exacto ? articulos : []
+    const libre = (lado: 'entra' | 'sale') => !this.f.datos[lado].nombre.trim()
+    const lado = ([enfocado, 'entra', 'sale'] as const).find(uno => uno && libre(uno)) ?? enfocado ?? 'sale'
+    if (!articulo || otro)
+      return mostrarAviso('Cambio', `Busca la pieza por su nombre: ${codigo} no es el código de una sola.`)
+    const suya = this.piezas.find(
+      pieza => pieza.articulo === articulo.idUuid && (!variante || pieza.variante === variante.idUuid),
+    )
+    if (lado === 'entra' && suya) this.devolver(suya)
+    else await this.elegir(lado, articulo, variante)
+  }
+
   /** A product of the catalogue for one of the two sides, for what it costs today. */
-  async elegir(lado: 'entra' | 'sale', articulo: Articulo): Promise<void> {
-    const variante = await elegirVariante(articulo)
+  async elegir(lado: 'entra' | 'sale', articulo: Articulo, leida?: VarianteProducto): Promise<void> {
+    const variante = leida ?? (await elegirVariante(articulo))
     if (variante === 'cancelada') return
     const otraTalla = lado === 'sale' && this.valeLoMismo(articulo, variante?.idUuid)
     const precioDe = await preciosDelCliente(this.f.datos.cliente)

@@ -8,6 +8,10 @@ import type { EditorCambio } from './EditorCambio'
 
 const Campos = styled('div')({ display: 'grid', gap: 12 })
 
+/** The side whose fields have the cursor. */
+export const ladoEnfocado = () =>
+  document.activeElement?.closest<HTMLElement>('[data-lado]')?.dataset.lado as 'entra' | 'sale' | undefined
+
 interface PropsLado {
   editor: EditorCambio
   lado: 'entra' | 'sale'
@@ -23,7 +27,7 @@ export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerid
   const error = falla?.campo === lado ? falla.mensaje : undefined
   return (
     <MarcoResaltado clave={lado} resaltado={Boolean(error)}>
-      <Campos>
+      <Campos data-lado={lado}>
         <CampoPieza
           etiqueta={etiqueta}
           pista={pista}
@@ -32,7 +36,7 @@ export const LadoDelCambio = observer(({ editor, lado, etiqueta, pista, requerid
           requerido={requerido}
           error={error}
           alEscribir={texto => editor.escribir(lado, { nombre: texto })}
-          alElegir={articulo => editor.elegir(lado, articulo)}
+          alElegir={(articulo, variante) => editor.elegir(lado, articulo, variante)}
         />
         <Par>
           <CampoTexto

@@ -4,6 +4,7 @@ import { useEffect } from 'react'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { CampoCliente } from '#features/customers/puertas'
 import { marca } from '#nav/keyboard/marcas'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -23,7 +24,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { EditorCambio } from './EditorCambio'
-import { LadoDelCambio } from './LadoDelCambio'
+import { LadoDelCambio, ladoEnfocado } from './LadoDelCambio'
 import { FORMAS } from './ListaCambios'
 
 type Props = { editor: EditorCambio }
@@ -190,6 +191,7 @@ export default observer(function PantallaCambio() {
       regresar(undefined, { rutaAlterna: '/cambios-devoluciones' })
     },
   })
+  useAtajos(10, [], { alEscanear: codigo => editor.escanear(codigo, ladoEnfocado()) })
   // Of the sale from which somebody came, or of what was half typed before a restart.
   const { venta } = editor.f.datos
   useEffect(() => void editor.leerTicket(venta), [editor, venta])

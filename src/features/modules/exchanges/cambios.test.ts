@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -161,4 +163,36 @@ test('a part or a reason that is missing is said, and an electrical one may stay
   expect(await editor.f.guardar()).toBeUndefined()
   expect(editor.f.falla?.mensaje).toContain('no se aceptan devoluciones en partes eléctricas')
   expect(buscar('ListaCambios').todos).toEqual([])
+})
+
+test('a size comes back and another one goes out by their own codes, also after the product was joined to its double', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { cambios: true, variantes: true },
+    articulos: [
+      { nombre: 'Playera', stock: 0, precioVenta: 100 },
+      { nombre: 'Playera polo', stock: 0, precioVenta: 100 },
+    ],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const lista = obtenerListaVariantes()
+  await lista.carga
+  const poner = (talla: string, codigoBarras: string) =>
+    lista.guardar(lista.nuevo({ idProducto: articulo('Playera').idUuid, talla, codigoBarras }))
+  const [chica, grande] = [await poner('CH', '7501'), await poner('G', '7502')]
+  await caja.agregarArticulo(articulo('Playera'), 1, { variante: chica })
+  const vendida = caja.cobrarVenta()
+  await responder(...alContado)
+  const { idUuid } = (await vendida)!
+  const queda = articulo('Playera polo')
+  await obtenerServicioArticulos().unirArticulos([{ queda, sobra: articulo('Playera'), datos: queda }])
+  const editor = new EditorCambio()
+  await editor.leerTicket(idUuid)
+  await editor.escanear('7502')
+  expect(editor.f.datos).toMatchObject({
+    entra: { nombre: 'PLAYERA', variante: chica.idUuid },
+    sale: { nombre: 'Playera polo', variante: grande.idUuid },
+  })
+  expect(await editor.f.guardar()).toBeTruthy()
+  expect([chica, grande].map(una => lista.porUuid(una.idUuid)?.stock)).toEqual([0, -1])
+  expect(articulo('Playera polo').stock).toBe(-1)
 })
