@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { CodigoEnviado } from './CodigoEnviado'
+import { MarcoAutorizacion } from './MarcoAutorizacion'
 import type { SolicitudPermiso } from './pedirPermiso'
 
 interface PropsCodigo extends Required<SolicitudPermiso> {
@@ -28,45 +28,38 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
     } else cerrar(prueba === 'bien')
   }
   return (
-    <MarcoDialogo
+    <MarcoAutorizacion
       titulo={titulo}
-      icono="verified_user_outlined"
+      lineas={lineas}
       cerrar={() => cerrar(false)}
       principal={{ etiqueta: 'Validar', alPresionar: validar, deshabilitada: !envio?.bien }}
     >
-      <div style={{ display: 'grid', gap: 12 }}>
-        {lineas.map(linea => (
-          <div key={linea} style={{ fontWeight: 600 }}>
-            {linea}
-          </div>
-        ))}
-        <div>
-          {mensaje} El dueño recibe un código en {codigo.destino} y te lo da.
-        </div>
-        <Boton
-          icono="send"
-          variante="tonal"
-          etiqueta={envio?.bien ? 'Reenviar código' : 'Enviar código'}
-          alPresionar={enviar}
-          autoFocus
-        />
-        {envio && <div role="status">{envio.texto}</div>}
-        <CampoTexto
-          // Once it is sent, what comes next is typing it.
-          key={`${envio?.bien}`}
-          autoFocus={envio?.bien}
-          tipo="cifras"
-          etiqueta="Código de 4 dígitos"
-          valor={texto}
-          alCambiar={valor => {
-            setTexto(valor)
-            setFalla('')
-          }}
-          maximo={4}
-          error={falla || undefined}
-          autocompletar="one-time-code"
-        />
+      <div>
+        {mensaje} El dueño recibe un código en {codigo.destino} y te lo da.
       </div>
-    </MarcoDialogo>
+      <Boton
+        icono="send"
+        variante="tonal"
+        etiqueta={envio?.bien ? 'Reenviar código' : 'Enviar código'}
+        alPresionar={enviar}
+        autoFocus
+      />
+      {envio && <div role="status">{envio.texto}</div>}
+      <CampoTexto
+        // Once it is sent, what comes next is typing it.
+        key={`${envio?.bien}`}
+        autoFocus={envio?.bien}
+        tipo="cifras"
+        etiqueta="Código de 4 dígitos"
+        valor={texto}
+        alCambiar={valor => {
+          setTexto(valor)
+          setFalla('')
+        }}
+        maximo={4}
+        error={falla || undefined}
+        autocompletar="one-time-code"
+      />
+    </MarcoAutorizacion>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { MarcoAutorizacion } from './MarcoAutorizacion'
 import type { SolicitudPermiso } from './pedirPermiso'
 
 interface PropsCodigo extends Required<SolicitudPermiso> {
@@ -20,22 +20,17 @@ export function DialogoCodigoLocal({ titulo, lineas, mensaje, sinCamino, codigo,
     setTexto('')
   }
   return (
-    <MarcoDialogo
+    <MarcoAutorizacion
       titulo={titulo}
-      icono="verified_user_outlined"
+      lineas={lineas}
       cerrar={() => cerrar(false)}
       principal={{ etiqueta: 'Autorizar', alPresionar: validar }}
     >
-      {lineas.map(linea => (
-        <div key={linea} style={{ fontWeight: 600 }}>
-          {linea}
-        </div>
-      ))}
-      <p>
+      <div>
         {mensaje} El dueño o encargado lee el código y te lo confirma.
         {sinCamino && ' (Código local: sin destino o sin red.)'}
-      </p>
-      <div style={{ textAlign: 'center', margin: '12px 0' }}>
+      </div>
+      <div style={{ textAlign: 'center' }}>
         Código local
         <div style={{ fontSize: 44, fontWeight: 800, letterSpacing: 10, lineHeight: 1.2 }}>{codigo}</div>
       </div>
@@ -51,6 +46,6 @@ export function DialogoCodigoLocal({ titulo, lineas, mensaje, sinCamino, codigo,
         maximo={2}
         autoFocus
       />
-    </MarcoDialogo>
+    </MarcoAutorizacion>
   )
 }

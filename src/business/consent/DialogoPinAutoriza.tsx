@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
-import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { MarcoAutorizacion } from './MarcoAutorizacion'
 import type { SolicitudPermiso } from './pedirPermiso'
 import type { QuienAutoriza } from './quienesAutorizan'
 
@@ -24,40 +24,33 @@ export function DialogoPinAutoriza({ titulo, lineas, mensaje, personas, cerrar }
     setPin('')
   }
   return (
-    <MarcoDialogo
+    <MarcoAutorizacion
       titulo={titulo}
-      icono="verified_user_outlined"
+      lineas={lineas}
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Autorizar', alPresionar: validar }}
     >
-      {lineas.map(linea => (
-        <div key={linea} style={{ fontWeight: 600 }}>
-          {linea}
-        </div>
-      ))}
-      <p>
+      <div>
         {mensaje} {personas.length > 1 ? 'Quien puede hacerlo' : nombre} escribe aquí su PIN.
-      </p>
-      <div style={{ display: 'grid', gap: 12 }}>
-        {personas.length > 1 && (
-          <Desplegable
-            etiqueta="Quién autoriza"
-            valor={usuario}
-            opciones={personas.map(uno => ({ valor: uno.usuario, etiqueta: uno.nombre }))}
-            alCambiar={setUsuario}
-          />
-        )}
-        <CampoPin
-          etiqueta="PIN"
-          valor={pin}
-          alCambiar={valor => {
-            setPin(valor)
-            setFalla('')
-          }}
-          error={falla || undefined}
-          autoFocus
-        />
       </div>
-    </MarcoDialogo>
+      {personas.length > 1 && (
+        <Desplegable
+          etiqueta="Quién autoriza"
+          valor={usuario}
+          opciones={personas.map(uno => ({ valor: uno.usuario, etiqueta: uno.nombre }))}
+          alCambiar={setUsuario}
+        />
+      )}
+      <CampoPin
+        etiqueta="PIN"
+        valor={pin}
+        alCambiar={valor => {
+          setPin(valor)
+          setFalla('')
+        }}
+        error={falla || undefined}
+        autoFocus
+      />
+    </MarcoAutorizacion>
   )
 }
