@@ -68,7 +68,7 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
   const abrir = async () => {
     const telefono = await Telefono.nuevo(browser, nube)
     const { page } = telefono
-    page.setDefaultTimeout(150_000)
+    page.setDefaultTimeout(60_000)
     await page.getByText('Acepto los Términos').click()
     await page.getByRole('button', { name: 'Omitir y empezar directo' }).click()
     await expect(page).toHaveURL(url => url.hash === '#/')
@@ -102,7 +102,7 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
   await telefono.matar()
 
   const { page, teclado } = telefono
-  page.setDefaultTimeout(150_000)
+  page.setDefaultTimeout(60_000)
   await ir(page, '/hojas-trabajo')
   await page.getByText('Cambiar chapa').tap()
   await expect(page.getByLabel('Notas de campo')).toHaveValue('Puerta trasera')
@@ -140,7 +140,9 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
   await ir(oficina.page, '/listar-articulos')
   await expect(oficina.page.getByText('stock: 9')).toBeVisible()
   await ir(oficina.page, '/hojas-trabajo')
-  await visible(oficina.page, /^Todos/).tap()
+  await expect(oficina.page.getByRole('heading', { name: 'Hojas de trabajo', exact: true })).toBeVisible()
+  // The list of articles lies below, with filters of its own.
+  await oficina.page.locator('[data-etiqueta="Todos"]').last().tap()
   await visible(oficina.page, 'Cambiar chapa').tap()
   await expect(oficina.page.getByText('Hoja cerrada: solo lectura hasta reabrir')).toBeVisible()
   await oficina.page.getByRole('button', { name: 'PDF reporte' }).tap()
