@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
@@ -258,4 +259,18 @@ test('an order takes scans faster than they are saved, and ticks in between', as
     ['Cable', 1],
   ])
   expect(renglones.falta).toBe('XYZ-99: no está en el catálogo, dalo de alta o quítalo')
+})
+
+test('what was ordered still comes when its product has been joined to another one', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  const [doble, clavo] = [await crear('Clabo'), await crear('Clavo')]
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const { idUuid } = await servicio.crear('', [{ articulo: doble, cantidad: 3 }], (await pedirPedido(''))!)
+  const uniones = obtenerUniones()
+  await uniones.guardar({ ...uniones.nuevo({ idUuid: doble.idUuid }), queda: clavo.idUuid })
+  const { lineas } = (await ingresoDePedido(idUuid))!
+  expect(lineas).toMatchObject([{ idArticulo: clavo.idArticulo, cantidad: 3 }])
+  const parte = await recepcionDePedido(idUuid, lineas)
+  await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', ...parte })
+  expect(servicio.pedidos.porUuid(idUuid)?.estado).toBe('COMPLETADO')
 })

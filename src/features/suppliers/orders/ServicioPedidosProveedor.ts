@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
@@ -36,10 +37,20 @@ export interface PiezasLlegadas {
   readonly cantidad: number
 }
 
+/** The product and the size that were ordered, as they are now: they may have been joined to others since. */
+export function loPedido({ idArticulo, idVariante = '' }: { idArticulo: string; idVariante?: string }) {
+  const uniones = obtenerUniones()
+  return {
+    idArticulo: uniones.quedaDe(idArticulo) ?? idArticulo,
+    idVariante: uniones.quedaDe(idVariante) ?? idVariante,
+  }
+}
+
 /** Gives them to the lines that wanted them, each piece once. Who ordered no certain size takes any. */
 function repartirPiezas(llegadas: readonly PiezasLlegadas[]) {
-  const quedan = llegadas.map(llegada => ({ ...llegada }))
-  return ({ idArticulo, idVariante }: LineaPedido, hasta: number): number => {
+  const quedan = llegadas.map(llegada => ({ ...llegada, ...loPedido(llegada) }))
+  return (linea: LineaPedido, hasta: number): number => {
+    const { idArticulo, idVariante } = loPedido(linea)
     let tomadas = 0
     for (const una of quedan) {
       if (una.idArticulo !== idArticulo || (idVariante && idVariante !== una.idVariante)) continue

@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import type { LineaAplicadaPrecarga, ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { folioDeUuid } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -10,7 +11,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearCantidad } from '#ui/text/formato'
 import { nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
 import { pedirPedido } from './permisoPedido'
-import type { EntradaPedido, PiezasLlegadas } from './ServicioPedidosProveedor'
+import { type EntradaPedido, loPedido, type PiezasLlegadas } from './ServicioPedidosProveedor'
 
 /** Whether this business keeps supplier orders, and this user may see them. */
 export const seHacenPedidos = (): boolean => paginaLista('/pedidos-proveedor')
@@ -79,7 +80,12 @@ export async function ingresoDePedido(
   idProveedor?: string,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
   const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga, buscar('ListaArticulos').carga])
+  await Promise.all([
+    servicio.pedidos.carga,
+    servicio.lineas.carga,
+    buscar('ListaArticulos').carga,
+    obtenerUniones().carga,
+  ])
   const pedido = servicio.pedidos.porUuid(idPedido)
   if (!pedido) return undefined
   const lineas = servicio
@@ -87,9 +93,10 @@ export async function ingresoDePedido(
     .filter(linea => idProveedor === undefined || linea.idProveedor === idProveedor)
     .flatMap(linea => {
       // It costs what it does today: since it was ordered it may have come at another cost.
-      const articulo = buscar('ListaArticulos').porUuid(linea.idArticulo)
+      const { idArticulo, idVariante } = loPedido(linea)
+      const articulo = buscar('ListaArticulos').porUuid(idArticulo)
       const piezas = articulo?.permiteDecimales ? porLlegar(linea) : Math.ceil(porLlegar(linea))
-      const variante = linea.idVariante || undefined
+      const variante = idVariante || undefined
       return articulo && piezas > 0
         ? [{ idArticulo: articulo.idArticulo, variante, cantidad: piezas, nota: '' }]
         : []
@@ -106,7 +113,7 @@ export async function ingresoDePedido(
 async function pedidoDe(idPedido: string | undefined): Promise<PedidoProveedor | undefined> {
   if (!idPedido) return undefined
   const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga, obtenerUniones().carga])
   return servicio.pedidos.porUuid(idPedido)
 }
 
