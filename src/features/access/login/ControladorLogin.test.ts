@@ -1,3 +1,4 @@
+import { when } from 'mobx'
 import { expect, it, vi } from 'vitest'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
@@ -47,10 +48,8 @@ it('who thinks better of it stays outside', async () => {
   await cajaBloqueada()
   const login = new ControladorLogin()
   login.cambiar({ usuario: 'administrador', secreto: '2468' })
-  const entrada = login.enviar()
-  await vi.waitUntil(() => login.ocupado)
-  login.cancelar()
-  await entrada
+  when(() => login.ocupado, login.cancelar)
+  await login.enviar()
   expect([buscar('EstadoSesion').tieneSesion, login.falla]).toEqual([false, ''])
 })
 
