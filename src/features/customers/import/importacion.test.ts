@@ -55,6 +55,19 @@ it('reads telephones as people write them, each once', async () => {
   expect(columnasSinUso).toEqual(['Notas'])
 })
 
+it('an alias alone renames nobody who is known by his telephone', async () => {
+  await servicio.importarClientes(
+    [{ visto: undefined, datos: { nombreCliente: 'ALBERTO RUIZ', telefonoCliente: '2220000000' } }],
+    async () => {},
+  )
+  const { filas } = await leerFilasClientes([
+    ['Nombre', 'Alias', 'Tel'],
+    ['', 'Don Beto', '2220000000'],
+  ])
+  await new ImportacionClientes().importar(filas, progreso())
+  expect(lista.todos).toMatchObject([{ nombreCliente: 'ALBERTO RUIZ', aliasCliente: 'DON BETO' }])
+})
+
 it('takes the alias for a name where somebody has no other', async () => {
   const { filas } = await leerFilasClientes([
     ['Nombre', 'Alias'],

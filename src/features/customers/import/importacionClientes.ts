@@ -97,10 +97,12 @@ function reconocer(filas: readonly FilaImportacionCliente[], clientes: readonly 
         ? (telefonoCliente && porTelefono.get(telefonoCliente)) || (rfc && porRfc.get(rfc)) || undefined
         : porNombre.get(nombreCliente)
     const datos = visto
-      ? // The exported list calls him by his alias, which isn't his name.
+      ? // The exported list calls him by his alias, which isn't his name; nor is it where a row has nothing else.
         {
           ...fila,
-          ...(nombreVisible(visto) === fila.nombreCliente && { nombreCliente: visto.nombreCliente }),
+          ...([nombreVisible(visto), fila.aliasCliente].includes(nombreCliente) && {
+            nombreCliente: visto.nombreCliente,
+          }),
         }
       : { ...fila, nombreFacturacion: fila.nombreFacturacion ?? fila.nombreCliente }
     const antes = visto && cambios.get(visto.idUuid)

@@ -47,7 +47,7 @@ export class EstadoNubeEquipo {
 
   get etiqueta(): string {
     if (this.nivel === 'completa')
-      return 'Nube completa: se guarda solo. Ahorros y cotizaciones quedan en este equipo'
+      return 'Nube completa: se guarda solo. Ahorros y ventas en espera quedan en este equipo'
     if (this.nivel !== 'ligera') return 'Local (sin cuenta)'
     return this.esPrincipal
       ? 'Nube Lite (Plancito)'
