@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { BaseLocal, exigirBase } from '#data/database/BaseLocal'
+import { uuidComun } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
@@ -71,12 +72,14 @@ describe('a backup of one device', () => {
     ['the same shop stays in its network', 'a', 0],
     ['another shop leaves the network: the two would be mixed', 'z', 1],
   ])('of %s', async (_, articulo, veces) => {
-    await exigirBase().transaccion(producto('a', 2))
+    // Both began with the same catalogue.
+    const refresco = uuidComun('refresco')
+    await exigirBase().transaccion([...producto('a', 2), ...producto(refresco, 2)])
     const archivo = await cifrarRespaldoLocal(clave)
     await abrirEquipo()
     const dejar = vi.fn()
     registrar('ServicioRedLocal', { dejar } as never)
-    await exigirBase().transaccion(producto(articulo, 1))
+    await exigirBase().transaccion([...producto(articulo, 1), ...producto(refresco, 1)])
     await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
     expect(dejar).toHaveBeenCalledTimes(veces)
   })

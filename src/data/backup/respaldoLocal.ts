@@ -3,6 +3,7 @@ import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { esquema } from '#data/database/esquema'
+import { COMUN } from '#data/database/ids'
 import { leerObjeto } from '#data/database/valores'
 import { aBase64 } from '#data/secure/base64'
 import type { BaseAbierta, Sentencia, ValorSql } from '#platform/BaseSqlite'
@@ -215,11 +216,12 @@ export async function aplicarRespaldoLocal(
 
 /** Nothing that is sold in one is known in the other: in one network their goods and sales would be mixed for good. */
 async function esOtraTienda(una: BaseAbierta, otra: BaseAbierta): Promise<boolean> {
-  const articulos = 'SELECT localId FROM articulo_cache'
+  // Those of the first catalogue are the same in every shop.
+  const articulos = `SELECT localId FROM articulo_cache WHERE localId NOT LIKE '${COMUN}%'`
   const suyos = await una.consultar(`${articulos} LIMIT 5000`)
   const [hay] = await otra.consultar<{ alguno: number; comun: number }>(
     `SELECT EXISTS (${articulos}) alguno,
-       EXISTS (${articulos} WHERE localId IN (SELECT value FROM json_each(?))) comun`,
+       EXISTS (${articulos} AND localId IN (SELECT value FROM json_each(?))) comun`,
     [JSON.stringify(suyos.map(({ localId }) => localId))],
   )
   return suyos.length > 0 && hay?.alguno === 1 && hay.comun === 0

@@ -33,7 +33,7 @@ export const esUuid = (valor: unknown): boolean => uuidONulo(valor) !== undefine
 /** The same name gives the same UUID on every station. */
 export const uuidDeNombre = (nombre: string): string => v5(nombre, v5.URL)
 
-const COMUN = '00000000-0000-8'
+export const COMUN = '00000000-0000-8'
 
 /**
  * For what tills make alike before any account ties them together: there the same name gives the same record. In the cloud

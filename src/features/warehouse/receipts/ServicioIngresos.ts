@@ -314,7 +314,7 @@ export class ServicioIngresos {
         if (!esDeQuitada(costo)) break
         if (tipo === 'Costo' && de === idArticulo && igualCosto(ahora, costo)) costo = antes
       }
-      return costo && costo !== costoNeto ? cambioArticulo(articulo, { precioCompra: costo }) : undefined
+      return costo !== costoNeto ? cambioArticulo(articulo, { precioCompra: costo }) : undefined
     })
   }
 

@@ -445,10 +445,10 @@ test('twelve paid and one free cost what the twelve do, and a note whose number 
 })
 
 test('a cost that was typed wrong goes with its receipt, unless the same goods have come again since', async () => {
-  const recibir = async (precio: string) => {
+  const recibir = async (precio: string, articulo = clavo) => {
     const c = new ControladorIngreso()
     c.elegirProveedor('norte')
-    c.renglones.agregar(clavo, 1, { precio })
+    c.renglones.agregar(articulo, 1, { precio })
     return (await c.f.guardar())!
   }
   const cancelar = (ingreso: Ingreso) => obtenerIngresos().cancelarIngreso(ingreso, {} as never)
@@ -463,6 +463,10 @@ test('a cost that was typed wrong goes with its receipt, unless the same goods h
   await cancelar(mal)
   await cancelar(despues)
   expect(ahora(clavo).precioCompra).toBe(3)
+  // Nobody knew what it cost before.
+  const cable = await new ServicioArticulos().crearArticuloLocal({ nombre: 'Cable' }, { deltaStock: 0 })
+  await cancelar(await recibir('600', cable))
+  expect(ahora(cable).precioCompra).toBe(0)
 })
 
 test('a receipt that was typed wrong and cancelled is typed again with all it had', async () => {
