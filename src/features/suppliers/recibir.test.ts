@@ -274,3 +274,16 @@ test('what was ordered still comes when its product has been joined to another o
   await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', ...parte })
   expect(servicio.pedidos.porUuid(idUuid)?.estado).toBe('COMPLETADO')
 })
+
+test('the RFC on an invoice comes with its goods: its supplier may have none yet', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  const { idArticulo } = await crear('Clavo')
+  const ingreso = new ControladorIngreso()
+  ingreso.aplicar({
+    aCredito: false,
+    lineas: [{ idArticulo, cantidad: 1, nota: '' }],
+    referencia: '',
+    vinculo: { alias: [], rfcEmisor: 'DNO010101AA1' },
+  })
+  expect(ingreso.f.datos.vinculo).toMatchObject({ rfcEmisor: 'DNO010101AA1' })
+})

@@ -46,9 +46,9 @@ interface Movimiento {
   readonly motivo: string
 }
 
-/** Nobody has adjusted anything: the goods are elsewhere, and the reason says where. */
+/** Nobody has adjusted anything: the goods went somewhere, and the reason says where. */
 const estanFuera = ({ motivo }: Movimiento) =>
-  ['TRASPASO', 'SALIDA_CINTA', 'DEVOLUCION_CINTA', 'CAMBIO', 'CONSIGNACION'].includes(motivo)
+  ['TRASPASO', 'SALIDA_CINTA', 'DEVOLUCION_CINTA', 'CAMBIO', 'CONSIGNACION', 'KIT'].includes(motivo)
 
 /** What kind of movement it was … */
 export const tipoMovimiento = (movimiento: Movimiento): string =>

@@ -469,6 +469,7 @@ const unir = (antes: VinculoPrecarga | null, leido: VinculoPrecarga): VinculoPre
   idPedido: leido.idPedido ?? antes?.idPedido,
   folioProveedor: leido.folioProveedor ?? antes?.folioProveedor,
   uuidCfdi: leido.uuidCfdi ?? antes?.uuidCfdi,
+  rfcEmisor: leido.rfcEmisor ?? antes?.rfcEmisor,
   totalDocumento: sumar(antes?.totalDocumento, leido.totalDocumento),
   retenido: sumar(antes?.retenido, leido.retenido),
   alias: [...(antes?.alias ?? []), ...leido.alias],
