@@ -203,18 +203,20 @@ export class Renglones<R extends Renglon> {
     { precio, variante: leida, enfocar = true }: OpcionesAgregar = {},
   ): unknown {
     const variante = this.opciones.conVariantes ? leida?.idUuid : undefined
+    if (!variante && this.vieneEnTallas(articulo))
+      return this.agregarDeTalla(articulo, cantidad, { precio, enfocar })
     return this.hacer(renglones => {
-      const suyos = renglones.filter(
-        otro =>
-          otro.articulo === articulo.idUuid &&
-          otro.variante === variante &&
-          (precio === undefined || precio === otro.precio),
+      const suyos = renglones.filter(otro => otro.articulo === articulo.idUuid)
+      const iguales = suyos.filter(
+        otro => otro.variante === variante && (precio === undefined || precio === otro.precio),
       )
-      const contado = suyos.findLast(this.seSuma) ?? suyos.find(({ esperada }) => esperada)
+      const contado = iguales.findLast(this.seSuma) ?? esperadoDe(suyos, variante)
       const habia = contado?.esperada ? 0 : (contado?.cantidad ?? 0)
       const renglon = contado
         ? {
             ...contado,
+            variante: variante ?? contado.variante,
+            ...(precio !== undefined && { precio }),
             esperada: undefined,
             cantidad: this.sinCantidad ? 1 : redondear3(habia + cantidad),
           }
@@ -232,6 +234,20 @@ export class Renglones<R extends Renglon> {
       if (enfocar) this.enfocado = renglon.clave
       return contado ? reemplazar(renglones, renglon) : [...renglones, renglon]
     })
+  }
+
+  /** Its sizes have lines of their own here: one code for all of them doesn't say which came. */
+  private vieneEnTallas({ idUuid }: Articulo): boolean {
+    if (!this.opciones.conVariantes) return false
+    const suyas = this.todos.flatMap(({ articulo, variante }) =>
+      articulo === idUuid && variante ? variante : [],
+    )
+    return new Set(suyas).size > 1
+  }
+
+  private async agregarDeTalla(articulo: Articulo, cantidad: number, opciones: OpcionesAgregar) {
+    const variante = await elegirVariante(articulo)
+    if (variante && variante !== 'cancelada') await this.agregar(articulo, cantidad, { ...opciones, variante })
   }
 
   private seSuma(renglon: R): boolean {
@@ -425,6 +441,15 @@ interface OpcionesAgregar {
   variante?: VarianteProducto
   /** False where quantities are typed before each scan: the cursor stays where it is. */
   enfocar?: boolean
+}
+
+/** The line that foretold these pieces: of their size, or where either of them says none. */
+function esperadoDe<R extends Renglon>(suyos: readonly R[], variante?: string): R | undefined {
+  const esperados = suyos.filter(({ esperada }) => esperada)
+  return (
+    esperados.find(otro => otro.variante === variante) ??
+    esperados.find(otro => !otro.variante || !variante)
+  )
 }
 
 const reemplazar = <R extends Renglon>(renglones: readonly R[], nuevo: R) =>

@@ -196,6 +196,11 @@ export class ServicioPedidosProveedor {
     await this.registrar(pedido, [...partes, this.lineas.baja([...quedan.values()])], permiso)
   }
 
+  /** Lines that ask for a certain size choose first: any other takes what is left. */
+  private porTalla(pedido: PedidoProveedor): LineaPedido[] {
+    return this.lineasDe(pedido).sort((a, b) => Number(!a.idVariante) - Number(!b.idVariante))
+  }
+
   /**
    * What changes when goods come: a part of their receipt. Once nothing is missing the order is done.
    */
@@ -203,7 +208,7 @@ export class ServicioPedidosProveedor {
     const tomar = repartirPiezas(llegadas)
     const partes: (ParteOperacion | undefined)[] = []
     let faltan = false
-    for (const linea of this.lineasDe(pedido)) {
+    for (const linea of this.porTalla(pedido)) {
       const llegan = tomar(linea, porLlegar(linea))
       const despues = { ...linea, recibida: redondear3(linea.recibida + llegan) }
       const completa = porLlegar(despues) === 0
@@ -219,7 +224,7 @@ export class ServicioPedidosProveedor {
   recepcionCancelada(pedido: PedidoProveedor, llegadas: readonly PiezasLlegadas[]): ParteOperacion {
     const tomar = repartirPiezas(llegadas)
     const partes: (ParteOperacion | undefined)[] = []
-    for (const linea of this.lineasDe(pedido)) {
+    for (const linea of this.porTalla(pedido)) {
       const canceladas = tomar(linea, linea.recibida)
       if (!canceladas) continue
       const recibida = redondear3(linea.recibida - canceladas)

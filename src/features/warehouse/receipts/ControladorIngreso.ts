@@ -127,7 +127,7 @@ export class ControladorIngreso {
   readonly renglones = new Renglones<RenglonIngreso>({
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
-    nuevo: (articulo, precio) => this.conCosto({ articulo, precio }),
+    nuevo: (articulo, precio) => this.conCosto({ ...this.comoOtra(articulo), articulo, ...sinHuecos({ precio }) }),
     valor: costoDe,
     conVariantes: true,
     conIva: () => this.conIva,
@@ -140,6 +140,12 @@ export class ControladorIngreso {
 
   constructor() {
     makeAutoObservable(this, { f: false, renglones: false }, { autoBind: true })
+  }
+
+  /** More of the same, as another size of it, costs what somebody has just typed. */
+  private comoOtra(articulo?: Articulo): Conocido {
+    const otra = this.f.datos.lineas.findLast(linea => linea.articulo === articulo?.idUuid && costoDe(linea) > 0)
+    return articulo && otra ? { neto: otra.neto, precio: otra.precio } : {}
   }
 
   private conCosto({ articulo, precio, ...conocido }: Conocido) {

@@ -256,6 +256,40 @@ test('what was saved, although nobody heard of it, is no second receipt', async 
   expect(ahora(clavo).stock).toBe(8)
 })
 
+test.each<[string, pedidas: string[], leidas: string[], esperadas: string[]]>([
+  ['any size was ordered', [''], ['75M', '75L', '75M'], ['M 2', 'L 1']],
+  ['a size was ordered', ['M'], ['75M', '75M', '75L'], ['M 2', 'L 1']],
+  ['one size was ordered, and all have one code', ['M'], ['75'], ['M 1']],
+  ['two sizes were ordered, and all have one code', ['M', 'L'], ['75'], ['M 36', 'L 1']],
+])('what is counted takes the place of what was ordered: %s', async (_, pedidas, leidas, esperadas) => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const playera = await new ServicioArticulos().crearArticuloLocal({ nombre: 'PLAYERA', codigoBarras: '75' })
+  const lista = obtenerListaVariantes()
+  const tallas = new Map(
+    ['M', 'L'].map(talla => [
+      talla,
+      lista.nuevo({ idProducto: playera.idUuid, talla, codigoBarras: `75${talla}` }),
+    ]),
+  )
+  for (const talla of tallas.values()) await lista.guardar(talla)
+  const c = new ControladorIngreso()
+  c.aplicar({
+    ...{ referencia: '', aCredito: false, vinculo: { idPedido: 'p', alias: [] } },
+    lineas: pedidas.map(talla => ({
+      ...{ idArticulo: playera.idArticulo, cantidad: 36, nota: '' },
+      variante: tallas.get(talla)?.idUuid,
+    })),
+  })
+  for (const codigo of leidas) {
+    const leido = c.renglones.escanear(codigo)
+    if (pedidas.length > 1) await responder(['dialogo', lista.porUuid(tallas.get('L')!.idUuid)])
+    await leido
+  }
+  expect(
+    c.renglones.todos.map(linea => `${c.renglones.varianteDe(linea)?.talla} ${linea.cantidad}`),
+  ).toEqual(esperadas)
+})
+
 test('two tickets of one delivery are both kept with it', () => {
   const c = new ControladorIngreso()
   for (const [papel, total] of [
