@@ -21,14 +21,24 @@ interface PiezaHallada {
   readonly dudosa: boolean
 }
 
-const palabras = (nombre: string) => sinAcentos(nombre).match(/[a-z]{4,}/g) ?? []
+const AGRUPAN = new Set(['juego', 'paquete', 'pieza', 'piezas'])
+const palabras = (nombre: string) =>
+  (sinAcentos(nombre).match(/[a-z]{4,}/g) ?? [])
+    .filter(palabra => !AGRUPAN.has(palabra))
+    .map(palabra => palabra.replace(/s$/, ''))
 
-/** Whether two names have a word in common; nothing where the list tells none. */
+/**
+ * Whether two names are of one kind of thing; nothing where the list tells none. What a name begins with is the thing itself: oil
+ * is no oil pump.
+ */
 function seParecen(nombre: string, { nombre: suyo }: Articulo): boolean | undefined {
-  const suyas = new Set(palabras(suyo))
-  const otras = palabras(nombre)
-  return otras.length ? otras.some(palabra => suyas.has(palabra)) : undefined
+  const [suyas, otras] = [palabras(suyo), palabras(nombre)]
+  const [cosa, otra] = [suyas[0], otras[0]]
+  return otra ? cosa !== undefined && otras.includes(cosa) && suyas.includes(otra) : undefined
 }
+
+/** Makers give out such codes; a shorter one, or a mere figure, may be anybody's. */
+const esDeFabricante = (codigo: string) => codigo.trim().length >= 8
 
 /**
  * The product that a row of a list means: the one of that maker with this part number, else one with that barcode or SKU.
@@ -67,17 +77,18 @@ export function hallarConDuda({
     const suyos = new Set([...lista.conBarras(codigo), ...lista.conClave(codigo, ['sku'])])
     const [articulo, otro] = [...suyos].filter(uno => !esOtra(uno))
     if (!articulo || otro) continue
-    const seSabe = codigos.includes(codigo) || lista.conBarras(codigo).includes(articulo)
-    // A figure alone is anybody's; "PH-2870" isn't.
-    return { articulo, dudosa: !seSabe && !(seParecen(nombre, articulo) ?? /[a-z]/i.test(codigo)) }
+    const iguales = seParecen(nombre, articulo)
+    const conLetras = /[a-z]/i.test(codigo)
+    const seSabe = lista.conBarras(codigo).includes(articulo) && esDeFabricante(codigo)
+    // A figure alone is anybody's, whatever its column is called; "PH-2870" isn't.
+    const esSuya = codigos.includes(codigo) ? conLetras || iguales !== false : (iguales ?? conLetras)
+    return { articulo, dudosa: !seSabe && !esSuya }
   }
   return undefined
 }
 
-/** The same for whoever can't ask: what is called something else altogether is another part. */
+/** The same for whoever can't ask: what may be another part is another part. */
 export function hallarPieza(senas: SenasPieza): Articulo | undefined {
-  const hallada = hallarConDuda(senas)
-  return hallada?.dudosa && seParecen(senas.nombre ?? '', hallada.articulo) === false
-    ? undefined
-    : hallada?.articulo
+  const { articulo, dudosa = false } = hallarConDuda(senas) ?? {}
+  return dudosa ? undefined : articulo
 }

@@ -19,7 +19,7 @@ import {
 import type { FilasTabla } from '#ui/files/tabla'
 import { contar } from '#ui/lists/NombreRegistros'
 import { obtenerRefacciones } from '../IndiceRefacciones'
-import { hallarPieza } from './hallarPieza'
+import { hallarConDuda, hallarPieza } from './hallarPieza'
 
 const COLUMNAS = {
   numero_parte: {
@@ -211,7 +211,12 @@ export async function leerCatalogo(
       const [sku, codigoBarras] = [texto('sku', 64).toUpperCase(), texto('codigo_barras', 64).toUpperCase()]
       const codigos = [codigoBarras, sku]
       const enLista = texto('nombre', 120)
-      const suyo = hallarPieza({ numeroParte, marcaPieza, codigos, nombre: enLista })
+      const hallada = hallarConDuda({ numeroParte, marcaPieza, codigos, nombre: enLista })
+      if (hallada?.dudosa && !enLista)
+        throw new FilaInvalida(
+          `${numeroParte} es también la clave de «${hallada.articulo.nombre}»: sin su nombre no se sabe si es la misma pieza`,
+        )
+      const suyo = hallada?.dudosa ? undefined : hallada?.articulo
       const { factor_conversion = 1 } = (suyo && obtenerRefacciones().fichaDe(suyo)) ?? {}
       const porEmpaque = Boolean(costo) && factor_conversion !== 1
       const datos = {

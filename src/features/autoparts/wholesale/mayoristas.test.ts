@@ -102,12 +102,36 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   expect(refacciones.fichaDe(tienda.articulo('Filtro'))?.numero_parte).toBe('')
 })
 
-test('a catalogue doesn’t take the shop’s oil for the pump that has its number, nor a supplier’s price for the shop’s', async () => {
-  const { lectura, hecho } = await importar(
-    'codigo,descripcion,marca,precio\n1020,BOMBA DE GASOLINA JETTA,BOSCH,1450\nPH2870,FILTRO,,88',
-  )
-  expect(hecho).toMatchObject({ creados: 1, actualizados: 1 })
-  expect(tienda.articulo('Aceite 2 tiempos').precioCompra).toBe(80)
+test.each<[string, string, hecho: object, error?: string]>([
+  [
+    'something else',
+    'codigo,descripcion,marca,costo\n1020,BOMBA DE GASOLINA JETTA,BOSCH,1450',
+    { creados: 1 },
+  ],
+  [
+    'something for it',
+    'codigo,descripcion,marca,costo\n1020,BOMBA DE ACEITE JETTA,BOSCH,1450',
+    { creados: 1 },
+  ],
+  ['nothing at all', 'codigo,marca,costo\n1020,BOSCH,1450', { creados: 0 }, 'es también la clave de «Aceite'],
+  [
+    'something else, and its key SKU',
+    'no_parte,sku,descripcion,costo\nF-2,1020,BOMBA DE GASOLINA,1450',
+    { creados: 0 },
+    '1020 ya es el código de «Aceite',
+  ],
+])(
+  'a catalogue doesn’t take the shop’s oil for the part that has its number, and is called %s',
+  async (_, csv, esperado, error = '') => {
+    const { lectura, hecho } = await importar(csv)
+    expect(hecho).toMatchObject({ ...esperado, actualizados: 0 })
+    expect(lectura.errores[0]?.mensaje ?? '').toContain(error)
+    expect(tienda.articulo('Aceite 2 tiempos').precioCompra).toBe(80)
+  },
+)
+
+test('a catalogue warns of a supplier’s price that is taken for the shop’s', async () => {
+  const { lectura } = await importar('codigo,descripcion,marca,precio\nPH2870,FILTRO,,88')
   expect(lectura.avisos?.[0]).toContain('1 precio bajaría casi al costo, como «Filtro»')
 })
 

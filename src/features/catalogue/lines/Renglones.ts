@@ -247,7 +247,8 @@ export class Renglones<R extends Renglon> {
 
   private async agregarDeTalla(articulo: Articulo, cantidad: number, opciones: OpcionesAgregar) {
     const variante = await elegirVariante(articulo)
-    if (variante && variante !== 'cancelada') await this.agregar(articulo, cantidad, { ...opciones, variante })
+    if (variante && variante !== 'cancelada')
+      await this.agregar(articulo, cantidad, { ...opciones, variante })
   }
 
   private seSuma(renglon: R): boolean {
@@ -447,8 +448,7 @@ interface OpcionesAgregar {
 function esperadoDe<R extends Renglon>(suyos: readonly R[], variante?: string): R | undefined {
   const esperados = suyos.filter(({ esperada }) => esperada)
   return (
-    esperados.find(otro => otro.variante === variante) ??
-    esperados.find(otro => !otro.variante || !variante)
+    esperados.find(otro => otro.variante === variante) ?? esperados.find(otro => !otro.variante || !variante)
   )
 }
 

@@ -127,7 +127,8 @@ export class ControladorIngreso {
   readonly renglones = new Renglones<RenglonIngreso>({
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
-    nuevo: (articulo, precio) => this.conCosto({ ...this.comoOtra(articulo), articulo, ...sinHuecos({ precio }) }),
+    nuevo: (articulo, precio) =>
+      this.conCosto({ ...this.comoOtra(articulo), articulo, ...sinHuecos({ precio }) }),
     valor: costoDe,
     conVariantes: true,
     conIva: () => this.conIva,
@@ -144,7 +145,9 @@ export class ControladorIngreso {
 
   /** More of the same, as another size of it, costs what somebody has just typed. */
   private comoOtra(articulo?: Articulo): Conocido {
-    const otra = this.f.datos.lineas.findLast(linea => linea.articulo === articulo?.idUuid && costoDe(linea) > 0)
+    const otra = this.f.datos.lineas.findLast(
+      linea => linea.articulo === articulo?.idUuid && costoDe(linea) > 0,
+    )
     return articulo && otra ? { neto: otra.neto, precio: otra.precio } : {}
   }
 

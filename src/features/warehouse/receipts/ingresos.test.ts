@@ -285,9 +285,9 @@ test.each<[string, pedidas: string[], leidas: string[], esperadas: string[]]>([
     if (pedidas.length > 1) await responder(['dialogo', lista.porUuid(tallas.get('L')!.idUuid)])
     await leido
   }
-  expect(
-    c.renglones.todos.map(linea => `${c.renglones.varianteDe(linea)?.talla} ${linea.cantidad}`),
-  ).toEqual(esperadas)
+  expect(c.renglones.todos.map(linea => `${c.renglones.varianteDe(linea)?.talla} ${linea.cantidad}`)).toEqual(
+    esperadas,
+  )
 })
 
 test('two tickets of one delivery are both kept with it', () => {
