@@ -9,6 +9,8 @@ import { enMasa } from '#data/sync/enMasa'
 /** What an import did: UUIDs of the records it made, and of the others what it changed. */
 interface Importado<C> {
   readonly creados: readonly string[]
+  /** What each new one was like, as a figure: whether somebody has worked on it since. */
+  readonly huellas?: Readonly<Record<string, number>>
   readonly cambiados: readonly { readonly id: string; readonly antes: C; readonly despues: C }[]
 }
 
@@ -74,17 +76,18 @@ export class DiarioImportacion<C> {
     return this.cambiados.has(uuid)
   }
 
-  /** The records that the last import made, and how many others it changed. */
-  async leerUltima(): Promise<{ creados: readonly string[]; cambiados: number }> {
-    const filas = await exigirBase().consultar<{ json: string }>(
-      'SELECT json FROM registros_locales WHERE tipo = ?',
+  /** What the last import did, in its portions. */
+  async leerUltima(): Promise<(Importado<C> & { readonly cuando: Date })[]> {
+    const filas = await exigirBase().consultar<{ json: string; creadoEn: string }>(
+      'SELECT json, creadoEn FROM registros_locales WHERE tipo = ?',
       [this.tipo],
     )
-    const partes = filas.map(({ json }) => leerObjeto(JSON.parse(leerTexto(json))) as unknown as Importado<C>)
-    return {
-      creados: partes.flatMap(({ creados }) => creados),
-      cambiados: partes.reduce((suma, parte) => suma + parte.cambiados.length, 0),
-    }
+    return filas.map(fila => this.leerParte(fila))
+  }
+
+  private leerParte({ json, creadoEn }: { json: string; creadoEn: string }) {
+    const { creados = [], cambiados = [], huellas } = leerObjeto(JSON.parse(leerTexto(json)))
+    return { ...({ creados, cambiados, huellas } as Importado<C>), cuando: new Date(creadoEn) }
   }
 
   /** Gives the portions of the last import to `regresar`, the last one first. The answer is the number of records. */
@@ -120,10 +123,8 @@ export class DiarioImportacion<C> {
       [tipo],
     )
     if (!fila) return undefined
-    const { creados = [], cambiados = [] } = leerObjeto(JSON.parse(leerTexto(fila.json)))
     return {
-      ...({ creados, cambiados } as Importado<C>),
-      cuando: new Date(fila.creadoEn),
+      ...this.leerParte(fila),
       olvidar: tx => tx.borrar('registros_locales', { tipo, id: fila.id }),
     }
   }

@@ -7,8 +7,9 @@ import { precioConIva } from '#business/price/precioConIva'
 import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exigirBase } from '#data/database/BaseLocal'
+import { idNumericoFila } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { mismoMonto } from '#data/database/valores'
+import { mismoMonto, redondear4 } from '#data/database/valores'
 import { type AnotarImportado, compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
@@ -40,6 +41,7 @@ import {
 } from './tallasImportadas'
 import { pedirFoto, traerFotos } from './traerFotos'
 
+type ParteImportada = Awaited<ReturnType<DiarioImportacion<unknown>['leerUltima']>>[number]
 type Diario = CambiosArticulo & { readonly stock?: number; readonly aparte?: unknown }
 
 /** What the rows of a list tell beside the products themselves, as the numbers of auto parts. */
@@ -250,7 +252,11 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
           if (deAntes.has(id))
             cambiados.set(id, { id, antes: { ...antes, aparte: deAntes.get(id) }, despues })
         }
-        anotar(tx, { ...hecho, cambiados: [...cambiados.values()] })
+        const nuevos = new Set(hecho.creados)
+        const huellas = Object.fromEntries(
+          escritos.flatMap(uno => (nuevos.has(uno.idUuid) ? [[uno.idUuid, huellaDe(uno)]] : [])),
+        )
+        anotar(tx, { ...hecho, huellas, cambiados: [...cambiados.values()] })
       })
     }).finally(() => diario.revisar())
     void traerFotos()
@@ -258,14 +264,19 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   }
 
   async contarUltima(): Promise<string> {
-    const { creados, cambiados } = await this.diario.leerUltima()
-    const enUso = await usados(creados)
-    const seVan = creados.filter(uuid => !enUso.has(uuid) && buscar('ListaArticulos').porUuid(uuid)).length
+    const partes = await this.diario.leerUltima()
+    const cambiados = partes.reduce((suma, parte) => suma + parte.cambiados.length, 0)
+    let [seVan, seQuedan] = [0, 0]
+    for (const parte of partes) {
+      const enUso = await usados(parte)
+      seQuedan += enUso.size
+      seVan += parte.creados.filter(uuid => !enUso.has(uuid) && buscar('ListaArticulos').porUuid(uuid)).length
+    }
     return [
       seVan > 0 && `${contar(seVan, ['producto se elimina', 'productos se eliminan'])} en todas las cajas.`,
       cambiados > 0 && `${contar(cambiados, ['vuelve', 'vuelven'])} a como estaba antes.`,
-      enUso.size > 0 &&
-        `${contar(enUso.size, ['se queda', 'se quedan'])}, porque ya se vendió, recibió o contó.`,
+      seQuedan > 0 &&
+        `${contar(seQuedan, ['se queda', 'se quedan'])}, porque ya se vendió, recibió, contó o cambió.`,
     ]
       .filter(Boolean)
       .join(' ')
@@ -274,7 +285,8 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   /** What was sold, received, counted or changed by hand since stays as it is. */
   deshacerUltima(progreso: Progreso): Promise<number> {
     const lista = buscar('ListaArticulos')
-    return this.diario.deshacer(async ({ creados, cambiados, cuando, olvidar }) => {
+    return this.diario.deshacer(async parte => {
+      const { creados, cambiados, cuando, olvidar } = parte
       const contados = await contadosDesde(
         cuando,
         cambiados.map(({ id }) => id),
@@ -293,7 +305,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         const deltaStock = contado ? 0 : (antes.stock ?? 0) - (despues.stock ?? 0)
         return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock, ademas }]
       })
-      const enUso = await usados(creados)
+      const enUso = await usados(parte)
       const sobran = creados.flatMap(uuid => (enUso.has(uuid) ? [] : (lista.porUuid(uuid) ?? [])))
       await obtenerServicioArticulos().importarArticulos(cambios, olvidar, sobran)
       await quitarSinUso(creados)
@@ -459,17 +471,58 @@ async function quitarSinUso(creados: readonly string[]) {
   )
 }
 
-/** Of these products, those whose stock somebody has counted or typed since: he knew better than the file. */
-/** With which of these new products the shop has worked: more than their first stock has moved. */
-async function usados(uuids: readonly string[]): Promise<ReadonlySet<string>> {
-  const filas = await exigirBase().consultar<{ de: string }>(
-    `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo' AND (documento IS NOT NULL OR motivo IN ('CONTEO', 'MERMA'))
-     AND de IN (SELECT value FROM json_each(?))`,
-    [JSON.stringify(uuids)],
+/** What people put right of a product once it is there, as a figure. Its photo comes later than the rest of a list. */
+function huellaDe(articulo: Articulo): number {
+  const { nombre, descripcion, notasInternas, urlWeb, sku, skuProveedor, claveProveedor, codigoBarras } =
+    articulo
+  const { precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo, margenObjetivo, precioEmpaque } =
+    articulo
+  const { stockMinimo, unidadMedida, ubicacion, tasaIva, claveProdServ, calidad, vidaUtilDias, plu } =
+    articulo
+  const { esServicio, perecedero, controlaSerie, usaBascula, idProveedorPreferido, idDepartamento } = articulo
+  const { etiquetas, imagenUrl, imagenUrl2 } = articulo
+  const datos = [
+    ...[nombre, descripcion, notasInternas, urlWeb, sku, skuProveedor, claveProveedor, codigoBarras],
+    ...[precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo, margenObjetivo, precioEmpaque],
+    ...[stockMinimo, unidadMedida, ubicacion, tasaIva, claveProdServ, calidad, vidaUtilDias, plu],
+    ...[esServicio, perecedero, controlaSerie, usaBascula, idProveedorPreferido, idDepartamento],
+    ...[etiquetas.length, Boolean(imagenUrl), Boolean(imagenUrl2)],
+  ]
+  return idNumericoFila(
+    JSON.stringify(datos.map(dato => (typeof dato === 'number' ? redondear4(dato) : dato) || null)),
   )
-  return new Set(filas.map(({ de }) => de))
 }
 
+/**
+ * With which of these new products the shop has worked: more than their first stock has moved, somebody has changed them, or a kit
+ * holds them.
+ */
+async function usados({
+  creados,
+  huellas = {},
+  cuando,
+}: Pick<ParteImportada, 'creados' | 'huellas' | 'cuando'>): Promise<ReadonlySet<string>> {
+  const kits = obtenerListaKits()
+  const [movidos] = await Promise.all([
+    exigirBase().consultar<{ de: string }>(
+      `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo'
+       AND (documento IS NOT NULL OR motivo IN ('CONTEO', 'MERMA') OR fecha > ?)
+       AND de IN (SELECT value FROM json_each(?))`,
+      [isoUtc(cuando), JSON.stringify(creados)],
+    ),
+    kits.carga,
+  ])
+  const enKits = new Set(kits.todos.flatMap(({ items }) => items.map(({ idArticulo }) => idArticulo)))
+  const lista = buscar('ListaArticulos')
+  const tocados = creados.filter(uuid => {
+    const articulo = lista.porUuid(uuid)
+    if (!articulo) return false
+    return enKits.has(articulo.idArticulo) || (uuid in huellas && huellas[uuid] !== huellaDe(articulo))
+  })
+  return new Set([...movidos.map(({ de }) => de), ...tocados])
+}
+
+/** Of these products, those whose stock somebody has counted or typed since: he knew better than the file. */
 async function contadosDesde(cuando: Date, uuids: readonly string[]): Promise<ReadonlySet<string>> {
   const filas = await exigirBase().consultar<{ de: string }>(
     `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo' AND motivo IN ('CONTEO', 'CORRECCION') AND fecha > ?

@@ -310,19 +310,28 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
 it('takes back no product with which the shop has worked since, and says so beforehand', async () => {
   const { filas } = await leerFilasProductos([
     ['nombre', 'existencia'],
-    ['Martillo', '5'],
-    ['Serrucho', '5'],
+    ...['Martillo', 'Serrucho', 'Pinza', 'Broca', 'Lija'].map(nombre => [nombre, '5']),
   ])
   const importacion = new ImportacionProductos()
   await importacion.importar(filas, progreso())
-  const martillo = lista.todos.find(({ nombre }) => nombre === 'Martillo')!
+  const suyo = (de: string) => lista.todos.find(({ nombre }) => nombre === de)!
+  const servicio = obtenerServicioArticulos()
+  await servicio.actualizarArticuloSinConexion(suyo('Pinza'), { precioVenta: 40 })
+  await servicio.actualizarArticuloSinConexion(suyo('Broca'), {}, { deltaStock: 2 })
+  await servicio.actualizarArticuloSinConexion(suyo('Lija'), { imagenUrl: 'foto' })
+  const martillo = suyo('Martillo')
   const merma = parteMovida([{ articulo: martillo.idUuid, cantidad: -1 }], { motivo: 'MERMA', nota: '' })
   await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: 'Merma', ...merma })
   expect(await importacion.contarUltima()).toBe(
-    '1 producto se elimina en todas las cajas. 1 se queda, porque ya se vendió, recibió o contó.',
+    '1 producto se elimina en todas las cajas. 4 se quedan, porque ya se vendió, recibió, contó o cambió.',
   )
   await importacion.deshacerUltima(progreso())
-  expect(todos()).toMatchObject([{ nombre: 'Martillo', stock: 4 }])
+  expect(todos().map(({ nombre, stock }) => `${nombre} ${stock}`)).toEqual([
+    'Martillo 4',
+    'Pinza 5',
+    'Broca 7',
+    'Lija 5',
+  ])
 })
 
 it('stopped half-way and gone on with, it is taken back as a whole, with the suppliers that came with it', async () => {
