@@ -1,6 +1,7 @@
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { imprimirRemisionTaller, type RemisionTaller } from '#features/documents/puertas'
+import { entradasDeLineas } from '#features/suppliers/entradasPedido'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { articuloDeLinea } from './lines/articuloDeLinea'
@@ -38,7 +39,5 @@ export async function entregarRemision({ lineas, documento, comprador, nota, veh
 /** The open document as an order for whoever supplies these articles. */
 export async function guardarPedido({ lineas }: PestanaVenta) {
   if (lineas.length === 0) return mostrarAviso('Proveedor', 'Agrega al menos un artículo')
-  await guardarTxtPedido(
-    lineas.map(({ cantidad, sku, skuProveedor = '' }) => ({ cantidad, sku, skuProveedor })),
-  )
+  await guardarTxtPedido(entradasDeLineas(lineas))
 }

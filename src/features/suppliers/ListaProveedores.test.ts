@@ -99,6 +99,30 @@ test.each([
   expect(f.falla?.campo).toBe(campo)
 })
 
+test.each([
+  [{ nombre: 'Ferre-Norte' }, 'nombre'],
+  [{ nombre: 'Ferre Norte, S. de R.L.' }, 'nombre'],
+  [{ nombre: 'Tornillos', rfc: 'FNO010101AA1' }, 'rfc'],
+  // Another company, though it calls itself alike.
+  [{ nombre: 'Ferre Norte SC', rfc: 'FNS020202BB2' }, undefined],
+])('with FERRE NORTE, S.A. DE C.V. in the list %j is wrong in its %s', async (datos, campo) => {
+  const suyo = { nombre: 'FERRE NORTE, S.A. DE C.V.', rfc: 'FNO010101AA1' }
+  await lista.guardar(lista.nuevo(suyo))
+  const f = nuevoFormularioProveedor()
+  for (const [clave, valor] of Object.entries(datos)) f.cambiar(clave as 'nombre', valor)
+  await f.guardar()
+  expect(f.falla?.campo).toBe(campo)
+})
+
+test('two that are one supplier already can still be given another telephone', async () => {
+  await lista.guardar(lista.nuevo({ nombre: 'NORTE SA' }))
+  const { idUuid } = await lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
+  const f = nuevoFormularioProveedor(lista.porUuid(idUuid))
+  f.cambiar('telefono', '2221234567')
+  await f.guardar()
+  expect(lista.porUuid(idUuid)?.telefono).toBe('2221234567')
+})
+
 test('one without a name, as another program may have left him, is never listed', async () => {
   await lista.guardar(lista.nuevo({ nombre: ' ' }))
   expect(lista.todos).toEqual([])

@@ -94,7 +94,7 @@ interface OpcionesLista<T, O extends string> {
   recuerda?: string | MemoriaOrden<O>
   /** So many are marked by one press of "Marcar todos", where somebody could do harm to all of them. */
   marcasPorVez?: number
-  /** When everything that narrows the list is taken away: what else belongs to it. */
+  /** When search and filters are taken away together: what else belongs to the search. */
   alLimpiar?: () => void
   /** For a search of its own: the records found, in order. Then `texto` and the `por` of an order count for nothing. */
   hallar?: (todos: readonly T[], busqueda: string, orden: O) => readonly T[]
@@ -376,9 +376,22 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return this.busqueda.trim() ? this.buscados.length - this.visibles.length : 0
   }
 
+  /** What keeps records out of sight beside the search, as people read it: "Agotados", "Ferretería". */
+  get nombresDeFiltros(): readonly string[] {
+    return [
+      ...this.filtros.flatMap(filtro => (filtro.pasa && this.tiene(filtro) ? filtro.etiqueta : [])),
+      ...this.elecciones.flatMap(eleccion => {
+        const elegido = this.valorElegido(eleccion)
+        return (elegido === SIN_VALOR ? eleccion.ninguno : elegido) || []
+      }),
+      ...this.otros.map(({ etiqueta }) => etiqueta),
+    ]
+  }
+
   limpiar() {
     this.busqueda = ''
     this.quitarFiltros()
+    this.opciones.alLimpiar?.()
   }
 
   /** What is searched for stays. */
@@ -387,7 +400,6 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     this.puestos.clear()
     this.elegidos.clear()
     for (const { quitar } of this.otros) quitar()
-    this.opciones.alLimpiar?.()
   }
 
   /** Another text for each other list: then the rows start from their top again. */

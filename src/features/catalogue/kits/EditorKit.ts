@@ -8,6 +8,7 @@ import { netoDeLista, precioConIva, precioSinIva } from '#business/price/precioC
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import type { Registro } from '#data/sync/Coleccion'
+import { entradaPedido } from '#features/suppliers/entradasPedido'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -203,12 +204,13 @@ export class EditorKit {
   async pedirPartes(): Promise<void> {
     const kits = await ingresarCantidad({ titulo: '¿Para cuántos kits?' })
     if (!kits) return
-    const partes = this.renglones.todos.flatMap(parte => {
-      const { sku, skuProveedor } = this.renglones.articuloDe(parte) ?? {}
-      return sku === undefined || skuProveedor === undefined
-        ? []
-        : { cantidad: parte.cantidad * kits, sku, skuProveedor }
-    })
+    const partes = this.renglones.todos.map(parte =>
+      entradaPedido({
+        articulo: this.renglones.articuloDe(parte),
+        cantidad: parte.cantidad * kits,
+        idVariante: parte.variante,
+      }),
+    )
     const codigo = this.f.datos.sku.trim().replace(/[^\w-]+/g, '_') || 'kit'
     await guardarTxtPedido(partes, `pedido_proveedor_kit_${codigo}_${Date.now()}.txt`)
   }

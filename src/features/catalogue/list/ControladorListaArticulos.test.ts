@@ -43,7 +43,10 @@ test('filters work together, and all go at once', () => {
   expect(lista.filtros.map(filtro => filtro.clave)).toEqual(['todos', 'agotados', 'sat_error', 'sin_costo'])
   pulsar('agotados')
   lista.elegir({ clave: 'departamento' }, 'ferretería')
-  expect([nombres(), articulos.resumen]).toEqual([['Martillo'], 'Filtro: Agotados · Orden: Recién agregados'])
+  expect([nombres(), articulos.resumen]).toEqual([
+    ['Martillo'],
+    'Filtro: Agotados, ferretería · Orden: Recién agregados',
+  ])
   pulsar('todos')
   lista.elegir({ clave: 'departamento' }, '')
   lista.elegir({ clave: 'precio' }, '$501+')
@@ -85,6 +88,22 @@ test('a search ranks by relevance unless an order was chosen, and drops the tags
   expect(obtenerBusquedasRecientes().textos).toEqual(['martillo'])
   lista.ordenar('precio_desc')
   expect(nombres()).toEqual(['Martillo de bola', 'Martillo'])
+})
+
+test('filters can be taken away without the search, and the foot names them', () => {
+  const { lista } = articulos
+  articulos.buscarTexto('martillo')
+  lista.elegir({ clave: 'precio' }, '$501+')
+  lista.empezarCon('agotados')
+  expect([nombres(), articulos.resumen]).toEqual([[], 'Filtro: Agotados, $501+ · Orden: Relevancia'])
+  lista.quitarFiltros()
+  expect([nombres(), articulos.textoEscrito, articulos.resumen]).toEqual([
+    ['Martillo', 'Martillo de bola'],
+    'martillo',
+    'Filtro: Todos · Orden: Relevancia',
+  ])
+  lista.limpiar()
+  expect([articulos.textoEscrito, nombres().length]).toEqual(['', 3])
 })
 
 test('typing searches by itself, and suggests when it pauses', () => {

@@ -169,9 +169,8 @@ export class ControladorListaArticulos {
 
   /** At the foot of the list: what narrows it, and its order. */
   get resumen(): string {
-    const { filtros, orden } = this.lista
-    const stock = filtros.find(filtro => this.lista.tiene(filtro))?.etiqueta ?? FILTROS_STOCK.todos.etiqueta
-    return `Filtro: ${stock} · Orden: ${orden === USUAL ? this.ordenUsual : ORDENES[orden].etiqueta}`
+    const { nombresDeFiltros, orden } = this.lista
+    return `Filtro: ${nombresDeFiltros.join(', ') || FILTROS_STOCK.todos.etiqueta} · Orden: ${orden === USUAL ? this.ordenUsual : ORDENES[orden].etiqueta}`
   }
 
   private get ordenUsual(): string {

@@ -42,6 +42,7 @@ import {
   imprimirTicketTexto,
   imprimirTicketVenta,
 } from '#features/printing/puertas'
+import { entradasDeLineas } from '#features/suppliers/entradasPedido'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { moduloApagado } from '#nav/access/moduloEnUso'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
@@ -109,8 +110,10 @@ async function cancelarCotizacion({ idUuid, folio }: DetalleVenta): Promise<void
 
 async function guardarTxtProveedor({ items, folio }: DetalleVenta): Promise<void> {
   if (items.length === 0) return mostrarAviso('Proveedor', 'Este documento no tiene artículos')
-  const entradas = items.map(({ cantidad, sku, skuProveedor = '' }) => ({ cantidad, sku, skuProveedor }))
-  await guardarTxtPedido(entradas, folio.trim() ? `pedido_proveedor_${folio.trim()}.txt` : undefined)
+  await guardarTxtPedido(
+    entradasDeLineas(items),
+    folio.trim() ? `pedido_proveedor_${folio.trim()}.txt` : undefined,
+  )
 }
 
 type EstadoDocumento = 'cancelado' | 'cotizacion' | 'porCobrar' | 'fiado' | 'pagado'

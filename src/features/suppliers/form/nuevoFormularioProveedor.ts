@@ -1,5 +1,6 @@
 import { formaClave } from '#business/article/textosBusqueda'
 import { RFC_GENERICOS } from '#business/customer/publicoGeneral'
+import { claveProveedor } from '#business/supplier/claveProveedor'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { pedirPermisoDeuda } from '#features/accounts/moverDeuda'
@@ -8,14 +9,25 @@ import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
 import { ajustarDeuda } from '../debt/deudas'
 
+/** Many have none, or that of everybody. */
+const conRfcPropio = (rfc: string) => rfc !== '' && !RFC_GENERICOS.includes(rfc)
+
 /** Debts, receipts and invoices of one supplier would go to either of his records. */
-function yaEsta({ idUuid, nombre, rfc }: Pick<Proveedor, 'idUuid' | 'nombre' | 'rfc'>) {
+function yaEsta({ idUuid, nombre, rfc }: Pick<Proveedor, 'idUuid' | 'nombre' | 'rfc'>, antes?: Proveedor) {
   const otros = buscar('ListaProveedores').todos.filter(otro => otro.idUuid !== idUuid)
-  // Many have none of their own.
-  const deRfc = !rfc || RFC_GENERICOS.includes(rfc) ? undefined : otros.find(otro => otro.rfc === rfc)
+  const deRfc = rfc !== antes?.rfc && conRfcPropio(rfc) && otros.find(otro => otro.rfc === rfc)
   if (deRfc) return { campo: 'rfc' as const, mensaje: `Ya lo tiene «${deRfc.nombre}»` }
-  const tocayo = otros.find(otro => formaClave(otro.nombre) === formaClave(nombre))
-  return tocayo && { campo: 'nombre' as const, mensaje: 'Ya está en tu lista de proveedores' }
+  if (nombre === antes?.nombre) return undefined
+  const clave = claveProveedor(nombre)
+  const tocayo = otros.find(
+    otro =>
+      formaClave(otro.nombre) === formaClave(nombre) ||
+      // "Norte, S.A." and "Norte, S.C." may be two: their RFC tells.
+      (clave &&
+        claveProveedor(otro.nombre) === clave &&
+        !(conRfcPropio(rfc) && conRfcPropio(otro.rfc) && otro.rfc !== rfc)),
+  )
+  return tocayo && { campo: 'nombre' as const, mensaje: `Ya está en tu lista: «${tocayo.nombre}»` }
 }
 
 /** A supplier as he is typed, new or known. */
@@ -65,7 +77,7 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
       tituloFalla: 'Validación',
       async guardar({ deuda, ...datos }, idUuid): Promise<Proveedor | undefined> {
         await proveedores.carga
-        const repetido = yaEsta({ ...datos, idUuid: proveedor?.idUuid ?? idUuid })
+        const repetido = yaEsta({ ...datos, idUuid: proveedor?.idUuid ?? idUuid }, proveedor)
         if (repetido) return void f.marcar(repetido)
         const monto = leerDinero(deuda) ?? 0
         const permiso = monto !== mostrada && (await pedirPermisoDeuda(datos.nombre, debida, monto))

@@ -1,30 +1,17 @@
-import { detalleVariante } from '#business/article/VarianteProducto'
-import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirWhatsApp, normalizarCorreo } from '#features/notifications/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
+import { entradaPedido } from '../entradasPedido'
 import { guardarTxtPedido, textoParaProveedor } from '../guardarTxtPedido'
 import { type GrupoProveedorPedido, nombreArchivoTxt } from './grupos'
 import { type LineaPedido, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
 
-/** By the codes that the products have now. */
-function entradasDe(lineas: readonly LineaPedido[]) {
-  const articulos = buscar('ListaArticulos')
-  return lineas.map(({ idArticulo, idVariante, nombre, sku, cantidad }) => {
-    const articulo = articulos.porUuid(idArticulo)
-    const variante = idVariante ? obtenerListaVariantes().porUuid(idVariante) : undefined
-    return {
-      cantidad,
-      sku: articulo?.sku ?? sku,
-      skuProveedor: articulo?.skuProveedor ?? '',
-      codigoBarras: variante?.codigoBarras || articulo?.codigoBarras,
-      nombre: articulo?.nombre ?? nombre,
-      talla: detalleVariante(variante?.talla, variante?.color),
-    }
-  })
-}
+const entradasDe = (lineas: readonly LineaPedido[]) =>
+  lineas.map(linea =>
+    entradaPedido({ ...linea, articulo: buscar('ListaArticulos').porUuid(linea.idArticulo) }),
+  )
 
 /** Without a group, what follows is about the whole order. */
 interface Envio {

@@ -1,8 +1,10 @@
 import { beforeEach, expect, it } from 'vitest'
 import { digitoControl } from '#business/article/codigoBascula'
 import { leerVariante } from '#business/article/VarianteProducto'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirCaja, responder } from '#features/pos/pruebas'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { registrarAjusteStock } from '../registrarAjusteStock'
 import { ControladorConteo } from './ControladorConteo'
@@ -83,4 +85,19 @@ it('compares a scan with the stock of now, and what is copied from the sheet wit
   void c.preguntar(linea())
   await responder(['dialogo', true], ['dialogo', '10'])
   await expect.poll(() => linea()).toMatchObject({ stockContado: 10, stockSistema: 10 })
+})
+
+it('compares what lies in another branch with the stock there', async () => {
+  const sucursales = registrar('ListaSucursales', new ListaSucursales())
+  await sucursales.carga
+  const { idUuid: norte } = await sucursales.guardar(sucursales.nuevo({ nombre: 'Norte', activa: true }))
+  await buscar('PreferenciasApp').cambiar({ sucursalOperativa: norte })
+  await expect.poll(() => tienda.articulo('Aceite').stock).toBe(0)
+  const escaneado = c.escanear('9*ACE-1')
+  await responder([MODAL_COMPLETO, true])
+  await escaneado
+  await c.escanear('ACE-1')
+  const linea = () => c.todas.find(({ nombreArticulo }) => nombreArticulo === 'Aceite')
+  expect(linea()).toMatchObject({ stockContado: 10, stockSistema: 10 })
+  expect([c.distintas, c.conteo.conDiferencia]).toEqual([0, 0])
 })

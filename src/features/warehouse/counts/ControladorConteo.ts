@@ -4,6 +4,7 @@ import { pedirSeries } from '#business/goods/pedirSeries'
 import { mensajeDeError } from '#data/cloud/errores'
 import { MATRIZ } from '#data/database/matriz'
 import { redondear3 } from '#data/database/valores'
+import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
@@ -226,10 +227,17 @@ export class ControladorConteo {
   private async contar({ idUuid }: LineaConteo, cantidad: number, deHoja = false): Promise<boolean> {
     if (!(await this.esDeEstosAnaqueles())) return false
     const anterior = this.lineaDe(idUuid)!
-    const ahora = hayAhora(anterior) ?? anterior.stockSistema
+    const { idSucursal } = this.conteo
+    const deAqui = buscarOpcional('ListaSucursales')?.esDeAqui(idSucursal) ?? true
+    const ahora = deAqui ? (hayAhora(anterior) ?? anterior.stockSistema) : anterior.stockSistema
     const stockSistema = deHoja ? anterior.stockInicial : ahora
     this.poner({ ...anterior, stockSistema, stockContado: cantidad })
     try {
+      // The lists in memory know this branch alone. The next scan doesn't wait: it goes on from what is shown.
+      if (!deHoja && !deAqui) {
+        const enSuSucursal = await hayEn(anterior, idSucursal || MATRIZ)
+        this.poner({ ...this.lineaDe(idUuid)!, stockSistema: enSuSucursal })
+      }
       const cuentas = { contados: this.contadas, conDiferencia: this.distintas }
       await obtenerConteos().contar(this.conteo, anterior, cantidad, cuentas, { deHoja })
       return true
@@ -306,7 +314,18 @@ export class ControladorConteo {
   }
 }
 
-/** What the system knows of a line at this moment. */
+/** The same in another branch. */
+async function hayEn({ idUuid, articulo, tallas = [] }: LineaConteo, sucursal: string): Promise<number> {
+  const [deLinea, deTalla] = await Promise.all([
+    existenciasPorSucursal([idUuid], articulo ? 'variante' : 'articulo'),
+    existenciasPorSucursal(tallas, 'variante'),
+  ])
+  return redondear3(
+    tallas.reduce((quedan, talla) => quedan - deTalla(talla, sucursal), deLinea(idUuid, sucursal)),
+  )
+}
+
+/** What the system knows of a line at this moment, here. */
 function hayAhora({ idUuid, articulo, tallas = [] }: LineaConteo): number | undefined {
   const deTalla = (uuid: string) => obtenerListaVariantes().porUuid(uuid)?.stock
   if (articulo) return deTalla(idUuid)

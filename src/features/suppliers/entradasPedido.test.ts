@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { abrirCaja } from '#features/pos/pruebas'
+import { entradasDeLineas } from './entradasPedido'
+import { agruparPedidoProveedor } from './textoPedido'
+
+test('a sale is ordered again by what the goods are known by, kits by their parts', async () => {
+  const { articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Atún', sku: '', skuProveedor: '', codigoBarras: '7501' },
+      { nombre: 'Jitomate', sku: '', skuProveedor: '', codigoBarras: '' },
+      { nombre: 'Bujía', sku: 'INT', skuProveedor: 'ngk-1' },
+      { nombre: 'Flete', sku: '', skuProveedor: '', codigoBarras: '', esServicio: true },
+    ],
+  })
+  const de = (nombre: string, cantidad: number) => ({
+    idArticulo: articulo(nombre).idArticulo,
+    nombreArticulo: nombre,
+    cantidad,
+  })
+  const lineas = [
+    de('Atún', 2),
+    de('Jitomate', 1.5),
+    de('Flete', 1),
+    { nombreArticulo: 'Saludo', cantidad: 1 },
+    {
+      nombreArticulo: 'Afinación',
+      sku: 'KIT-1',
+      cantidad: 2,
+      componentesKit: [de('Bujía', 8), de('Atún', 1)],
+    },
+  ]
+  expect(agruparPedidoProveedor(entradasDeLineas(lineas.map(leerLineaDocumento)))).toBe(
+    '3 X 7501\n1.5 X JITOMATE\n8 X NGK-1',
+  )
+})
