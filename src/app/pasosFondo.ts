@@ -106,6 +106,10 @@ export const pasosFondo: readonly PasoArranque[] = [
       (await import('#features/modules/layaway/tomarApartadosDeAntes')).tomarApartadosDeAntes(),
   },
   {
+    nombre: 'facturas canceladas',
+    hacer: async () => (await import('#features/invoicing/cancel/cuidarCanceladas')).cuidarCanceladas(),
+  },
+  {
     nombre: 'búsqueda de ventas',
     hacer: async () => (await import('#features/sales/IndiceVentas')).obtenerIndiceVentas(),
   },

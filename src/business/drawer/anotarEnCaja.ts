@@ -116,13 +116,16 @@ export const anotarCambio = (
       porTerminal(cobradoEn(ahora, 'TARJETA'), ahora.comisionTerminal)),
   })
 
+/** What gives back what came in under that one: there is no second. */
+export const uuidDevuelto = (uuid: string): string => uuidDeNombre(`caja:devuelto:${uuid}`)
+
 /**
  * Takes it back. What came in here since the last cut is as if it had never been; any other money is given back out of this
  * drawer today, by whoever does it.
  */
 function devolver(tx: Cambios, uuid: string, importes: ImportesCaja, concepto: string, si?: Sentencia['si']) {
   const original = deEstePeriodo(uuid)
-  anotar(tx, uuidDeNombre(`caja:devuelto:${uuid}`), {
+  anotar(tx, uuidDevuelto(uuid), {
     ...menos(NADA, importes),
     ...(original
       ? {
@@ -171,7 +174,7 @@ export const anotarEntradaDevuelta = (
 ): void =>
   tx.insertarSiFalta(
     'caja_mov_local',
-    documentoLocal('entrada', uuidDeNombre(`caja:devuelto:${uuid}`), concepto, {
+    documentoLocal('entrada', uuidDevuelto(uuid), concepto, {
       monto: -monto,
       concepto,
       documento: uuid,

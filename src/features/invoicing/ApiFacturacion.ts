@@ -26,6 +26,8 @@ export interface ResultadoFactura {
   readonly detalle?: string
   /** Whom it names, where another till was first and may have asked for somebody else. */
   readonly receptor?: string
+  /** "PUE" or "PPD", as it says itself. */
+  readonly metodoPago?: string
 }
 
 export interface CancelacionCfdi {

@@ -3,6 +3,7 @@ import { avisarHecho, avisoError, mostrarDialogoAviso } from '#ui/dialogs/avisos
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { ApiFacturacion } from './ApiFacturacion'
 import { mensajeFalla } from './mensajeErrorFacturacion'
+import { devolverIvaAgregado, textoIvaDevuelto } from './stamp/cobrarIvaAgregado'
 import { aplicarFactura } from './stamp/timbrarVenta'
 import { refrescarXmlFactura } from './xmlFactura'
 
@@ -24,6 +25,8 @@ export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
     )
     if (factura.uuid && factura.estado.toUpperCase() !== venta.estadoFactura.toUpperCase())
       await aplicarFactura(venta, factura)
+    const cancelada = factura.uuid && factura.estado.toUpperCase() === 'CANCELADA'
+    const iva = cancelada ? await devolverIvaAgregado({ ...venta, uuidCfdi: factura.uuid }) : 0
     const folio = folioCfdiTexto(venta)
     await mostrarDialogoAviso(
       `Venta ${venta.folio}`,
@@ -32,6 +35,7 @@ export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
         `UUID: ${factura.uuid || '(sin UUID — aún no timbrada)'}`,
         `Estado: ${etiquetaEstadoCfdi(factura.estado) || 'sin factura'}`,
         factura.detalle && `SAT: ${factura.detalle}`,
+        textoIvaDevuelto(iva),
       ]
         .filter(Boolean)
         .join('\n'),

@@ -181,8 +181,10 @@ export class PestanaVenta {
   }
 
   /** Who has the right himself stands on the sale already, as its seller. */
-  anotarPermiso(que: string, { via, fecha, constancia }: Permiso) {
-    if (via !== 'derecho') this.autorizaciones = [...this.autorizaciones, { fecha, que, constancia }]
+  anotarPermiso(que: string, { via, fecha, constancia }: Permiso, monto?: number) {
+    if (via === 'derecho') return
+    const otras = this.autorizaciones.filter(hecha => hecha.que !== que)
+    this.autorizaciones = [...otras, { fecha, que, constancia, monto }]
   }
 
   /** As it stands now, whoever may has agreed to it. */

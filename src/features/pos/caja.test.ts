@@ -474,8 +474,29 @@ describe('before charging', () => {
     caja.actual.cambiarIva(false)
     await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
     expect(ventas.todos).toEqual([])
-    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', true], ...alContado)])
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', true], ['forma-de-pago'])])
+    // Who agreed to $16.00 less hasn't agreed to what came on the ticket afterwards.
+    await caja.agregarArticulo(articulo('Queso'))
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 1)
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
     expect(ventas.todos).toMatchObject([{ total: 100, cambios: [{ que: 'Cobrada sin IVA' }] }])
+  })
+
+  it('a quote without VAT has none on its own goods, and no others', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [queso, refresco] })
+    await caja.agregarArticulo(articulo('Queso'))
+    caja.actual.cambiarIva(false)
+    const { idUuid } = (await caja.cobro.accionCotizar())!
+    buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+    await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
+    await caja.agregarArticulo(articulo('Refresco'))
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    caja.lineas.eliminar(
+      caja.actual.lineas.find(linea => linea.idArticulo === articulo('Refresco').idArticulo)!,
+    )
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 100 }])
   })
 
   it('what the owner quoted at a special price is sold by anybody, and no more of it than that', async () => {

@@ -21,11 +21,22 @@ import { avisarFaltante } from './preguntas'
 const bajoDe = (precio: number, minimo: number) => minimo > 0 && minimo > precio + 0.009
 const pesos = (monto: number) => `$${monto.toFixed(2)}`
 
+interface Consentimiento extends SolicitudPermiso {
+  /** How much is given away by it: more than that is another question. */
+  monto?: number
+}
+
 /** `que` stays agreed for this document, however often it is charged, and stands in its record. */
-async function consentir(venta: PestanaVenta, que: string, clave: string, solicitud: SolicitudPermiso) {
-  if (venta.autorizaciones.some(hecha => hecha.que === que)) return true
+async function consentir(
+  venta: PestanaVenta,
+  que: string,
+  clave: string,
+  { monto, ...solicitud }: Consentimiento,
+) {
+  const vale = (acordado = 0) => monto === undefined || monto <= acordado + 0.009
+  if (venta.autorizaciones.some(hecha => hecha.que === que && vale(hecha.monto))) return true
   const permiso = await pedirPermiso(clave, solicitud)
-  if (permiso) venta.anotarPermiso(que, permiso)
+  if (permiso) venta.anotarPermiso(que, permiso, monto)
   return permiso !== undefined
 }
 
@@ -95,15 +106,18 @@ function yaSeAcordo(linea: LineaAbierta, venta: PestanaVenta): boolean {
   return acordadas !== undefined && cuantas(lineas) <= cuantas(acordadas)
 }
 
-/** Without its VAT the customer pays less: that is a lower price, and asks like one. */
+/** Without its VAT the customer pays less: that is a lower price, and asks like one. What was sold or promised so stays so. */
 async function permiteSinIva(venta: PestanaVenta): Promise<boolean> {
   const { aplicaIva, lineas, notaCredito, documento, acuerdo } = venta
-  if (aplicaIva || puedeSinAutorizacion() || acuerdo?.sinIva) return true
-  const { iva } = calcularTotales(lineas, { aplicaIva: true, tasaIva: IVA_GENERAL })
-  if (iva < 0.01 || (notaCredito && documento?.ivaMonto === 0)) return true
+  if (aplicaIva || puedeSinAutorizacion()) return true
+  const yaSinIva = notaCredito ? documento?.ivaMonto === 0 : acuerdo?.sinIva
+  const nuevas = yaSinIva ? lineas.filter(linea => !yaSeAcordo(linea, venta)) : lineas
+  const { iva } = calcularTotales(nuevas, { aplicaIva: true, tasaIva: IVA_GENERAL })
+  if (iva < 0.01) return true
   if (!seBajanPrecios()) return false
   return consentir(venta, 'Cobrada sin IVA', 'acc.ventas.precio_bajo_catalogo', {
     lineas: ['Cobrar sin IVA', `El cliente paga ${formatearDinero(iva)} menos`],
+    monto: iva,
   })
 }
 

@@ -48,7 +48,9 @@ test('finds a sale by what was in it, made before the index, after it, changed, 
     [vieja.idUuid],
     [nueva.idUuid],
   ])
-  const factura = { id: vieja.idUuid, serie_factura: 'FAC', folio_cfdi: 8125 }
+  const uuid_fiscal = 'ad662d33-6934-459c-a128-bdf0393e0f44'
+  const deFactura = { serie_factura: 'FAC', folio_cfdi: 8125, nombre_cliente_factura: 'CAROLINA COSTA' }
+  const factura = { id: vieja.idUuid, uuid_fiscal, ...deFactura }
   await guardarEnEquipo(tx =>
     tx.guardar('sync_hecho', {
       tabla: 'ventas',
@@ -57,7 +59,8 @@ test('finds a sale by what was in it, made before the index, after it, changed, 
       updatedAt: '',
     }),
   )
-  expect(await indice.buscar('FAC-8125')).toEqual([vieja.idUuid])
+  for (const texto of ['FAC-8125', 'carolina', uuid_fiscal, 'AD662D33'])
+    expect([texto, await indice.buscar(texto)]).toEqual([texto, [vieja.idUuid]])
   indice.alCerrar()
 })
 

@@ -22,7 +22,8 @@ const partes = (de: string, ...claves: string[]) =>
 const importe = (de: string) => `printf('%.2f', ${de} ->> '$.total')`
 
 /** Only the cloud's row knows which invoice covers a sale that was made here. */
-const deFactura = `coalesce((SELECT ${partes('json', 'serie_factura', 'folio_cfdi')} FROM sync_hecho
+const DE_FACTURA = ['serie_factura', 'folio_cfdi', 'nombre_cliente_factura', 'uuid_fiscal']
+const deFactura = `coalesce((SELECT ${partes('json', ...DE_FACTURA)} FROM sync_hecho
   WHERE tabla = 'ventas' AND id = localId AND json_valid(json)), '')`
 
 const deLineas = (...claves: string[]) =>
@@ -35,7 +36,7 @@ const TEXTOS = {
       || ' ' || ${importe('payloadJson')} || ' ' || ${deLineas('nombreArticulo', 'nombreArticuloCatalogo', 'sku', 'skuProveedor')} texto,
       trim(${partes('payloadJson', 'notas')} || ' ' || ${deLineas('notasInternas')}) notas
     FROM venta_local WHERE json_valid(payloadJson)`,
-  sync_hecho: `SELECT id clave, id fecha, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'serie_factura', 'folio_cfdi')}
+  sync_hecho: `SELECT id clave, id fecha, ${partes('json', 'folio', 'nombre_cliente', 'nota', ...DE_FACTURA)}
       || ' ' || ${importe('json')} || ' ' || coalesce((SELECT group_concat(${partes('json', 'nombre', 'sku_linea')}, ' ')
         FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = +v.id), '') texto, ${partes('json', 'notas')} notas
     FROM sync_hecho v WHERE tabla = 'ventas' AND borradoEn IS NULL AND json_valid(json) AND json ->> '$.de_cinta' IS NULL
@@ -88,7 +89,7 @@ export class IndiceVentas {
   private readonly indice = new ArchivoDerivado<Texto, 'venta_local' | 'sync_hecho'>({
     nombre: 'la búsqueda de ventas',
     archivo: archivoBusqueda,
-    version: 5,
+    version: 6,
     crear: [
       palabras('textos'),
       palabras('notas'),
@@ -149,7 +150,10 @@ export const ventasTocadas = ({ guardadas }: CambiosTabla): unknown[] =>
 
 const ventasFacturadas = ({ guardadas }: CambiosTabla): unknown[] =>
   guardadas
-    .filter(({ tabla, json }) => tabla === 'ventas' && /"folio_cfdi":\s*"?\d/.test(leerTexto(json)))
+    .filter(
+      ({ tabla, json }) =>
+        tabla === 'ventas' && /"(folio_cfdi|uuid_fiscal)":\s*("\w|\d)/.test(leerTexto(json)),
+    )
     .map(({ id }) => id)
 
 export const obtenerIndiceVentas = (): IndiceVentas => obtener('IndiceVentas', () => new IndiceVentas())

@@ -4,6 +4,7 @@ import { estaCancelada, esVenta, type ResumenVenta, seFio } from '#business/docu
 import { formaDePago } from '#business/document/formaDePago'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mismoMonto } from '#data/database/valores'
+import { ofrecerComplementos } from '#features/invoicing/puertas'
 import { elegirDocumentoVenta, pagadaConCobro } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -87,12 +88,14 @@ async function notaDe(cobro: CobroTerminal): Promise<ResumenVenta | undefined> {
 async function registrarAbono(de: ControladorConciliacionMp, cobro: CobroTerminal) {
   const nota = await notaDe(cobro)
   if (!nota) return
-  const { idUuid: uuidAbono, uuidVenta, folioVenta: folio } = await registrarAbonoDesdeCobro(cobro, nota)
+  const abono = await registrarAbonoDesdeCobro(cobro, nota)
+  const { idUuid: uuidAbono, uuidVenta, folioVenta: folio } = abono
   // One that was typed by hand is in the cloud already; of its own this till knows when it gets there.
   if (uuidAbono === uuidAbonoDeCobro(cobro)) await buscar('CobrosAbiertos').adoptar(cobro, uuidVenta)
   else await anotar(de, await servicio().aplicarCobro(cobro.idPagoTerminal, { folio, uuidAbono }))
   avisarHecho(`Abono a ${folio} registrado (${referenciaCobro(cobro)})`, TITULO)
   await de.recargar()
+  void ofrecerComplementos([abono])
 }
 
 async function cancelar(de: ControladorConciliacionMp, cobro: CobroTerminal) {

@@ -4,10 +4,9 @@ import { type DetalleVenta, esDeCinta, estaTimbrada, nombrarVenta } from '#busin
 import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
-import { formatearDinero } from '#ui/text/formato'
 import { ApiFacturacion, type CancelacionCfdi } from '../ApiFacturacion'
 import { mensajeFalla } from '../mensajeErrorFacturacion'
-import { devolverIvaAgregado } from '../stamp/cobrarIvaAgregado'
+import { devolverIvaAgregado, textoIvaDevuelto } from '../stamp/cobrarIvaAgregado'
 import { aplicarFactura } from '../stamp/timbrarVenta'
 import { pedirMotivoCancelacion } from './DialogoCancelarCfdi'
 
@@ -43,9 +42,12 @@ export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
       ApiFacturacion.cancelar(venta.idUuid, cancelacion, clave),
     )
     await aplicarFactura(venta, hecha)
-    const iva = await devolverIvaAgregado(venta, permiso)
-    const devuelve = iva > 0 ? ` · Devuelve al cliente ${formatearDinero(iva)} de IVA` : ''
-    avisarHecho(`Motivo ${cancelacion.motivo} · ${documento}${devuelve}`, 'Cancelación enviada')
+    const aceptada = hecha.estado.trim().toUpperCase() === 'CANCELADA'
+    // Until then the invoice holds, and with it all that it asks of the customer.
+    const iva = aceptada ? await devolverIvaAgregado(venta, permiso.constancia) : 0
+    const sigue = aceptada ? textoIvaDevuelto(iva) : 'Falta que el SAT la acepte'
+    const partes = [`Motivo ${cancelacion.motivo}`, documento, sigue]
+    avisarHecho(partes.filter(Boolean).join(' · '), 'Cancelación enviada')
   } catch (error) {
     await avisoError(mensajeFalla(error), { titulo, error })
   }

@@ -1,19 +1,25 @@
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
-import { estaAnulado } from '#business/document/AbonoVenta'
-import { type DetalleVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
-import { anotarEntrada, anotarEntradaDevuelta } from '#business/drawer/anotarEnCaja'
-import { type CajaDeCobro, columnasDeCaja, elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
+import { type DetalleVenta, type ResumenVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
+import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import { columnasDeCaja, elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
+import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { agregaIva } from '#business/invoice/ModoIva'
-import { exigirBase } from '#data/database/BaseLocal'
-import { uuidDeNombre } from '#data/database/ids'
-import { leerCantidad, leerJson, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
+import { redondear2 } from '#data/database/valores'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
-import { ajustarSaldo, alAnular } from '#features/sales/changes/puertas'
+import {
+  ajustarSaldo,
+  alDevolverIva,
+  ivaCobrado,
+  ivaDebido,
+  perdonarIva,
+  uuidDelIva,
+} from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import type { ResultadoFactura } from '../ApiFacturacion'
+import { obtenerXmlFactura } from '../xmlFactura'
 import { type EleccionFactura, esExento } from './ControladorFactura'
 
 type PermisoSaldo = Permiso<'acc.ventas.ajustar_saldo'>
@@ -42,7 +48,23 @@ export async function pedirPermisoDeIva(
   return permiso ?? false
 }
 
-const uuidDelIva = (folioFiscal: string) => uuidDeNombre(`iva_factura:${folioFiscal}`)
+/**
+ * What the invoice puts on top as it was stamped: another till may have asked for it at the same moment, with another choice, and books
+ * what follows from that.
+ */
+async function ivaTimbrado(venta: DetalleVenta, eleccion: ConModoIva): Promise<number> {
+  if (!agregaIva(eleccion.modoIva)) return 0
+  const xml = await obtenerXmlFactura(venta).catch(() => '')
+  if (!xml) return ivaAgregado(venta, eleccion)
+  const { total, subTotal, descuento } = leerCfdiXml(xml)
+  const sinIva = subTotal - descuento
+  const es = (importe: number, otro: number) => Math.abs(importe - otro) < 0.05
+  const encima =
+    eleccion.modoIva === 'AGREGAR'
+      ? es(sinIva, venta.total)
+      : !es(total, venta.total) && !es(total, venta.saldoPendiente)
+  return encima ? redondear2(total - sinIva) : 0
+}
 
 /** The VAT that was put on top is owed, or was paid just now; once, however often it is booked. */
 export async function cobrarIvaAgregado(
@@ -51,14 +73,16 @@ export async function cobrarIvaAgregado(
   { uuid: folioFiscal }: ResultadoFactura,
   permiso: PermisoSaldo | undefined | false,
 ): Promise<void> {
-  const monto = ivaAgregado(venta, eleccion)
-  if (!(monto > 0)) return
+  if (!agregaIva(eleccion.modoIva)) return
+  const monto = await ivaTimbrado(venta, eleccion)
   const uuid = uuidDelIva(folioFiscal)
   const motivo = `IVA de la factura de ${venta.folio}`
   try {
-    if (permiso) await ajustarSaldo(venta, { monto, sube: true, motivo, neutro: true, uuid }, permiso)
+    if (permiso && monto > 0)
+      await ajustarSaldo(venta, { monto, sube: true, motivo, neutro: true, uuid }, permiso)
     const cerrar = buscar('IntentosFactura').baja(venta)
-    if (permiso) await guardarEnEquipo(cerrar)
+    const deOtraCaja = (await ivaCobrado({ ...venta, uuidCfdi: folioFiscal }))?.guardadaAqui === false
+    if (permiso || !(monto > 0) || deOtraCaja) await guardarEnEquipo(cerrar)
     else
       await registrarOperacion({
         tipo: 'venta.ajustar_saldo',
@@ -89,66 +113,35 @@ export async function cobrarIvaAgregado(
   }
 }
 
-/** What was paid of it in cash, and where: in this drawer, or in that of another till. */
-async function ivaCobrado(idVenta: string, uuid: string): Promise<CajaDeCobro & { monto: number }> {
-  const [aqui, nube] = await Promise.all([
-    exigirBase().consultar('SELECT payloadJson FROM caja_mov_local WHERE uuid = ?', [uuid]),
-    exigirBase().consultar(
-      "SELECT json ->> '$.iva_cobrado' cobrado FROM sync_hecho WHERE tabla = 'ventas' AND id = ?",
-      [idVenta],
-    ),
-  ])
-  const deAqui = leerCantidad(leerObjeto(leerJson(aqui[0]?.payloadJson)).monto)
-  if (deAqui > 0) return { monto: deAqui, guardadaAqui: true }
-  const cobrado = leerObjeto(leerJson(nube[0]?.cobrado))
-  return {
-    monto: cobrado.uuid === uuid ? leerCantidad(cobrado.monto) : 0,
-    origenEquipoId: leerTexto(cobrado.origen_equipo_id),
-    origenNombre: leerTexto(cobrado.origen_nombre),
-  }
-}
-
 /**
- * Without its invoice that VAT is nobody's: it is no longer owed, or goes back to whoever paid it. Answers what has to be
- * given back out of the drawer.
+ * Without its invoice that VAT is nobody's: it is no longer owed, or goes back to whoever paid it; once, whichever device does it.
+ * Answers what has to be given back out of the drawer.
  */
-export async function devolverIvaAgregado(
-  { idUuid, folio, uuidCfdi, abonos }: DetalleVenta,
-  permiso: Permiso,
-): Promise<number> {
-  const uuid = uuidDelIva(uuidCfdi)
-  const debido = abonos.find(abono => abono.idUuid === uuid && !estaAnulado(abono))
+export async function devolverIvaAgregado(venta: ResumenVenta, constancia?: string): Promise<number> {
+  const { idUuid, folio } = venta
+  const debido = ivaDebido(venta)
   if (debido) {
-    const descripcion = `IVA de la factura cancelada de ${folio}`
     await registrarOperacion({
       tipo: 'venta.ajustar_saldo',
-      descripcion,
-      ...alAnular([debido], folio, permiso),
+      descripcion: `IVA de la factura cancelada de ${folio}`,
+      ...perdonarIva(debido, constancia),
     })
     return 0
   }
-  const { monto, ...cobro } = await ivaCobrado(idUuid, uuid)
-  if (!(monto > 0)) return 0
+  const cobrado = await ivaCobrado(venta)
+  if (!cobrado) return 0
   // Whoever doesn't say gives it back where it was paid.
-  const otraCaja = (await elegirCajaQueDevuelve(cobro, monto)) ?? true
-  const concepto = `Devuelto: IVA de ${folio}`
+  const otraCaja = (await elegirCajaQueDevuelve(cobrado, cobrado.monto)) ?? true
+  const { enEquipo, campos } = alDevolverIva(cobrado, folio, otraCaja)
   await registrarOperacion({
     tipo: 'venta.ajustar_saldo',
     registro: idUuid,
-    descripcion: concepto,
-    enEquipo(tx) {
-      if (!otraCaja) anotarEntradaDevuelta(tx, { uuid, monto, concepto })
-    },
-    filas: [
-      {
-        tabla: 'ventas',
-        id: idUuid,
-        campos: {
-          iva_cobrado: null,
-          ...(otraCaja && { devuelve_iva: { equipo: cobro.origenEquipoId, uuid, monto, concepto } }),
-        },
-      },
-    ],
+    descripcion: `Devuelto: IVA de ${folio}`,
+    enEquipo,
+    filas: [{ tabla: 'ventas', id: idUuid, campos }],
   })
-  return otraCaja ? 0 : monto
+  return otraCaja ? 0 : cobrado.monto
 }
+
+export const textoIvaDevuelto = (monto: number): string =>
+  monto > 0 ? `Devuelve al cliente ${formatearDinero(monto)} de IVA` : ''

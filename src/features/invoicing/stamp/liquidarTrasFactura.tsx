@@ -1,15 +1,23 @@
 import { observer, useLocalObservable } from 'mobx-react-lite'
-import { type AbonoCobrado, estaAnulado, METODOS } from '#business/document/AbonoVenta'
+import {
+  type AbonoCobrado,
+  type AbonoVenta,
+  dineroDe,
+  estaAnulado,
+  METODOS,
+} from '#business/document/AbonoVenta'
 import {
   type DetalleVenta,
   estaTimbrada,
   folioCfdiTexto,
+  type ResumenVenta,
   seDebe,
   seFio,
 } from '#business/document/DocumentoVenta'
 import { fallaDeComplemento } from '#business/invoice/fallaDeComplemento'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { formasPagoCobro } from '#business/sat/CatalogosSat'
+import { exigirBase } from '#data/database/BaseLocal'
 import { complementoTimbrado } from '#features/sales/changes/puertas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
@@ -132,19 +140,29 @@ export async function liquidarTrasFactura(
   try {
     const abono = await registrarAbono(actual, { ...cobro, nota: `Cobro tras CFDI ${cfdi}` })
     avisarHecho(`${formatearDinero(cobro.monto)} a la venta ${actual.folio}`, 'Cobro registrado')
-    if (eleccion.metodoPago === 'PPD') await ofrecerComplemento(abono.idUuid)
+    await ofrecerComplementos([abono])
   } catch (error) {
     await avisoError('No se pudo registrar el cobro.', { titulo: 'Liquidar', error })
   }
 }
 
-/** Of several payments at once, for those whose invoice waits for it, one after the other. */
+/** Whether its invoice waits to hear of this payment: as it says itself, else as the cloud told of the sale. */
+async function esperaComplemento(venta: ResumenVenta, abono: AbonoVenta): Promise<boolean> {
+  const xml = await obtenerXmlFactura(venta).catch(() => '')
+  if (xml) return !fallaDeComplemento(leerCfdiXml(xml), venta, abono)
+  const [fila] = await exigirBase().consultar(
+    "SELECT json ->> '$.metodo_pago_sat' metodo FROM sync_hecho WHERE tabla = 'ventas' AND id = ?",
+    [venta.idUuid],
+  )
+  return fila?.metodo === 'PPD'
+}
+
+/** Right after they were taken, for those whose invoice waits for it, one after the other. */
 export async function ofrecerComplementos(cobros: readonly AbonoCobrado[]): Promise<void> {
   for (const { abono, uuidVenta } of cobros) {
     const venta = buscar('ListaVentas').porUuid(uuidVenta)
-    if (!venta || !estaTimbrada(venta)) continue
-    const xml = await obtenerXmlFactura(venta).catch(() => '')
-    if (xml && !fallaDeComplemento(leerCfdiXml(xml), venta, abono)) await ofrecerComplemento(abono.idUuid)
+    if (!venta || !estaTimbrada(venta) || !(dineroDe(abono) > 0) || complementoTimbrado(abono)) continue
+    if (await esperaComplemento(venta, abono)) await ofrecerComplemento(abono.idUuid)
   }
 }
 

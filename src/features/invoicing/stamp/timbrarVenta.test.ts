@@ -1,5 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
-import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { leerCliente } from '#business/customer/Cliente'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -22,15 +21,21 @@ import { atenderDevolucion } from '#features/sales/changes/cajaQueDevuelve'
 import { fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
 import { obtenerHistorialVentas } from '#features/sales/history/ControladorHistorialVentas'
 import { ListaVentas } from '#features/sales/ListaVentas'
+import { registrarAbono } from '#features/sales/registrarAbono'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { ApiFacturacion } from '../ApiFacturacion'
+import { cancelarCfdiVenta } from '../cancel/cancelarCfdi'
+import { cuidarCanceladas } from '../cancel/cuidarCanceladas'
+import { verEstadoCfdi } from '../estadoCfdi'
 import { obtenerXmlFactura, refrescarXmlFactura } from '../xmlFactura'
 import { completarClaves, guardarClavesRenglon } from './clavesRenglon'
 import { cobrarIvaAgregado, devolverIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
 import { dondeSeCorrige } from './corregirFactura'
 import { IntentosFactura } from './IntentosFactura'
+import { ofrecerComplementos } from './liquidarTrasFactura'
 import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarHastaSaber, timbrarVenta } from './timbrarVenta'
 
@@ -178,8 +183,9 @@ it('books the VAT that an invoice puts on top once, also when its answer came to
   expect(await montos()).toEqual([2.48])
   expect(buscar('IntentosFactura').de(await alDia())).toBeUndefined()
   // Without the invoice it goes back, once too.
-  const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
-  for (let vez = 0; vez < 2; vez++) expect(await devolverIvaAgregado(await alDia(), permiso)).toBe(2.48)
+  expect([await devolverIvaAgregado(await alDia()), await devolverIvaAgregado(await alDia())]).toEqual([
+    2.48, 0,
+  ])
   expect(await montos()).toEqual([2.48, -2.48])
 })
 
@@ -202,8 +208,7 @@ it('gives back the VAT that an invoice had put on top, also from another device,
   equipo('movil')
   await base.ejecutar('DELETE FROM caja_mov_local')
   const alDia = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
-  const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
-  const [devuelto] = await Promise.all([devolverIvaAgregado(alDia, permiso), responder(['dialogo', true])])
+  const [devuelto] = await Promise.all([devolverIvaAgregado(alDia), responder(['dialogo', true])])
   expect([devuelto, await base.consultar('SELECT * FROM caja_mov_local')]).toEqual([0, []])
 
   // The till hears of it.
@@ -228,17 +233,90 @@ it('gives back the VAT that an invoice had put on top, also from another device,
   expect(salidas).toEqual([{ monto: -2.48 }])
 })
 
-it('a debt loses the VAT of a cancelled invoice again', async () => {
-  const { idUuid } = await vender({ aplicaIva: false, aCredito: true })
-  const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
-  const antes = (await alDia()).saldoPendiente
-  const eleccion = { modoIva: 'AGREGAR' } as const
-  const permiso = await pedirPermisoDeIva(await alDia(), eleccion)
-  const hecha = await timbrarVenta(await alDia(), { ...pedido, modo_iva: 'AGREGAR' })
-  await cobrarIvaAgregado(await alDia(), eleccion, hecha, permiso)
-  expect((await alDia()).saldoPendiente).toBeCloseTo(antes + 2.48)
-  await devolverIvaAgregado(await alDia(), (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!)
+it('books nothing by its own choice where another till was first', async () => {
+  const venta = await vender({ aplicaIva: false, aCredito: true })
+  await timbrarVenta(venta, { ...pedido, forma_pago: '99', modo_iva: 'DESGLOSAR' })
+  const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
+  const [antes, eleccion] = [(await alDia()).saldoPendiente, { modoIva: 'AGREGAR' } as const]
+  // This one hasn't heard of it.
+  const permiso = await pedirPermisoDeIva(venta, eleccion)
+  const hecha = await timbrarHastaSaber(venta, { ...pedido, modo_iva: 'AGREGAR' })
+  await cobrarIvaAgregado(venta, eleccion, hecha, permiso)
   expect((await alDia()).saldoPendiente).toBe(antes)
+  expect(buscar('IntentosFactura').de(venta)).toBeUndefined()
+})
+
+it.each([
+  ['99', true],
+  ['03', false],
+])(
+  'whoever takes money on a sale that another till has invoiced (%s) is asked for a complement: %s',
+  async (forma_pago, pide) => {
+    const { idUuid } = await vender({ aCredito: true })
+    await ApiFacturacion.timbrar({ ...pedido, forma_pago, id: nuevoUuid(), id_venta: idUuid }, idUuid)
+    await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+    const cobro = await registrarAbono(buscar('ListaVentas').porUuid(idUuid)!, {
+      monto: 10,
+      metodoPago: 'EFECTIVO',
+    })
+    // Its file can't be had just now.
+    nube.fallar({ ruta: `GET /v1/ventas/${idUuid}/factura/xml`, veces: 1, estado: 500 })
+    for (let vez = 0; vez < 2; vez++)
+      await Promise.all([
+        ofrecerComplementos([cobro]),
+        pide && responder(['app-modal-pantalla-completa', false]),
+      ])
+    expect(navegador.pila).toEqual([])
+  },
+)
+
+describe('an invoice that puts VAT on top of a debt, cancelled', () => {
+  const alDia = async (idUuid: string) => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  async function facturar() {
+    const { idUuid } = await vender({ aplicaIva: false, aCredito: true })
+    const antes = (await alDia(idUuid)).saldoPendiente
+    const eleccion = { modoIva: 'AGREGAR' } as const
+    const permiso = await pedirPermisoDeIva(await alDia(idUuid), eleccion)
+    const hecha = await timbrarVenta(await alDia(idUuid), { ...pedido, modo_iva: 'AGREGAR' })
+    await cobrarIvaAgregado(await alDia(idUuid), eleccion, hecha, permiso)
+    expect((await alDia(idUuid)).saldoPendiente).toBeCloseTo(antes + 2.48)
+    return { idUuid, antes, hecha }
+  }
+  const cancelar = async (idUuid: string) => {
+    const [, motivo] = await Promise.all([
+      cancelarCfdiVenta(await alDia(idUuid)),
+      responder(['cancelar-cfdi', { motivo: '02', folioSustitucion: '' }]),
+    ])
+    return motivo
+  }
+
+  it('owes it no longer, but only once the tax authority has accepted that', async () => {
+    const { idUuid, antes } = await facturar()
+    nube.fallar({
+      ruta: `POST /v1/ventas/${idUuid}/factura/cancelar`,
+      veces: 1,
+      estado: 200,
+      cuerpo: { estado: 'pendiente' },
+    })
+    await cancelar(idUuid)
+    expect((await alDia(idUuid)).saldoPendiente).toBeCloseTo(antes + 2.48)
+    const venta = await alDia(idUuid)
+    await ApiFacturacion.cancelar(idUuid, { motivo: '02', folioSustitucion: '' }, 'x')
+    await Promise.all([verEstadoCfdi(venta), responder(['aviso'])])
+    expect((await alDia(idUuid)).saldoPendiente).toBe(antes)
+  })
+
+  it('owes it no longer where another device has cancelled it', async () => {
+    const { idUuid, antes } = await facturar()
+    const terminar = cuidarCanceladas()
+    await ApiFacturacion.cancelar(idUuid, { motivo: '02', folioSustitucion: '' }, 'x')
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+    vi.advanceTimersByTime(11_000)
+    vi.useRealTimers()
+    await vi.waitFor(async () => expect((await alDia(idUuid)).saldoPendiente).toBe(antes))
+    terminar()
+  })
 })
 
 it.each([

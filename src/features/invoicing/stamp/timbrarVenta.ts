@@ -27,6 +27,7 @@ export async function aplicarFactura(
   pedido?: PedidoTimbrado,
 ): Promise<void> {
   const { uuid, estado, serie, folio, receptor } = resultado
+  const metodoPago = resultado.metodoPago ?? (pedido && (pedido.forma_pago === '99' ? 'PPD' : 'PUE'))
   const fila = {
     tabla: 'ventas',
     id: venta.idUuid,
@@ -35,7 +36,7 @@ export async function aplicarFactura(
       ...(uuid && { uuid_fiscal: uuid }),
       ...(serie && { serie_factura: serie }),
       ...(folio && { folio_cfdi: folio }),
-      ...(pedido && { metodo_pago_sat: pedido.forma_pago === '99' ? 'PPD' : 'PUE' }),
+      ...(metodoPago && { metodo_pago_sat: metodoPago }),
       ...nombrado(receptor, pedido),
     },
   }
@@ -92,8 +93,8 @@ export async function timbrarHastaSaber(
 async function conSuXml(venta: ResumenVenta, hecha: ResultadoFactura): Promise<ResultadoFactura> {
   const xml = hecha.uuid && (await ApiFacturacion.xml(venta.idUuid).catch(() => ''))
   if (!xml) return hecha
-  const { serie, folio, nombreReceptor } = leerCfdiXml(xml)
-  return { ...hecha, serie, folio: Number(folio) || undefined, receptor: nombreReceptor }
+  const { serie, folio, nombreReceptor, metodoPago } = leerCfdiXml(xml)
+  return { ...hecha, serie, folio: Number(folio) || undefined, receptor: nombreReceptor, metodoPago }
 }
 
 /** An answer was lost: the invoice may be there already. If it isn't, the very same request goes out again. */

@@ -5,6 +5,7 @@ import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { cancelarVenta, consecuencias, efectivoDe, fallaAlCancelar } from './cancelarVenta'
+import { ivaCobrado } from './ivaDeFactura'
 
 /** Tells what it means, and asks who may. False where the sale stays. */
 export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Promise<boolean> {
@@ -13,13 +14,14 @@ export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Prom
     mostrarAviso('Ventas', falla)
     return false
   }
-  const acepta = await confirmar('Cancelar venta', motivo + consecuencias(venta), {
+  const iva = (await ivaCobrado(venta))?.monto ?? 0
+  const acepta = await confirmar('Cancelar venta', motivo + consecuencias(venta, iva), {
     confirmar: 'Sí, cancelar',
     cancelar: 'No',
     destructiva: true,
   })
   if (!acepta) return false
-  const devuelveOtraCaja = await elegirCajaQueDevuelve(venta, efectivoDe(venta))
+  const devuelveOtraCaja = await elegirCajaQueDevuelve(venta, efectivoDe(venta) + iva)
   if (devuelveOtraCaja === undefined) return false
   const lineas = [`Cancelar venta ${venta.folio}`, venta.nombreCliente]
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar venta', lineas })

@@ -16,6 +16,7 @@ import { encargarDevolucion } from './cajaQueDevuelve'
 import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'
 import { cambioDeCotizacion } from './cotizacionAbierta'
+import { alDevolverIva, ivaCobrado } from './ivaDeFactura'
 
 const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(abono))
 
@@ -53,7 +54,7 @@ export const efectivoDe = (venta: DetalleVenta): number =>
   cobradoEn(venta, 'EFECTIVO') + abonadoEn(venta, 'EFECTIVO')
 
 /** What cancelling means for stock, debt and drawer. */
-export function consecuencias(venta: DetalleVenta): string {
+export function consecuencias(venta: DetalleVenta, ivaDeFactura = 0): string {
   const { folio, saldoPendiente: saldo } = venta
   const abonado = vivos(venta).reduce((suma, abono) => suma + dineroDe(abono), 0)
   const aFavor = vivos(venta)
@@ -71,12 +72,16 @@ export function consecuencias(venta: DetalleVenta): string {
       ? `\n- Tiene ${formatearDinero(abonado)} en abonos, que se eliminarán: devuelve ${porDevolver(forma => abonadoEn(venta, forma))}.`
       : ''
   const aSuFavor = aFavor > 0.009 ? `\n- ${formatearDinero(aFavor)} regresan a su saldo a favor.` : ''
-  const falta = otraCajaDe(venta) ? '' : faltaEnCaja(efectivoDe(venta))
+  const iva =
+    ivaDeFactura > 0
+      ? `\n- Devuelve también ${formatearDinero(ivaDeFactura)} en efectivo: el IVA que agregó su factura.`
+      : ''
+  const falta = otraCajaDe(venta) ? '' : faltaEnCaja(efectivoDe(venta) + ivaDeFactura)
   const { encargo } = venta
   const anticipo = encargo
     ? `\n- ${encargo.titulo} queda abierto${encargo.anticipo ? ` con su anticipo de ${formatearDinero(encargo.anticipo)}, que no se devuelve aquí` : ''}.`
     : ''
-  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${aSuFavor}${anticipo}${falta && `\n- ${falta}`}`
+  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}${iva}${aSuFavor}${anticipo}${falta && `\n- ${falta}`}`
 }
 
 /** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */
@@ -92,6 +97,8 @@ export async function cancelarVenta(
   const devuelve = devuelveOtraCaja && encargarDevolucion({ ...venta, abonos: vivos(venta) })
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const conVenta = await partesConVenta({ antes: venta })
+  const cobrado = await ivaCobrado(venta)
+  const iva = cobrado && alDevolverIva(cobrado, venta.folio, devuelveOtraCaja)
   const cotizacion =
     venta.deCotizacion &&
     (await cambioDeCotizacion(venta.deCotizacion, { idVentaGenerada: null, folioVentaGenerada: null }))
@@ -102,6 +109,7 @@ export async function cancelarVenta(
       cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA', cambios })
       if (!devuelve) anotarCancelacion(tx, venta)
       abonos.enEquipo(tx)
+      iva?.enEquipo(tx)
       conVenta.enEquipo(tx)
       if (cotizacion) cotizacion.enEquipo(tx)
       // What it stood for was sold once, and is so no longer.
@@ -109,7 +117,7 @@ export async function cancelarVenta(
         cambiarGuardada(tx, uuid, { folioUnion: '', idVentaUnion: null })
     },
     filas: [
-      filaCancelada(venta.idUuid, { cambios, ...devuelve }),
+      filaCancelada(venta.idUuid, { cambios, ...devuelve, ...iva?.campos }),
       ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
       ...abonos.filas,
       ...conVenta.filas,

@@ -4,4 +4,5 @@ export { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from '.
 export { cambiarEstadoCotizacion, compartirCotizacion } from './cotizacionAbierta'
 export { creditoEditable } from './guardarCredito'
 export { guardarCreditoConPermiso } from './guardarCreditoConPermiso'
+export { alDevolverIva, ivaCobrado, ivaDebido, perdonarIva, uuidDelIva } from './ivaDeFactura'
 export { unirMarcados } from './unirMarcados'

@@ -6,7 +6,7 @@ import { METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
-import { admiteComplemento, ofrecerComplemento, useCfdi } from '#features/invoicing/puertas'
+import { ofrecerComplementos, useCfdi } from '#features/invoicing/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
@@ -123,7 +123,6 @@ interface PropsRegistrar {
 /** What is owed on one sale, and what comes in now. */
 export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }: PropsRegistrar) => {
   const { idUuid } = venta
-  const cfdi = useCfdi(venta)
   const [formulario] = useState(() => formularioAbono(idUuid))
   const [enMonto, setEnMonto] = useState(false)
   const { marco, guardar } = useFormulario(formulario, {
@@ -142,7 +141,8 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
           alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
         },
       })
-      if (cfdi && admiteComplemento(venta, abono, cfdi)) void ofrecerComplemento(abono.idUuid)
+      const cobrado = buscar('ListaVentas').abono(abono.idUuid)
+      if (cobrado) void ofrecerComplementos([cobrado])
     },
   })
   const debe = seDebe(venta)

@@ -1,0 +1,71 @@
+import { estaCancelada, nombrarVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { estadoFactura } from '#business/invoice/tieneFactura'
+import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { alCambiarTabla } from '#data/sync/Cambios'
+import { ivaCobrado, ivaDebido } from '#features/sales/changes/puertas'
+import { buscar } from '#registry'
+import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { devolverIvaAgregado, textoIvaDevuelto } from '../stamp/cobrarIvaAgregado'
+
+/** Whoever cancels an invoice on another device says right afterwards out of which drawer its VAT goes back. */
+const PAUSA_MS = 10_000
+
+const anotarFalla = (traza: unknown) =>
+  buscar('ConsolaSistema').logError({
+    fuente: 'Facturas',
+    mensaje: 'No se pudo quitar el IVA de una factura cancelada',
+    traza,
+  })
+
+/** Money that lies here only goes back when somebody hands it over. */
+async function recordarDevolucion(venta: ResumenVenta) {
+  const cobrado = await ivaCobrado(venta)
+  if (!cobrado?.guardadaAqui) return
+  mostrarBannerAviso({
+    titulo: 'Factura cancelada',
+    mensaje: `${textoIvaDevuelto(cobrado.monto)} · ${nombrarVenta(venta)} · ${venta.nombreCliente}`,
+    tono: 'aviso',
+    segundos: 15,
+    insiste: true,
+    accion: {
+      etiqueta: 'Ya lo devolví',
+      alPresionar: () =>
+        void devolverIvaAgregado(venta)
+          .then(monto => monto > 0 && avisarHecho('Anotado en la caja'))
+          .catch(anotarFalla),
+    },
+  })
+}
+
+async function revisar(uuid: string) {
+  const ventas = buscar('ListaVentas')
+  await ventas.traer([uuid])
+  const venta = ventas.porUuid(uuid)
+  if (!venta || estadoFactura(venta) !== 'CANCELADA' || estaCancelada(venta)) return
+  if (ivaDebido(venta)) await devolverIvaAgregado(venta)
+  else await recordarDevolucion(venta)
+}
+
+/** A sale whose cancelled invoice still asks something of the customer. */
+function pideIva({ tabla, json }: Record<string, unknown>): boolean {
+  if (tabla !== 'ventas' || !/"estado_factura":\s*"cancelada"/i.test(leerTexto(json))) return false
+  const { uuid_fiscal, iva_cobrado } = leerObjeto(leerJson(json))
+  return (
+    Boolean(ivaDebido({ uuidCfdi: leerTexto(uuid_fiscal) })) ||
+    leerCantidad(leerObjeto(iva_cobrado).monto) > 0
+  )
+}
+
+/**
+ * An invoice may be cancelled on another device, or the tax authority accepts it days later: the VAT that it had put on top of
+ * a debt then goes, whoever hears of it first. The answer ends it.
+ */
+export function cuidarCanceladas(): () => void {
+  const revisarLuego = (uuid: string) => setTimeout(() => void revisar(uuid).catch(anotarFalla), PAUSA_MS)
+  // Some may have been heard of right before the program ended.
+  for (const venta of buscar('ListaVentas').todos)
+    if (estadoFactura(venta) === 'CANCELADA' && ivaDebido(venta)) revisarLuego(venta.idUuid)
+  return alCambiarTabla('sync_hecho', ({ guardadas }) => {
+    for (const fila of guardadas) if (pideIva(fila)) revisarLuego(leerTexto(fila.id))
+  })
+}
