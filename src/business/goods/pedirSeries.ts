@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { buscar, buscarOpcional } from '#registry'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
 import { leerSeriesCapturadas } from './leerSeriesCapturadas'
@@ -9,11 +10,17 @@ interface OpcionesSeries {
   revisar?: (serie: string) => string | undefined
 }
 
+/** A box has two codes, and every box the same one of them; its size may have one of its own. */
+const esDeCaja = (codigo: string): boolean =>
+  codigo.length >= 8 &&
+  (buscar('ListaArticulos').conBarras(codigo).length > 0 ||
+    buscarOpcional('ListaVariantes')?.conBarras(codigo) !== undefined)
+
 /**
  * Asks for the numbers of so many units. Fewer will do: a label may be torn. Nothing where somebody would rather go back.
  */
 export async function pedirSeries(
-  { nombre, codigoBarras = '' }: Pick<Articulo, 'nombre'> & Partial<Pick<Articulo, 'codigoBarras'>>,
+  { nombre, codigoBarras }: Pick<Articulo, 'nombre' | 'codigoBarras'>,
   piezas: number,
   { escritas = [], revisar = () => undefined }: OpcionesSeries = {},
 ): Promise<string[] | undefined> {
@@ -29,9 +36,8 @@ export async function pedirSeries(
       const series = leerSeriesCapturadas(capturado)
       if (series.length > piezas)
         return `Son ${series.length} series y solo ${piezas === 1 ? 'una pieza' : `${formatearCantidad(piezas)} piezas`}`
-      // A box has two codes, and every box the same one of them.
-      if (codigoBarras && series.includes(codigoBarras.trim().toUpperCase()))
-        return `${codigoBarras} es el código del artículo, no la serie de una pieza`
+      const codigo = series.find(serie => serie === codigoBarras.trim().toUpperCase() || esDeCaja(serie))
+      if (codigo) return `${codigo} es el código del artículo, no la serie de una pieza`
       return series.map(revisar).find(Boolean)
     },
   })

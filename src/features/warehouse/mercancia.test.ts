@@ -31,6 +31,7 @@ import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
 import { obtenerDevoluciones } from './returns/ServicioDevoluciones'
 import { ControladorTraspaso } from './transfers/ControladorTraspaso'
+import { corregirLlegada, leerTraspasos } from './transfers/traspasosHechos'
 
 /** All that consents: it is asked for elsewhere. */
 const permiso = {} as never
@@ -417,6 +418,24 @@ it('what was counted before its product was joined to another one is put right t
   expect((await existenciasPorSucursal([doble!.idUuid]))(doble!.idUuid, MATRIZ)).toBe(17)
   expect(obtenerListaVariantes().porUuid(tallas.M!)?.stock).toBe(5)
   expect(await revisarLibro()).toEqual([])
+})
+
+it.each([
+  ['lost', true, [3, 6]],
+  ['still where it came from', false, [4, 6]],
+])('a numbered piece that didn’t arrive with its transfer is %s', async (_, seSabe, stock) => {
+  const traspaso = new ControladorTraspaso()
+  await traspaso.empezar({ destino: norte })
+  const { articulo, series } = mercancia('serials', 7)
+  traspaso.f.cambiar('lineas', [{ clave: '', articulo, series, cantidad: 7 }])
+  await traspaso.f.guardar()
+  traspaso.alCerrar()
+  const [hecho] = await leerTraspasos()
+  const perdidas = seSabe ? permiso : undefined
+  await corregirLlegada(hecho!, hecho!.lineas[0]!, 6, { perdidas, series: ['T-2'] })
+  const hay = await estado('serials')
+  expect(hay.map(uno => [uno.stock, uno.faltan])).toEqual(stock.map(piezas => [piezas, []]))
+  expect(hay[1]!.series).not.toContain('T-2')
 })
 
 it('spoilt goods leave their own batch', async () => {

@@ -1,12 +1,14 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { precioDeVenta } from '#business/price/precioDeVenta'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { responder } from '#features/pos/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
@@ -63,7 +65,7 @@ async function productoLleno() {
   const grupo = await orden.crear('grupo', { nombre: 'Marca', padre: categoria })
   const etiqueta = await orden.crear('etiqueta', { nombre: 'Rinbros', padre: grupo })
   const variante = { idProducto: '', stock: 0, sku: '', codigoBarras: '', nombre: '' }
-  return guardar({
+  const alta = guardar({
     nombre: 'Playera lisa',
     codigoBarras: '7501',
     sku: 'pla-1',
@@ -106,6 +108,9 @@ async function productoLleno() {
       { ...variante, idUuid: '019b0000-0000-7000-8000-000000000002', talla: 'L', color: 'Azul' },
     ],
   })
+  // Its first pieces have numbers.
+  await responder(['dialogo', 's-1'])
+  return alta
 }
 
 test('a product with everything filled comes back whole, and one changed field changes no other', async () => {
@@ -123,6 +128,11 @@ test('a product with everything filled comes back whole, and one changed field c
   })
   const variantes = obtenerListaVariantes().deArticulo(lleno.idUuid)
   expect(variantes.map(v => v.talla)).toEqual(['M', 'L'])
+  expect(
+    obtenerSeries()
+      .enAlmacen(lleno)
+      .map(({ serie }) => serie),
+  ).toEqual(['S-1'])
 
   await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
   const cambiado = await releer(await guardar({ notasInternas: 'pedir en junio' }, lleno))

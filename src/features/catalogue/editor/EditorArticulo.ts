@@ -30,7 +30,7 @@ import { edicionArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { CapturaVariante } from './CapturaVariante'
-import { cambiosDeDatos, deltaExistencia, leerPrecio } from './cambiosArticulo'
+import { cambiosDeDatos, deltaExistencia, leerCosto, leerPrecio } from './cambiosArticulo'
 import { confirmarFracciones } from './confirmarFracciones'
 import { confirmarSinPrecio } from './confirmarSinPrecio'
 import {
@@ -316,7 +316,7 @@ export class EditorArticulo {
     const delta = !articulo || tocados.includes('existencia') ? deltaExistencia(datos, articulo) : 0
     // What no size accounts for.
     const resto = redondear3(deVariantes.reduce((quedan, una) => quedan - una.delta, delta))
-    const mercancia = resto && !this.entrada ? await this.moverConocida(resto, idUuid) : undefined
+    const mercancia = resto && !this.entrada ? await this.moverConocida(resto, datos, idUuid) : undefined
     if (mercancia === 'cancelada') return undefined
     const opciones = {
       deltaStock: mercancia ? 0 : resto,
@@ -354,21 +354,26 @@ export class EditorArticulo {
   /** Of goods that are known by their number, or came on some day: which are there, which aren't? Nothing for all others. */
   private async moverConocida(
     cantidad: number,
+    datos: DatosArticulo,
     documento: string,
   ): Promise<ParteOperacion | 'cancelada' | undefined> {
     const { articulo } = this
-    if (!articulo?.controlaSerie && !articulo?.perecedero) return undefined
+    const { nombre, codigoBarras, controlaSerie, perecedero, esServicio } = datos
+    // The first goods of a product have no batch to be of.
+    if (esServicio || !(controlaSerie || (articulo && perecedero))) return undefined
+    const suyo = { ...(articulo ?? VACIO), nombre, codigoBarras, controlaSerie, perecedero }
     const dicho = await preguntarMercancia(
-      articulo,
+      suyo,
       Math.abs(cantidad),
       {},
-      { conLote: true, sinVariante: true },
+      { conLote: articulo !== undefined, sinVariante: true },
     )
     if (!dicho) return 'cancelada'
-    return moverMercancia([{ articulo: articulo.idUuid, cantidad, ...dicho }], {
+    const costo = articulo ? undefined : leerCosto(datos.costo, datos)
+    return moverMercancia([{ articulo: articulo?.idUuid ?? documento, cantidad, costo, ...dicho }], {
       documento,
       motivo: 'CORRECCION',
-      nota: 'Edición de artículo',
+      nota: articulo ? 'Edición de artículo' : 'Existencia inicial',
     })
   }
 

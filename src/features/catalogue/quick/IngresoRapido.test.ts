@@ -1,9 +1,11 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerSeries } from '#business/goods/ListaSeries'
 import { quedanEnLotes } from '#business/goods/pruebas'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { repartirExistencia } from '#features/warehouse/puertas'
@@ -62,6 +64,19 @@ test('goods that came, what they cost and where they lie are written down in one
   await otra.f.guardar()
   expect(ahora()).toMatchObject({ stock: 1.5, stockMinimo: 2, ubicacion: 'A-3-2' })
   expect(obtenerIngresos().ingresos.todos).toHaveLength(1)
+})
+
+test('goods that have numbers from now on are asked for theirs', async () => {
+  const { f } = new IngresoRapido(frijol)
+  f.cambiar('cantidad', '2')
+  f.cambiar('costo', '20')
+  f.cambiar('controlaSerie', true)
+  await Promise.all([f.guardar(), responder(['dialogo', 'a1\na2'])])
+  expect(
+    obtenerSeries()
+      .enAlmacen(frijol)
+      .map(({ serie }) => serie),
+  ).toEqual(['A1', 'A2'])
 })
 
 test('a count upwards is goods that came in, but for those that were sold before they stood in the books', async () => {

@@ -118,12 +118,12 @@ export class IngresoRapido {
     const { articulo, f } = this
     const { datos } = f
     const partes = this.repartir(datos)!
-    const { perecedero, tasaIva } = datos
+    const { perecedero, tasaIva, controlaSerie } = datos
     const hecho = await aplicarEdicionRapida({
       ...partes,
       idUuid,
-      // By these the receipt knows whether to open a batch, and what VAT its cost bears.
-      articulo: { ...articulo, perecedero, tasaIva },
+      // By these the receipt knows whether to open a batch or ask for numbers, and what VAT its cost bears.
+      articulo: { ...articulo, perecedero, tasaIva, controlaSerie },
       idProveedor: this.conProveedores ? datos.deQuien : '',
       costo: leerCosto(datos.costo, datos) ?? 0,
       deCaja: datos.deCaja,

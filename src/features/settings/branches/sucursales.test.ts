@@ -183,7 +183,7 @@ test('whoever opens another shop sends half of everything there at once', async 
   // Of the twenty that were sent, three never left, and two are lost.
   const veinte = hecho!.lineas.find(({ cantidad }) => cantidad === 20)!
   await corregirLlegada(hecho!, veinte, 17)
-  await corregirLlegada(hecho!, veinte, 18, (await pedirAjuste([]))!)
+  await corregirLlegada(hecho!, veinte, 18, { perdidas: (await pedirAjuste([]))! })
   const quedan = await existenciasPorSucursal([veinte.articulo])
   expect([de('Matriz'), de('Norte')].map(({ idUuid }) => quedan(veinte.articulo, idUuid))).toEqual([23, 15])
 })

@@ -165,7 +165,9 @@ export class ControladorNuevaDevolucion {
 
   async capturarSeries(renglon: RenglonDevolucion) {
     const { cantidad, series: escritas } = renglon
-    const series = await pedirSeries({ nombre: this.renglones.nombreDe(renglon) }, cantidad, { escritas })
+    const { codigoBarras = '' } = this.renglones.articuloDe(renglon) ?? {}
+    const nombre = this.renglones.nombreDe(renglon)
+    const series = await pedirSeries({ nombre, codigoBarras }, cantidad, { escritas })
     if (series) this.renglones.cambiar(renglon, { series })
   }
 }

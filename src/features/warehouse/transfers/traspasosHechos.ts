@@ -82,19 +82,28 @@ function juntarLotes(filas: readonly FilaSql[]): LineaTraspaso[] {
   return [...lineas.values()]
 }
 
-/** Fewer arrived than were sent: the others are still where they came from or, as somebody has agreed, lost. */
+/**
+ * Fewer arrived than were sent: the others are still where they came from or, as somebody has agreed, lost. `series` are the numbers of
+ * those.
+ */
 export async function corregirLlegada(
   { nota, idSucursal, destino }: TraspasoHecho,
   { articulo: uuid, variante, cantidad, lotes }: LineaTraspaso,
   llegaron: number,
-  perdidas?: PermisoAjuste,
+  { perdidas, series }: { perdidas?: PermisoAjuste; series?: readonly string[] } = {},
 ): Promise<void> {
   const articulo = buscar('ListaArticulos').porUuid(uuid)
   const faltan = redondear3(cantidad - llegaron)
   if (!articulo || !(faltan > 0) || llegaron < 0) throw new Error('No llegaron menos')
   const [folio = ''] = nota.split(' ')
   const documento = nuevoUuid()
-  const lineas = repartirEnLotes(lotes)(faltan).map(parte => ({ articulo: uuid, variante, ...parte }))
+  const lineas = repartirEnLotes(lotes)(faltan).map((parte, i) => ({
+    articulo: uuid,
+    variante,
+    ...parte,
+    // All numbers go with the first part.
+    series: i ? undefined : series,
+  }))
   await registrarOperacion({
     uuid: documento,
     tipo: 'inventario.traspaso',

@@ -1,3 +1,6 @@
+import type { Articulo } from '#business/article/Articulo'
+import { obtenerSeries } from '#business/goods/ListaSeries'
+import { pedirSeries } from '#business/goods/pedirSeries'
 import { reporteDeLista } from '#business/paper/reporteDeLista'
 import { redondear3 } from '#data/database/valores'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
@@ -60,6 +63,21 @@ const fila = ({ id, articulo, cantidad }: LineaTraspaso) => {
   )
 }
 
+/** The numbers of those that didn't arrive, where their goods have some; nothing where somebody went back. */
+async function pedirFaltantes(
+  { destino }: TraspasoHecho,
+  { nombre, codigoBarras, idUuid, controlaSerie }: Articulo,
+  faltan: number,
+): Promise<readonly string[] | undefined> {
+  if (!controlaSerie) return []
+  const lista = obtenerSeries()
+  await lista.carga
+  const enviadas = new Set(lista.enSucursal({ idUuid }, destino).map(({ serie }) => serie.toUpperCase()))
+  return pedirSeries({ nombre: `${nombre} que no llegaron`, codigoBarras }, faltan, {
+    revisar: serie => (enviadas.has(serie) ? undefined : `${serie} no se envió a ${lugarDe(destino)}`),
+  })
+}
+
 /** Whoever counts what has arrived corrects it here. */
 async function llegaronMenos(traspaso: TraspasoHecho) {
   const { lineas } = traspaso
@@ -97,9 +115,11 @@ async function llegaronMenos(traspaso: TraspasoHecho) {
     { valor: true, etiqueta: 'Se perdieron: son merma', icono: 'delete_sweep_outlined' },
   ])
   if (perdidas === undefined) return
+  const series = await pedirFaltantes(traspaso, articulo, redondear3(linea.cantidad - llegaron))
+  if (!series) return
   const permiso = perdidas ? await pedirAjuste([`Se perdieron ${faltan} de ${articulo.nombre}`]) : undefined
   if (perdidas && !permiso) return
-  await corregirLlegada(traspaso, linea, llegaron, permiso)
+  await corregirLlegada(traspaso, linea, llegaron, { perdidas: permiso, series })
   avisarHecho(`Llegaron ${formatearCantidad(llegaron)} de ${articulo.nombre}`, 'Traspasos')
 }
 
