@@ -1,9 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
-import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
@@ -12,6 +11,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { estadosPedido } from './estadosPedido'
 import { contarMarcadas, costoEstimado } from './grupos'
 import { nombrePedido, type PedidoProveedor } from './PedidoProveedor'
+import { pedirTitulo } from './pedirTitulo'
 import { pedirPedido } from './permisoPedido'
 
 function nuevaLista() {
@@ -34,21 +34,12 @@ function nuevaLista() {
 const abrir = (pedido: PedidoProveedor) => abrirRegistro('/pedido-proveedor-detalle', pedido)
 
 async function nuevo() {
-  const titulo = await ingresarTexto({
-    titulo: 'Nuevo pedido',
-    etiqueta: 'Título (opcional)',
-    pista: 'Ej. Surtido semanal',
-    guardar: 'Crear',
-  })
-  if (titulo === undefined) return
-  // Whoever scans here begins with that article.
-  await cargarCodigos()
-  const { exacto, articulos } = leerCodigo(titulo)
-  const [articulo] = exacto && /^\d{8,}$/.test(titulo.trim()) ? articulos : []
-  const permiso = await pedirPedido(articulo ? '' : titulo)
+  const dicho = await pedirTitulo()
+  const permiso = dicho && (await pedirPedido(dicho.titulo))
   if (!permiso) return
+  const { titulo, articulo } = dicho
   const lineas = articulo ? [{ articulo, cantidad: 1 }] : []
-  await abrir(await buscar('ServicioPedidosProveedor').crear(articulo ? '' : titulo, lineas, permiso))
+  await abrir(await buscar('ServicioPedidosProveedor').crear(titulo, lineas, permiso))
 }
 
 async function ocultar(pedido: PedidoProveedor) {

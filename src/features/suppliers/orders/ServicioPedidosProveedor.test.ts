@@ -8,6 +8,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { ListaProveedores } from '../ListaProveedores'
+import { leerTitulo } from './pedirTitulo'
 import { type PermisoPedido, pedirPedido } from './permisoPedido'
 import { ServicioPedidosProveedor } from './ServicioPedidosProveedor'
 
@@ -90,4 +91,18 @@ test('an order of 800 g is done when 100 and 700 have come', async () => {
     })
   }
   expect(pedido().estado).toBe('COMPLETADO')
+})
+
+test('a barcode is no title of an order, whether somebody knows it or not', async () => {
+  const crear = new ServicioArticulos()
+  const pija = await crear.crearArticuloLocal({ nombre: 'Pija', codigoBarras: '7501000111222' })
+  const leidos = await Promise.all(
+    ['7501000111222', '7509999999999', '31122026', ' Surtido '].map(escrito => leerTitulo(escrito)),
+  )
+  expect(leidos).toEqual([
+    { titulo: '', articulo: buscar('ListaArticulos').porUuid(pija.idUuid) },
+    { titulo: '' },
+    { titulo: '31122026' },
+    { titulo: 'Surtido' },
+  ])
 })

@@ -3,6 +3,7 @@ import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
+import { leerTitulo } from './pedirTitulo'
 
 interface PropsDatos {
   pedido: ControladorPedidoProveedor
@@ -13,7 +14,8 @@ function DatosPedido({ pedido, cerrar }: PropsDatos) {
   const [titulo, setTitulo] = useState(pedido.pedido.titulo)
   const [notas, setNotas] = useState(pedido.pedido.notas)
   const guardar = async () => {
-    await pedido.cambiarDatos({ titulo: titulo.trim() || pedido.pedido.titulo, notas: notas.trim() })
+    const { titulo: nuevo } = await leerTitulo(titulo)
+    await pedido.cambiarDatos({ titulo: nuevo || pedido.pedido.titulo, notas: notas.trim() })
     cerrar()
   }
   return (

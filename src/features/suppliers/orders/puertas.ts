@@ -6,10 +6,11 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { paginaLista } from '#nav/routes/lugares'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion, ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
+import { elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearCantidad } from '#ui/text/formato'
 import { nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
+import { pedirTitulo } from './pedirTitulo'
 import { pedirPedido } from './permisoPedido'
 import { type EntradaPedido, loPedido, type PiezasLlegadas } from './ServicioPedidosProveedor'
 
@@ -38,14 +39,11 @@ async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<Pedid
     return permiso && pedido
   }
   if (elegido !== NUEVO) return undefined
-  const titulo = await ingresarTexto({
-    titulo: 'Nuevo pedido',
-    etiqueta: 'Título (opcional)',
-    pista: 'Ej. Surtido semanal',
-    guardar: 'Crear',
-  })
-  const permiso = titulo === undefined ? undefined : await pedirPedido(titulo)
-  return permiso && servicio.crear(titulo!, entradas, permiso)
+  const dicho = await pedirTitulo()
+  const permiso = dicho && (await pedirPedido(dicho.titulo))
+  if (!permiso) return undefined
+  const { titulo, articulo } = dicho
+  return servicio.crear(titulo, articulo ? [...entradas, { articulo, cantidad: 1 }] : entradas, permiso)
 }
 
 /** One article, as many as are missing or as the user says. */

@@ -27,7 +27,7 @@ import {
 } from './LineaPrecarga'
 import { aliasProveedores } from './ListaAliasProveedores'
 import { facturasCapturadas } from './ListaFacturasCapturadas'
-import { aliasDe, igualar } from './reconocerLineas'
+import { aliasDe, cuestaOtraCosa, igualar } from './reconocerLineas'
 
 declare module '#registry' {
   interface Servicios {
@@ -231,7 +231,7 @@ export class ControladorRevisionPrecarga {
         ...una,
         articulo: candidatoDe(articulo),
         factorConversion,
-        confianza: 'alta',
+        confianza: cuestaOtraCosa({ ...una, factorConversion }, articulo) ? 'media' : 'alta',
       }))
     }
   }

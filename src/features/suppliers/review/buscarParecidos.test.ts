@@ -9,7 +9,7 @@ it('proposes for a line of an invoice only what shares a word with it, or is ano
     })),
   })
   const propuestos = (texto: string) => buscarParecidos(texto).map(({ nombre }) => nombre)
-  expect(propuestos('LIBRO DE CUENTOS')).toEqual([])
+  expect([propuestos('LIBRO'), propuestos('LIBRO DE CUENTOS')]).toEqual([[], []])
   expect(propuestos('CAJA GALLETA MARIAS 12/170 G')).toEqual(['Galletas Marías 170 g'])
   expect(propuestos('DESARMADOR PLANO')).toEqual(['Destornillador plano'])
 })

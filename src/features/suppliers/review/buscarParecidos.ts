@@ -1,15 +1,23 @@
 import type { Articulo } from '#business/article/Articulo'
-import { normalizarTexto } from '#business/article/textosBusqueda'
+import { normalizarTexto, raizDe } from '#business/article/textosBusqueda'
 import { buscarEscrito } from '#features/catalogue/puertas'
 
-const palabrasDe = (texto: string) => normalizarTexto(texto).match(/\p{L}{3,}/gu) ?? []
+/** "Galletas" is "galleta", and "roja" is "rojo"; "libre" is no "libro". */
+const palabrasDe = (texto: string) =>
+  (normalizarTexto(texto).match(/\p{L}{3,}/gu) ?? []).map(palabra =>
+    palabra.replace(/s$/, '').replace(/a$/, 'o'),
+  )
 
 /** What a line of an invoice may mean. A search forgives more than a paper needs: "libro" isn't "giro libre". */
 export function buscarParecidos(descripcion: string): readonly Articulo[] {
   const { articulos, como } = buscarEscrito(descripcion)
-  if (como === 'codigo' || como === 'palabras') return articulos
-  const pedidas = palabrasDe(descripcion)
-  return articulos.filter(({ nombre }) =>
-    palabrasDe(nombre).some(una => pedidas.some(otra => una.startsWith(otra) || otra.startsWith(una))),
+  if (como === 'codigo') return articulos
+  const comparten = (nombre: string, esComun: (una: string, otra: string) => boolean) =>
+    palabrasDe(nombre).some(una => palabrasDe(descripcion).some(otra => esComun(una, otra)))
+  return articulos.filter(
+    ({ nombre }) =>
+      comparten(nombre, (una, otra) => una.startsWith(otra) || otra.startsWith(una)) ||
+      // It was found by another name for it.
+      (como === 'palabras' && !comparten(nombre, (una, otra) => raizDe(una) === raizDe(otra))),
   )
 }

@@ -166,6 +166,7 @@ describe('the product of a line', () => {
     nombre: 'Refresco cola 600',
     sku: 'RC',
     skuProveedor: 'R-600',
+    precioCompra: 10,
   })
   const arroz = leerArticuloCache({ idArticulo: 6, nombre: 'Arroz 1 kg' })
   const todos = [refresco, arroz]
@@ -196,6 +197,22 @@ describe('the product of a line', () => {
     ],
     ['without what one holds', { ...cajas, descripcion: 'REFRESCO C/600 ML' }, conocidos, 5, 'media', 1],
     ['as it was learnt, with the pieces in a box', cajas, { ...conocidos, alias: [alias] }, 5, 'alta', 24],
+    [
+      'by its code, and costs what it did',
+      { ...cajas, claveUnidad: 'H87', unidad: 'Pieza', costoUnitario: 11 },
+      conocidos,
+      5,
+      'alta',
+      1,
+    ],
+    [
+      'by its code, but costs as much as a box',
+      { ...cajas, claveUnidad: 'H87', unidad: 'Pieza', costoUnitario: 250 },
+      conocidos,
+      5,
+      'media',
+      1,
+    ],
     ['by its name', kilos, conocidos, 6, 'media', 1],
     [
       'by no name that only resembles it',

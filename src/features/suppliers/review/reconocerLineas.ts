@@ -44,7 +44,10 @@ function piezasPropuestas(linea: LineaLeida, articulo?: Articulo): number {
 }
 
 /** Nobody pays three times as much from one day to the next: the pieces are wrong, or the product. */
-function cuestaOtraCosa({ costoUnitario, factorConversion }: LineaLeida, { precioCompra }: Articulo) {
+export function cuestaOtraCosa(
+  { costoUnitario, factorConversion }: Pick<LineaLeida, 'costoUnitario' | 'factorConversion'>,
+  { precioCompra }: Articulo,
+): boolean {
   const veces = precioCompra ? costoUnitario / factorConversion / precioCompra : 1
   return veces > 3 || veces < 1 / 3
 }
@@ -70,7 +73,11 @@ export function aliasDe(
 
 /** Finds the product that a line stands for: as learnt from earlier receipts, by its code, or by its name. */
 export function reconocerLinea(leida: LineaLeida, conocidos: Conocidos): LineaLeida {
-  if (leida.articuloSugerido) return leida
+  const sugerido = leida.articuloSugerido && conocidos.porNumero(leida.articuloSugerido.idArticulo)
+  if (leida.articuloSugerido)
+    return leida.confianza === 'alta' && sugerido && cuestaOtraCosa(leida, sugerido)
+      ? { ...leida, confianza: 'media' }
+      : leida
   const linea = { ...leida, factorConversion: piezasPropuestas(leida) }
   const codigo = igualar(linea.codigo)
   const descripcion = igualar(linea.descripcion)
@@ -86,14 +93,20 @@ export function reconocerLinea(leida: LineaLeida, conocidos: Conocidos): LineaLe
     return { ...suya, confianza: cuestaOtraCosa(suya, aprendido) ? 'media' : 'alta' }
   }
   const [porCodigo, ...otros] = codigo ? conocidos.porCodigo(codigo) : []
-  if (porCodigo)
+  if (porCodigo) {
+    const suya = { ...linea, factorConversion: piezasPropuestas(leida, porCodigo) }
+    const dudosa =
+      otros.length > 0 ||
+      esEmpaque(linea) ||
+      esSoloNuestro(codigo, porCodigo) ||
+      cuestaOtraCosa(suya, porCodigo)
     return {
-      ...linea,
-      factorConversion: piezasPropuestas(leida, porCodigo),
+      ...suya,
       articuloSugerido: candidatoDe(porCodigo),
       candidatos: otros.slice(0, CANDIDATOS).map(candidatoDe),
-      confianza: otros.length || esEmpaque(linea) || esSoloNuestro(codigo, porCodigo) ? 'media' : 'alta',
+      confianza: dudosa ? 'media' : 'alta',
     }
+  }
   const mismoNombre = descripcion ? conocidos.porNombre(descripcion) : undefined
   return {
     ...linea,

@@ -11,7 +11,7 @@ import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/p
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
 import { nuevoUuid } from '#data/database/ids'
-import { leerFechaFlexible, sinHuecos } from '#data/database/valores'
+import { leerFechaFlexible, redondear2, sinHuecos } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
 import { etiquetaDeArticulo, imprimirEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
@@ -35,7 +35,7 @@ import {
   sinTocar,
   totalesCaptura,
 } from './DatosIngreso'
-import type { Ingreso } from './Ingreso'
+import { type Ingreso, sumarLineas } from './Ingreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
@@ -363,6 +363,16 @@ export class ControladorIngreso {
           caduca: obtenerLotes().porUuid(idLote)?.caducaEn?.toISOString(),
         }
       })
+    const { totalCosto } = otra
+    const { totalCosto: deLineas } = sumarLineas(obtenerIngresos().lineasDe(otra), conIva)
+    /** What its paper came to, and how much taxes were withheld from it. */
+    const totales =
+      totalCosto > 0 && totalCosto !== deLineas
+        ? {
+            totalDocumento: totalCosto,
+            retenido: Math.abs(deLineas - totalCosto) > 1 ? redondear2(deLineas - totalCosto) : undefined,
+          }
+        : undefined
     runInAction(() => {
       const { cambiar } = this.f
       cambiar('proveedor', idProveedor)
@@ -372,8 +382,9 @@ export class ControladorIngreso {
       cambiar('referencia', otra.referencia)
       cambiar('observaciones', otra.observaciones)
       cambiar('lineas', deNuevo)
-      if (folioProveedor || uuidCfdi || idPedido)
+      if (folioProveedor || uuidCfdi || idPedido || totales)
         cambiar('vinculo', {
+          ...totales,
           folioProveedor: folioProveedor || undefined,
           uuidCfdi: uuidCfdi || undefined,
           idPedido,

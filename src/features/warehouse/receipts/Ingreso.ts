@@ -174,6 +174,7 @@ export function sumarLineas(
   const subtotal = redondear2(sumar(costoLinea))
   const suma = redondear2(subtotal + (conIva ? 0 : sumar(linea => costoLinea(linea) * linea.iva)))
   const cuadra = totalDocumento > 0 && Math.abs(suma - retenido - totalDocumento) <= 1
-  const totalCosto = cuadra ? totalDocumento : suma
+  // Whoever corrects a line is still asked for that much less.
+  const totalCosto = cuadra ? totalDocumento : redondear2(Math.max(0, suma - retenido))
   return { totalPiezas: redondear3(sumar(({ cantidad }) => cantidad)), subtotal, totalCosto }
 }

@@ -7,8 +7,6 @@ import { cargarCampanas } from '#business/price/ListaCampanas'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSinCompra } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
-import { MATRIZ } from '#data/database/matriz'
-import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
@@ -39,6 +37,7 @@ import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } fr
 import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
 import { costoLinea, type Ingreso, type LineaIngreso, sumarLineas } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
+import { conExistencia, yaNoEstan } from './yaNoEstan'
 
 const TITULO = { titulo: 'Detalle de ingreso', icono: 'inventory_2_outlined' }
 
@@ -50,22 +49,16 @@ export default observer(function PantallaDetalleIngreso() {
 })
 
 async function cancelar(ingreso: Ingreso): Promise<boolean> {
-  const { idUuid, idProveedor, aCredito, montoCredito, deCaja, totalCosto, totalPiezas, idPedido } = ingreso
+  const { idUuid, idProveedor, aCredito, montoCredito, deCaja, totalCosto, idPedido } = ingreso
   const proveedor = proveedorDe(ingreso) || 'el proveedor'
   const { deuda = montoCredito } = buscar('ListaProveedores').porUuid(idProveedor) ?? {}
-  const lineas = obtenerIngresos().lineasDe(ingreso)
+  const lineas = conExistencia(obtenerIngresos().lineasDe(ingreso))
+  const { totalPiezas } = sumarLineas(lineas, ingreso.conIva)
   const devueltas = await obtenerDevoluciones().devueltasTras(ingreso, lineas)
-  // They leave the branch that they came to.
-  const hay = await existenciasPorSucursal(lineas.map(({ idArticulo }) => idArticulo))
-  const llegaron = (articulo: string) =>
-    lineas.reduce((suma, linea) => suma + (linea.idArticulo === articulo ? linea.cantidad : 0), 0)
-  const vendidos = new Set(
-    lineas.flatMap(({ idArticulo, idSucursal, nombre }) =>
-      hay(idArticulo, idSucursal || MATRIZ) < llegaron(idArticulo) ? nombre : [],
-    ),
-  )
+  const vendidos = await yaNoEstan(lineas)
   const consecuencias = [
-    `${totalPiezas === 1 ? 'Se quita 1 pieza' : `Se quitan ${formatearCantidad(totalPiezas)} piezas`} de tus existencias.`,
+    totalPiezas > 0 &&
+      `${totalPiezas === 1 ? 'Se quita 1 pieza' : `Se quitan ${formatearCantidad(totalPiezas)} piezas`} de tus existencias.`,
     aCredito &&
       (seVeCosto()
         ? textoSinCompra(proveedor, deuda, montoCredito)
@@ -81,9 +74,9 @@ async function cancelar(ingreso: Ingreso): Promise<boolean> {
     confirmar: 'Cancelar ingreso',
     cancelar: 'Volver',
     destructiva: true,
-    ...(vendidos.size > 0 && {
+    ...(vendidos.length > 0 && {
       tituloDetalle: 'Ya no hay tantas: quedarán en negativo',
-      detalles: [...vendidos],
+      detalles: vendidos,
     }),
   })
   if (!seguro) return false

@@ -5,6 +5,7 @@ import { proveedorDe } from '#business/supplier/proveedorDe'
 import { nuevoUuid } from '#data/database/ids'
 import { leerKardex, leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { guardarEspejo } from '#data/sync/Bajada'
 import { guardarDeNube } from '#data/sync/operaciones'
@@ -30,6 +31,7 @@ import { type RenglonIngreso, totalesCaptura } from './DatosIngreso'
 import type { Ingreso } from './Ingreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
+import { conExistencia, yaNoEstan } from './yaNoEstan'
 
 let clavo: Articulo
 let tornillo: Articulo
@@ -528,4 +530,32 @@ test('a receipt that was typed wrong and cancelled is typed again with all it ha
   })
   expect([ahora(clavo).stock, ahora(tornillo).stock]).toEqual([15, 100])
   expect(proveedores.porUuid(idUuid)?.deuda).toBe(135)
+})
+
+test('freight on which tax was withheld is owed as before when its receipt is typed again, and lies on no shelf', async () => {
+  const proveedores = buscar('ListaProveedores')
+  const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  await registrar('ListaSucursales', new ListaSucursales()).carga
+  const flete = await new ServicioArticulos().crearArticuloLocal({ nombre: 'FLETE', esServicio: true })
+  const mal = new ControladorIngreso()
+  mal.aplicar({
+    ...{ idProveedor: norte.idUuid, referencia: 'F-9', aCredito: true, conIva: false },
+    lineas: [
+      { idArticulo: clavo.idArticulo, cantidad: 10, costoUnitario: 10, iva: 0, nota: '' },
+      { idArticulo: flete.idArticulo, cantidad: 1, costoUnitario: 100, iva: 0.16, nota: '' },
+    ],
+    vinculo: { folioProveedor: 'F-9', totalDocumento: 212, retenido: 4, alias: [] },
+  })
+  const ingreso = (await mal.f.guardar())!
+  const debemos = () => proveedores.porUuid(norte.idUuid)?.deuda
+  expect(debemos()).toBe(212)
+  expect(await yaNoEstan(conExistencia(obtenerIngresos().lineasDe(ingreso)))).toEqual([])
+  await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+
+  const igual = new ControladorIngreso()
+  await igual.repetir(ingreso.idUuid)
+  expect(totalesCaptura(igual.f.datos).totalCosto).toBe(212)
+  igual.renglones.cambiar(igual.renglones.todos[0]!, { cantidad: 9 })
+  await igual.f.guardar()
+  expect(debemos()).toBe(202)
 })

@@ -122,9 +122,10 @@ export class ControladorNuevaDevolucion {
   private async preguntarDinero(): Promise<boolean> {
     const { descontarDeuda, enEfectivo, proveedor } = this.f.datos
     const { importe } = this.renglones
-    if (descontarDeuda || enEfectivo || !importe || !seVeCosto()) return true
+    if (descontarDeuda || enEfectivo || !importe) return true
+    const cuanta = seVeCosto() ? `por ${formatearDinero(importe)} de` : 'por esta'
     const { deuda = 0 } = buscar('ListaProveedores').porUuid(proveedor) ?? {}
-    const como = await elegirOpcion(`¿Qué da el proveedor por ${formatearDinero(importe)} de mercancía?`, [
+    const como = await elegirOpcion(`¿Qué da el proveedor ${cuanta} mercancía?`, [
       {
         valor: 'descontarDeuda' as const,
         etiqueta: deuda > 0 ? 'Se descuenta de lo que le debo' : 'Queda a mi favor',

@@ -1,0 +1,34 @@
+import type { Articulo } from '#business/article/Articulo'
+import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { ingresarTexto } from '#ui/dialogs/dialogos'
+
+interface TituloPedido {
+  readonly titulo: string
+  /** Whoever scans here means that article. */
+  readonly articulo?: Articulo
+}
+
+/** What was typed as the title of an order: a barcode is none. */
+export async function leerTitulo(escrito: string): Promise<TituloPedido> {
+  const titulo = escrito.trim()
+  if (!/^\d{8,}$/.test(titulo)) return { titulo }
+  await cargarCodigos()
+  const { exacto, articulos } = leerCodigo(titulo)
+  if (exacto) return { titulo: '', articulo: articulos[0] }
+  // "31122026" may be a day.
+  if (titulo.length < 12) return { titulo }
+  mostrarAviso('Pedido', `${titulo} no está en el catálogo. Escanéalo en el pedido para darlo de alta.`)
+  return { titulo: '' }
+}
+
+/** Asks how a new order is to be called; nothing where somebody went back. */
+export async function pedirTitulo(): Promise<TituloPedido | undefined> {
+  const escrito = await ingresarTexto({
+    titulo: 'Nuevo pedido',
+    etiqueta: 'Título (opcional)',
+    pista: 'Ej. Surtido semanal',
+    guardar: 'Crear',
+  })
+  return escrito === undefined ? undefined : leerTitulo(escrito)
+}
