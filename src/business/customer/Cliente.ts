@@ -26,6 +26,8 @@ export interface Cliente {
   readonly notasActivasCliente: number
   /** "S" hides the customer. */
   readonly eliminadoCliente: string
+  /** When somebody deleted him for good; "" for all others. */
+  readonly borradoEn: string
   /** What the customer owes now, with everything that was sold or paid here. */
   readonly deudaCliente: number
   /** Credit limit. */
@@ -60,6 +62,7 @@ export function leerCliente(json: Record<string, unknown>): Cliente {
     telefonoCliente: leerTexto(json.telefonoCliente),
     notasActivasCliente: leerEnteroFlexible(json.notasActivasCliente) ?? 0,
     eliminadoCliente: leerTexto(json.eliminadoCliente) || 'N',
+    borradoEn: leerTexto(json.borradoEn),
     deudaCliente: leerRealFlexible(json.deudaCliente) ?? 0,
     creditoCliente: leerRealFlexible(json.creditoCliente) ?? 0,
     saldoFavor: leerRealFlexible(json.saldoFavor) ?? 0,
@@ -109,6 +112,7 @@ export function nombreFacturacionVisible(cliente: Cliente): string | undefined {
 export const bloqueadoPorListaSat = (cliente: Cliente) =>
   cliente.severidadListaSat.trim().toLowerCase() === 'bloquea'
 
-export const estaOculto = (cliente: Cliente) => cliente.eliminadoCliente.trim().toUpperCase() === 'S'
+export const estaOculto = ({ eliminadoCliente, borradoEn }: Cliente) =>
+  eliminadoCliente.trim().toUpperCase() === 'S' || borradoEn !== ''
 
 export const tieneSaldo = ({ deudaCliente, saldoFavor }: Cliente) => deudaCliente > 0 || saldoFavor > 0

@@ -291,7 +291,7 @@ async function catalogo(base: BaseAbierta): Promise<ContestacionHttp> {
   }
   return bien({
     articulos: await leer('articulo_cache', 'pendingDelete = 0'),
-    clientes: await leer('cliente_cache', '1'),
+    clientes: await leer('cliente_cache', "json ->> '$.borradoEn' IS NULL"),
   })
 }
 

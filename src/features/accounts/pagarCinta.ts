@@ -94,7 +94,7 @@ export function pasarACinta(
       concepto,
       texto: `${monto} ${concepto}`,
       grupo,
-      deNota: folio,
+      deNota: nota,
       debidaDesde: vence ?? fechaDocumento,
     }),
   ]

@@ -1,4 +1,4 @@
-import { type Cliente, leerCliente } from '#business/customer/Cliente'
+import { type Cliente, leerCliente, tieneSaldo } from '#business/customer/Cliente'
 import { numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear2 } from '#data/database/valores'
@@ -20,9 +20,14 @@ const nuevasSumas = () => ({
   favor: new SumasLibro(SALDO_FAVOR, redondear2),
 })
 
-/** All customers of the business in force, hidden ones included, with what they owe and have in their favour now. */
+/**
+ * All customers of the business in force, hidden ones included, with what they owe and have in their favour now. Who was deleted
+ * is among them from the moment that he has an account, as when a till without internet sold to him on credit.
+ */
 export class ListaClientes extends ListaEnMemoria<Cliente> {
   private sumas = nuevasSumas()
+  /** Who was deleted and owes nothing. */
+  private borrados = new Map<string, Cliente>()
 
   constructor() {
     super('cliente', { codigo: c => [c.rfcCliente.trim().toUpperCase()].filter(Boolean) })
@@ -32,13 +37,14 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
 
   protected override vaciar() {
     this.sumas = nuevasSumas()
+    this.borrados = new Map()
   }
 
   protected async *leerRegistros(base: BaseAbierta) {
     await this.sumas.favor.leer(base)
     await this.sumas.deudas.leerSueltas(base, 'cliente_cache')
     for await (const filas of buscar('RepositorioLocal').documentos('cliente_cache'))
-      yield () => filas.map(fila => this.leer(fila))
+      yield () => this.conCuenta(filas.map(fila => this.leer(fila)))
   }
 
   private leer({ localId, serverId, suma, datos }: FilaDocumento): Cliente {
@@ -54,6 +60,20 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
       )
     if (suma !== undefined) this.sumas.deudas.fijar(idUuid, suma)
     return this.conSaldos({ ...leerCliente(datos), idUuid, idCliente })
+  }
+
+  private conCuenta(clientes: readonly Cliente[]): Cliente[] {
+    return clientes.filter(cliente => {
+      const cuenta = !cliente.borradoEn || tieneSaldo(cliente)
+      if (cuenta) this.borrados.delete(cliente.idUuid)
+      else this.borrados.set(cliente.idUuid, cliente)
+      return cuenta
+    })
+  }
+
+  /** Also one who was deleted. */
+  guardado(uuid: string): Cliente | undefined {
+    return this.porUuid(uuid) ?? this.borrados.get(uuid)
   }
 
   /**
@@ -79,7 +99,10 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
 
   private alCambiarClientes({ guardadas, borradas }: CambiosTabla) {
     this.quitar(borradas.map(fila => String(fila.localId)))
-    this.poner(documentosDe('cliente_cache', guardadas).map(fila => this.leer(fila)))
+    const clientes = documentosDe('cliente_cache', guardadas).map(fila => this.leer(fila))
+    const vivos = this.conCuenta(clientes)
+    this.quitar(clientes.filter(cliente => !vivos.includes(cliente)).map(({ idUuid }) => idUuid))
+    this.poner(vivos)
   }
 
   private alCambiarSaldos(cambios: CambiosTabla) {
@@ -93,8 +116,12 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
   }
 
   private ponerSaldos(uuids: readonly string[]) {
+    const clientes = [...new Set(uuids)].flatMap(uuid => this.guardado(uuid) ?? [])
+    // Whoever pays his last debt now stays in sight until the program ends: his receipt names him.
     this.poner(
-      [...new Set(uuids)].flatMap(uuid => this.porUuid(uuid) ?? []).map(cliente => this.conSaldos(cliente)),
+      clientes
+        .map(cliente => this.conSaldos(cliente))
+        .filter(cliente => this.porUuid(cliente.idUuid) || this.conCuenta([cliente]).length),
     )
   }
 }

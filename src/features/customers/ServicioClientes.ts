@@ -122,7 +122,8 @@ export class ServicioClientes {
   }
 
   private async marcar(clientes: readonly Cliente[], eliminadoCliente: 'S' | 'N') {
-    await this.escribirVarios(clientes.map(visto => ({ visto, datos: { eliminadoCliente } })))
+    const datos = { eliminadoCliente, ...(eliminadoCliente === 'N' && { borradoEn: '' }) }
+    await this.escribirVarios(clientes.map(visto => ({ visto, datos })))
   }
 
   /** For good. Sales and reports that name them go on showing them. What somebody owes must not go with him. */
@@ -218,12 +219,19 @@ export class ServicioClientes {
 
   /** Whom a document can name, those chosen last first. */
   get paraElegir(): readonly Cliente[] {
+    return this.ordenados.filter(c => !estaOculto(c))
+  }
+
+  /** For what concerns an account that is there already: also who is hidden, as long as he owes or has money here. */
+  get conCuenta(): readonly Cliente[] {
+    return this.ordenados.filter(c => !estaOculto(c) || tieneSaldo(c))
+  }
+
+  private get ordenados(): readonly Cliente[] {
     const lista = buscar('ListaClientes')
     const primeros = this.recientes.flatMap(uuid => lista.porUuid(uuid) ?? [])
     const conocidos = new Set(primeros)
-    return [...primeros, ...lista.todos.filter(cliente => !conocidos.has(cliente))].filter(
-      c => !estaOculto(c),
-    )
+    return [...primeros, ...lista.todos.filter(cliente => !conocidos.has(cliente))]
   }
 }
 
@@ -289,10 +297,13 @@ function edicion(cliente: Cliente, nuevo: Cliente): Parte | undefined {
   }
 }
 
-const baja = ({ idUuid }: Cliente): Parte => ({
-  enEquipo: tx => tx.borrar('cliente_cache', { localId: idUuid }),
-  filas: [{ tabla: 'clientes', id: idUuid, campos: { borrado_en: isoUtc() } }],
-})
+function baja(cliente: Cliente): Parte {
+  const borradoEn = isoUtc()
+  return {
+    ...edicion(cliente, { ...cliente, borradoEn })!,
+    filas: [{ tabla: 'clientes', id: cliente.idUuid, campos: { borrado_en: borradoEn } }],
+  }
+}
 
 async function cambioPerfil(
   cliente: Cliente,

@@ -18,6 +18,7 @@ const COLUMNAS = {
   enviar_factura_email: 'enviarFacturaEmail',
   enviar_cotizacion_email: 'enviarCotizacionEmail',
   enviar_venta_email: 'enviarVentaEmail',
+  borrado_en: 'borradoEn',
 } as const satisfies Record<string, keyof Cliente>
 
 type Fila = Record<string, unknown>
@@ -26,8 +27,12 @@ export function clienteAFila(cliente: Cliente): Fila {
   const fila = Object.fromEntries(
     Object.entries(COLUMNAS).map(([columna, campo]) => [columna, cliente[campo]]),
   )
-  // No row is without a name.
-  return { ...fila, nombre: cliente.nombreCliente.trim() || cliente.aliasCliente.trim() }
+  return {
+    ...fila,
+    // No row is without a name.
+    nombre: cliente.nombreCliente.trim() || cliente.aliasCliente.trim(),
+    borrado_en: cliente.borradoEn || null,
+  }
 }
 
 /** From a row of the cloud. What such a row can't carry stays as `guardado` has it. */

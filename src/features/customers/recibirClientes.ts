@@ -10,18 +10,14 @@ export const recibirClientes: Receptor = {
   tabla: 'cliente_cache',
   preparar: () => buscar('ListaClientes').carga,
   fila(id) {
-    const guardado = buscar('ListaClientes').porUuid(id)
+    const guardado = buscar('ListaClientes').guardado(id)
     return guardado && clienteAFila(guardado)
   },
   recibir(tx, filas) {
     const updatedAt = isoLocal()
     for (const { id, campos } of filas) {
-      const guardado = buscar('ListaClientes').porUuid(id)
-      // Also the echo of a customer who was deleted here: he mustn't come back with it.
-      if (textoONulo(campos.borrado_en)) {
-        tx.borrar('cliente_cache', { localId: id })
-        continue
-      }
+      // One who was deleted stays, marked: another till may have sold to him on credit meanwhile.
+      const guardado = buscar('ListaClientes').guardado(id)
       if (!guardado && !textoONulo(campos.nombre) && !textoONulo(campos.alias)) continue
       const cliente = { ...leerClienteFila({ ...campos, id }, guardado), lastUpdate: new Date() }
       const fila = { json: JSON.stringify(clienteAJson(cliente)), updatedAt }

@@ -255,6 +255,16 @@ export class LineasVendidas {
     )
   }
 
+  /** By sale (UUID), how much of each peso paid is VAT. Only of those that have been read. */
+  async parteDeIva(ventas: readonly string[]): Promise<Map<string, number>> {
+    const filas = await this.archivo.leer<{ venta: string; parte: number }>(
+      `SELECT venta, sum(iva) / sum(pagado) parte FROM lineas WHERE venta IN (SELECT value FROM json_each(?))
+       GROUP BY venta HAVING sum(pagado) > 0.009`,
+      [JSON.stringify(ventas)],
+    )
+    return new Map(filas.map(({ venta, parte }) => [venta, parte]))
+  }
+
   /** Each line that was sold out of one of these batches (UUID). */
   async deLotes(lotes: readonly string[]): Promise<readonly VendidoDeLote[]> {
     await this.lleno()

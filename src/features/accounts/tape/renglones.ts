@@ -3,6 +3,7 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { anotarAbono, anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
 import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
 import { nuevoUuid } from '#data/database/ids'
@@ -32,7 +33,8 @@ interface Nuevo extends CargoCapturado {
   readonly deNuevo?: boolean
   /** VAT comes on top of the amount. */
   readonly conIva?: boolean
-  readonly deNota?: string
+  /** The note that moves here. */
+  readonly deNota?: Pick<ResumenVenta, 'idUuid' | 'folio'>
   /** When that note fell due: its debt is as old as before. */
   readonly debidaDesde?: Date
   readonly articulo?: ArticuloRenglon
@@ -77,7 +79,7 @@ export function parteRenglon(
       ...(permiso && { constancia: permiso.constancia }),
       ...(cargoAuto && { id_cargo_auto: cargoAuto }),
       ...(nuevo.deNuevo && { borrado_en: null, deshecho: null }),
-      ...(deNota && { folio_origen: deNota }),
+      ...(deNota && { folio_origen: deNota.folio, id_origen: deNota.idUuid }),
       ...(nuevo.debidaDesde && { debida_desde: isoUtc(nuevo.debidaDesde) }),
       ...(articulo && camposDeArticulo(articulo)),
       ...(orden !== undefined && { orden }),

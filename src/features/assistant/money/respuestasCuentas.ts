@@ -26,7 +26,7 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
   const { bruta, cintas, perdonado, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
   const lineas = [
     `Utilidad ${textoDias(dias)}: ${neta < 0 ? 'perdiste' : 'te quedan'} ${formatearDinero(Math.abs(neta))}.`,
-    `Ganancia bruta ${formatearDinero(bruta)}${cintas ? `, más ${formatearDinero(cintas)} en cintas` : ''}, menos ${perdonado ? `descuentos a lo fiado ${formatearDinero(perdonado)}, ` : ''}merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
+    `Ganancia bruta ${formatearDinero(bruta)}${cintas ? `, más ${formatearDinero(cintas)} en cintas` : ''}, menos ${perdonado ? `descuentos a lo fiado ${formatearDinero(perdonado)} sin IVA, ` : ''}merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
     sinCosto > 0 &&
       `De ${formatearDinero(sinCosto)} vendidos (sin IVA) nadie anotó el costo: cuentan como pura ganancia.`,
   ]

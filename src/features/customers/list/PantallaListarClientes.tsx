@@ -1,11 +1,12 @@
 import { observer } from 'mobx-react-lite'
-import type { Cliente } from '#business/customer/Cliente'
+import { type Cliente, estaOculto } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { exportarLista } from '#features/documents/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { usePantallaAncha } from '#ui/pantalla'
@@ -17,6 +18,9 @@ import { FilaCliente } from './FilaCliente'
 
 /** Who finds a customer at the till needn't take all of them home. */
 const seLlevan = () => tieneAlguno(['mod.clientes', 'pag.clientes.listar'])
+
+const sumarDeudas = (clientes: readonly Cliente[]) =>
+  clientes.reduce((suma, { deudaCliente }) => suma + deudaCliente, 0)
 
 const expediente = (cliente: Cliente) => abrirRegistro('/crm-expediente', cliente)
 
@@ -51,8 +55,16 @@ export default observer(function PantallaListarClientes() {
       )}
       alAbrir={paginaLista('/crm-expediente') ? expediente : actualizarCliente}
       pie={clientes => {
-        const deuda = clientes.reduce((suma, { deudaCliente }) => suma + Math.max(0, deudaCliente), 0)
-        return deuda > 0 && `Deben ${formatearDinero(deuda)}`
+        const deuda = sumarDeudas(clientes)
+        // Out of sight, they owe all the same: with them it is what "Cobranza" shows.
+        const ocultos =
+          lista.verOcultos || lista.filtrada
+            ? 0
+            : sumarDeudas(buscar('ListaClientes').todos.filter(estaOculto))
+        return (
+          deuda + ocultos > 0 &&
+          `Deben ${formatearDinero(deuda)}${ocultos > 0 ? ` · los ocultos, ${formatearDinero(ocultos)}` : ''}`
+        )
       }}
       vacio={{
         titulo: 'No hay clientes guardados aún',

@@ -2,6 +2,6 @@ export interface OpcionesSelector {
   titulo?: string
   /** What the search starts with. */
   busqueda?: string
-  /** False: only customers that are there already. */
+  /** False: only customers that are there already, with those hidden ones that still have an account. */
   puedeCrear?: boolean
 }

@@ -51,7 +51,8 @@ export const SelectorCliente = observer(
     const lista = useRef<ManejoLista>(null)
     const angosta = usePantallaAngosta()
     const { cargada, falla } = buscar('ListaClientes')
-    const clientes = obtenerServicioClientes().paraElegir
+    const { paraElegir, conCuenta } = obtenerServicioClientes()
+    const clientes = puedeCrear ? paraElegir : conCuenta
     useEffect(() => prepararBusqueda(clientes), [clientes])
     const hallados = useMemo(() => filtrarClientes(clientes, texto), [clientes, texto])
 

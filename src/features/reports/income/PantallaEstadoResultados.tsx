@@ -41,7 +41,7 @@ const renglones = (estado: EstadoResultados): [texto: string, monto: number, cla
   ...(estado.cintas ? [['Ganancia en cintas', estado.cintas] as [string, number]] : []),
   ...(estado.cambios ? [['Cambios', estado.cambios] as [string, number]] : []),
   ...(estado.retenido ? [['Anticipos no devueltos', estado.retenido] as [string, number]] : []),
-  ...(estado.perdonado ? [['Descuentos a lo fiado', -estado.perdonado] as [string, number]] : []),
+  ...(estado.perdonado ? [['Descuentos a lo fiado (sin IVA)', -estado.perdonado] as [string, number]] : []),
   ['Merma', -estado.merma],
   ['Gastos', -estado.gastos],
   ['Te queda', estado.neta, 'suma queda'],

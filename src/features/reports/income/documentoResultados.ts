@@ -22,7 +22,7 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         ['Utilidad en cintas', estado.cintas],
         ...(estado.cambios ? [['Cambios', estado.cambios] as const] : []),
         ...(estado.retenido ? [['Anticipos no devueltos', estado.retenido] as const] : []),
-        ['Descuentos a lo fiado', -estado.perdonado],
+        ['Descuentos a lo fiado (sin IVA)', -estado.perdonado],
         ['Merma', -estado.merma],
         ['Gastos', -estado.gastos],
         ['Utilidad neta', estado.neta],

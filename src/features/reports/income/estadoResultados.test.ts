@@ -96,33 +96,38 @@ it('takes off what a customer needn’t pay any more of a note, until that is ta
     clientes: [{ nombreCliente: 'Ana' }],
   })
   const { idArticulo } = articulo('Jabón')
-  const venta = await buscar('ServicioVentas').crearVenta({
-    uuid: nuevoUuid(),
-    lineas: [
-      leerLineaDocumento({ idArticulo, nombreArticulo: 'Jabón', precioUnitario: 100, costoUnitario: 60 }),
-    ].map(linea => ({ ...linea, cantidad: 1 })),
-    totales: { subtotal: 100, tasaIva: 16, iva: 16, descuento: 0, total: 116 } as never,
-    idCliente: cliente('Ana').idCliente,
-    nombreCliente: 'Ana',
-    descripcion: '',
-    notas: '',
-    aCredito: true,
-  })
+  const vender = (descuento: number) =>
+    buscar('ServicioVentas').crearVenta({
+      uuid: nuevoUuid(),
+      lineas: [
+        leerLineaDocumento({ idArticulo, nombreArticulo: 'Jabón', precioUnitario: 100, costoUnitario: 60 }),
+      ].map(linea => ({ ...linea, cantidad: 1 })),
+      totales: { subtotal: 100, tasaIva: 16, iva: 16, descuento, total: 116 - descuento } as never,
+      idCliente: cliente('Ana').idCliente,
+      nombreCliente: 'Ana',
+      descripcion: '',
+      notas: '',
+      aCredito: true,
+    })
+  const venta = await vender(0)
   const permiso = { via: 'derecho', fecha: '' } as never
   const { abono } = await registrarAbono(venta, { monto: 0, descuento: 15.5, metodoPago: '', permiso })
   await registrarAbono(venta, { monto: 50, metodoPago: 'EFECTIVO' })
   const leer = () => leerEstadoResultados({ desde: hoy(), hasta: hoy() })
-  expect(await leer()).toMatchObject({ bruta: 40, perdonado: 15.5, neta: 24.5 })
+  expect(await leer()).toMatchObject({ bruta: 40, perdonado: 13.36, neta: 26.64 })
   await anularAbono(abono, permiso)
   expect(await leer()).toMatchObject({ perdonado: 0, neta: 40 })
   // Put right on the note it is the same money, in both directions.
   const ajustar = (monto: number, sube: boolean, neutro?: true) =>
     ajustarSaldo(venta, { monto, sube, neutro, motivo: 'Prueba' }, permiso)
   await ajustar(50, false)
-  expect(await leer()).toMatchObject({ perdonado: 50, neta: -10 })
+  expect(await leer()).toMatchObject({ perdonado: 43.1, neta: -3.1 })
   await ajustar(20, true)
   await ajustar(5, true, true)
-  expect(await leer()).toMatchObject({ perdonado: 30, neta: 10 })
+  expect(await leer()).toMatchObject({ perdonado: 25.86, neta: 14.14 })
+  // The same as a discount at the till, whose VAT nobody pays either.
+  await vender(30)
+  expect(await leer()).toMatchObject({ bruta: 54.14, neta: 28.28 })
 })
 
 it('counts what was earned by goods on a tape, and takes no loan for a sale', async () => {
@@ -170,7 +175,7 @@ it('takes off what is given away of goods and notes on a tape, and nothing for a
   await agregarRenglon(ana, { ...leerCargo('-400 perdonado'), grupo: 'Otros' }, permiso)
   expect(await leer()).toMatchObject({ cintas: 40, perdonado: 0, neta: 40 })
   await agregarRenglon(ana, { ...leerCargo('-50 descuento'), grupo: 'Casa' }, permiso)
-  expect(await leer()).toMatchObject({ perdonado: 50, neta: -10 })
+  expect(await leer()).toMatchObject({ perdonado: 43.1, neta: -3.1 })
 
   // A note that moves to the tape is still owed, until somebody takes it off there.
   const { idArticulo } = articulo('Jabón')
@@ -186,10 +191,10 @@ it('takes off what is given away of goods and notes on a tape, and nothing for a
   })
   const partesDeNota = pasarACinta(ana, venta, nuevoUuid())
   await registrarOperacion({ tipo: 'cliente.cargo', descripcion: '', ...unirPartes(partesDeNota) })
-  expect(await leer()).toMatchObject({ bruta: 40, perdonado: 50, neta: 30 })
+  expect(await leer()).toMatchObject({ bruta: 40, perdonado: 43.1, neta: 36.9 })
   const nota = (await leerRenglones(ana)).find(({ deNota }) => deNota)
   await quitarRenglon(nota!, permiso)
-  expect(await leer()).toMatchObject({ perdonado: 166, neta: -86 })
+  expect(await leer()).toMatchObject({ perdonado: 143.1, neta: -63.1 })
 })
 
 it.each([

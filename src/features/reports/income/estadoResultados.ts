@@ -15,6 +15,7 @@ import {
 import { buscar } from '#registry'
 import { fechaIso } from '#ui/text/formato'
 import { gananciaEnCintas } from './gananciaEnCintas'
+import { parteSinIva } from './parteSinIva'
 import { perdonadoEnCintas } from './perdonadoEnCintas'
 
 interface GastoPorCategoria {
@@ -43,7 +44,7 @@ export interface EstadoResultados extends DiasVendidos {
   readonly gastos: number
   /** Paid to others than suppliers for what the shop owed them: a loan, or rent that nobody noted as an expense. Not taken off. */
   readonly deudasPagadas: number
-  /** Taken off credit notes after they were sold, without any money. */
+  /** Taken off credit notes after they were sold, without any money; without VAT, as the profit. */
   readonly perdonado: number
   readonly neta: number
   /** Sold below the price list. */
@@ -78,12 +79,12 @@ const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo,
   FROM libro INDEXED BY idx_libro_perdida WHERE ${esPerdida} AND vale = 1 AND ${entre('fecha')} GROUP BY de`
 
 /** Discounts and adjustments of notes; one that only moved to the tape is still owed. Of tapes: `perdonadoEnCintas`. */
-const PERDONADO = `SELECT -sum(cantidad) perdonado FROM libro
+const PERDONADO = `SELECT documento venta, -sum(cantidad) monto FROM libro
   WHERE id IN (SELECT uuid FROM abono_local WHERE ${perdonadoAqui}
       AND coalesce(payloadJson ->> '$.body.motivoAjuste', '') <> '${TRASPASO}' AND payloadJson ->> '$.body.neutro' IS NULL
     UNION SELECT id FROM sync_hecho INDEXED BY idx_sync_hecho_ajustado WHERE ${esPerdonado}
       AND coalesce(json ->> '$.nota', '') <> '${TRASPASO}' AND json ->> '$.neutro' IS NULL)
-    AND cuenta = 'cliente' AND vale = 1 AND documento IS NOT NULL AND ${entre('fecha')}`
+    AND cuenta = 'cliente' AND vale = 1 AND documento IS NOT NULL AND ${entre('fecha')} GROUP BY documento`
 
 async function leerConteos(dias: readonly string[]): Promise<number> {
   const [fila] = await exigirBase().resumir<{ falto: number | null }>(
@@ -104,8 +105,10 @@ async function leerRetenido(dias: readonly string[]): Promise<number> {
 }
 
 async function leerPerdonado(dias: readonly [string, string]): Promise<number> {
-  const [fila] = await exigirBase().resumir<{ perdonado: number | null }>(PERDONADO, [...dias])
-  return redondear2((fila?.perdonado ?? 0) + (await perdonadoEnCintas(dias)))
+  const filas = await exigirBase().resumir<{ venta: string; monto: number }>(PERDONADO, [...dias])
+  const parte = await parteSinIva(filas.map(({ venta }) => venta))
+  const deNotas = filas.reduce((suma, { venta, monto }) => suma + monto * parte(venta), 0)
+  return redondear2(deNotas + (await perdonadoEnCintas(dias)))
 }
 
 const PAGADO = `SELECT -sum(cantidad) pagado FROM libro INDEXED BY idx_libro_proveedor

@@ -26,6 +26,7 @@ import { documentoAFilaLocal } from '../ventaGuardada'
 import { avisarCajaDeCopia } from './avisarCajaDeCopia'
 import { avisarCajaNueva } from './avisarCajaNueva'
 import { leerCorteCaja } from './CorteCaja'
+import { obtenerCierres } from './ListaCierres'
 import { pdfCorte } from './pdfCorte'
 import { recordatorioCorte } from './recordatorioCorte'
 import { renglonesCaja } from './renglonesCaja'
@@ -241,7 +242,8 @@ it('says once that a till which was set up anew has its sales, but not their mon
 it('says how much is missing where this till’s data have gone back to a copy, and its sales came from the cloud', async () => {
   son(hoy(10))
   await vender(116)
-  registrar('ServicioRedLocal', { origenActual: { origenEquipoId: 'esta' } } as never)
+  const origenActual = { origenEquipoId: 'esta' }
+  registrar('ServicioRedLocal', { config: { modo: 'nubeDirecto' }, origenActual } as never)
   registrar('ServicioSincronizacion', { alDia: true } as never)
   const deNube = (total: number, equipo: string, mas = {}) => ({
     ...{
@@ -261,14 +263,32 @@ it('says how much is missing where this till’s data have gone back to a copy, 
     ]
     for (const fila of filas)
       tx.guardar('sync_hecho', { tabla: 'ventas', id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
+    const abono = (forma_pago: string, equipo: string, fecha = hoy(9)) => ({
+      ...{ id: nuevoUuid(), tipo: 'abono', monto: 40, fecha_abono: isoUtc(fecha), forma_pago },
+      origen_equipo_id: equipo,
+    })
+    for (const fila of [abono('efectivo', 'esta'), abono('tarjeta', 'esta'), abono('efectivo', 'otra')])
+      tx.guardar('sync_hecho', { tabla: 'abonos', id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
   })
-  for (const titulo of ['En la caja hay $232.50 más de lo que dice', undefined]) {
-    avisos.vaciar()
-    const soltar = avisarCajaDeCopia()
-    await new Promise(seguir => setTimeout(seguir, 100))
-    expect(avisos.banner?.titulo).toBe(titulo)
-    soltar()
+  const diceUnaVez = async (titulo: string) => {
+    for (const esperado of [titulo, undefined]) {
+      avisos.vaciar()
+      const soltar = avisarCajaDeCopia()
+      await new Promise(seguir => setTimeout(seguir, 100))
+      expect(avisos.banner?.titulo).toBe(esperado)
+      soltar()
+    }
   }
+  await diceUnaVez('En la caja hay $272.50 más de lo que dice')
+
+  // A cut that was made after the copy has counted all that, and left 30 of it; 20 were handed over since.
+  const cierres = obtenerCierres()
+  const corte = { cerradoEn: isoLocal(hoy(9, 30)), pendiente: 30 }
+  const deAqui = { equipo: 'esta', fecha: hoy(9, 30) }
+  await cierres.guardar(cierres.nuevo({ ...deAqui, tipo: 'corte', corte: JSON.stringify(corte) }))
+  await cierres.guardar(cierres.nuevo({ ...deAqui, tipo: 'entrega', fecha: hoy(9, 40), monto: 20 }))
+  await guardarEnEquipo(tx => tx.guardar('sync_estado', { clave: DE_COPIA, valor: '1' }))
+  await diceUnaVez('En la caja hay $10.00 más de lo que dice')
 })
 
 describe('a day and its cuts', () => {

@@ -1,25 +1,34 @@
-import { leerAbonoVenta } from '#business/document/AbonoVenta'
+import { dineroDe } from '#business/document/AbonoVenta'
+import { cobradoEn, formaDeCobro } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { anotarAbonoEliminado, anotarCancelacion, anotarEntradaDevuelta } from '#business/drawer/anotarEnCaja'
-import { esEsteEquipo } from '#business/drawer/cajaDeCobro'
-import { leerCantidad, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { type CajaDeCobro, esEsteEquipo, otraCajaDe } from '#business/drawer/cajaDeCobro'
+import { leerCantidad, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { buscarOpcional } from '#registry'
 import { abonoDesdeFila } from '../filasAbono'
+import type { IvaCobrado } from './ivaDeFactura'
 
 /** Tells the till that was paid to give the money back: its own drawer hears of it when this row gets there. */
-export const encargarDevolucion = ({
-  origenEquipoId: equipo,
-  abonos,
-}: Pick<DetalleVenta, 'origenEquipoId' | 'abonos'>) => ({
-  devuelve: {
-    equipo,
-    abonos: abonos.map(({ idUuid, metodoPago, montoAbono, tipoMovimiento }) => ({
-      ...{ idUuid, metodoPago, montoAbono, tipoMovimiento },
-    })),
-  },
-})
+export const encargarDevolucion = ({ origenEquipoId: equipo }: CajaDeCobro) => ({ devuelve: { equipo } })
+
+/** The cash that a sale and its invoice have brought in, drawer by drawer: payments may have been taken at any till. */
+export function efectivoPorCaja(
+  venta: DetalleVenta,
+  iva?: IvaCobrado,
+): { cobro: CajaDeCobro; efectivo: number }[] {
+  const cajas = new Map<string, { cobro: CajaDeCobro; efectivo: number }>()
+  const sumar = (cobro: CajaDeCobro, efectivo: number) => {
+    const caja = otraCajaDe(cobro) && cobro.origenEquipoId!
+    cajas.set(caja, { cobro, efectivo: redondear2((cajas.get(caja)?.efectivo ?? 0) + efectivo) })
+  }
+  sumar(venta, cobradoEn(venta, 'EFECTIVO'))
+  for (const abono of venta.abonos)
+    if (formaDeCobro(abono.metodoPago) === 'EFECTIVO') sumar(abono, dineroDe(abono))
+  if (iva) sumar(iva, iva.monto)
+  return [...cajas.values()].filter(({ efectivo }) => efectivo > 0.009)
+}
 
 /**
  * Another device has cancelled a sale, and this till gives the money back. Only where it still has the sale as its own: one that
@@ -35,12 +44,9 @@ export function atenderDevolucion(tx: Cambios, { id, campos }: CambioFila): void
     }
     anotarEntradaDevuelta(tx, devuelto, { deOtroEquipo: true })
   }
-  const { equipo, abonos } = leerObjeto(campos.devuelve)
-  if (!esEsteEquipo(equipo)) return
+  if (!esEsteEquipo(leerObjeto(campos.devuelve).equipo)) return
   const venta = buscarOpcional('ListaVentas')?.porUuid(id)
-  if (!venta?.guardadaAqui) return
-  anotarCancelacion(tx, venta)
-  for (const abono of leerObjetos(abonos)) anotarAbonoEliminado(tx, leerAbonoVenta(abono), venta.folio)
+  if (venta?.guardadaAqui) anotarCancelacion(tx, venta)
 }
 
 /** The same for one payment, be it on a sale or on a tape. */

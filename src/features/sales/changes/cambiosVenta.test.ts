@@ -199,9 +199,15 @@ test('money of a sale that is cancelled from elsewhere leaves the drawer that it
   await ecoDeNube()
   expect(enCaja().pendiente).toBe(121)
   // On the owner's phone, where the sales are another till's.
-  const filas = ventas.map(una =>
-    filaCancelada(una.idUuid, encargarDevolucion({ ...una, origenEquipoId: 'caja-1' })),
-  )
+  const aCaja1 = { origenEquipoId: 'caja-1' }
+  const filas = [
+    ...ventas.map(una => filaCancelada(una.idUuid, encargarDevolucion(aCaja1))),
+    ...ventas[1]!.abonos.map(({ idUuid }) => ({
+      tabla: 'abonos',
+      id: idUuid,
+      campos: { borrado_en: new Date().toISOString(), ...encargarAbono(aCaja1) },
+    })),
+  ]
   for (let vez = 0; vez < 2; vez++) await ecoDeNube(filas)
   expect(enCaja()).toMatchObject({ documentos: 0, efectivo: 0, pendiente: 0 })
 })

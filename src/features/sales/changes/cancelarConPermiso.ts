@@ -4,7 +4,8 @@ import { elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
-import { cancelarVenta, consecuencias, efectivoDe, fallaAlCancelar } from './cancelarVenta'
+import { efectivoPorCaja } from './cajaQueDevuelve'
+import { cancelarVenta, consecuencias, fallaAlCancelar } from './cancelarVenta'
 import { ivaCobrado } from './ivaDeFactura'
 
 /** Tells what it means, and asks who may. False where the sale stays. */
@@ -14,19 +15,23 @@ export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Prom
     mostrarAviso('Ventas', falla)
     return false
   }
-  const iva = (await ivaCobrado(venta))?.monto ?? 0
+  const iva = await ivaCobrado(venta)
   const acepta = await confirmar('Cancelar venta', motivo + consecuencias(venta, iva), {
     confirmar: 'Sí, cancelar',
     cancelar: 'No',
     destructiva: true,
   })
   if (!acepta) return false
-  const devuelveOtraCaja = await elegirCajaQueDevuelve(venta, efectivoDe(venta) + iva)
-  if (devuelveOtraCaja === undefined) return false
+  const devuelven = new Set<string>()
+  for (const { cobro, efectivo } of efectivoPorCaja(venta, iva)) {
+    const alla = await elegirCajaQueDevuelve(cobro, efectivo)
+    if (alla === undefined) return false
+    if (alla) devuelven.add(cobro.origenEquipoId!)
+  }
   const lineas = [`Cancelar venta ${venta.folio}`, venta.nombreCliente]
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar venta', lineas })
   if (!permiso) return false
-  await cancelarVenta(venta, permiso, { devuelveOtraCaja })
+  await cancelarVenta(venta, permiso, devuelven)
   mostrarAviso('Ventas', 'Venta cancelada; stock y deuda actualizados')
   void ofrecerReembolsos(venta, permiso)
   return true

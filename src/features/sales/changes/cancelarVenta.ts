@@ -5,18 +5,18 @@ import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
 import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
-import { otraCajaDe } from '#business/drawer/cajaDeCobro'
+import { type CajaDeCobro, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { formatearDinero } from '#ui/text/formato'
 import { filaCancelada } from '../filasVenta'
-import { alAnular, complementoTimbrado } from './anularAbono'
-import { encargarDevolucion } from './cajaQueDevuelve'
+import { alAnular, complementoTimbrado, encargarAbono } from './anularAbono'
+import { efectivoPorCaja, encargarDevolucion } from './cajaQueDevuelve'
 import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'
 import { cambioDeCotizacion } from './cotizacionAbierta'
-import { alDevolverIva, ivaCobrado } from './ivaDeFactura'
+import { alDevolverIva, type IvaCobrado, ivaCobrado } from './ivaDeFactura'
 
 const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(abono))
 
@@ -49,12 +49,8 @@ const abonadoEn = (venta: DetalleVenta, forma: FormaCobro): number =>
     .filter(({ metodoPago }) => formaDeCobro(metodoPago) === forma)
     .reduce((suma, abono) => suma + dineroDe(abono), 0)
 
-/** Cash that goes back to the customer. */
-export const efectivoDe = (venta: DetalleVenta): number =>
-  cobradoEn(venta, 'EFECTIVO') + abonadoEn(venta, 'EFECTIVO')
-
 /** What cancelling means for stock, debt and drawer. */
-export function consecuencias(venta: DetalleVenta, ivaDeFactura = 0): string {
+export function consecuencias(venta: DetalleVenta, ivaDeFactura?: IvaCobrado): string {
   const { folio, saldoPendiente: saldo } = venta
   const abonado = vivos(venta).reduce((suma, abono) => suma + dineroDe(abono), 0)
   const aFavor = vivos(venta)
@@ -72,11 +68,11 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura = 0): string {
       ? `\n- Tiene ${formatearDinero(abonado)} en abonos, que se eliminarán: devuelve ${porDevolver(forma => abonadoEn(venta, forma))}.`
       : ''
   const aSuFavor = aFavor > 0.009 ? `\n- ${formatearDinero(aFavor)} regresan a su saldo a favor.` : ''
-  const iva =
-    ivaDeFactura > 0
-      ? `\n- Devuelve también ${formatearDinero(ivaDeFactura)} en efectivo: el IVA que agregó su factura.`
-      : ''
-  const falta = otraCajaDe(venta) ? '' : faltaEnCaja(efectivoDe(venta) + ivaDeFactura)
+  const iva = ivaDeFactura
+    ? `\n- Devuelve también ${formatearDinero(ivaDeFactura.monto)} en efectivo: el IVA que agregó su factura.`
+    : ''
+  const deAqui = efectivoPorCaja(venta, ivaDeFactura).find(({ cobro }) => !otraCajaDe(cobro))
+  const falta = faltaEnCaja(deAqui?.efectivo ?? 0)
   const { encargo } = venta
   const anticipo = encargo
     ? `\n- ${encargo.titulo} queda abierto${encargo.anticipo ? ` con su anticipo de ${formatearDinero(encargo.anticipo)}, que no se devuelve aquí` : ''}.`
@@ -88,17 +84,25 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura = 0): string {
 export async function cancelarVenta(
   venta: DetalleVenta,
   permiso: Permiso<'acc.ventas.cancelar'>,
-  /** The money comes out of the drawer that it went into, at another till. */
-  { devuelveOtraCaja = false } = {},
+  /** Other tills (UUID) that give back what they were paid; all other money comes out of this drawer. */
+  devuelven: ReadonlySet<string> = new Set(),
 ): Promise<void> {
   const falla = await fallaAlCancelar(venta)
   if (falla) throw new ErrorExplicado(falla)
-  const abonos = alAnular(vivos(venta), venta.folio, permiso, { enCaja: !devuelveOtraCaja })
-  const devuelve = devuelveOtraCaja && encargarDevolucion({ ...venta, abonos: vivos(venta) })
+  const enOtra = (cobro: CajaDeCobro) => otraCajaDe(cobro) !== '' && devuelven.has(cobro.origenEquipoId!)
+  const abonos = vivos(venta).map(abono =>
+    alAnular(
+      [abono],
+      venta.folio,
+      permiso,
+      enOtra(abono) ? { enCaja: false, devuelve: encargarAbono(abono) } : {},
+    ),
+  )
+  const devuelve = enOtra(venta) && encargarDevolucion(venta)
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const conVenta = await partesConVenta({ antes: venta })
   const cobrado = await ivaCobrado(venta)
-  const iva = cobrado && alDevolverIva(cobrado, venta.folio, devuelveOtraCaja)
+  const iva = cobrado && alDevolverIva(cobrado, venta.folio, enOtra(cobrado))
   const cotizacion =
     venta.deCotizacion &&
     (await cambioDeCotizacion(venta.deCotizacion, { idVentaGenerada: null, folioVentaGenerada: null }))
@@ -108,7 +112,7 @@ export async function cancelarVenta(
     enEquipo: tx => {
       cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA', cambios })
       if (!devuelve) anotarCancelacion(tx, venta)
-      abonos.enEquipo(tx)
+      for (const { enEquipo } of abonos) enEquipo(tx)
       iva?.enEquipo(tx)
       conVenta.enEquipo(tx)
       if (cotizacion) cotizacion.enEquipo(tx)
@@ -119,7 +123,7 @@ export async function cancelarVenta(
     filas: [
       filaCancelada(venta.idUuid, { cambios, ...devuelve, ...iva?.campos }),
       ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
-      ...abonos.filas,
+      ...abonos.flatMap(({ filas }) => filas),
       ...conVenta.filas,
       ...(cotizacion ? cotizacion.filas : []),
     ],
