@@ -4,6 +4,7 @@ import type { EsquemaSqlite } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { revivirError } from '#platform/host/mensajes'
 import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
+import { CopiasEnCurso } from '#platform/thread/CopiasEnCurso'
 import {
   type AvisoHilo,
   LlamadasBases,
@@ -48,6 +49,7 @@ export class BasesEnHilo implements Avisos {
   /** Which files are open there. Their numbers are below zero here. */
   private enRenovables = new Set<unknown>()
   private copiaEnTurno = crearTurno()
+  private copias = new CopiasEnCurso()
   /** Something in that file couldn't be read. */
   alDanarse: (archivo: string) => void = () => {}
 
@@ -63,8 +65,11 @@ export class BasesEnHilo implements Avisos {
     const [de, ...resto] = args as [unknown, ...unknown[]]
     if (metodo === 'abrir' && (resto[0] as EsquemaSqlite).renovable) this.enRenovables.add(de)
     if (metodo !== 'iterarAparte' && !(Number(de) < 0) && !this.enRenovables.has(de)) {
-      // Windows neither moves nor deletes a file that a report is still reading.
-      if (MUDAN.has(metodo)) await this.renovables?.llamadas.llamar('listar')
+      if (MUDAN.has(metodo)) {
+        await this.copias.esperar(args)
+        // Windows neither moves nor deletes a file that a report is still reading.
+        await this.renovables?.llamadas.llamar('listar')
+      }
       return this.propias.llamadas.llamar(metodo, ...args)
     }
     this.renovables ??= abrirHilo(this.carpeta, this)
@@ -87,7 +92,7 @@ export class BasesEnHilo implements Avisos {
     metodo: M,
     ...args: Parameters<Copias[M]>
   ): ReturnType<Copias[M]> {
-    return this.copiaEnTurno(async () => {
+    const copiar = async () => {
       const workerData = { carpeta: this.carpeta, metodo, args }
       const hilo = new Worker(archivoDeHilo('hiloCopias'), { workerData })
       const { valor, error } = await new Promise<Omit<RespuestaHilo, 'numero'>>((cumplir, rechazar) =>
@@ -95,7 +100,8 @@ export class BasesEnHilo implements Avisos {
       )
       if (error) throw revivirError(error)
       return valor
-    }) as ReturnType<Copias[M]>
+    }
+    return this.copias.copiar(args as string[], () => this.copiaEnTurno(copiar)) as ReturnType<Copias[M]>
   }
 
   /** Ends what is under way, then closes every file. */

@@ -85,7 +85,11 @@ it('no page reads or writes a PIN, nor whatever else lets somebody in', async ()
   expect((await acceso.entrarConPin(negocio, 'administrador', '1111', {})).bien).toBe(false)
   expect(await abreLaDuena()).toBe(true)
   const guardado = JSON.parse((await equipo.secretos.leer('cuentas_equipo_v1'))!)[0]
-  const visible = JSON.stringify([await acceso.cuentas(), await acceso.vendedores(), await comoLupita()])
+  const visible = JSON.stringify([
+    await acceso.cuentas(),
+    await acceso.vendedores(negocio),
+    await comoLupita(),
+  ])
   for (const secreto of [guardado.pin, guardado.token, guardado.refresh])
     expect([secreto.length > 20, visible.includes(secreto)]).toEqual([true, false])
 })
@@ -94,7 +98,7 @@ it('a seller gives nobody a PIN or rights, and lets herself in as nobody else', 
   await comoLupita()
   const intentos: (() => Promise<unknown>)[] = [
     () => acceso.agregarVendedor('eva', '1111', negocio),
-    () => acceso.cambiarVendedor(-1, { politica: { puede_precio_bajo_catalogo: true } }),
+    () => acceso.cambiarVendedor(negocio, -1, { politica: { puede_precio_bajo_catalogo: true } }),
     () => acceso.avalar(`permisos_empleado.${cajera}`, { permisos: ['acc.usuarios.admin'] }),
     () => acceso.fijarPinJornada('x', '1111'),
     () => acceso.olvidarNegocio(negocio, 'otro'),
@@ -113,7 +117,7 @@ it('with a shop of her own in the cloud she puts the owner’s people out as lit
   const { negocio: suyo } = crearCuenta(nube.nube, { correo: 'lupita@x.mx', contrasena, negocio: 'Mío' })
   await entrar('lupita@x.mx', suyo)
   await expect(acceso.agregarVendedor('eva', '1111', negocio)).rejects.toThrow('Solo quien administra')
-  await expect(acceso.cambiarVendedor(-1, { pin: '1111' })).rejects.toThrow('Solo quien administra')
+  await expect(acceso.cambiarVendedor(negocio, -1, { pin: '1111' })).rejects.toThrow('Solo quien administra')
   expect(await acceso.entrarSinPin('')).toBeUndefined()
   await pedirSesion('lupita@x.mx', suyo)
   await expect(acceso.olvidarNegocio(negocio, suyo)).rejects.toThrow('Solo quien administra')

@@ -80,7 +80,8 @@ export type ResultadoRecuperacion =
 export interface Acceso {
   /** Of all businesses; whoever came in last stands first. */
   cuentas(): Promise<CuentaDelEquipo[]>
-  vendedores(): Promise<FichaVendedor[]>
+  /** Who works for that business. */
+  vendedores(negocio: string): Promise<FichaVendedor[]>
 
   /** Whether the PIN belongs to that name. Wrong ones count wherever they are typed, and too many lock the name. */
   probarPin(negocio: string, nombre: string, pin: string): Promise<PruebaPin>
@@ -104,7 +105,7 @@ export interface Acceso {
     cuerpo: Json,
     nombre: string,
   ): Promise<RespuestaSesion>
-  /** Whom that answer names is in. `cuentaNueva`: the PIN and the rights of who was in without one go on in it. */
+  /** Whom that answer names is in. `cuentaNueva`: the PIN and the rights of who was in without one go on in it, and so do his sellers. */
   instalar(cuentaNueva: boolean): Promise<CuentaAbierta>
   /** Nobody will use that answer. */
   descartar(): Promise<void>
@@ -142,6 +143,7 @@ export interface Acceso {
   avalar(clave: string, valor: Json): Promise<void>
   agregarVendedor(nombre: string, pin: string, negocio: string): Promise<FichaVendedor>
   cambiarVendedor(
+    negocio: string,
     id: number,
     cambios: { pin?: string; activo?: boolean; politica?: Readonly<Record<string, boolean>> },
   ): Promise<void>

@@ -17,6 +17,7 @@ import type {
   RespuestaSesion,
 } from '#platform/Acceso'
 import { ErrorLogin } from '#platform/ErrorLogin'
+import { ErrorValidacion } from '#platform/ErrorValidacion'
 import type { RespuestaHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
 import { CodigosEnviados } from './CodigosEnviados'
@@ -131,8 +132,8 @@ export class Porteria implements Acceso {
     return (await this.#cuentas.todas()).map(sinSecretos)
   }
 
-  vendedores() {
-    return this.#vendedores.todos()
+  vendedores(negocio: string) {
+    return this.#vendedores.de(negocio)
   }
 
   // Coming in
@@ -151,7 +152,7 @@ export class Porteria implements Acceso {
     const espera = await this.#intentos.espera(contados)
     if (espera > 0) return { bien: false, espera }
     const cuenta = await this.#deQuienEs(pin, cuentas)
-    const vendedor = cuentas.length ? undefined : await this.#vendedores.conPin(nombre, pin)
+    const vendedor = cuentas.length ? undefined : await this.#vendedores.conPin(negocio, nombre, pin)
     if (!cuenta && !vendedor) return { bien: false, espera: await this.#intentos.anotarFallo(contados) }
     await this.#intentos.olvidar(contados)
     if (cuenta?.rol === ROL_DUENO) this.#probado = negocio
@@ -279,7 +280,10 @@ export class Porteria implements Acceso {
     const pin = cuentaNueva && pinDeAntes ? { pin: pinDeAntes, pinPorSubir: true } : {}
     const cuenta = await this.#cuentas.guardar(sesion, { ...sesion, ...pin }, { primero: true })
     const { idTenant: negocio, correo, rol, permisos } = cuenta
-    if (cuentaNueva) await this.#derechos.llevarA(negocio)
+    if (cuentaNueva && (await this.#dejaElDueno(''))) {
+      await this.#derechos.llevarA(negocio)
+      await this.#vendedores.llevar('', negocio)
+    }
     this.#llegadas++
     this.#dentro = { negocio, correo, rol, permisos, conPin: false }
     this.#rechazadas.delete(claveDe(cuenta))
@@ -509,6 +513,11 @@ export class Porteria implements Acceso {
     if (!puede || (await this.#esDeOtro(negocio))) throw new Error(SIN_DERECHO)
   }
 
+  /** Nobody decides for a business that he hasn't come into, whatever his page calls it. */
+  #suyo(negocio: string): string {
+    return this.#estricta ? (this.#dentro?.negocio ?? '') : negocio
+  }
+
   async renovarPermisos(dichos: string) {
     const cuenta = await this.#mia()
     if (!cuenta || cuenta.permisos === dichos) return dichos
@@ -551,16 +560,17 @@ export class Porteria implements Acceso {
 
   async agregarVendedor(nombre: string, pin: string, negocio: string) {
     await this.#exigirEncargado('acc.usuarios.admin')
-    return this.#vendedores.agregar(nombre, pin, negocio)
+    return this.#vendedores.agregar(nombre, pin, this.#suyo(negocio))
   }
 
-  async cambiarVendedor(...[id, { pin, activo, politica }]: Parameters<Acceso['cambiarVendedor']>) {
+  async cambiarVendedor(...[negocio, id, { pin, activo, politica }]: Parameters<Acceso['cambiarVendedor']>) {
     await this.#exigirEncargado('acc.usuarios.admin')
+    const suyo = (await this.#vendedores.de(this.#suyo(negocio))).find(ficha => ficha.id === id)
+    if (!suyo) throw new ErrorValidacion('Usuario no encontrado')
     if (pin !== undefined) {
       await this.#vendedores.cambiarPin(id, pin)
       // He forgot the former one, and has tried it too often: he needn't wait with the new one.
-      const suyo = (await this.#vendedores.todos()).find(ficha => ficha.id === id)
-      if (suyo) await this.#intentos.olvidar(suyo.usuario)
+      await this.#intentos.olvidar(suyo.usuario)
     }
     if (activo !== undefined) await this.#vendedores.activar(id, activo)
     if (politica) await this.#vendedores.fijarPolitica(id, politica)

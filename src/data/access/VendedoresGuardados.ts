@@ -20,9 +20,15 @@ const leerFicha = ({ hash: _, es_pin, negocio, ...ficha }: Guardada): FichaVende
   activo: ficha.activo === true,
 })
 
+/** Nobody noted whose the oldest are. */
+const trabajaEn =
+  (negocio: string) =>
+  ({ negocio: suyo }: Guardada) =>
+    typeof suyo !== 'string' || mismaClaveEmpresa(suyo, negocio)
+
 const enTurno = crearTurno()
 
-/** The sellers of this device, each with the digest of his PIN. */
+/** The sellers of this device, each with the digest of his PIN. It opens the business that he works for, and no other. */
 export class VendedoresGuardados {
   constructor(private readonly puertos: Pick<Plataforma, 'secretos'>) {}
 
@@ -35,13 +41,14 @@ export class VendedoresGuardados {
   private escribir = (fichas: readonly Guardada[]) =>
     guardarSeguro(CLAVE_VENDEDORES, JSON.stringify(fichas), this.puertos)
 
-  async todos(): Promise<FichaVendedor[]> {
-    return (await this.leer()).map(leerFicha)
+  async de(negocio: string): Promise<FichaVendedor[]> {
+    return (await this.leer()).filter(trabajaEn(negocio)).map(leerFicha)
   }
 
   /** Whoever that name and PIN belong to, if he may still come in. An unknown name takes as long as a wrong PIN. */
-  async conPin(nombre: string, pin: string): Promise<FichaVendedor | undefined> {
-    const ficha = (await this.leer()).find(f => f.usuario === normalizarUsuario(nombre))
+  async conPin(negocio: string, nombre: string, pin: string): Promise<FichaVendedor | undefined> {
+    const fichas = (await this.leer()).filter(trabajaEn(negocio))
+    const ficha = fichas.find(f => f.usuario === normalizarUsuario(nombre))
     const coincide = await verificarHashPin(pin, ficha && String(ficha.hash ?? ''))
     return coincide && ficha?.activo === true ? leerFicha(ficha) : undefined
   }
@@ -53,7 +60,7 @@ export class VendedoresGuardados {
       validarNombreUsuarioLocal(usuario)
       validarPin(pin)
       const fichas = await this.leer()
-      if (fichas.some(f => f.usuario === usuario))
+      if (fichas.filter(trabajaEn(negocio)).some(f => f.usuario === usuario))
         throw new ErrorValidacion('Ese usuario ya existe en este equipo')
       const ficha = {
         id: Math.min(0, ...fichas.map(f => Number(f.id))) - 1,
@@ -92,12 +99,20 @@ export class VendedoresGuardados {
     return this.cambiarFicha(id, Object.fromEntries(facultades))
   }
 
-  /** The business that they worked for has left this device. Nobody noted whose the oldest are. */
+  /** The business that they worked for goes on as another one. */
+  llevar(de: string, a: string): Promise<void> {
+    return enTurno(async () => {
+      const fichas = await this.leer()
+      const suyos = fichas.filter(trabajaEn(de))
+      if (suyos.length) await this.escribir(fichas.map(f => (suyos.includes(f) ? { ...f, negocio: a } : f)))
+    })
+  }
+
+  /** The business that they worked for has left this device. */
   olvidarDe(negocio: string): Promise<void> {
     return enTurno(async () => {
-      const quedan = (await this.leer()).filter(
-        ficha => typeof ficha.negocio === 'string' && !mismaClaveEmpresa(ficha.negocio, negocio),
-      )
+      const seVa = trabajaEn(negocio)
+      const quedan = (await this.leer()).filter(ficha => !seVa(ficha))
       await (quedan.length ? this.escribir(quedan) : borrarSeguro(CLAVE_VENDEDORES, this.puertos))
     })
   }

@@ -22,16 +22,16 @@ export class CopiasDiarias {
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true })
+    // A restore that was cut off. Later the file may belong to the next one.
+    plataforma()
+      .bases.borrar(ARCHIVO_NUEVO)
+      .catch(() => {})
     plataforma().bases.alEncontrarDano(archivo => {
       if (archivo === baseLocalAbierta()?.archivo) this.fijar('danada')
     })
   }
 
   iniciar() {
-    // A restore that was cut off.
-    plataforma()
-      .bases.borrar(ARCHIVO_NUEVO)
-      .catch(() => {})
     void this.copiar()
     setInterval(this.copiar, MS_ENTRE_MIRADAS)
   }

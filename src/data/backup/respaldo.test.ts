@@ -7,6 +7,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
+import { CopiasDiarias } from './CopiasDiarias'
 import { CortadorRespaldo } from './CortadorRespaldo'
 import { reponerEmpresa } from './empresaRespaldada'
 import {
@@ -159,6 +160,17 @@ describe('a backup of one device', () => {
     const archivo = danar(await cifrarRespaldoLocal(clave)) as Uint8Array<ArrayBuffer>
     await expect(abrirRespaldoLocal(archivo, contrasena)).rejects.toThrow(motivo)
     expect((await leer()).productos).toHaveLength(1)
+  })
+
+  it('that was restored half-way is cleared away when the program opens, and never once the next one may have begun', async () => {
+    const { bases } = plataforma()
+    const resto = await bases.abrir('_restauracion.db', { version: 1, crear: [], pasos: {} })
+    await resto.cerrar()
+    const copias = new CopiasDiarias()
+    await vi.waitFor(async () => expect(await bases.copias('_restauracion.db')).toEqual([]))
+    const borrar = vi.spyOn(bases, 'borrar')
+    copias.iniciar()
+    expect(borrar).not.toHaveBeenCalled()
   })
 
   it('that fails half-way leaves the shop as it was', async () => {

@@ -1,10 +1,11 @@
 import path from 'node:path'
 import { reaction } from 'mobx'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { acceso as puerta } from '#data/access/acceso'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
-import { agregarVendedorLocal, leerUsuariosLocales } from '#data/session/UsuariosLocales'
+import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
@@ -203,10 +204,13 @@ describe('an account that signs in', () => {
     await vincularBaseLocalCuenta('A', si)
     await agregarVendedorLocal('pepe', '1357')
     await base.abrir()
+    await acceso.fijar({ cuentaLigada: '' })
     await agregarVendedorLocal('maria', '2468')
     await guardarCliente('local')
     await vincularBaseLocalCuenta('B', si, { traerTrabajoLocal: true })
-    expect((await leerUsuariosLocales()).map(({ usuario }) => usuario)).toEqual(['maria'])
+    const quienes = async (negocio: string) =>
+      (await puerta().vendedores(negocio)).map(({ usuario }) => usuario)
+    expect([await quienes('A'), await quienes('')]).toEqual([[], ['maria']])
     expect(acceso.tieneUsuarios).toBe(true)
   })
 

@@ -121,7 +121,8 @@ export async function vincularBaseLocalCuenta(
     if (otroNegocio) {
       // Its people go first: where they may not, its data stay.
       await puerta().olvidarNegocio(anterior, clave)
-      await acceso.fijar({ tieneUsuarios: (await puerta().vendedores()).length > 0 })
+      const quedan = await puerta().vendedores(traerTrabajoLocal ? CLAVE_SIN_CUENTA : clave)
+      await acceso.fijar({ tieneUsuarios: quedan.length > 0 })
       await anotarSiHayPin()
     }
   } catch (error) {

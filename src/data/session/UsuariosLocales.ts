@@ -13,18 +13,21 @@ const leerFicha = (ficha: FichaVendedor): UsuarioLocal => {
   return { id, usuario, rol, activo, politica: politicaDesdeJson(ficha) }
 }
 
+/** The business that this device works for. */
+const negocio = () => buscarOpcional('EstadoAcceso')?.cuentaLigada ?? ''
+
 export const leerUsuariosLocales = async (): Promise<UsuarioLocal[]> =>
-  (await acceso().vendedores()).map(leerFicha)
+  (await acceso().vendedores(negocio())).map(leerFicha)
 
 /** The storing step: name and PIN follow the rules, and nobody has that name yet. */
-export async function agregarVendedorLocal(nombre: string, pin: string): Promise<UsuarioLocal> {
-  const negocio = buscarOpcional('BaseLocal')?.claveEmpresa ?? ''
-  return leerFicha(await acceso().agregarVendedor(nombre, pin, negocio))
-}
+export const agregarVendedorLocal = async (nombre: string, pin: string): Promise<UsuarioLocal> =>
+  leerFicha(await acceso().agregarVendedor(nombre, pin, negocio()))
 
-export const guardarPinUsuarioLocal = (id: number, pin: string) => acceso().cambiarVendedor(id, { pin })
+export const guardarPinUsuarioLocal = (id: number, pin: string) =>
+  acceso().cambiarVendedor(negocio(), id, { pin })
 
-export const activarUsuarioLocal = (id: number, activo: boolean) => acceso().cambiarVendedor(id, { activo })
+export const activarUsuarioLocal = (id: number, activo: boolean) =>
+  acceso().cambiarVendedor(negocio(), id, { activo })
 
 export const guardarPoliticaUsuarioLocal = (id: number, politica: PoliticaAutorizaciones) =>
-  acceso().cambiarVendedor(id, { politica: politicaAJson(politica) })
+  acceso().cambiarVendedor(negocio(), id, { politica: politicaAJson(politica) })

@@ -522,6 +522,28 @@ it('a seller comes in with his own PIN only, and not once he may no longer', asy
   expect(await abre('lupita', '1234')).toBe(false)
 })
 
+it('a seller goes with the work that she does into the account made for it, and opens no business besides', async () => {
+  await ponerPin('2468')
+  await agregarVendedorLocal('lupita', '1234')
+  const alta = { negocio: 'La de Eva', correo: 'eva@x.mx', contrasena: 'secreta1234', documentos: [] }
+  await buscar('ServicioSesion').registrarNegocio(alta)
+  expect((await leerUsuariosLocales()).map(({ usuario }) => usuario)).toEqual(['lupita'])
+  expect(await volver('lupita', '1234')).toBe(true)
+  await volver(ADMINISTRADOR, '2468')
+  // The till goes to another shop.
+  await entrar('ana@x.mx')
+  expect([await abre('lupita', '1234'), await leerUsuariosLocales()]).toEqual([false, []])
+  // Nor does whoever worked here without an account open the one that comes in beside it.
+  await buscar('ServicioSesion').salirDeLaCuenta()
+  expect(await volver(ADMINISTRADOR, '2468')).toBe(true)
+  await agregarVendedorLocal('rosa', '1234')
+  await entrar('ana@x.mx')
+  expect(await abre('rosa', '1234')).toBe(false)
+  await ponerPin('9876')
+  await agregarVendedorLocal('rosa', '5678')
+  expect([await abre('rosa', '1234'), await volver('rosa', '5678')]).toEqual([false, true])
+})
+
 it('a seller who has tried too often comes in at once with the PIN that the owner gives her', async () => {
   const { id } = await agregarVendedorLocal('lupita', '1234')
   for (let i = 0; i < 5; i++) await abre('lupita', '4321')

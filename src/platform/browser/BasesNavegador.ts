@@ -2,13 +2,15 @@ import type { FilaSql, ValorSql } from '../BaseSqlite'
 import type { BasesRemotas } from '../basesRemotas'
 import { ceder } from '../ceder'
 import { leerBloque } from '../host/filasEnBloques'
+import { CopiasEnCurso } from '../thread/CopiasEnCurso'
 import type { FilasLeidas } from '../thread/enBloques'
-import { LlamadasBases, type RespuestaHilo } from '../thread/LlamadasBases'
+import { LlamadasBases, type MetodosBases, type RespuestaHilo } from '../thread/LlamadasBases'
 import type { AvisoBases, AvisoPagina, EstadoBases } from './hilo'
 
 /** The databases of this browser, in a thread of their own. */
 export class BasesNavegador {
   private llamadas = new LlamadasBases(pedido => this.decir(pedido))
+  private copias = new CopiasEnCurso()
   alDanarse: (archivo: string) => void = () => {}
 
   /** `tomar`: the user wants to work in this window, whichever has the databases now. */
@@ -30,13 +32,14 @@ export class BasesNavegador {
 
   readonly puerto: BasesRemotas = {
     listar: () => this.llamadas.llamar('listar'),
-    mover: (origen, destino) => this.llamadas.llamar('mover', origen, destino),
-    borrar: archivo => this.llamadas.llamar('borrar', archivo),
+    mover: (origen, destino) => this.mudar('mover', origen, destino),
+    borrar: archivo => this.mudar('borrar', archivo),
     copias: archivo => this.llamadas.llamar('copias', archivo),
-    copiar: archivo => this.llamadas.llamar('copiar', archivo),
-    duplicar: (origen, destino) => this.llamadas.llamar('duplicar', origen, destino),
-    reemplazar: (origen, destino) => this.llamadas.llamar('reemplazar', origen, destino),
-    recuperar: archivo => this.llamadas.llamar('recuperar', archivo),
+    copiar: archivo => this.copias.copiar([archivo], () => this.llamadas.llamar('copiar', archivo)),
+    duplicar: (origen, destino) =>
+      this.copias.copiar([origen, destino], () => this.llamadas.llamar('duplicar', origen, destino)),
+    reemplazar: (origen, destino) => this.mudar('reemplazar', origen, destino),
+    recuperar: archivo => this.mudar('recuperar', archivo),
     abrir: (archivo, esquema) => this.llamadas.llamar('abrir', archivo, esquema),
     ejecutar: (base, sql, args) => this.llamadas.llamar('ejecutar', base, sql, args),
     transaccion: (base, pasos) => this.llamadas.llamar('transaccion', base, pasos),
@@ -46,6 +49,15 @@ export class BasesNavegador {
       return leidas.bloques.length ? desempacar(leidas) : leidas.resto
     },
     recorrer: (base, sql, desde, args) => this.recorrer(base, sql, desde, args),
+  }
+
+  /** Takes files from their place. */
+  private async mudar<M extends 'mover' | 'borrar' | 'reemplazar' | 'recuperar'>(
+    metodo: M,
+    ...archivos: Parameters<MetodosBases[M]>
+  ) {
+    await this.copias.esperar(archivos)
+    return this.llamadas.llamar(metodo, ...archivos)
   }
 
   /** While the page takes these rows, the next ones are read. */
