@@ -190,6 +190,27 @@ it('rights that nobody granted wait in the queue for ever, also for the owner’
   ).toEqual([no, no, no])
 })
 
+it('customers pay to the account that the owner has named, whatever a seller puts into the queue', async () => {
+  const fila = randomUUID()
+  const subir = async (token: string, ...campos: Record<string, unknown>[]) => {
+    const cambios = campos.map(uno => ({ tabla: 'configuracion', id: fila, campos: uno }))
+    const { datos } = await pedir(token, 'POST', '/v1/sync/subir', { cambios })
+    return datos.resultados.map(({ estado }: { estado: string }) => estado === 'aceptado')
+  }
+  const duena = await acceso.entrarConPin(negocio, 'administrador', '2468', {})
+  const suya = { clabe_normal: '012180001234567890', banco_normal: 'Del Centro' }
+  await acceso.avalar('negocio', suya)
+  const { token } = (duena.bien && duena.enlace) as CuentaAbierta
+  expect(await subir(token, { clave: 'negocio', direccion: 'Calle 5', ...suya })).toEqual([true])
+  const ajena = { clabe_normal: '646180009999999999' }
+  const { token: prestado } = await comoLupita()
+  await expect(acceso.avalar('negocio', ajena)).rejects.toThrow('Solo quien administra')
+  const intentos = [ajena, { clave: 'negocio', ...ajena }, { direccion: 'Calle 6' }, suya]
+  expect(await subir(prestado, ...intentos)).toEqual([false, false, true, true])
+  const otraVez = await acceso.entrarConPin(negocio, 'administrador', '2468', {})
+  expect(await subir(((otraVez.bien && otraVez.enlace) as CuentaAbierta).token, ajena)).toEqual([false])
+})
+
 it('the code by which the owner agrees reaches his telephone, and nobody’s console', async () => {
   const campos = { clave: 'autorizaciones', telefono: '3312345678' }
   subirFilas(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: randomUUID(), campos }])

@@ -80,6 +80,18 @@ export class CuentasGuardadas {
     })
   }
 
+  /** The same for somebody who may have left this device meanwhile: then nothing is left of him. */
+  async cambiar(quien: Quien, cambios: Partial<CuentaGuardada>): Promise<CuentaGuardada | undefined> {
+    return enTurno(async () => {
+      const todas = await this.todas()
+      const lugar = todas.findIndex(cuenta => esLaMisma(cuenta, quien))
+      if (lugar < 0) return undefined
+      const nueva = { ...todas[lugar]!, ...cambios }
+      await this.escribir(todas.with(lugar, nueva))
+      return nueva
+    })
+  }
+
   olvidar(sobra: (cuenta: CuentaGuardada) => boolean): Promise<void> {
     return enTurno(async () => {
       const todas = await this.todas()

@@ -7,9 +7,10 @@ import { crearTurno } from '#platform/crearTurno'
 import type { RespuestaHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
 import type { CuentaGuardada } from './CuentasGuardadas'
-import { clavePermisos, daDerechos, estaAvalado, loQueDice } from './filasDeDerechos'
+import { clavePermisos, estaAvalado, estaGuardada, loQueDice } from './filasDeDerechos'
 
-const CLAVE_LEIDO = 'derechos_nube_v1'
+/** Of the second kind since it knows where the shop is paid: what was read before that is read again. */
+const CLAVE_LEIDO = 'derechos_nube_v2'
 const CLAVE_AVALES = 'derechos_avalados_v1'
 export const CLAVES_DERECHOS = [CLAVE_LEIDO, CLAVE_AVALES]
 const POR_PAGINA = 500
@@ -20,7 +21,7 @@ interface Leido {
   /** How far the cloud's settings have been read. */
   version: string
   id: string
-  /** The rows that give rights, by their ids. */
+  /** The guarded rows, by their ids. */
   filas: Record<string, { clave: string; dice: Record<string, unknown>; borrada: boolean }>
 }
 
@@ -69,8 +70,8 @@ export class Derechos {
 
   private anotar({ filas }: Leido, fila: Record<string, unknown>) {
     const [id, clave] = [leerTexto(fila.id), leerTexto(fila.clave)]
-    // What gave rights once is watched for good.
-    if (!daDerechos(clave) && !filas[id]) return
+    // What was guarded once is watched for good.
+    if (!estaGuardada(clave) && !filas[id]) return
     filas[id] = { clave, dice: loQueDice(fila), borrada: leerTexto(fila.borrado_en) !== '' }
   }
 
@@ -118,7 +119,7 @@ export class Derechos {
   }
 
   /**
-   * Which of these rows may go to the cloud. Anybody may have put one that gives rights into the queue, to wait there for the
+   * Which of these rows may go to the cloud. Anybody may have put a guarded one into the queue, to wait there for the
    * owner's session; but what the cloud has said itself it may hear again. Where it refuses to say it, its answer.
    */
   async pasan(
@@ -134,7 +135,9 @@ export class Derechos {
       Object.values(filas).flatMap(fila => (fila.clave === clave && !fila.borrada ? [fila.dice] : []))
     return cambios.map(({ tabla, id, campos }) => {
       if (tabla !== 'configuracion') return true
-      const claves = [leerObjeto(campos).clave, filas[leerTexto(id)]?.clave].map(leerTexto).filter(daDerechos)
+      const claves = [leerObjeto(campos).clave, filas[leerTexto(id)]?.clave]
+        .map(leerTexto)
+        .filter(estaGuardada)
       return claves.every(clave =>
         [avales[clave], ...dichos(clave)].some(aval => estaAvalado(campos, clave, aval)),
       )

@@ -29,7 +29,7 @@ import {
   sinSecretos,
 } from './CuentasGuardadas'
 import { CLAVES_DERECHOS, Derechos } from './Derechos'
-import { clavePermisos } from './filasDeDerechos'
+import { CLAVE_EMPRESA, clavePermisos } from './filasDeDerechos'
 import { CLAVE_INTENTOS, IntentosPin } from './IntentosPin'
 import { CLAVE_RECUPERACION, RecuperacionPin } from './RecuperacionPin'
 import { ADMINISTRADOR, normalizarUsuario } from './reglasVendedor'
@@ -204,7 +204,8 @@ export class Porteria implements Acceso {
     for (const cuenta of await this.#conNombre(negocio, nombre)) {
       const token = await this.#llaveDe(cuenta, equipo)
       if (!token || !(await esPinDeLaCuenta(token, pin, this.#puertos))) continue
-      const suya = await this.#cuentas.guardar(cuenta, { pin: await hashPin(pin) })
+      const suya = await this.#cuentas.cambiar(cuenta, { pin: await hashPin(pin) })
+      if (!suya) continue
       await this.#olvidarFallos(negocio, nombre)
       return { bien: true, cuenta: sinSecretos(suya) }
     }
@@ -371,7 +372,8 @@ export class Porteria implements Acceso {
     const sesion = leerBloqueAcceso(respuesta, cuenta)
     // He has left meanwhile, or has signed in again.
     if (!sesion || (await this.#cuentas.la(cuenta))?.refresh !== cuenta.refresh) return undefined
-    const nueva = await this.#cuentas.guardar(cuenta, sesion)
+    const nueva = await this.#cuentas.cambiar(cuenta, sesion)
+    if (!nueva) return undefined
     this.#rechazadas.delete(claveDe(cuenta))
     if (this.#estricta) void this.#derechos.actualizar(nueva).catch(() => {})
     if (this.#esQuienEsta(nueva)) this.#dentro = { ...this.#dentro!, rol: nueva.rol }
@@ -392,7 +394,7 @@ export class Porteria implements Acceso {
     if (!cuenta) return
     // The owner sent an employee away: his PIN doesn't let him in again.
     if (codigo === 'sesion_invalida' && cuenta.rol !== ROL_DUENO) await this.#olvidar(cuenta)
-    else await this.#cuentas.guardar(cuenta, SIN_SESION)
+    else await this.#cuentas.cambiar(cuenta, SIN_SESION)
   }
 
   #olvidar(quien: Quien) {
@@ -423,7 +425,7 @@ export class Porteria implements Acceso {
     const cuenta = await this.#mia()
     if (!cuenta) return
     this.#cerrarEnNube(cuenta)
-    if (cuenta.pin) await this.#cuentas.guardar(cuenta, SIN_SESION)
+    if (cuenta.pin) await this.#cuentas.cambiar(cuenta, SIN_SESION)
     else await this.#olvidar(cuenta)
   }
 
@@ -469,7 +471,7 @@ export class Porteria implements Acceso {
     if (!cuenta) throw new ErrorLogin('sin_sesion', 'No hay sesión para verificar el PIN')
     const { token } = cuenta
     await pedirLogin('POST', '/v1/cuenta/pin/verificar', { cuerpo: { pin }, token }, this.#puertos)
-    await this.#cuentas.guardar(cuenta, { pin: await hashPin(pin) })
+    await this.#cuentas.cambiar(cuenta, { pin: await hashPin(pin) })
   }
 
   async revisarPin(pin: string) {
@@ -481,10 +483,10 @@ export class Porteria implements Acceso {
     if (porSubir && !(await verificarHashPin(pin, cuenta.pin))) return true
     const bien = await (porSubir ? subirPinCuenta : esPinDeLaCuenta)(token, pin, this.#puertos)
     if (this.#dentro !== dentro) return true
-    if (porSubir && bien) await this.#cuentas.guardar(cuenta, { pinPorSubir: false })
+    if (porSubir && bien) await this.#cuentas.cambiar(cuenta, { pinPorSubir: false })
     // Meanwhile he may have chosen another himself.
     if (porSubir || bien !== false || (await this.#mia())?.pin !== cuenta.pin) return true
-    await this.#cuentas.guardar(cuenta, { pin: CAMBIADO })
+    await this.#cuentas.cambiar(cuenta, { pin: CAMBIADO })
     return false
   }
 
@@ -522,7 +524,7 @@ export class Porteria implements Acceso {
     const cuenta = await this.#mia()
     if (!cuenta || cuenta.permisos === dichos) return dichos
     const permisos = this.#estricta ? await this.#permisosDe(cuenta, dichos) : dichos
-    await this.#cuentas.guardar(cuenta, { permisos })
+    await this.#cuentas.cambiar(cuenta, { permisos })
     if (this.#esQuienEsta(cuenta)) this.#dentro = { ...this.#dentro!, permisos }
     return permisos
   }
@@ -540,7 +542,10 @@ export class Porteria implements Acceso {
   }
 
   async avalar(...[clave, valor]: Parameters<Acceso['avalar']>) {
-    await this.#exigirEncargado('acc.usuarios.admin')
+    await this.#exigirEncargado(
+      'acc.usuarios.admin',
+      ...(clave === CLAVE_EMPRESA ? ['mod.empresa', 'pag.empresa.datos'] : []),
+    )
     const { negocio = '' } = this.#dentro ?? {}
     const suyas = (await this.#cuentas.de(negocio)).filter(
       ({ idCuenta }) => idCuenta && clave === clavePermisos(idCuenta),
@@ -549,7 +554,7 @@ export class Porteria implements Acceso {
     if (suyas.some(cuenta => this.#esQuienEsta(cuenta))) throw new Error(SIN_DERECHO)
     await this.#derechos.avalar(negocio, clave, valor)
     const permisos = leerLista(valor.permisos).map(String).join(' ')
-    for (const cuenta of suyas) await this.#cuentas.guardar(cuenta, { permisos })
+    for (const cuenta of suyas) await this.#cuentas.cambiar(cuenta, { permisos })
   }
 
   /** Which of these rows may go to the cloud with the session in use; where the cloud has something else to say first, its answer. */

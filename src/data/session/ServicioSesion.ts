@@ -4,6 +4,7 @@ import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
 import { leerObjetos } from '#data/database/valores'
+import { avalarCuentas, empresaDeAqui } from '#data/settings/avalarCuentas'
 import { subirYConfirmar } from '#data/sync/sinNoticia'
 import type {
   CuentaAbierta,
@@ -283,6 +284,8 @@ export class ServicioSesion {
     await anotarSiHayPin()
     await this.#anotarNegocio(datos)
     await this.#abrirSesion(cuenta)
+    // What the owner set before he had an account goes into its cloud.
+    if (cuentaNueva) await avalarCuentas(empresaDeAqui()).catch(() => {})
     return true
   }
 

@@ -1,3 +1,4 @@
+import { CLAVE_EMPRESA } from '#data/access/filasDeDerechos'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
@@ -6,13 +7,14 @@ import { filasPorClave } from '#data/sync/filasUnicas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
+import { avalarCuentas } from './avalarCuentas'
 import { ajustesDeEmpresa, empresaAFila, type TextosEmpresa } from './Empresa'
 
 const CLAVE_FILA = 'onboarding.id_config_negocio'
 
 /** The data of the business are one row, always the same, whichever device or backup it came from. */
 async function filaNegocio(): Promise<{ id: string; json?: string }> {
-  const conocida = (await filasPorClave(exigirBase())).get('negocio')
+  const conocida = (await filasPorClave(exigirBase())).get(CLAVE_EMPRESA)
   if (conocida) {
     const sql = "SELECT json FROM sync_hecho WHERE tabla = 'configuracion' AND id = ?"
     const [fila] = await exigirBase().consultar<{ json: string }>(sql, [conocida])
@@ -35,15 +37,16 @@ export async function guardarEmpresaEnEquipo(
   const { id, json } = await filaNegocio()
   const conocidos = leerObjeto(leerJson(json))
   const cambios = Object.entries(empresaAFila(datos)).filter(([columna, v]) => conocidos[columna] !== v)
+  await avalarCuentas(datos)
   await registrarOperacion({
     tipo: 'configuracion.negocio',
     descripcion: datos.nombreEmpresa,
     // A backup holds what stands in the database, and no settings of the device.
     enEquipo: tx => {
-      const nueva = { tabla: 'configuracion', id, json: JSON.stringify({ id, clave: 'negocio' }) }
+      const nueva = { tabla: 'configuracion', id, json: JSON.stringify({ id, clave: CLAVE_EMPRESA }) }
       if (!json) tx.guardar('sync_hecho', { ...nueva, updatedAt: isoLocal() })
     },
-    filas: [{ tabla: 'configuracion', id, campos: { clave: 'negocio', ...Object.fromEntries(cambios) } }],
+    filas: [{ tabla: 'configuracion', id, campos: { clave: CLAVE_EMPRESA, ...Object.fromEntries(cambios) } }],
   })
   await buscar('PreferenciasApp').cambiar(ajustesDeEmpresa(datos))
   await buscarOpcional('EstadoAcceso')?.fijar({ nombreNegocio: datos.nombreEmpresa })

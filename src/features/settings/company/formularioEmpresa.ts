@@ -1,21 +1,15 @@
-import { ajusteDeEmpresa, type TextosEmpresa } from '#data/settings/Empresa'
+import { empresaDeAqui } from '#data/settings/avalarCuentas'
+import type { TextosEmpresa } from '#data/settings/Empresa'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { normalizarTelefono10 } from '#features/notifications/puertas'
 import { tienePermiso } from '#nav/access/permisos'
-import { buscar, buscarOpcional } from '#registry'
+import { buscarOpcional } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 
 type DatosFormularioEmpresa = Omit<TextosEmpresa, 'logoUrl'>
 export type FormularioEmpresa = Formulario<DatosFormularioEmpresa, DatosFormularioEmpresa>
 
 export const puedeEditarEmpresa = () => tienePermiso('pag.empresa.datos')
-
-function leer(): DatosFormularioEmpresa {
-  const { logoUrl, ...campos } = ajusteDeEmpresa
-  const preferencias = buscar('PreferenciasApp')
-  const leidos = Object.entries(campos).map(([campo, ajuste]) => [campo, preferencias[ajuste]])
-  return Object.fromEntries(leidos)
-}
 
 function revisar({
   nombreEmpresa,
@@ -39,7 +33,7 @@ async function guardar(textos: DatosFormularioEmpresa): Promise<DatosFormularioE
 
 /** The name, address and accounts that stand on tickets and quotes, as they are typed. */
 export const nuevoFormularioEmpresa = (): FormularioEmpresa =>
-  new Formulario(leer(), {
+  new Formulario(empresaDeAqui(), {
     revisar,
     guardar,
     alFallar: 'No se pudieron guardar los datos. Siguen en el formulario.',
