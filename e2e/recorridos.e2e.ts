@@ -5,7 +5,7 @@ import { ir } from './vender'
 
 /** What shows a control that isn't there at first. */
 const ANTES: Record<string, (page: Page) => Promise<unknown>> = {
-  cerrar_corte: page => page.locator('[data-etiqueta="Ventas del último corte"]').click(),
+  cerrar_corte: page => page.locator('[data-etiqueta="Resumen de corte"]').click(),
 }
 /** They come with a file, or with a note that is chosen. */
 const MAS_TARDE = ['confirmar_importacion', 'registrar_abono', 'probar_impresora']

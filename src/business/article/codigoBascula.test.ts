@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { leerArticuloJson } from '#business/article/Articulo'
 import { precioSinIva } from '#business/price/precioConIva'
-import { digitoControl, kilosDe, leerCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
+import { digitoControl } from '#nav/keyboard/codigoBarras'
+import { kilosDe, leerCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
 
 const etiqueta = (doce: string) => doce + digitoControl(doce)
 const queso = leerArticuloJson({ nombre: 'Queso', precioVenta: precioSinIva(91) })

@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { leerObjeto, leerTexto, redondear6 } from '#data/database/valores'
+import { digitoControl } from '#nav/keyboard/codigoBarras'
 
 /** How the scale writes weight or price into the bar codes that it prints. */
 export interface ConfigEtiquetaBascula {
@@ -41,14 +42,6 @@ interface CodigoBascula {
   /** Kilos, or the price of the portion: one of the two. */
   readonly peso?: number
   readonly importe?: number
-}
-
-/** The last digit of a printed barcode follows from the others. */
-export function digitoControl(sinEl: string): number {
-  const suma = [...sinEl]
-    .reverse()
-    .reduce((total, cifra, i) => total + Number(cifra) * (i % 2 === 0 ? 3 : 1), 0)
-  return (10 - (suma % 10)) % 10
 }
 
 /** Nothing for a code that isn't from the scale. */

@@ -19,7 +19,7 @@ import { seccionesCompatibles } from './relations/compatibles'
 import { buscarEscrito, notaDeResultados } from './search/buscarEscrito'
 import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
 import { seRefiereA } from './search/coincidencias'
-import { leerCodigo } from './search/leerCodigo'
+import { leerCodigo, tocayoDe } from './search/leerCodigo'
 import { accionesDeLinea } from './share/accionesDeLinea'
 
 export {
@@ -45,6 +45,7 @@ export {
   seccionesCompatibles,
   separarCantidad,
   seRefiereA,
+  tocayoDe,
   useCampoEsperado,
   volverAPublicarFichas,
 }

@@ -1,7 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
-import { normalizarTexto } from '#business/article/textosBusqueda'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { redondear6 } from '#data/database/valores'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
@@ -17,6 +16,7 @@ import {
   precargaDeTexto,
   separarCantidad,
   seRefiereA,
+  tocayoDe,
 } from '#features/catalogue/puertas'
 import {
   conoceCodigo,
@@ -308,8 +308,8 @@ export class BuscadorVenta {
       : visto && seRefiereA(codigo, visto.articulo, vistos.length)
     if (!exacto && visto && pedido) return { ...visto, porNombre: true }
     // A name typed whole means that one, also where Enter came before the list was drawn.
-    const tocayos = articulos.filter(({ nombre }) => normalizarTexto(nombre) === normalizarTexto(codigo))
-    if (!exacto && tocayos.length === 1) return { articulo: tocayos[0]!, porNombre: true }
+    const tocayo = exacto ? undefined : tocayoDe(codigo, articulos)
+    if (tocayo) return { articulo: tocayo, porNombre: true }
 
     // What was only guessed, or is shared by several, is for the user to tell.
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])

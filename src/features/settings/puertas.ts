@@ -3,6 +3,10 @@ import type { Permiso } from '#platform/PermisosDispositivo'
 
 export { hayAjusteGeneral } from './general/ajustesGenerales'
 
+/** As its switch does. */
+export const encenderModulo = async (clave: string): Promise<void> =>
+  (await import('./modules/cambiarModulo')).cambiarModulo(clave, true)
+
 /** Asks the user for what the device must allow, and tells him where to change it if he has refused that for good. */
 export const asegurarPermiso = async (permiso: Permiso): Promise<boolean> =>
   (await import('./modules/permisosDispositivo')).asegurarPermiso(permiso)

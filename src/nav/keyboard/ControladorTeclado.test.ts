@@ -293,19 +293,20 @@ describe('a scanner', () => {
   })
 
   it.each([
-    ['falters in the middle', 30, 250],
-    ['is slow', 55, 55],
-  ])('is known though it %s, and the quantity that it wrote into is as before', (_, ritmo, pausa) => {
+    ['falters in the middle', 30, 250, 4],
+    ['falters behind its first digits', 10, 250, 3],
+    ['is slow', 55, 55, 4],
+  ])('is known though it %s, and the quantity that it wrote into is as before', (_, ritmo, pausa, tras) => {
     const teclado = new ControladorTeclado()
     const leidos: string[] = []
     teclado.poner(ambito(10, [], { alEscanear: codigo => leidos.push(codigo) }))
-    for (const [n, tecla] of [...'7502000099991', 'Enter'].entries()) {
+    for (const [n, tecla] of [...'7501055300075', 'Enter'].entries()) {
       const en = n ? '' : '<input id=foco inputmode=numeric value=1>'
-      const usada = pulsar(teclado, tecla, { en, tras: n === 4 ? pausa : ritmo })
+      const usada = pulsar(teclado, tecla, { en, tras: n === tras ? pausa : ritmo })
       const campo = document.querySelector('input')!
       if (!usada && tecla.length === 1) campo.value += tecla
     }
-    expect([leidos, document.querySelector('input')!.value]).toEqual([['7502000099991'], '1'])
+    expect([leidos, document.querySelector('input')!.value]).toEqual([['7501055300075'], '1'])
   })
 
   it('leaves nothing behind where the cursor moved on in the middle of a code', () => {

@@ -1,3 +1,4 @@
+import { esBarrasEntero } from './codigoBarras'
 import { ponerTexto } from './controlConFoco'
 
 /** No hand types two keys this close together; a scanner always does. */
@@ -20,6 +21,8 @@ export class Rafaga {
   /** What stood in the fields that its letters went to: on a slow machine the cursor moves on in the middle of one. */
   private previos = new Map<HTMLInputElement | HTMLTextAreaElement, string>()
   private leido = ''
+  /** The few letters before a pause: so early it can't be told yet whose it is. */
+  private antes?: { leido: string; previos: Rafaga['previos'] }
   private desdeMs = 0
   /** How long it faltered within the code. */
   private perdidoMs = 0
@@ -51,7 +54,13 @@ export class Rafaga {
   /** The code that this key ends where a scanner came from its maker with Tab behind it, and not with Enter. */
   hastaTab({ key, timeStamp, shiftKey }: KeyboardEvent): string {
     const acaba = key === 'Tab' && !shiftKey && timeStamp - this.ultimaMs < PAUSA_MS
-    return acaba && this.deLector ? this.leido : ''
+    return acaba && this.deLector ? this.entero : ''
+  }
+
+  /** With its first digits, where the scanner made a pause behind them: a barcode tells by itself whether it is whole. */
+  private get entero(): string {
+    const junto = (this.antes?.leido ?? '') + this.leido
+    return esBarrasEntero(junto) && !esBarrasEntero(this.leido) ? junto : this.leido
   }
 
   /** Whether what was read so far came too fast for a hand. */
@@ -66,7 +75,11 @@ export class Rafaga {
     if (pausa >= PAUSA_MS) {
       const sigue = pausa < TROPIEZO_MS && this.leido.length >= 4 && this.deLector
       if (sigue) this.perdidoMs += pausa
-      else this.leido = ''
+      else {
+        const pudoSer = pausa < TROPIEZO_MS && /^.{1,3}$/.test(this.leido)
+        this.antes = pudoSer ? { leido: this.leido, previos: new Map(this.previos) } : undefined
+        this.leido = ''
+      }
     }
     if (key.length === 1) {
       if (!this.leido) {
@@ -79,8 +92,13 @@ export class Rafaga {
       this.leido += key
       return
     }
-    if (key === 'Enter' && this.deLector) this.codigo = this.leido
+    if (key === 'Enter' && this.deLector) {
+      this.codigo = this.entero
+      if (this.codigo !== this.leido)
+        for (const [campo, previo] of this.antes!.previos) this.previos.set(campo, previo)
+    }
     this.leido = ''
+    this.antes = undefined
   }
 
   /** The code was for somebody else: each field has again what it had. */

@@ -1,16 +1,19 @@
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { cerrarSesionOBloquear } from '#features/access/salir'
 import { registrarGastoDialogo } from '#features/sales/cash/abrirCaja'
+import { encenderModulo } from '#features/settings/puertas'
+import { moduloDelCatalogo } from '#nav/access/modulos'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
 import { conCajaDePatio, pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { senalarAjuste } from '#ui/forms/senalarAjuste'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
 import { comandosCodigo } from './comandosCodigo'
-import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
+import { type EntradaPaleta, entradasPorEncender, entradasVisiblesPaleta } from './entradasPaleta'
 
 /** Something that the searches offer, and what happens when it is chosen. */
 export interface ComandoPaleta extends TextosPaleta {
@@ -101,27 +104,53 @@ const BLOQUEAR: ComandoPaleta = {
   accion: cerrarSesionOBloquear,
 }
 
+const comandoDe = (entrada: EntradaPaleta): ComandoPaleta => ({
+  titulo: entrada.titulo,
+  seccion: entrada.seccion,
+  palabrasClave: entrada.palabrasClave,
+  icono: entrada.icono,
+  ruta: entrada.ruta,
+  ajuste: entrada.ajuste,
+  accion: () => abrirEntradaPaleta(entrada),
+})
+
+const interruptores = () => buscarOpcional('ServicioModulos')?.interruptores ?? {}
+
 /** Every place that this user may open. */
 export const comandosDeEntradas = (): ComandoPaleta[] => [
-  ...entradasVisiblesPaleta(perfilActual(), buscarOpcional('ServicioModulos')?.interruptores ?? {}).map(
-    entrada => ({
-      titulo: entrada.titulo,
-      seccion: entrada.seccion,
-      palabrasClave: entrada.palabrasClave,
-      icono: entrada.icono,
-      ruta: entrada.ruta,
-      ajuste: entrada.ajuste,
-      accion: () => abrirEntradaPaleta(entrada),
-    }),
-  ),
+  ...entradasVisiblesPaleta(perfilActual(), interruptores()).map(comandoDe),
   ...(puedeCobrar() ? [GASTO] : []),
   ...(tienePermiso('pag.articulos.listar') ? [INVENTARIO_PDF] : []),
   BLOQUEAR,
 ]
 
+async function encenderYAbrir(entrada: EntradaPaleta): Promise<void> {
+  const { clave, titulo } = moduloDelCatalogo(entrada.modulo!)!
+  const si = await confirmar(
+    `¿Encender «${titulo}»?`,
+    'Este módulo está apagado. Puedes apagarlo otra vez en Módulos del negocio.',
+    { confirmar: 'Encender y abrir' },
+  )
+  if (!si) return
+  await encenderModulo(clave)
+  await abrirEntradaPaleta(entrada)
+}
+
+/** A shop begins with few modules: what it asks for may be there, and only be off. */
+const comandosPorEncender = (): ComandoPaleta[] =>
+  entradasPorEncender(perfilActual(), interruptores()).map(entrada => ({
+    ...comandoDe(entrada),
+    seccion: 'Está apagado: Enter lo enciende',
+    accion: () => encenderYAbrir(entrada),
+  }))
+
 function hallar(lugares: readonly ComandoPaleta[], texto: string, limite: number): Hallazgo {
   const codigos = comandosCodigo(texto)
-  const { entradas, debil } = buscarEnPaleta(lugares, texto, limite)
+  const deLosSuyos = buscarEnPaleta(lugares, texto, limite)
+  const { entradas, debil } =
+    deLosSuyos.debil && codigos.length === 0
+      ? buscarEnPaleta([...lugares, ...comandosPorEncender()], texto, limite)
+      : deLosSuyos
   return { comandos: [...codigos, ...entradas], debil: debil && codigos.length === 0 }
 }
 

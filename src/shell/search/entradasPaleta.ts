@@ -1,8 +1,14 @@
 import { hayAjusteGeneral } from '#features/settings/puertas'
-import { type Interruptores, moduloActivo } from '#nav/access/modulos'
+import { type Interruptores, moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { cumple, type Requisito } from '#nav/access/permisos'
-import { comoSeMuestra, lugares, paginaLista, rutaPermitidaPorGuardas } from '#nav/routes/lugares'
+import {
+  buscarPagina,
+  comoSeMuestra,
+  lugares,
+  paginaLista,
+  rutaPermitidaPorGuardas,
+} from '#nav/routes/lugares'
 import type { VentasShellTab } from '#nav/routes/pestanasVentas'
 import type { TextosPaleta } from './buscarEnPaleta'
 
@@ -38,6 +44,29 @@ function entradaVisible(entrada: EntradaPaleta, perfil: PerfilAcceso, interrupto
     (!ajuste || ruta !== '/configuracion-general' || hayAjusteGeneral(ajuste))
   )
 }
+
+/** What its module would bring, were it on; only where that costs the shop none of the others. */
+function seEncenderia(entrada: EntradaPaleta, perfil: PerfilAcceso, interruptores: Interruptores): boolean {
+  const { ruta, modulo } = entrada
+  const { requiere = [], excluye, sinCaptura } = moduloDelCatalogo(modulo ?? '') ?? {}
+  const pagina = buscarPagina(ruta)
+  return (
+    modulo !== undefined &&
+    !moduloActivo(interruptores, modulo) &&
+    requiere.every(otro => moduloActivo(interruptores, otro)) &&
+    !excluye &&
+    !sinCaptura &&
+    pagina?.pagina !== undefined &&
+    (!pagina.modulo || pagina.modulo === modulo) &&
+    cumple(entrada, perfil)
+  )
+}
+
+/** For whoever decides about the modules: the places that one of them would add. */
+export const entradasPorEncender = (perfil: PerfilAcceso, interruptores: Interruptores): EntradaPaleta[] =>
+  Object.keys(interruptores).length > 0 && rutaPermitidaPorGuardas('/modulos-vavo', perfil)
+    ? entradasPaleta().filter(entrada => seEncenderia(entrada, perfil, interruptores))
+    : []
 
 /** What a user may see, is switched on, and opens; area by area. */
 export const entradasVisiblesPaleta = (perfil: PerfilAcceso, interruptores: Interruptores): EntradaPaleta[] =>

@@ -2,11 +2,11 @@ import '#app/lugares'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, it } from 'vitest'
-import { catalogoModulos } from '#nav/access/modulos'
+import { catalogoModulos, interruptoresPorGiro } from '#nav/access/modulos'
 import { RolActual } from '#nav/access/RolActual'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { entradasPaletaComandos } from './comandosPaleta'
 
 /** What people of a shop say, and the places that they may mean: `cuanto vendi = Historial de ventas | Reportes`. */
@@ -36,4 +36,19 @@ it('leads to what people of a shop mean, among the first three', () => {
     return hallados.some(titulo => esperados.includes(titulo)) ? [] : `${dicho} → ${hallados.join(' · ')}`
   })
   expect(fallas).toEqual([])
+})
+
+it('leads a shop with few modules to what it asks for, though it is off', () => {
+  const interruptores = interruptoresPorGiro('abarrotes')
+  registrar('ServicioModulos', { interruptores, activo: (clave: string) => interruptores[clave] } as never)
+  const primera = (texto: string) => entradasPaletaComandos(texto).comandos[0]
+  expect(primera('factura')?.titulo).toBe('Facturación, catálogo SAT y constancia fiscal')
+  expect(primera('oferta')).toMatchObject({
+    titulo: 'Campañas y descuentos de temporada',
+    seccion: 'Está apagado: Enter lo enciende',
+  })
+  // What is on comes first, and whoever decides about no modules is offered none.
+  expect(primera('pedido')?.seccion).not.toContain('apagado')
+  buscar('RolActual').fijarRol('VENDEDOR')
+  expect(primera('oferta')).toBeUndefined()
 })

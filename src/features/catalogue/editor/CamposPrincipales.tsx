@@ -103,6 +103,8 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           requerido
           // Who wants to see the rest needs no keyboard over it.
           autoFocus={!articulo && !(editor.ampliado && conDedo())}
+          // What was searched for in vain is mostly half a name: the whole one takes its place.
+          deNuevo={!articulo && !f.tocado}
           maximo={200}
           ayuda={<Tocayo editor={editor} />}
         />

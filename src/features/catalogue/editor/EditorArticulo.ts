@@ -1,5 +1,6 @@
 import { action, makeAutoObservable } from 'mobx'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { esMedida, seguirClaveUnidad } from '#business/article/claveDeMedida'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
@@ -47,9 +48,6 @@ import { revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
 const VACIO = leerArticuloCache({})
-
-/** What is weighed or measured, as invoices call it. */
-const CLAVE_DE_UNIDAD: Readonly<Record<string, string>> = { KG: 'KGM', METRO: 'MTR', LITRO: 'LTR' }
 
 /** What else stands in the same form, and is saved together with the product: the goods that came. */
 interface EntradaConArticulo {
@@ -216,18 +214,15 @@ export class EditorArticulo {
     this.seguirClave()
   }
 
-  /** Unless somebody chose another one. */
   private seguirClave() {
     const { datos, cambiar } = this.formulario
-    const clave = datos.claveUnidad.trim().toUpperCase()
-    if (!['', 'H87', 'E48', ...Object.values(CLAVE_DE_UNIDAD)].includes(clave)) return
-    cambiar('claveUnidad', datos.esServicio ? 'E48' : (CLAVE_DE_UNIDAD[datos.unidadMedida] ?? 'H87'))
+    cambiar('claveUnidad', seguirClaveUnidad(datos.claveUnidad, datos))
   }
 
   /** Nobody weighs or measures whole kilos only. */
   cambiarUnidad(unidad: string) {
     this.formulario.cambiar('unidadMedida', unidad)
-    if (CLAVE_DE_UNIDAD[unidad]) this.formulario.cambiar('permiteDecimales', true)
+    if (esMedida(unidad)) this.formulario.cambiar('permiteDecimales', true)
     // By the piece the till asks for no weight.
     this.formulario.cambiar('usaBascula', unidad === 'KG')
     this.seguirClave()

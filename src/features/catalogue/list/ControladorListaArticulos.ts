@@ -15,7 +15,7 @@ import { buscarEscrito, notaDeResultados } from '../search/buscarEscrito'
 import { cargarCodigos } from '../search/codigoEntero'
 import { pareceCodigo } from '../search/coincidencias'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
-import { leerCodigo } from '../search/leerCodigo'
+import { leerCodigo, tocayoDe } from '../search/leerCodigo'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { eleccionesArticulos, filtrosPropios, filtrosRefacciones, filtrosStock } from './filtrosArticulos'
@@ -210,11 +210,13 @@ export class ControladorListaArticulos {
   async enviar(texto: string) {
     await cargarCodigos()
     const { codigo, exacto, articulos } = leerCodigo(texto)
-    const [articulo, otro] = articulos
+    const [primero, otro] = articulos
     this.buscarTexto(codigo)
     // A name that only one has is as good as its code; a piece of a code is a guess.
     const unico = this.lista.visibles.length === 1 && !pareceCodigo(codigo)
-    if ((exacto || unico) && articulo && !otro) {
+    const tocayo = exacto ? undefined : tocayoDe(codigo, articulos)
+    const articulo = tocayo ?? ((exacto || unico) && !otro ? primero : undefined)
+    if (articulo) {
       this.elegir(articulo)
       return this.editando ? abrirFormularioArticulo({ articulo }) : abrirDetalleArticulo(articulo)
     }
@@ -224,7 +226,7 @@ export class ControladorListaArticulos {
       if (vehiculo && !ademas) this.paraVehiculo.elegirVehiculoSugerido(vehiculo)
       return
     }
-    if (articulo || !pareceCodigo(codigo)) return
+    if (primero || !pareceCodigo(codigo)) return
     runInAction(() => {
       this.soloEntero = true
     })

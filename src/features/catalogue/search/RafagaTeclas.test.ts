@@ -28,6 +28,8 @@ it('takes the whole code of a scanner that stammers', () => {
   const rafaga = new RafagaTeclas()
   const mitad = teclear(rafaga, '', '750105', 10, 0)
   expect(rafaga.leer(teclear(rafaga, mitad, '5300075', 10, 200))).toBe('7501055300075')
+  const inicio = teclear(rafaga, '', '750', 10, 5000)
+  expect(rafaga.leer(teclear(rafaga, inicio, '1055300075', 10, 5500))).toBe('7501055300075')
 })
 
 it('leaves what fingers add', () => {

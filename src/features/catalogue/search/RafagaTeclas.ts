@@ -1,3 +1,5 @@
+import { esBarrasEntero } from '#nav/keyboard/codigoBarras'
+
 /** Whoever scans after typing has put the keyboard down first. */
 const PAUSA_MS = 300
 /** Nobody types this fast, key after key. */
@@ -34,6 +36,8 @@ export class RafagaTeclas {
     const { escrito } = this
     const porTecla = (this.ultima - this.primera) / (escrito.length - 1)
     const deLector = escrito.length >= CODIGO_MINIMO && porTecla <= POR_TECLA_MS
+    // It may have made a pause behind its first digits.
+    if (esBarrasEntero(texto) && !esBarrasEntero(escrito)) return texto
     return deLector && texto.endsWith(escrito) ? escrito : texto
   }
 }

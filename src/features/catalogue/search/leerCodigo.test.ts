@@ -1,7 +1,7 @@
 import { beforeAll, expect, it } from 'vitest'
-import { digitoControl } from '#business/article/codigoBascula'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { abrirCaja } from '#features/pos/pruebas'
+import { digitoControl } from '#nav/keyboard/codigoBarras'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { cargarCodigos, conoceCodigo, leerCodigoDeProveedor, separarCantidad } from './codigoEntero'
 import { leerCodigo } from './leerCodigo'

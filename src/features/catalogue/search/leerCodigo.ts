@@ -1,5 +1,7 @@
-import { digitoControl } from '#business/article/codigoBascula'
+import type { Articulo } from '#business/article/Articulo'
+import { normalizarTexto } from '#business/article/textosBusqueda'
 import { redondear6 } from '#data/database/valores'
+import { esBarrasEntero } from '#nav/keyboard/codigoBarras'
 import { buscar } from '#registry'
 import { type CodigoEntero, hallarEntero, partirLectura } from './codigoEntero'
 import { obtenerIndiceBusqueda } from './IndiceBusqueda'
@@ -17,10 +19,6 @@ interface CodigoLeido extends CodigoEntero {
   readonly exacto: boolean
 }
 
-/** Such a code isn't the beginning of a longer one. */
-const esBarrasEntero = (codigo: string) =>
-  /^(\d{8}|\d{12,14})$/.test(codigo) && digitoControl(codigo.slice(0, -1)) === Number(codigo.at(-1))
-
 /**
  * Which articles a scanned or typed text stands for. Every place that takes codes reads them here, so that a label that
  * sells is also received, counted and given back. Ask only after `cargarCodigos`.
@@ -37,6 +35,13 @@ export function leerCodigo(texto: string): CodigoLeido {
     exacto: entero !== undefined,
     ...(entero ?? { articulos: esBarrasEntero(nombre) ? [] : suponer(nombre) }),
   }
+}
+
+/** The only one of them that is called just what was typed: such a name is as good as a code. */
+export function tocayoDe(texto: string, articulos: readonly Articulo[]): Articulo | undefined {
+  const buscado = normalizarTexto(texto)
+  const [tocayo, otro] = articulos.filter(({ nombre }) => normalizarTexto(nombre) === buscado)
+  return otro ? undefined : tocayo
 }
 
 /** By a piece of the name, or the beginning of a code. */

@@ -1,6 +1,6 @@
-import { digitoControl } from '#business/article/codigoBascula'
 import { leerVariante } from '#business/article/VarianteProducto'
 import { abrirCaja } from '#features/pos/pruebas'
+import { digitoControl } from '#nav/keyboard/codigoBarras'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { cargarCodigos } from './codigoEntero'
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { digitoControl } from '#business/article/codigoBascula'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { digitoControl } from '#nav/keyboard/codigoBarras'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'

@@ -38,11 +38,7 @@ export function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
       )}
       <FilasCaja
         todos={visibles}
-        vacio={
-          busqueda
-            ? 'Sin coincidencias en la búsqueda'
-            : 'Nadie tiene movimiento de caja desde el último corte.'
-        }
+        vacio={busqueda ? 'Sin coincidencias en la búsqueda' : 'Todavía nadie tiene movimiento de caja.'}
         dibujar={uno => (
           <Tocable
             key={`${uno.idUsuario}${uno.usuario}`}

@@ -193,6 +193,7 @@ export const DesgloseCaja = observer(() => {
   const ahora = new Date()
   const [caja, lista] = [buscar('ServicioCaja'), buscar('ListaVentas')]
   const desde = caja.desde(ahora)
+  const traCorte = caja.cortes.length > 0 ? ' desde el último corte' : ''
   const todas = veTodasLasVentas()
   const deQuien = todas ? quien : buscar('EstadoSesion').usuarioActual
   const { total, personas, de, mismo } = caja.cuentas(ahora)
@@ -226,7 +227,7 @@ export const DesgloseCaja = observer(() => {
       <div>
         <div className="columna">
           <Seccion
-            titulo={elegido ? nombreDePersona(elegido) : 'Desglose desde el último corte'}
+            titulo={elegido ? nombreDePersona(elegido) : `Desglose${traCorte}`}
             subtitulo={`${textoDesde(desde, ahora)} · ${contar(documentos.length, ['documento', 'documentos'])}`}
             icono="point_of_sale"
           >
@@ -250,12 +251,12 @@ export const DesgloseCaja = observer(() => {
         </div>
         <div className="columna">
           <Seccion
-            titulo={elegido ? 'Documentos del usuario' : 'Documentos desde el último corte'}
+            titulo={elegido ? 'Documentos del usuario' : `Documentos${traCorte}`}
             icono="receipt_long_outlined"
           >
             <FilasCaja
               todos={documentos.toReversed()}
-              vacio="No hay ventas cerradas desde el último corte."
+              vacio={`No hay ventas cerradas${traCorte}.`}
               dibujar={venta => (
                 <FilaDocumento
                   key={venta.idUuid}
@@ -267,7 +268,7 @@ export const DesgloseCaja = observer(() => {
           </Seccion>
           {abonos.length > 0 && (
             <Seccion
-              titulo={elegido ? 'Abonos del usuario' : 'Abonos desde el último corte'}
+              titulo={elegido ? 'Abonos del usuario' : `Abonos${traCorte}`}
               subtitulo="Los ajustes de saldo no se suman."
               icono="payments_outlined"
             >

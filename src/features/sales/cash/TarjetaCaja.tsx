@@ -80,6 +80,7 @@ function useCifras(ahora: Date, quien?: DeQuien) {
     return {
       caja: servicio.resumen(ahora, quien),
       cargada: servicio.cargada,
+      conCorte: servicio.cortes.length > 0,
       desde: servicio.desde(ahora),
       tienda: quien ? undefined : ventasDeLaTienda(ahora),
     }
@@ -91,7 +92,7 @@ function useCifras(ahora: Date, quien?: DeQuien) {
 
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
-  const { caja, cargada, desde, tienda } = useCifras(ahora, quien)
+  const { caja, cargada, conCorte, desde, tienda } = useCifras(ahora, quien)
   const conCredito = moduloEnUso('credito')
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   // Part of what came before: it would look like money beside it.
@@ -116,13 +117,10 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
   ]
-  const titulo = tienda
-    ? 'Caja de este equipo'
-    : quien
-      ? 'Mis ventas del último corte'
-      : 'Ventas del último corte'
+  const ventas = `${quien ? 'Mis ventas' : 'Ventas'}${conCorte ? ' del último corte' : ''}`
+  const titulo = tienda ? 'Caja de este equipo' : ventas
   return (
-    <Tarjeta {...marca('tarjeta', titulo, 'point_of_sale')} onClick={() => void alPresionar()}>
+    <Tarjeta {...marca('tarjeta', 'Resumen de corte', 'point_of_sale')} onClick={() => void alPresionar()}>
       {tienda && (
         <>
           <span className="linea">

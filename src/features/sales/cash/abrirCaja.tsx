@@ -80,7 +80,7 @@ export async function realizarCorte(): Promise<CorteCaja | undefined> {
   return corte
 }
 
-/** "Ventas del último corte": what the cash card is made of, and what is done with the money. */
+/** What the cash card is made of, and what is done with the money. */
 export function abrirVentasDelCorte(): Promise<void> {
   const acciones: (AccionEncabezado | false)[] = [
     // Who may not see everybody's sales needs somebody's consent for it, and closes her day all the same.
@@ -93,8 +93,12 @@ export function abrirVentasDelCorte(): Promise<void> {
     puedeCobrar() && { icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGastoDialogo },
     puedeCobrar() && { icono: 'payments_outlined', etiqueta: 'Entregar dinero', alPresionar: entregarDinero },
   ]
-  return mostrarModalPantallaCompleta<void>('Ventas del último corte', () => <DesgloseCaja />, {
-    icono: 'point_of_sale',
-    acciones: () => acciones.filter(accion => accion !== false),
-  })
+  return mostrarModalPantallaCompleta<void>(
+    buscar('ServicioCaja').cortes.length > 0 ? 'Ventas del último corte' : 'Ventas y caja',
+    () => <DesgloseCaja />,
+    {
+      icono: 'point_of_sale',
+      acciones: () => acciones.filter(accion => accion !== false),
+    },
+  )
 }

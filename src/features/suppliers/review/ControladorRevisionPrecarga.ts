@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { medidaDeClave, seguirClaveUnidad } from '#business/article/claveDeMedida'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/preferenciaIva'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { escanearArticulo } from '#features/catalogue/puertas'
@@ -167,10 +168,11 @@ export class ControladorRevisionPrecarga {
     const articulo = buscarOpcional('ListaArticulos')?.porNumero(linea.articulo?.idArticulo ?? 0)
     if (!articulo) return
     const unidadMedida =
-      linea.claveUnidad === 'KGM' || /^k/i.test(linea.unidad) ? 'KG' : articulo.unidadMedida
+      medidaDeClave(linea.claveUnidad) ?? (/^k/i.test(linea.unidad) ? 'KG' : articulo.unidadMedida)
     const nuevo = await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo, {
       permiteDecimales: true,
       unidadMedida,
+      claveUnidad: seguirClaveUnidad(articulo.claveUnidad, { unidadMedida }),
       usaBascula: unidadMedida === 'KG' || articulo.usaBascula,
     })
     this.asignar(linea, candidatoDe(nuevo))

@@ -1,18 +1,17 @@
+import { medidaDeClave } from '#business/article/claveDeMedida'
 import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import type { LineaLeida } from './DocumentoCompra'
 
 /** Many suppliers have no code of their own for what has one on the package. */
 const CODIGO_BARRAS = /^(\d{8}|\d{12,14})$/
 
-/** Keys of the tax authority for what is weighed or measured, and what the shop calls that. */
-const MEDIDAS: Readonly<Record<string, string>> = { KGM: 'KG', LTR: 'LITRO', MTR: 'METRO' }
 const POR_PIEZA = { unidadMedida: 'PIEZA', permiteDecimales: false, usaBascula: false }
 const SERVICIOS = ['E48', 'ACT']
 
 /** A product that nobody knew yet begins with what its invoice tells of it. */
 export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
   const { codigo, descripcion, claveProdServ, claveUnidad = '', tasaIva, exento } = linea
-  const unidadMedida = MEDIDAS[claveUnidad]
+  const unidadMedida = medidaDeClave(claveUnidad)
   return {
     nombre: descripcion.toUpperCase(),
     codigoBarras: CODIGO_BARRAS.test(codigo) ? codigo : undefined,

@@ -1,0 +1,18 @@
+/** What the tax authority calls the measures by which a shop sells. */
+const CLAVES: Readonly<Record<string, string>> = { KG: 'KGM', METRO: 'MTR', LITRO: 'LTR' }
+const USUALES = ['', 'H87', 'E48', ...Object.values(CLAVES)]
+
+export const esMedida = (unidadMedida: string): boolean => unidadMedida in CLAVES
+
+/** What is sold in that measure, by the key of an invoice. */
+export const medidaDeClave = (claveUnidad = ''): string | undefined =>
+  Object.keys(CLAVES).find(medida => CLAVES[medida] === claveUnidad)
+
+/** The key of a product that is sold by another measure from now on. One that somebody chose stays. */
+export function seguirClaveUnidad(
+  antes: string,
+  { unidadMedida, esServicio = false }: { unidadMedida: string; esServicio?: boolean },
+): string {
+  if (!USUALES.includes(antes.trim().toUpperCase())) return antes
+  return esServicio ? 'E48' : (CLAVES[unidadMedida] ?? 'H87')
+}
