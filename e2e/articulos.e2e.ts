@@ -193,6 +193,6 @@ test.describe('in the morning', () => {
     await teclado.pulsar('F2')
     await expect(page.getByText('30 artículos con precio nuevo')).toBeVisible()
     await page.reload()
-    await expect(page.getByLabel([...nombres][0]!)).toHaveValue('5011.00')
+    await expect(page.getByLabel([...nombres][0]!)).toHaveValue('5,011.00')
   })
 })

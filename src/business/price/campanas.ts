@@ -1,5 +1,6 @@
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { formatearDinero } from '#ui/text/formato'
 import type { ModoRegla, Promocion, ReglaProductoPromocion } from './Promocion'
 import { enCentavos, precioConIva, precioSinIva } from './precioConIva'
 
@@ -41,7 +42,7 @@ function etiquetaPromocion({ tipo, valor, titulo }: Promocion): string {
 }
 
 const etiquetaRegla = ({ modo, valor }: ReglaProductoPromocion, titulo: string) =>
-  modo === 'precioFijo' ? `$${valor.toFixed(2)} ${titulo}` : `-${valor.toFixed(0)}% ${titulo}`
+  modo === 'precioFijo' ? `${formatearDinero(valor)} ${titulo}` : `-${valor.toFixed(0)}% ${titulo}`
 
 const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)
 const conDescuento = (lista: number, porcentaje: number) =>

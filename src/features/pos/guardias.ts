@@ -19,7 +19,6 @@ import type { PestanaVenta } from './PestanaVenta'
 import { avisarFaltante } from './preguntas'
 
 const bajoDe = (precio: number, minimo: number) => minimo > 0 && minimo > precio + 0.009
-const pesos = (monto: number) => `$${monto.toFixed(2)}`
 
 interface Consentimiento extends SolicitudPermiso {
   /** How much is given away by it: more than that is another question. */
@@ -45,7 +44,10 @@ async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: Pes
   const { nombreArticulo, precioUnitario } = linea
   if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
   if (!seBajanPrecios()) return false
-  const lineas = [`Bajar precio de ${nombreArticulo}`, `Lista ${pesos(lista)} → ${pesos(precioUnitario)}`]
+  const lineas = [
+    `Bajar precio de ${nombreArticulo}`,
+    `Lista ${formatearDinero(lista)} → ${formatearDinero(precioUnitario)}`,
+  ]
   return consentir(venta, lineas.join('. '), 'acc.ventas.precio_bajo_catalogo', { lineas })
 }
 
@@ -54,7 +56,7 @@ async function permiteBajoCosto(linea: LineaDocumento, costo: number, venta: Pes
   if (!bajoDe(precioUnitario, costo) || puedeSinAutorizacion()) return true
   const lineas = [
     `Vender ${nombreArticulo} bajo costo`,
-    `Costo ${pesos(costo)} → PU ${pesos(precioUnitario)}`,
+    `Costo ${formatearDinero(costo)} → PU ${formatearDinero(precioUnitario)}`,
   ]
   return consentir(venta, lineas.join('. '), 'acc.inventario.cambio_costo', { lineas })
 }

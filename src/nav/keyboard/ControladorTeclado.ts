@@ -26,8 +26,8 @@ export interface AtajoTeclado {
   accion: () => unknown
   /** What the key does, for the command bar and the guide. */
   etiqueta: string
-  /** False: works, but isn't shown in the command bar. */
-  enBarra?: boolean
+  /** False: works, but isn't shown in the command bar. A text is what it is called there, in fewer letters. */
+  enBarra?: boolean | string
   /** Also while the user types in a field. Unless told otherwise function keys do, the others don't. */
   alEscribir?: boolean
 }

@@ -30,7 +30,7 @@ export const BarraAtajos = observer(() => {
         <BotonSeccion
           key={atajo.clave}
           etiqueta={atajo.titulo}
-          pista={pocos ? COMO_QUITAR : `${atajo.titulo}\n${COMO_QUITAR}`}
+          pista={`${atajo.titulo}\n${COMO_QUITAR}`}
           soloSigno={!pocos}
           icono={atajo.icono}
           actual={navegador.pagina?.nombre === atajo.ruta}

@@ -58,6 +58,10 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
     '& .atajos': { flex: 'none' },
     '& .fondo, & .carrito': { width: 'auto' },
   },
+  // … and are needed more than the words of what is pressed now and then.
+  [`${DE_ESCRITORIO} and (max-width: 1439.95px)`]: {
+    '& .atajos, & .fondo': { '& .letrero': { display: 'none' } },
+  },
 }))
 
 // biome-ignore format: a table

@@ -118,7 +118,8 @@ export function BotonSeccion({
       {...marca('boton', etiqueta, icono)}
       {...conPista(pista)}
       className={soloSigno ? 'sin-letrero' : undefined}
-      aria-label={soloSigno ? etiqueta : undefined}
+      // Its sign may stand alone.
+      aria-label={etiqueta}
       aria-current={actual ? 'page' : undefined}
       aria-keyshortcuts={tecla?.replace('Ctrl', 'Control')}
       aria-haspopup={alPedirMenu ? 'menu' : undefined}

@@ -26,7 +26,7 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     alignItems: 'center',
     gap: 5,
     flexShrink: 0,
-    padding: '0 7px',
+    padding: '0 5px',
     border: 0,
     background: 'none',
     color: palette.text.secondary,
@@ -46,7 +46,7 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     background: `color-mix(in srgb, ${palette.text.primary} 6%, ${palette.marca.barra})`,
   },
   '& kbd': {
-    padding: '0 5px',
+    padding: '0 4px',
     border: `1px solid ${palette.marca.contornoCampo}`,
     borderRadius: 4,
     color: palette.text.primary,

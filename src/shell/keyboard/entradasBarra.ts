@@ -23,9 +23,9 @@ export function entradasBarra({ ambitosVigentes, hayEmergente, ganchos } = tecla
   // A search field with a key or two for itself doesn't take those of its page away.
   const conTeclas = ambitosVigentes.filter(ambito => enBarra(ambito).length > 0)
   const propios = conTeclas.filter(({ prioridad }) => prioridad === conTeclas[0]!.prioridad).flatMap(enBarra)
-  const entrada = ({ etiqueta, accion, ...teclas }: AtajoTeclado): EntradaBarra => ({
+  const entrada = ({ etiqueta, enBarra: corta, accion, ...teclas }: AtajoTeclado): EntradaBarra => ({
     tecla: textoTecla(teclas),
-    descripcion: etiqueta,
+    descripcion: typeof corta === 'string' ? corta : etiqueta,
     accion,
   })
   const delShell = ganchos.hayShell?.() && !hayEmergente

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
@@ -13,7 +13,8 @@ it.each<[string, Partial<PropsCampoTexto>, string]>([
 ])('marks %s for whoever comes to write over it', async (_texto, props, marcado) => {
   render(<CampoTexto etiqueta="Campo" valor="1250" {...props} />, { wrapper: RaizInterfaz })
   const campo = screen.getByLabelText<HTMLInputElement>('Campo')
-  campo.focus()
+  expect(campo.value).toBe(props.tipo === 'dinero' ? '1,250' : '1250')
+  act(() => campo.focus())
   await Promise.resolve()
   expect(campo.value.slice(campo.selectionStart!, campo.selectionEnd!)).toBe(marcado)
 })

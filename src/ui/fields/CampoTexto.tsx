@@ -16,6 +16,7 @@ import { mostrarAviso } from '../dialogs/avisos'
 import { intentar } from '../dialogs/intentar'
 import { BotonEscanear } from '../scanner/BotonEscanear'
 import { interpretarEscaneo } from '../scanner/lecturaEscaneo'
+import { conMiles } from '../text/formato'
 import { Icono } from '../text/Icono'
 import { BotonIcono } from './BotonIcono'
 import { CajaCampo } from './CajaCampo'
@@ -131,6 +132,7 @@ export function CampoTexto({
   const id = useId()
   const [aLaVista, setALaVista] = useState(false)
   const recienEnfocado = useRef(false)
+  const [escribiendo, setEscribiendo] = useState(false)
   const varias = lineas > 1 || (lineasMaximas ?? 1) > 1
   /** A phone's keyboard changes nothing of it: the first letter of a password neither. */
   const literal = sinCorreccion || tipo !== 'texto'
@@ -180,6 +182,7 @@ export function CampoTexto({
   // The old text is marked, by key and by click.
   const entrar = (evento: FocusEvent<Elemento>) => {
     alEntrar?.()
+    if (tipo === 'dinero') setEscribiendo(true)
     if (!numero && !deNuevo) return
     // After whoever listens has put the plain number in. To select is to take the cursor, which may have moved on by then.
     const campo = evento.target
@@ -251,7 +254,7 @@ export function CampoTexto({
     ...(tipo === 'codigo' && { 'data-codigos': true }),
     ...(ilegible && { 'data-ilegible': ilegible }),
     id,
-    value: valor,
+    value: tipo === 'dinero' && !escribiendo ? conMiles(valor) : valor,
     placeholder: pista.trim() === etiqueta.trim() ? undefined : pista,
     disabled: deshabilitado,
     readOnly: soloLectura,
@@ -274,7 +277,10 @@ export function CampoTexto({
     onCompositionEnd: evento => corregir(evento.currentTarget),
     onKeyDown: teclear,
     onFocus: entrar,
-    onBlur: () => alSalir?.(valor),
+    onBlur: () => {
+      setEscribiendo(false)
+      alSalir?.(valor)
+    },
     onMouseUp: soltar,
     onClick: abre ? () => void intentar(alTocar) : undefined,
   }

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import {
   cantidadPesada,
+  conMiles,
   fechaCorta,
   fechaDiaMes,
   fechaIso,
@@ -26,6 +27,17 @@ describe('money', () => {
     [116.5, { omitirCeros: true }, '$116.50'],
   ])('writes %s %o as %s', (monto, opciones, texto) => {
     expect(formatearDinero(monto, opciones)).toBe(texto)
+  })
+
+  it.each([
+    ['1250.5', '1,250.5'],
+    ['-1250.12345', '-1,250.12345'],
+    ['999', '999'],
+    ['1,250', '1,250'],
+    ['12,5', '12,5'],
+    ['', ''],
+  ])('reads "%s" as %s once it is typed', (escrito, leido) => {
+    expect(conMiles(escrito)).toBe(leido)
   })
 
   it.each([

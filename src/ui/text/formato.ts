@@ -9,12 +9,20 @@ interface OpcionesDinero {
   omitirCeros?: boolean
 }
 
+const agrupar = (entero: string) => entero.replace(/\B(?=(\d{3})+$)/g, ',')
+
 export function formatearDinero(monto: number, opciones: OpcionesDinero = {}): string {
   const { decimales = 2, simbolo = true, miles = true, omitirCeros = false } = opciones
   const [entero = '', fraccion = ''] = Math.abs(monto).toFixed(decimales).split('.')
-  const parteEntera = miles ? entero.replace(/\B(?=(\d{3})+$)/g, ',') : entero
+  const parteEntera = miles ? agrupar(entero) : entero
   const sinFraccion = fraccion === '' || (omitirCeros && /^0+$/.test(fraccion))
   return `${monto < 0 ? '-' : ''}${simbolo ? '$' : ''}${parteEntera}${sinFraccion ? '' : `.${fraccion}`}`
+}
+
+/** An amount as it was typed, 1250.50, the way one reads it: 1,250.50. */
+export function conMiles(escrito: string): string {
+  const [entero = '', ...fraccion] = escrito.split('.')
+  return /^-?\d+$/.test(entero) ? [agrupar(entero), ...fraccion].join('.') : escrito
 }
 
 /** 3, 2.5, 0.125: at most three decimals. */

@@ -10,7 +10,7 @@ import { enfocarSiguiente } from '#ui/fields/enfocarSiguiente'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearCantidad } from '#ui/text/formato'
+import { conMiles, formatearCantidad } from '#ui/text/formato'
 import { Pareja } from './CamposPrincipales'
 import type { CampoVariante } from './CapturaVariante'
 import { textoPrecio } from './DatosArticulo'
@@ -121,7 +121,7 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
                     !deRenglon && `Exist. ${formatearCantidad(variante.stock)}`,
                     !mismoPrecio &&
                       variante.precio !== undefined &&
-                      `Precio $${textoPrecio(variante.precio, f.datos.conIva, f.datos)} ${f.datos.conIva ? 'con' : 'sin'} IVA`,
+                      `Precio $${conMiles(textoPrecio(variante.precio, f.datos.conIva, f.datos))} ${f.datos.conIva ? 'con' : 'sin'} IVA`,
                     variante.codigoBarras,
                   ]
                     .filter(Boolean)

@@ -5,6 +5,7 @@ import { navegador } from '#nav/routes/navegador'
 import { avisos, type Banner, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
+import { pareceCodigo } from '../search/coincidencias'
 import { leerCodigo } from '../search/leerCodigo'
 
 /**
@@ -24,7 +25,7 @@ export function avisarDesconocido(
     await alCrear(articulo)
   }
   const edita = puedeEditarArticulos()
-  const mensaje = `No existe ningún artículo con el código: ${codigo}${edita ? '' : sinPermiso}`
+  const mensaje = `${pareceCodigo(codigo) ? 'No existe ningún artículo con el código' : 'No tienes ningún artículo que se llame'}: ${codigo}${edita ? '' : sinPermiso}`
   const accion = edita ? { etiqueta: 'Dar de alta', alPresionar: crear } : undefined
   mostrarBannerAviso({
     titulo: 'Artículo no encontrado',

@@ -53,7 +53,7 @@ export function useTeclasVenta(
             },
           ]
         : []),
-      { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
+      { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo', enBarra: 'Buscar' },
       {
         tecla: 'F4',
         accion: () => buscador.crearArticulo(),

@@ -137,7 +137,7 @@ describe('a label for a label printer', () => {
       /"(\$.*)"/.exec(
         programaTspl({ ...ETIQUETA_PRUEBA, precio }, config({ anchoMm, altoMm: 20, incluirPrecio: true })),
       )?.[1]
-    expect([45, 30, 24].map(ancho => precioEn(12_500, ancho))).toEqual(['$12500.00', '$12500', undefined])
+    expect([45, 30, 24].map(ancho => precioEn(12_500, ancho))).toEqual(['$12,500.00', '$12,500', undefined])
     expect(precioEn(12_500.5, 50)).toBe('$12500.50')
   })
 

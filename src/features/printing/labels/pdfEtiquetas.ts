@@ -2,6 +2,7 @@ import type { Content } from 'pdfmake/interfaces'
 import { anchoTexto, tamanoQueCabe } from '#business/paper/medidas'
 import { documento, type Hoja, type Pieza } from '#business/paper/motor'
 import { cuadrosQr } from '#ui/images/cuadrosQr'
+import { formatearDinero } from '#ui/text/formato'
 import { ubicarBarras } from './barras128'
 import type { ConfigEtiquetas } from './ConfigEtiquetas'
 import { copiasValidas, type EtiquetaParaImprimir, textoQrEtiqueta } from './EtiquetaParaImprimir'
@@ -65,7 +66,7 @@ function componer(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
   const precio = config.incluirPrecio ? etiqueta.precio : undefined
   const datos = [
     ...enUnaLinea(etiqueta.sku.trim(), fuente * 0.85),
-    ...(precio === undefined ? [] : enUnaLinea(`$${precio.toFixed(2)}`, fuente, true)),
+    ...(precio === undefined ? [] : enUnaLinea(formatearDinero(precio), fuente, true)),
   ]
 
   const codigo = etiqueta.codigoBarras.trim()

@@ -1,6 +1,7 @@
 import { anchoTexto, tamanoQueCabe } from '#business/paper/medidas'
 import { documento, type Pieza } from '#business/paper/motor'
 import { cuadrosQr } from '#ui/images/cuadrosQr'
+import { formatearDinero } from '#ui/text/formato'
 import type { AjustesEtiquetaGaveta } from './AjustesEtiquetaGaveta'
 import type { EtiquetaGaveta } from './EtiquetaGaveta'
 import { partirEnLineas } from './partirEnLineas'
@@ -59,7 +60,7 @@ function pagina(etiqueta: EtiquetaGaveta, ajustes: AjustesEtiquetaGaveta): Pieza
   const qr = mostrarQrReposicion ? cuadrosQr(textoQr(etiqueta), 'L') : undefined
   const columna = ancho - 2 * MARGEN - (qr ? LADO_QR + 4 : 0)
   const lugar = mostrarUbicacion && etiqueta.ubicacion
-  const precio = mostrarPrecioPublico && `$${etiqueta.precioPublico.toFixed(2)}`
+  const precio = mostrarPrecioPublico && formatearDinero(etiqueta.precioPublico)
   const altoPie = lugar || precio ? 13 : 0
   const piezas: Pieza[] = []
   const escribir = (text: string, fontSize: number, x: number, y: number, bold = false) =>

@@ -1,3 +1,4 @@
+import { formatearDinero } from '#ui/text/formato'
 import type { Bloque } from '../escpos'
 import { ubicarBarras } from './barras128'
 import { type ConfigEtiquetas, formatearMm, type NivelQr } from './ConfigEtiquetas'
@@ -61,10 +62,11 @@ const LETRAS = [
   [1, 8],
 ] as const
 
-/** A price that is cut off is another price: it gets smaller, loses cents that say nothing, or isn't there. */
+/** A price that is cut off is another price: it gets smaller, loses what says nothing, or isn't there. */
 function precioQueCabe(precio: number, ancho: number): { letra: 1 | 2 | 3; valor: string } | undefined {
-  const entero = precio.toFixed(2)
-  const valores = [entero, entero.replace(/\.00$/, '')].map(valor => `$${valor}`)
+  const valores = [{}, { omitirCeros: true }, { omitirCeros: true, miles: false }].map(como =>
+    formatearDinero(precio, como),
+  )
   for (const [letra, puntos] of LETRAS)
     for (const valor of valores) if (valor.length * puntos <= ancho) return { letra, valor }
   return undefined

@@ -160,7 +160,7 @@ export class ServicioCaja {
       )
     const autor = personaActual()
     const documento = { ...autor, body: { ...entrega, fecha: fechaIso(new Date()) } }
-    const descripcion = `Entrega $${montoEntregado.toFixed(2)}`
+    const descripcion = `Entrega ${formatearDinero(montoEntregado)}`
     const uuid = nuevoUuid()
     const paraTodos = obtenerCierres().anotar(uuid, {
       tipo: 'entrega',

@@ -42,7 +42,7 @@ const Capa = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** What the card must leave free: where the total stands, what is being chosen, and where somebody writes. */
-const OCUPADOS = `${SECCIONES}, .cierre, [aria-label=Totales], [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus`
+const OCUPADOS = `${SECCIONES}, [aria-label="Teclas de esta pantalla"], .cierre, [aria-label=Totales], [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus`
 
 function ocupados(tarjeta: Element | null): Recuadro[] {
   return [...document.querySelectorAll(OCUPADOS)]
