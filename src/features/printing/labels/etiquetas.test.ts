@@ -138,7 +138,7 @@ describe('a label for a label printer', () => {
         programaTspl({ ...ETIQUETA_PRUEBA, precio }, config({ anchoMm, altoMm: 20, incluirPrecio: true })),
       )?.[1]
     expect([45, 30, 24].map(ancho => precioEn(12_500, ancho))).toEqual(['$12,500.00', '$12,500', undefined])
-    expect(precioEn(12_500.5, 50)).toBe('$12500.50')
+    expect(precioEn(12_500.5, 50)).toBe('$12,500.50')
   })
 
   it('is one block for each article, in the alphabet of the printer', () => {
