@@ -39,7 +39,7 @@ test('a customer asks for his car’s brake pads: what fits, what else there is,
   await campo.focus()
   await teclado.escribir('filtro')
   await expect(hallados).toHaveCount(1)
-  await expect(hallados).toContainText('Para otro vehículo')
+  await expect(hallados).not.toContainText('Compatible')
   await teclado.pulsar('Escape')
   await teclado.pulsar('F7')
   await page.getByRole('button', { name: 'Filtrar por vehículo / placa / VIN' }).click()

@@ -66,7 +66,7 @@ test('as a workbook it can be sorted and summed at once', () => {
   const bytes = xlsxReporte(reporte)
   const [, fila, totales] = leerTabla(bytes, 'a.xlsx')
   // A day is the number of days since the end of 1899.
-  expect(fila).toEqual(['05/03/2024', '=Ana, S.A.', '-1234.5', '12.345', '2.5'])
+  expect(fila).toEqual(['05/03/2024', '=Ana, S.A.', '-1234.5', '12.3', '3'])
   expect(totales?.[2]).toBe('2')
   expect(leerTabla(bytes, 'a.xlsx', { hoja: 'Resumen' })[0]).toEqual(['VENTAS'])
 })

@@ -60,10 +60,14 @@ const FORMATOS: Partial<Record<FormatoColumna, FormatoXlsx>> = {
   fechaHora: 'fechaHora',
 }
 
+/** No more than the screen shows, where Excel itself wouldn't leave them out. */
+const DECIMALES_XLSX: Partial<Record<FormatoColumna, number>> = { porcentaje: 1, entero: 0, cantidad: 3 }
+
 function valorXlsx(valor: unknown, formato: FormatoColumna): unknown {
   if (valor === null || valor === undefined) return ''
   if (formato === 'fecha' || formato === 'fechaHora') return leerFechaFlexible(valor) ?? String(valor)
-  return formato === 'texto' ? textoCelda(valor, formato) : numeroReporte(valor)
+  if (formato === 'texto') return textoCelda(valor, formato)
+  return Number(numeroReporte(valor).toFixed(DECIMALES_XLSX[formato] ?? 6))
 }
 
 /** A sheet a section, to be sorted and filtered at once; what stands around them on paper has a sheet of its own. */

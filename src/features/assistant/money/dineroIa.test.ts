@@ -122,6 +122,10 @@ it('each question is answered with its own figure, and what nobody understands i
     ['utilidad del mes', /^[^$]+$/],
     ['¿cuánto stock tengo?', /^[^$]+$/],
   ])
+  // An accountant reads what the whole shop sold, though no single sale of others.
+  const permisos = new Set(['acc.reportes.nl', 'acc.reportes.ventas'])
+  buscar('RolActual').fijarPerfil({ ...perfilDeRol('ENCARGADO'), permisos })
+  await responde([['¿cuánto vendí hoy?', /^Ventas del .*: \$261\.00 en 2 ventas\.$/]])
 })
 
 it('the owner asks in the evening who was here, which day was the best and what was sold at a loss', async () => {

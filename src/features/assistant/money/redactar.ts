@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarTexto } from '#business/article/textosBusqueda'
 import { buscarEscrito } from '#features/catalogue/puertas'
-import { veTodasLasVentas } from '#nav/access/permisos'
+import { veTotalesDeTodos } from '#nav/access/permisos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaDiaMes } from '#ui/text/formato'
 import type { PreguntaEntendida } from './entenderPregunta'
@@ -31,8 +31,8 @@ export function enumerar<T>(todos: readonly T[], linea: (uno: T) => string): str
   ].join('\n')
 }
 
-/** Who may not see what others sold reads his own figures, and that they are his. */
-export const quien = (todos: string, propias: string) => (veTodasLasVentas() ? todos : propias)
+/** Who may not see what the shop sold reads his own figures, and that they are his. */
+export const quien = (todos: string, propias: string) => (veTotalesDeTodos() ? todos : propias)
 
 /** The products that these words mean; none where nothing has them all. */
 export function articulosDe(de: string): readonly Articulo[] {

@@ -28,7 +28,7 @@ it('judges a part by years, position and notes', async () => {
       articulo => `${textoFitPieza(fit.de(articulo))}${fit.admite(articulo) ? '' : ' -'}`,
     )
   }
-  const [notas, deOtro] = ['Revisar notas · SIN ABS', 'Para otro vehículo -']
+  const [notas, deOtro] = ['Revisar notas · SIN ABS', ' -']
   expect(juicios({ idVehiculo })).toEqual([notas, 'Compatible', 'Compatible', 'Universal', ' -', deOtro])
   expect(juicios({ idVehiculo, anio: 2015, posicion: 'delantera' })).toEqual([
     'Para otros años -',

@@ -9,14 +9,15 @@ type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal' | 'ajena'
 export interface ResultadoFitPieza {
   /** Nothing when nobody knows. */
   readonly estado?: EstadoFitPieza
-  /** What must be looked at before it is sold. */
+  /** What must be looked at before it is sold, or why it doesn't fit. */
   readonly notas: string
 }
 
 const NADA: ResultadoFitPieza = { notas: '' }
-/** It is known what it fits, and this isn't it. */
+/** It is known what it fits, and this isn't among it. */
 const ajena = (notas: string): ResultadoFitPieza => ({ estado: 'ajena', notas })
-const DE_OTRO = ajena('Para otro vehículo')
+/** Nobody has said that it doesn't fit this one, too: it is offered as no substitute, and bears no mark. */
+const DE_OTRO = ajena('')
 const DE_OTROS_ANIOS = ajena('Para otros años')
 const DE_OTRA_POSICION = ajena('Para otra posición')
 const UNIVERSAL: ResultadoFitPieza = { estado: 'universal', notas: '' }

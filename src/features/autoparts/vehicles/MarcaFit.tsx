@@ -9,7 +9,9 @@ const ASPECTO = {
 }
 
 /** Whether a part fits the vehicle in question; nothing where nobody knows. */
-export const MarcaFit = ({ fit }: { fit: ResultadoFitPieza }) =>
-  fit.estado ? (
-    <EtiquetaColor {...ASPECTO[fit.estado]} texto={textoFitPieza(fit)} titulo={fit.notas || undefined} />
+export const MarcaFit = ({ fit }: { fit: ResultadoFitPieza }) => {
+  const texto = textoFitPieza(fit)
+  return fit.estado && texto ? (
+    <EtiquetaColor {...ASPECTO[fit.estado]} texto={texto} titulo={fit.notas || undefined} />
   ) : null
+}

@@ -14,6 +14,7 @@ import type { PuntoGps } from '../PuntoGps'
 import { papelesDe } from '../papeles'
 import { type DiaUnidad, recorridoUnidad } from '../recorridoUnidad'
 import { SeccionFotos } from '../SeccionFotos'
+import { SeccionUnidad } from '../SeccionUnidad'
 import { diarioGps } from '../tracking/DiarioGps'
 import { textoKm } from '../units/textosUnidad'
 import { reportarFallo } from './DialogoFallo'
@@ -89,9 +90,8 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
     <CuerpoColumnas
       columna1={
         <>
-          <Seccion
-            titulo={unidad.nombre}
-            icono="directions_car_outlined"
+          <SeccionUnidad
+            unidad={unidad}
             subtitulo={`Chofer: ${usuarios.nombreDe(hoja.chofer)} · ${fechaCorta(new Date(`${hoja.dia}T12:00:00`))} · ${abierta ? 'Abierta' : 'Cerrada'}`}
           >
             <span>
@@ -120,7 +120,7 @@ export const HojaUnidad = observer(({ hoja, unidad }: { hoja: HojaDia; unidad: U
                 />
               )}
             </div>
-          </Seccion>
+          </SeccionUnidad>
           <SeccionFotos de={fotos} puedeEditar={abierta} />
         </>
       }

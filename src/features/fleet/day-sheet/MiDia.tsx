@@ -11,6 +11,7 @@ import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { modeloDe, obtenerListaUnidades } from '../ListaUnidades'
+import { SeccionUnidad } from '../SeccionUnidad'
 import { FormularioHoja } from './FormularioHoja'
 import { HojaUnidad } from './HojaUnidad'
 import { Volver } from './Volver'
@@ -64,13 +65,9 @@ export const MiDia = observer(() => {
     return (
       <CuerpoColumnas
         columna1={
-          <Seccion
-            titulo={unidad.nombre}
-            icono="directions_car_outlined"
-            subtitulo="Abre la hoja para iniciar la ruta del día."
-          >
+          <SeccionUnidad unidad={unidad} subtitulo="Abre la hoja para iniciar la ruta del día.">
             <FormularioHoja key={unidad.idUuid} unidad={unidad} chofer={yo} />
-          </Seccion>
+          </SeccionUnidad>
         }
         columna2={anteriores}
       />

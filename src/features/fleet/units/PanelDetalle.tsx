@@ -15,6 +15,7 @@ import { obtenerListaNotasUnidad, obtenerListaServicios } from '../ListaServicio
 import { modeloDe, obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
 import { SeccionFotos } from '../SeccionFotos'
+import { SeccionUnidad } from '../SeccionUnidad'
 import { ContactoChofer } from './ContactoChofer'
 import { abrirServicio } from './DialogoServicio'
 import { FilaServicio } from './FilaServicio'
@@ -50,9 +51,8 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
     <CuerpoColumnas
       columna1={
         <>
-          <Seccion
-            titulo={unidad.nombre}
-            icono="directions_car_outlined"
+          <SeccionUnidad
+            unidad={unidad}
             subtitulo={`Operador del día: ${
               usuarios.nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) || 'sin asignar'
             }`}
@@ -73,7 +73,7 @@ const Detalle = observer(({ unidad }: { unidad: Unidad }) => {
               ))}
             </dl>
             <ContactoChofer unidad={unidad} />
-          </Seccion>
+          </SeccionUnidad>
           <SeccionFallos fallos={fallos} unidad={unidad} />
           <SeccionFotos de={fotos} />
         </>

@@ -84,7 +84,7 @@ export class PiezasVenta {
 
   /** There was none of it left before this one. */
   seAgoto(articulo: Articulo): boolean {
-    return this.esPieza(articulo) && !articulo.esServicio && articulo.stock <= 0
+    return this.activas && !articulo.esServicio && articulo.stock <= 0
   }
 
   /** For the ticket's vehicle: what fits it comes first. */

@@ -249,6 +249,13 @@ test('what a part is known by shows before it is sold; anything else is sold at 
   expect(marcas()).toEqual([undefined, undefined])
 })
 
+test('whatever comes onto the ticket with none left is told', async () => {
+  const { caja, articulo } = await abrirMostrador()
+  const sinFicha = articulo('Balata trasera barata')
+  await caja.buscador.elegir({ articulo: sinFicha })
+  expect(ultimoAviso()).toMatch(/^Agotada: BALATA TRASERA BARATA/i)
+})
+
 test('the vehicle is that of whoever stands there, and of no other customer', async () => {
   const { caja, tsuru, cliente } = await abrirMostrador()
   const { comprador } = caja.actual

@@ -18,6 +18,7 @@ import { Consulta } from '../Consulta'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
 import { documentoResultados } from './documentoResultados'
 import { type EstadoResultados, leerEstadoResultados } from './estadoResultados'
+import { renglonesResultados } from './renglonesResultados'
 
 const Cuenta = styled('dl')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -32,26 +33,11 @@ const Cuenta = styled('dl')(({ theme: { palette } }) => ({
   '& .pierde': { color: palette.error.main },
 }))
 
-const renglones = (estado: EstadoResultados): [texto: string, monto: number, clase?: string][] => [
-  ['Vendiste', estado.vendido],
-  ['IVA', -estado.iva],
-  ['Te costó la mercancía', -estado.costo],
-  ['Ganancia bruta', estado.bruta, 'suma'],
-  ...(estado.comisiones ? [['De ella, por consignación', estado.comisiones] as [string, number]] : []),
-  ...(estado.cintas ? [['Ganancia en cintas', estado.cintas] as [string, number]] : []),
-  ...(estado.cambios ? [['Cambios', estado.cambios] as [string, number]] : []),
-  ...(estado.retenido ? [['Anticipos no devueltos', estado.retenido] as [string, number]] : []),
-  ...(estado.perdonado ? [['Descuentos a lo fiado (sin IVA)', -estado.perdonado] as [string, number]] : []),
-  ['Merma', -estado.merma],
-  ['Gastos', -estado.gastos],
-  ['Te queda', estado.neta, 'suma queda'],
-]
-
 const Resultados = ({ estado }: { estado: EstadoResultados }) => (
   <>
     <Seccion titulo="Lo que ganaste" icono="account_balance_outlined">
       <Cuenta>
-        {renglones(estado).map(([texto, monto, clase = '']) => [
+        {renglonesResultados(estado).map(([texto, monto, clase = '']) => [
           <dt key={texto} className={clase}>
             {texto}
           </dt>,

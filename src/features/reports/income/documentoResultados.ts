@@ -2,6 +2,7 @@ import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { obtenerLineasVendidas, utilidadDe } from '#features/sales/LineasVendidas'
 import { fechaIso } from '#ui/text/formato'
 import type { EstadoResultados } from './estadoResultados'
+import { renglonesResultados } from './renglonesResultados'
 
 /** The statement on paper and in a spreadsheet, with what the screen leaves out. */
 export const documentoResultados = async (estado: EstadoResultados): Promise<DocumentoReporte> => ({
@@ -15,21 +16,8 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         { etiqueta: 'Importe', clave: 'importe', formato: 'moneda', ancho: 1 },
       ],
       filas: [
-        ['Ventas', estado.vendido],
-        ['IVA', -estado.iva],
-        ['Costo de lo vendido', -estado.costo],
-        ['Utilidad bruta', estado.bruta],
-        ['Utilidad en cintas', estado.cintas],
-        ...(estado.cambios ? [['Cambios', estado.cambios] as const] : []),
-        ...(estado.retenido ? [['Anticipos no devueltos', estado.retenido] as const] : []),
-        ['Descuentos a lo fiado (sin IVA)', -estado.perdonado],
-        ['Merma', -estado.merma],
-        ['Gastos', -estado.gastos],
-        ['Utilidad neta', estado.neta],
+        ...renglonesResultados(estado),
         ['Vendido bajo el precio de lista', estado.descuentos],
-        ...(estado.comisiones
-          ? [['Comisiones de consignación (ya incluidas)', estado.comisiones] as const]
-          : []),
         ['Vendido sin costo conocido', estado.sinCosto],
         ['Faltó en conteos (sin restar)', estado.faltoEnConteos],
         ['Deudas pagadas a otros (sin restar)', estado.deudasPagadas],
@@ -51,7 +39,7 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         { etiqueta: 'Cant.', clave: 'cantidad', formato: 'cantidad', ancho: 1 },
         { etiqueta: 'Ventas', clave: 'pagado', formato: 'moneda', ancho: 1.3 },
         { etiqueta: 'Costo', clave: 'costo', formato: 'moneda', ancho: 1.3 },
-        { etiqueta: 'Utilidad', clave: 'utilidad', formato: 'moneda', ancho: 1.3 },
+        { etiqueta: 'Ganancia', clave: 'utilidad', formato: 'moneda', ancho: 1.3 },
       ],
       filas: (await obtenerLineasVendidas().sumar(estado, 'articulo')).map(suma => ({
         ...suma,

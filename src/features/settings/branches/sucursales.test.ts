@@ -223,7 +223,7 @@ test('a branch in which others have goods comes back, and a till whose branch is
   await vi.waitFor(() => expect(otra.nombres()).toEqual(['Matriz', 'Norte']))
 })
 
-test('a till that joins a shop with several branches is asked once where it stands', async () => {
+test('a till that joins a shop with several branches is asked until somebody says where it stands', async () => {
   const una = await caja()
   await crearSucursal('Norte')
   await una.sincronizar()
@@ -231,6 +231,9 @@ test('a till that joins a shop with several branches is asked once where it stan
   soltar.push(vigilarSucursal())
   void limpiarYAbrirRuta('/')
   await otra.sincronizar()
+  await responder(['dialogo', undefined])
+  expect(buscar('PreferenciasApp').sucursalOperativa).toBe('')
+  soltar.push(vigilarSucursal())
   await responder(['dialogo', otra.de('Norte').idUuid])
   await vi.waitFor(() => expect(buscar('ListaSucursales').aqui.nombre).toBe('Norte'))
 })

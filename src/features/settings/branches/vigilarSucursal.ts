@@ -52,16 +52,16 @@ function avisar(nombre: string, cerrada: boolean) {
   })
 }
 
-/** Not over a ticket that somebody is working on. Whoever closes it stays where the till stands. */
+/** Not over a ticket that somebody is working on. Whoever closes it hasn't answered: the next one to come in is asked again. */
 async function preguntar() {
   await when(() => navegador.tope?.nombre === '/')
-  const { activas, aqui } = buscar('ListaSucursales')
+  const { activas } = buscar('ListaSucursales')
   const elegida = await elegirOpcion(
     '¿En qué sucursal está este equipo?',
     // None is marked: only who stands there knows it, and goods of the wrong one would be sold.
     activas.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre, icono: 'storefront_outlined' })),
   )
-  await buscar('PreferenciasApp').cambiar({ sucursalOperativa: elegida ?? aqui.idUuid })
+  if (elegida) await buscar('PreferenciasApp').cambiar({ sucursalOperativa: elegida })
 }
 
 /** What the cloud has refused comes back as it was, and the user learns why. */
