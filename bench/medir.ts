@@ -4,23 +4,26 @@ import path from 'node:path'
 import { chromium } from '@playwright/test'
 import { Tienda } from '../e2e/Tienda'
 import { navegadoresInstalados } from '../host/navegadores.mjs'
-import { llenarCarpeta } from './llenarCarpeta'
+import { leerDatos, llenarCarpeta } from './llenarCarpeta'
 import type { Banco, Cifra, Medida } from './Medida'
 
 /** They take minutes: only who names them gets them. */
 const LENTAS = new Set(['diezAnios'])
 const MS_POR_MEDIDA = 30 * 60_000
 
-/** Runs all measurements, or those whose names hold one of `elegidas`, and prints them as one table. */
-export async function medir(elegidas: readonly string[]) {
+/**
+ * Runs all measurements, or those whose names hold one of `elegidas`, and prints them as one table. `hecha` is a folder
+ * that `llenarCarpeta` has filled before.
+ */
+export async function medir(elegidas: readonly string[], hecha?: string) {
   const trabajo = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-medidas-'))
   const executablePath = process.env.CHROME_PATH || navegadoresInstalados()[0] || chromium.executablePath()
   const navegador = await chromium.launch({ executablePath })
   const hosts: Tienda[] = []
   try {
     console.log('Generando la tienda…')
-    const llena = path.join(trabajo, 'llena')
-    const datos = await llenarCarpeta(llena)
+    const llena = hecha ?? path.join(trabajo, 'llena')
+    const datos = hecha ? leerDatos(hecha) : await llenarCarpeta(llena)
     let copias = 0
     const carpeta = () => {
       const copia = path.join(trabajo, `copia-${++copias}`)

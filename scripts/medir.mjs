@@ -2,6 +2,7 @@
 //   npm run bench                        everything but "diezAnios", which first makes a million sales
 //   npm run bench -- filas               the measurements whose name holds "filas"
 //   npm run bench -- --llenar CARPETA    only fills a data folder, to try the program with
+//   npm run bench -- --con CARPETA filas measures with a folder that was filled so: it stays as it is
 import path from 'node:path'
 import { conVite } from './conVite.mjs'
 
@@ -14,5 +15,6 @@ if (opcion === '--llenar') {
   console.log('Llenando una tienda con 50,000 productos y 100,000 ventas. Tarda unos minutos…')
   await llenarCarpeta(path.resolve(process.env.INIT_CWD ?? '.', carpeta))
   console.log(`Lista. Ábrela con: npm start -- --datos ${carpeta}`)
-} else await medir([opcion, carpeta, ...resto].filter(Boolean))
+} else if (opcion === '--con') await medir(resto, path.resolve(process.env.INIT_CWD ?? '.', carpeta))
+else await medir([opcion, carpeta, ...resto].filter(Boolean))
 process.exit()

@@ -9,7 +9,7 @@ const HOJAS = 20_000
 const INFORME = `<p>${'Se revisó el equipo y se cambió la pieza. '.repeat(95)}</p>`
 
 /** Years of work for customers: sheets with their report and two materials each; one in fifty is still open. */
-function llenar(carpeta: string, clientes: readonly string[]) {
+export function llenar(carpeta: string, clientes: readonly string[]) {
   const db = new Sqlite(path.join(carpeta, 'bases', 'orvan_offline_local.db'))
   const fila = db.prepare("INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES (?, ?, ?, '')")
   const poner = (tabla: string, id: string, campos: object) =>
