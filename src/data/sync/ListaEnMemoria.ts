@@ -10,6 +10,7 @@ import { alCambiarTabla, alReleerTablas, type CambiosTabla } from './Cambios'
 import { type Claves, Coleccion, type Registro } from './Coleccion'
 import { avisarCambio } from './enMasa'
 import { guardarEnEquipo, guardarNumeros } from './operaciones'
+import { TurnoLectura } from './TurnoLectura'
 
 const numerosLeidos = new WeakMap<BaseAbierta, Promise<void>>()
 
@@ -37,9 +38,6 @@ function leerNumeros(base: BaseAbierta): Promise<void> {
   return leidos
 }
 
-/** Lists that somebody waits for. What is read ahead of time pauses until these are there. */
-let pedidas: Promise<unknown> = Promise.resolve()
-
 /**
  * The records of one kind, decoded once, when somebody first asks for them, and kept in step with the database.
  * Screens read `todos`: it is a new list after each change, and its records never change.
@@ -50,8 +48,8 @@ export abstract class ListaEnMemoria<T extends Registro> {
   private lectura: Promise<void> = Promise.resolve()
   /** Set while nobody has asked for it. */
   private leerAlPedir: (() => void) | undefined
-  /** It is being read, but nobody waits for it. */
-  private sinPrisa = false
+  private porLeer = false
+  private readonly turno = new TurnoLectura()
   private coleccion: Coleccion<T>
   private aviso = createAtom('ListaEnMemoria')
   private avisar = () => void this.aviso.reportChanged()
@@ -96,14 +94,13 @@ export abstract class ListaEnMemoria<T extends Registro> {
 
   /** Ends when the records of the open database are there. */
   get carga(): Promise<void> {
-    this.sinPrisa = false
+    this.turno.pedir()
     this.leerAlPedir?.()
     return this.lectura
   }
 
   /** Reads it before anybody asks, and out of the way of what others are waiting for. */
   precargar(): Promise<void> {
-    this.sinPrisa = this.leerAlPedir !== undefined
     this.leerAlPedir?.()
     return this.lectura
   }
@@ -160,7 +157,6 @@ export abstract class ListaEnMemoria<T extends Registro> {
     if (this.leerAlPedir) return
     const vuelta = ++this.vuelta
     this.lectura = this.leerTodo(vuelta)
-    if (!this.sinPrisa) pedidas = Promise.allSettled([pedidas, this.lectura])
   }
 
   /** The records are the same: there is another number of each here, as in another branch. */
@@ -179,8 +175,14 @@ export abstract class ListaEnMemoria<T extends Registro> {
 
   /** A view asks while it draws: reading begins right after. */
   private pedir() {
-    this.sinPrisa = false
-    if (this.leerAlPedir) queueMicrotask(() => this.leerAlPedir?.())
+    this.turno.pedir()
+    // Whoever looks up thousands of records asks as often.
+    if (!this.leerAlPedir || this.porLeer) return
+    this.porLeer = true
+    queueMicrotask(() => {
+      this.porLeer = false
+      this.leerAlPedir?.()
+    })
   }
 
   alCerrar() {
@@ -236,6 +238,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
   private async leerTodo(vuelta: number) {
     const base = baseLocalAbierta()
     if (!base || vuelta !== this.vuelta) return
+    this.turno.empezar()
     try {
       await leerNumeros(base)
       if (this.tablas.includes('libro_sumas')) await conSucursales()
@@ -246,7 +249,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
       for await (const hacerRegistros of this.leerRegistros(base, coleccion)) {
         if (vuelta !== this.vuelta) return
         coleccion.poner(hacerRegistros())
-        if (this.sinPrisa) await pedidas
+        await this.turno.ceder()
         await ceder()
       }
       if (vuelta !== this.vuelta) return
@@ -256,6 +259,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
       if (vuelta === this.vuelta) this.anotarFalla(traza)
     } finally {
       if (vuelta === this.vuelta) this.enEspera = undefined
+      this.turno.terminar()
     }
   }
 
