@@ -32,9 +32,14 @@ export function unirConfiguracion(facturacion: unknown, servicios: unknown): Con
   const suyos = leerObjetos(leerObjeto(servicios).servicios).filter(uno => uno.servicio === 'facturacion')
   const estado = leerTexto(suyos.at(-1)?.estado)
   const datos = leerObjeto(suyos.findLast(({ datos }) => Object.keys(leerObjeto(datos)).length)?.datos)
+  // Who the shop is it says as a whole: what an older answer still has of it was corrected, or taken away.
+  const emisor = Object.fromEntries(
+    ['rfc', 'razon_social', 'regimen_fiscal', 'codigo_postal'].map(campo => [campo, datos[campo]]),
+  )
   return configuracionDesdeMapa({
     ...base,
     ...datos,
+    ...(Object.keys(datos).length && emisor),
     serie: leerTexto(base.serie) || datos.serie,
     servicio_estado: estado,
     configurada: base.configurada === true || estado === 'activo',

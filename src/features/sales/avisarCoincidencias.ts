@@ -158,6 +158,20 @@ function cotizacionCambiadaDosVeces(uuid: string, json: unknown): Coincidencia |
   }
 }
 
+/** A quote that was cancelled on another device while it was changed here: nobody there has seen what it became. */
+function cotizacionCanceladaAlCambiarla(uuid: string, json: unknown): Coincidencia | undefined {
+  const antes = buscar('ListaVentas').porUuid(uuid)
+  const campos = leerObjeto(leerJson(json))
+  const terminada = leerTexto(campos.terminada)
+  if (!antes?.edicion || !sigueAbierta(antes) || !terminada || !esCotizacionComun(campos)) return undefined
+  if ([terminada, ...leerTexto(campos.anteriores).split(' ')].includes(antes.edicion)) return undefined
+  return {
+    titulo: 'Cotización cancelada en otro equipo',
+    mensaje: `${antes.folio} se acababa de cambiar: era de ${formatearDinero(antes.total)}. Cliente: ${antes.nombreCliente}`,
+    ver: () => mostrarDetalleDocumento(antes),
+  }
+}
+
 /**
  * Two tills without a line between them may collect one note, join it with others, or give credit up to the same limit. Nobody can keep them from
  * it; each of them is told as soon as it hears of the other. The answer ends it.
@@ -191,7 +205,8 @@ export function avisarCoincidencias(): () => void {
   return alCambiarTabla('sync_hecho', ({ guardadas }) => {
     // The list still has the version that was here until now.
     for (const { tabla, id, json, borradoEn } of guardadas)
-      if (tabla === 'configuracion' && !borradoEn) decir(cotizacionCambiadaDosVeces(leerTexto(id), json))
+      if (tabla === 'configuracion')
+        decir((borradoEn ? cotizacionCanceladaAlCambiarla : cotizacionCambiadaDosVeces)(leerTexto(id), json))
     const filas = guardadas
       .filter(({ tabla, borradoEn }) => (tabla === 'ventas' || tabla === 'abonos') && !borradoEn)
       .map(({ tabla, id, json }) => [leerTexto(tabla), leerTexto(id), json] as const)

@@ -211,7 +211,26 @@ test('changed and cancelled at one device while another one changes it, it is ca
     'CANCELADA',
     undefined,
   ])
+  expect(oficina.ultimoAviso()).toContain('Cotización cancelada en otro equipo')
+  expect(telefono.ultimoAviso() ?? '').not.toContain('otro equipo')
   await telefono.cambiarEstadoCotizacion(id, 'ABIERTA')
   await alDia()
   expect([total(telefono, id), total(oficina, id)]).toEqual([139.2, 139.2])
+})
+
+test('of which only the articles were sold, it is open again when another device cancels that sale', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const { idUuid: id, folio } = await cotizar(telefono, 'Chapa')
+  const { caja, buscar, ponerDocumento } = telefono
+  await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(id))!, 'articulos')
+  const venta = await cobrar(telefono)
+  await alDia()
+  expect([venta.idUuid === id, total(oficina, id)]).toEqual([false, undefined])
+  await oficina.cancelar(venta.idUuid)
+  await alDia()
+  await alDia()
+  expect(oficina.ventas.porUuid(id)).toMatchObject({ folio, total: 116 })
+  const { edicion } = telefono.ventas.porUuid(id)!
+  await alDia()
+  expect(telefono.ventas.porUuid(id)?.edicion).toBe(edicion)
 })

@@ -96,10 +96,11 @@ export async function compartir(
 
 /** These quotes are open no longer: what tells the other devices, where they have them. */
 export async function terminar(uuids: readonly (string | undefined)[]): Promise<CambioFila[]> {
-  return [...(await leerEntradas(uuids)).keys()].map(id => ({
+  return [...(await leerEntradas(uuids))].map(([id, { edicion: terminada }]) => ({
     tabla,
     id,
-    campos: { clave: claveDe(id), borrado_en: isoUtc(), documento: null },
+    // Whoever was changing it meanwhile had another version.
+    campos: { clave: claveDe(id), borrado_en: isoUtc(), documento: null, terminada },
   }))
 }
 

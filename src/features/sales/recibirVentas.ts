@@ -15,6 +15,7 @@ import { TRASPASO } from '#features/accounts/traspaso'
 import { buscar, buscarOpcional } from '#registry'
 import { anularGuardado, cambiarGuardado } from './changes/anularAbono'
 import { atenderAbonoDevuelto, atenderDevolucion } from './changes/cajaQueDevuelve'
+import { reabrirCotizacionDe } from './changes/cotizacionAbierta'
 import { vueltaDeParte } from './filasVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
@@ -71,6 +72,10 @@ export const recibirVentas: Receptor = {
     )
     for (const fila of filas) {
       atenderDevolucion(tx, fila)
+      if (leerTexto(fila.campos.estado).toLowerCase() === 'cancelada')
+        reabrirCotizacionDe(fila.id).catch(
+          anotarFalla('No se pudo reabrir la cotización de una venta cancelada'),
+        )
       const total = leerRealFlexible(fila.campos.total) ?? null
       tx.borrarCon(
         'venta_local',
@@ -96,6 +101,9 @@ function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined 
   return intacta ? undefined : deEdicion
 }
 
+const anotarFalla = (mensaje: string) => (traza: unknown) =>
+  buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Ventas', mensaje, traza })
+
 /** It is told once more. */
 async function decirOtraVez(filas: readonly CambioFila[]) {
   for (const fila of filas) {
@@ -105,13 +113,7 @@ async function decirOtraVez(filas: readonly CambioFila[]) {
       tipo: 'estado' in campos ? 'venta.cancelar' : 'venta.crear',
       descripcion: leerTexto(fila.campos.folio),
       filas: [{ tabla: fila.tabla, id: fila.id, campos }],
-    }).catch(traza =>
-      buscarOpcional('ConsolaSistema')?.logError({
-        fuente: 'Ventas',
-        mensaje: 'No se pudo reponer lo que un mensaje atrasado deshizo en una venta',
-        traza,
-      }),
-    )
+    }).catch(anotarFalla('No se pudo reponer lo que un mensaje atrasado deshizo en una venta'))
   }
 }
 

@@ -4,6 +4,7 @@ import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { buscar, registrar } from '#registry'
+import { unirConfiguracion } from '../ConfiguracionFacturacion'
 import { EmisorFacturas } from '../EmisorFacturas'
 import {
   completarEmisor,
@@ -85,4 +86,16 @@ it.each<[string, Partial<DatosEmisor>]>([
   expect(await formulario.guardar()).toBeUndefined()
   expect(formulario.falla?.campo).toBe(campo)
   expect(new Facturacion(nube.nube.almacen, negocio).estado(ahora)).toBe('')
+})
+
+it.each([
+  [{ razon_social: 'NUEVA' }, { rfc: '', razonSocial: 'NUEVA' }],
+  [undefined, { rfc: 'EKU9003173C9', razonSocial: 'VIEJA' }],
+])('of two answers %j says who the shop is', (datos, esperado) => {
+  const facturacion = { serie: 'B', rfc: 'EKU9003173C9', razon_social: 'VIEJA' }
+  const servicios = { servicios: [{ servicio: 'facturacion', estado: 'activo', datos }] }
+  expect(unirConfiguracion(facturacion, servicios)).toMatchObject({
+    ...{ configurada: true, serie: 'B' },
+    ...esperado,
+  })
 })

@@ -24,6 +24,20 @@ export async function cambioDeCotizacion(uuid: string, campos: CamposGuardados):
   }
 }
 
+/** Another device has cancelled a sale that was made here of a quote's articles: the quote is open again. */
+export async function reabrirCotizacionDe(uuidVenta: string): Promise<void> {
+  const ventas = buscar('ListaVentas')
+  const venta = ventas.porUuid(uuidVenta)
+  const cotizacion = venta?.deCotizacion && ventas.porUuid(venta.deCotizacion)
+  if (!cotizacion || cotizacion.idVentaGenerada !== venta.idVenta) return
+  await registrarOperacion({
+    tipo: 'cotizacion.guardar',
+    descripcion: cotizacion.folio,
+    registro: cotizacion.idUuid,
+    ...(await cambioDeCotizacion(cotizacion.idUuid, { idVentaGenerada: null, folioVentaGenerada: null })),
+  })
+}
+
 /** Nobody owes or gets anything for a quote: it only leaves the list of those that go on, or comes back to it. */
 export async function cambiarEstadoCotizacion(uuid: string, estadoDocumento: 'ABIERTA' | 'CANCELADA') {
   await registrarOperacion({

@@ -17,6 +17,8 @@ export function nuevaTienda() {
       const { ServicioSincronizacion } = await import('#data/sync/ServicioSincronizacion')
       const { registrar, buscar } = await import('#registry')
       const { ponerDocumento } = await import('#features/pos/abrirDocumento')
+      const { cancelarVenta } = await import('#features/sales/changes/cancelarVenta')
+      const { pedirPermiso } = await import('#business/consent/pedirPermiso')
       const { cambiarEstadoCotizacion } = await import('#features/sales/changes/puertas')
       const { ServicioArticulos } = await import('#features/catalogue/ServicioArticulos')
       const { avisarCoincidencias } = await import('#features/sales/avisarCoincidencias')
@@ -46,6 +48,11 @@ export function nuevaTienda() {
           new ServicioArticulos().crearArticuloLocal({ nombre, precioVenta }, { deltaStock: 50 }),
         /** From now on somebody works here who has to ask. */
         comoVendedor: () => buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR')),
+        ponerDocumento,
+        async cancelar(uuid: string) {
+          const venta = await buscar('ServicioVentas').cargarVentaLocal(uuid)
+          await cancelarVenta(venta!, (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!)
+        },
         /** Takes an open quote to the till. */
         async retomar(uuid: string) {
           const documento = await buscar('ServicioVentas').cargarVentaLocal(uuid)

@@ -90,6 +90,14 @@ interface DeIngreso {
   idIngreso?: string
 }
 
+/** What a supplier charged for one piece of this line. */
+function costoConIva({ linea, ingreso }: { linea: LineaIngreso; ingreso: Ingreso }): number {
+  const { conIva, totalCosto, montoCredito } = ingreso
+  // Older receipts have costs without VAT and owe more than these come to.
+  const porPeso = montoCredito > 0 && totalCosto > 0 ? montoCredito / totalCosto : 1
+  return linea.costo * (conIva ? porPeso : 1 + linea.iva)
+}
+
 /** All goods receipts, those of other stations too, and the way to a new one. */
 export class ServicioIngresos {
   readonly ingresos = new RegistrosNube<Ingreso>({
@@ -141,7 +149,7 @@ export class ServicioIngresos {
 
   /**
    * What the supplier charged for a piece, VAT included: with the receipt that brought it, where a batch or a number tells it, else
-   * the last time that as many came; else what it costs by its record.
+   * the last time that as many came; of more than came at once it is their average. Else what it costs by its record.
    */
   cobrado(articulo: Articulo, idProveedor: string, { cantidad = 0, idIngreso }: DeIngreso = {}): number {
     const { idUuid, precioCompra } = articulo
@@ -154,16 +162,19 @@ export class ServicioIngresos {
           : []
       })
       .sort((a, b) => (a.linea.idUuid < b.linea.idUuid ? 1 : -1))
-    const suya =
+    const deUna =
       recibidas.find(({ ingreso }) => ingreso.idUuid === idIngreso) ??
-      recibidas.find(({ linea }) => linea.cantidad >= cantidad) ??
-      recibidas[0]
-    if (!suya) return redondear4(precioCompra * (1 + ivaDeCompra(articulo)))
-    const { linea, ingreso } = suya
-    const { conIva, totalCosto, montoCredito } = ingreso
-    // Older receipts have costs without VAT and owe more than these come to.
-    const porPeso = montoCredito > 0 && totalCosto > 0 ? montoCredito / totalCosto : 1
-    return redondear4(linea.costo * (conIva ? porPeso : 1 + linea.iva))
+      recibidas.find(({ linea }) => linea.cantidad >= cantidad)
+    if (deUna) return redondear4(costoConIva(deUna))
+    const porRegistro = precioCompra * (1 + ivaDeCompra(articulo))
+    let [faltan, suma] = [cantidad, 0]
+    for (const una of recibidas) {
+      const suyas = Math.min(faltan, una.linea.cantidad)
+      suma += suyas * costoConIva(una)
+      faltan -= suyas
+    }
+    // What came before anybody wrote it down cost as much as the rest.
+    return redondear4(faltan < cantidad ? suma / (cantidad - faltan) : porRegistro)
   }
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */

@@ -203,6 +203,28 @@ test('what older receipts owe with VAT on costs without it, a return takes off t
   expect(obtenerIngresos().cobrado(clavo, 'norte')).toBe(11.6)
 })
 
+test('of several receipts that go back together each piece is worth what it cost', async () => {
+  for (const [cantidad, costo] of [
+    [10, 90],
+    [1, 10],
+  ]) {
+    const id = nuevoUuid()
+    const compra = { id_proveedor: 'norte', estado: 'recibida', con_iva: true }
+    const detalle = { id_compra: id, id_producto: clavo.idUuid, cantidad, costo, iva: 0 }
+    await guardarDeNube(
+      [
+        { tabla: 'compras', id, campos: compra },
+        { tabla: 'compra_detalle', id: nuevoUuid(), campos: detalle },
+      ],
+      guardarEspejo,
+    )
+  }
+  const { ingresos, lineas } = obtenerIngresos()
+  await Promise.all([ingresos.carga, lineas.carga])
+  const total = (cantidad: number) => cantidad * obtenerIngresos().cobrado(clavo, 'norte', { cantidad })
+  expect([1, 10, 11].map(total)).toEqual([10, 900, expect.closeTo(910, 2)])
+})
+
 test.each([
   ['typed', {}, null, 1000],
   ['read from an invoice', {}, { alias: [], porPagar: 1.16, totalDocumento: 1160 }, 1160],
