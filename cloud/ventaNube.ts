@@ -34,9 +34,11 @@ export function ventaNube(almacen: Almacen, negocio: string, id: string) {
         objetoImp: linea.objeto_imp ?? producto?.objeto_imp,
         precioUnitario: linea.precio_unitario,
         cantidad: linea.cantidad,
-        // A sale without VAT says 0 on all its lines: of those the goods themselves know.
+        // A sale without VAT says 0 on all its lines: what they would have had stands apart, and the goods know it, too.
         tasaIva:
-          ivaPorcentaje > 0 ? linea.tasa_iva : tasaPropia({ tasaIva: normalizarTasaIva(producto?.tasa_iva) }),
+          ivaPorcentaje > 0
+            ? linea.tasa_iva
+            : (linea.tasa_sin_cobrar ?? tasaPropia({ tasaIva: normalizarTasaIva(producto?.tasa_iva) })),
       })
       if (texto(producto?.tasa_iva) === 'exento') exentas.add(leida)
       return leida

@@ -80,6 +80,31 @@ it('each line keeps what the goods cost when they were sold, who sold them, and 
   ])
 })
 
+it('sold without VAT, other tills know as well which of its lines an invoice may still put some on', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Huevo', tasaIva: '0' }, { nombre: 'Foco' }] })
+  const linea = (campos: object) =>
+    leerLineaDocumento({ nombreArticulo: 'X', cantidad: 1, precioUnitario: 5, ...campos })
+  const { idArticulo } = articulo('Huevo')
+  const lineas = [
+    linea({ idArticulo, tasaIva: 0 }),
+    linea({}),
+    linea({ nombreArticulo: 'Despensa', tasaIva: 0 }),
+  ]
+  const venta = await buscar('ServicioVentas').crearVenta({
+    ...nuevo(lineas),
+    totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 }),
+  })
+  const [cabecera, ...detalle] = filasDeVenta(venta).map(({ campos }) => campos)
+  const alla = (otros: object) =>
+    documentoDesdeFilaVentas({
+      ...{ ...cabecera, id: venta.idUuid },
+      detalle: detalle.map(fila => ({ ...fila, ...otros })),
+    }).items.map(({ tasaIva }) => tasaIva)
+  expect(alla({})).toEqual([0, undefined, 0])
+  // Of an early version only the goods tell.
+  expect(alla({ tasa_sin_cobrar: undefined })).toEqual([0, undefined, undefined])
+})
+
 it('another version of a sale clears what only a former one had: its row keeps all columns that nobody writes', async () => {
   await abrirCaja()
   const venta = await buscar('ServicioVentas').crearVenta(

@@ -7,7 +7,7 @@ import {
   normalizarFormaPago,
 } from '#business/document/DocumentoVenta'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
-import { importesConIva } from '#business/document/totales'
+import { IVA_GENERAL, importesConIva } from '#business/document/totales'
 import { columnasMovidas } from '#business/goods/LineaMovida'
 import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
@@ -117,6 +117,8 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       precio_unitario: linea.precioUnitario,
       cantidad: linea.cantidad,
       tasa_iva: venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0,
+      // Its invoice may still put VAT on top.
+      ...(venta.ivaPorcentaje <= 0 && { tasa_sin_cobrar: linea.tasaIva ?? IVA_GENERAL }),
       importe: importes[i],
       precio_lista: linea.precioLista,
       id_promocion: linea.idPromocion,

@@ -10,7 +10,8 @@ import {
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
 import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
-import { calcularTotales } from '#business/document/totales'
+import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
+import { tasaPropia } from '#business/price/precioConIva'
 import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { isoLocal } from '#data/database/tiempo'
@@ -29,6 +30,7 @@ import {
 } from '#data/database/valores'
 import type { FilaLocal } from '#data/sync/Cambios'
 import type { FilaSql } from '#platform/BaseSqlite'
+import { buscarOpcional } from '#registry'
 
 type Json = Record<string, unknown>
 
@@ -146,6 +148,16 @@ const lugarDeFila = ({ id_sucursal }: Json) => uuidONulo(id_sucursal) ?? MATRIZ
 
 const tasaDeFila = (linea: Json) => Math.max(leerRealFlexible(linea.tasa_iva) ?? 0, 0)
 
+/** The rate of a line where it isn't the document's. Sold without VAT all lines have 0: what they would have had is told apart. */
+function tasaDistinta(linea: Json, ivaPorcentaje: number): number | undefined {
+  const tasa = tasaDeFila(linea)
+  if (ivaPorcentaje > 0 || tasa > 0) return tasa === ivaPorcentaje ? undefined : tasa
+  const propia = leerRealFlexible(linea.tasa_sin_cobrar)
+  if (propia !== undefined) return propia === IVA_GENERAL ? undefined : propia
+  const articulo = buscarOpcional('ListaArticulos')?.porUuid(leerTexto(linea.id_producto))
+  return articulo && tasaPropia(articulo)
+}
+
 /**
  * The figures of the ticket as it was charged. Its lines know their net price to the last decimal, and its total is
  * told; only where these two don't fit together, as in rows of another make, VAT is taken out of each line's amount.
@@ -186,7 +198,7 @@ export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
       claveUnidad: linea.clave_unidad,
       objetoImp: linea.objeto_imp,
       precioUnitario: leerRealFlexible(linea.precio_unitario),
-      tasaIva: tasaDeFila(linea) === ivaPorcentaje ? undefined : tasaDeFila(linea),
+      tasaIva: tasaDistinta(linea, ivaPorcentaje),
       cantidad: leerRealFlexible(linea.cantidad),
       id_promocion: linea.id_promocion,
       precio_lista: linea.precio_lista,

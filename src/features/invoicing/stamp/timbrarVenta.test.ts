@@ -10,6 +10,7 @@ import { ErrorApi } from '#data/cloud/errores'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
@@ -54,6 +55,7 @@ beforeEach(async () => {
   registrar('ListaClientes', new ListaClientes())
   await registrar('ListaVentas', new ListaVentas()).carga
   registrar('IntentosFactura', new IntentosFactura())
+  registrar('MonitorConexion', new MonitorConexion()).enLinea = true
   registrar('ServicioSincronizacion', new ServicioSincronizacion({}))
   const csd = { cer: new Uint8Array([1]), key: new Uint8Array([2]), contrasena: 'x' }
   await ApiFacturacion.enviarCsd(
@@ -117,6 +119,7 @@ async function reiniciar() {
   const local = buscar('BaseLocal')
   expect(local).toBeInstanceOf(BaseLocal)
   registrar('IntentosFactura', new IntentosFactura())
+  registrar('MonitorConexion', new MonitorConexion()).enLinea = true
   await buscar('IntentosFactura').carga
 }
 
