@@ -5,6 +5,7 @@ import {
   leerRealFlexible,
   leerSiNoFlexible,
   leerTexto,
+  redondear2,
 } from '#data/database/valores'
 
 /** A customer. A changed one is a new record: `{ ...cliente, creditoCliente }`. */
@@ -116,3 +117,13 @@ export const estaOculto = ({ eliminadoCliente, borradoEn }: Cliente) =>
   eliminadoCliente.trim().toUpperCase() === 'S' || borradoEn !== ''
 
 export const tieneSaldo = ({ deudaCliente, saldoFavor }: Cliente) => deudaCliente > 0 || saldoFavor > 0
+
+type Cuenta = Pick<Cliente, 'creditoCliente' | 'deudaCliente' | 'saldoFavor' | 'borradoEn'>
+
+/** What he may owe; money that he left here in advance pays for it. Who was deleted only has to pay what he owes. */
+export const limiteCredito = ({ creditoCliente, saldoFavor, borradoEn }: Cuenta): number =>
+  (borradoEn ? 0 : Math.max(creditoCliente, 0)) + saldoFavor
+
+/** How much more he may buy on credit; below 0 he is above his limit by that. */
+export const creditoRestante = (cliente: Cuenta): number =>
+  redondear2(limiteCredito(cliente) - cliente.deudaCliente)

@@ -13,10 +13,10 @@ import { ANCHO_UTIL, documento, HOJA_CARTA } from '#business/paper/motor'
 import { bloqueTotales, type FilaTotal, filasDesglose, tablaPartidas } from '#business/paper/partidas'
 import { espacio } from '#business/paper/piezas'
 import { formatearDinero } from '#ui/text/formato'
-import { creditoRestante, nota, pagos } from './pdfTicketVenta'
+import { creditoDeCliente, nota, pagos } from './pdfTicketVenta'
 
 function totales(venta: DetalleVenta): FilaTotal[] {
-  const restante = esCredito(venta) ? creditoRestante(venta) : undefined
+  const restante = esCredito(venta) ? creditoDeCliente(venta) : undefined
   const filas: [string, number | undefined | false][] = [
     ['SALDO PENDIENTE', venta.saldoPendiente > 0 && venta.saldoPendiente],
     ['CREDITO RESTANTE', restante],

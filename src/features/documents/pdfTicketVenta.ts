@@ -1,3 +1,4 @@
+import { creditoRestante } from '#business/customer/Cliente'
 import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
@@ -62,14 +63,14 @@ export function empresa(logo: ImagenPdf | undefined, escala: number): Pieza[] {
 }
 
 /** How much more the customer may buy on credit; nothing where that isn't known. */
-export function creditoRestante({ idCliente }: DetalleVenta): number | undefined {
+export function creditoDeCliente({ idCliente }: DetalleVenta): number | undefined {
   const cliente = idCliente && buscarOpcional('ListaClientes')?.porNumero(idCliente)
-  return cliente ? Math.max(0, cliente.creditoCliente - cliente.deudaCliente) : undefined
+  return cliente ? Math.max(0, creditoRestante(cliente)) : undefined
 }
 
 function titulo(venta: DetalleVenta): Pieza[] {
   if (!esCredito(venta)) return [centrado(`TICKET ${venta.tipoDocumento}`, 14, true)]
-  const restante = creditoRestante(venta)
+  const restante = creditoDeCliente(venta)
   return [
     centrado('COMPROBANTE', 14, true),
     centrado('COMPRA A CREDITO', 13, true),

@@ -202,10 +202,10 @@ export class CobroVenta {
   }
 
   private async guardarCotizacion(pestana: PestanaVenta, avisar: boolean): Promise<DetalleVenta | undefined> {
-    const { comprador, totales, documento } = pestana
+    const { comprador, documento } = pestana
     if (!hayLineas(pestana)) return
     if (comprador.esCredito && comprador.esPublicoGeneral) return void mostrarAviso('Ventas', SIN_CREDITO)
-    if (comprador.esCredito && totales.total > comprador.creditoDisponible)
+    if (pestana.creditoExcedido)
       return void mostrarAviso('Credito', 'La cotizacion supera el credito disponible')
     if (!descuentoLegible(pestana) || !(await permiteListaSat(pestana))) return
     if (!(await this.vigente(pestana))) return

@@ -1,11 +1,16 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import type { Cliente } from '#business/customer/Cliente'
-import { nombreFacturacionVisible } from '#business/customer/Cliente'
+import {
+  type Cliente,
+  creditoRestante,
+  limiteCredito,
+  nombreFacturacionVisible,
+} from '#business/customer/Cliente'
 import { cargarPerfilTaller, obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import type { PerfilTallerCliente } from '#business/customer/PerfilTallerCliente'
 import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { separarTelefono } from '#business/customer/telefono'
 import { buscarLocalId } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { buscarOpcional } from '#registry'
 import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
@@ -37,7 +42,11 @@ export class CompradorVenta {
   private soltado: Terminos | undefined
 
   constructor() {
-    makeAutoObservable<this, 'soltado'>(this, { perfilListo: false, soltado: false }, { autoBind: true })
+    makeAutoObservable<this, 'soltado'>(
+      this,
+      { perfilListo: false, soltado: false, sobreLimite: false },
+      { autoBind: true },
+    )
   }
 
   /** Price level and fleet as they are now: somebody may just have agreed on them, with his ticket open. */
@@ -59,18 +68,17 @@ export class CompradorVenta {
     return this.cliente && nombreFacturacionVisible(this.cliente)
   }
 
-  /** What he may owe; money that he left here in advance pays for it. */
-  private get limiteCredito(): number {
-    const { creditoCliente = 0, saldoFavor = 0 } = this.cliente ?? {}
-    return Math.max(creditoCliente, 0) + saldoFavor
+  get creditoDisponible(): number {
+    return Math.max(-this.sobreLimite(0), 0)
   }
 
-  get creditoDisponible(): number {
-    return Math.max(this.limiteCredito - (this.cliente?.deudaCliente ?? 0), 0)
+  /** By how much he would be above his limit with so much more on his account; below 0 there is some of it left. */
+  sobreLimite(mas: number): number {
+    return redondear2(mas - (this.cliente ? creditoRestante(this.cliente) : 0))
   }
 
   get puedeComprarACredito(): boolean {
-    return !this.esPublicoGeneral && this.limiteCredito > 0
+    return !this.esPublicoGeneral && this.cliente !== undefined && limiteCredito(this.cliente) > 0
   }
 
   /** His limit as it is now decides: a ticket may have waited for weeks, and he may be gone. */

@@ -123,10 +123,20 @@ export class PestanaVenta {
     return this.tipo === 'COTIZACION'
   }
 
+  /** What he would owe more than now: the note that is being changed is among his debts already. */
+  private get porFiar(): number {
+    const { documento } = this
+    return this.notaCredito && documento ? redondear2(this.totales.total - documento.total) : this.porPagar
+  }
+
+  /** By how much he would owe more than he may. */
+  get sobreCredito(): number {
+    const { porFiar } = this
+    return this.comprador.esCredito && porFiar > 0 ? this.comprador.sobreLimite(porFiar) : 0
+  }
+
   get creditoExcedido(): boolean {
-    // What the customer owes holds the note that is being changed already.
-    const nuevo = this.porPagar - (this.notaCredito ? (this.documento?.total ?? 0) : 0)
-    return this.comprador.esCredito && nuevo > 0 && nuevo > this.comprador.creditoDisponible
+    return this.sobreCredito > 0
   }
 
   /** Another customer comes with another one. */

@@ -179,13 +179,13 @@ test('a credit sale gets other lines at the till, and nobody is asked to pay', a
   expect(caja.actual.notaCredito).toBe(true)
   const [linea] = caja.actual.lineas
   // Ana owes 58 of her 1000 by this very note.
-  for (const [cantidad, excedido] of [
-    [86, false],
-    [87, true],
-    [6, false],
+  for (const [cantidad, sobra] of [
+    [86, 0],
+    [87, 9.2],
+    [6, 0],
   ] as const) {
     caja.lineas.cambiarCantidad(linea!, cantidad)
-    expect(caja.actual.creditoExcedido, String(cantidad)).toBe(excedido)
+    expect(Math.max(0, caja.actual.sobreCredito), String(cantidad)).toBe(sobra)
   }
   await caja.cobro.accionCobrar()
   expect([cliente('Ana').deudaCliente, ventas.todos.length]).toEqual([69.6, 1])

@@ -206,12 +206,12 @@ export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> 
 }
 
 export async function autorizarCreditoExcedido(venta: PestanaVenta): Promise<boolean> {
-  const { comprador, totales } = venta
+  const { comprador, totales, sobreCredito } = venta
   const lineas = [
     `Cliente: ${comprador.nombre.trim() || 'Cliente'}`,
     `Total venta: ${formatearDinero(totales.total)}`,
     `Crédito disponible: ${formatearDinero(comprador.creditoDisponible)}`,
-    `Lo rebasa por: ${formatearDinero(redondear2(totales.total - comprador.creditoDisponible))}`,
+    `Lo rebasa por: ${formatearDinero(sobreCredito)}`,
   ]
   const permitido = await consentir(venta, lineas.join('. '), 'acc.ventas.credito_especial', {
     lineas,

@@ -1,3 +1,4 @@
+import { limiteCredito } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { type AbonoCobrado, estaAnulado } from '#business/document/AbonoVenta'
 import {
@@ -96,8 +97,8 @@ function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
   const cliente = buscar('ListaClientes').porNumero(venta?.idCliente ?? 0)
   // What invoices a tape was owed before.
   if (!venta || !cliente || venta.guardadaAqui || estaCancelada(venta) || !esVenta(venta)) return undefined
-  const { deudaCliente, creditoCliente, saldoFavor, idCliente } = cliente
-  const limite = Math.max(0, creditoCliente) + saldoFavor
+  const { deudaCliente, creditoCliente, idCliente } = cliente
+  const limite = limiteCredito(cliente)
   // Without that sale he was within it.
   const porElla = deudaCliente > limite + MINIMO && deudaCliente - fiado(venta) <= limite + MINIMO
   const aqui = ventas

@@ -55,7 +55,13 @@ export class AgendaCargos {
     return proximo && Math.round((+proximo - hoy().setHours(0, 0, 0, 0)) / MS_DIA)
   }
 
-  esPronto = (cargo: CargoAuto): boolean => sigue(cargo) && (this.dias(cargo) ?? 99) <= DIAS_PRONTO
+  /** Whether any date is left to be charged: the last ones may have been charged ahead, or left out. */
+  sigue = (cargo: CargoAuto): boolean => {
+    const agenda = this.agendas.get(cargo.idUuid)
+    return sigue(cargo) && (!agenda || agenda.proximos.length > 0)
+  }
+
+  esPronto = (cargo: CargoAuto): boolean => this.sigue(cargo) && (this.dias(cargo) ?? 99) <= DIAS_PRONTO
 
   alCerrar() {
     for (const soltar of this.soltar) soltar()

@@ -98,12 +98,15 @@ export const hoySeguro = (): Date =>
 export const desdeHoy = (inicio: string): Date =>
   new Date(Math.max(+fechaDe(inicio), hoySeguro().setHours(0, 0, 0, 0)))
 
-/** Whether it will be charged again: it may have ended, or its customer is gone. */
+/** Who was deleted may still be here for what he owes: nothing is added to that. */
+const estaCliente = (uuid: string): boolean => buscar('ListaClientes').porUuid(uuid)?.borradoEn === ''
+
+/** Whether it goes on by its days, see `AgendaCargos.sigue`: it may have ended, or its customer is gone. */
 export const sigue = ({ cancelado, pausado, fin, cliente, ...ritmo }: CargoAuto): boolean =>
   !cancelado &&
   !pausado &&
   (!fin || primerCargo(ritmo, desdeHoy(ritmo.inicio)) <= fechaDe(fin)) &&
-  buscar('ListaClientes').porUuid(cliente) !== undefined
+  estaCliente(cliente)
 
 /** Taken away once, a date is never charged again; one that was only undone is. */
 const porCobrar = (estado: Escrito | undefined) => estado === undefined || estado === 'deshecho'
@@ -185,6 +188,7 @@ export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): P
   const { texto } = leerCargo(cargo.captura)
   const ids = fechas.map(fecha => idDeCargo(cargo, fecha))
   const [ya, conIva] = await Promise.all([escritos(ids), llevaIvaEncima(cargo)])
+  const importe = cargo.monto + (conIva ? ivaDe(cargo.monto) : 0)
   const partes = fechas.map((fecha, i) =>
     parteRenglon(cliente, {
       id: ids[i]!,
@@ -201,7 +205,7 @@ export async function cobrarFechas(cargo: CargoAuto, fechas: readonly Date[]): P
     tipo: 'cliente.cargo',
     ...(fechas.length === 1 && { uuid: ids[0] }),
     registro: ids[0],
-    descripcion: `Cargo automático ${formatearDinero(cargo.monto * fechas.length)} · ${nombreVisible(cliente)}`,
+    descripcion: `Cargo automático ${formatearDinero(importe * fechas.length)} · ${nombreVisible(cliente)}`,
     ...unirPartes(partes),
   })
 }
@@ -239,12 +243,12 @@ const DE_GOLPE = 40
 
 /** Charges all that has fallen due, once. The answer is how many there were. */
 export async function cobrarVencidos(seguro: (cuantos: number) => Promise<boolean>): Promise<number> {
-  const [lista, clientes] = [obtenerCargosAuto(), buscar('ListaClientes')]
-  await Promise.all([lista.carga, clientes.carga])
+  const lista = obtenerCargosAuto()
+  await Promise.all([lista.carga, buscar('ListaClientes').carga])
   const hoy = hoySeguro()
   const debidos: [CargoAuto, Date][] = []
   for (const cargo of lista.todos)
-    if (!cargo.cancelado && !cargo.pausado && clientes.porUuid(cargo.cliente))
+    if (!cargo.cancelado && !cargo.pausado && estaCliente(cargo.cliente))
       for (const fecha of await pendientesDe(cargo, hoy)) debidos.push([cargo, fecha])
   if (debidos.length > DE_GOLPE && !(await seguro(debidos.length))) return 0
   for (const cargo of new Set(debidos.map(([uno]) => uno)))

@@ -7,7 +7,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaConAnio, formatearDinero } from '#ui/text/formato'
 import { AgendaCargos, textoDias } from './AgendaCargos'
 import { abrirCintaDeCargo, accionesCargo, clienteDe, nombreCargo } from './accionesCargo'
-import { type CargoAuto, obtenerCargosAuto, sigue, textoFrecuencia } from './ListaCargosAuto'
+import { type CargoAuto, obtenerCargosAuto, textoFrecuencia } from './ListaCargosAuto'
 
 class ControladorCargos {
   /** His alone (UUID): whoever comes from a tape wants to see that customer's. */
@@ -22,7 +22,7 @@ class ControladorCargos {
     },
     filtros: [
       { clave: 'todos', grupo: 'estado', etiqueta: 'Todos' },
-      { clave: 'activos', grupo: 'estado', etiqueta: 'Activos', pasa: sigue },
+      { clave: 'activos', grupo: 'estado', etiqueta: 'Activos', pasa: this.agenda.sigue },
       { clave: 'pronto', grupo: 'estado', etiqueta: 'Próximos 5 días', pasa: this.agenda.esPronto },
       {
         clave: 'pausa',
@@ -88,14 +88,14 @@ const Cargo = observer(({ cargo, agenda, bajoCliente }: PropsCargo) => {
       estado={estado()}
       tono={cargo.pausado && !cargo.cancelado ? 'aviso' : 'normal'}
       anulada={cargo.cancelado}
-      menu={accionesCargo(cargo, pagado !== undefined)}
+      menu={accionesCargo(cargo, agenda.sigue(cargo), pagado !== undefined)}
     />
   )
 })
 
 /** A month has a little more than four weeks. */
 const alMes = (cargos: readonly CargoAuto[], agenda: AgendaCargos) =>
-  cargos.filter(sigue).reduce((suma, cargo) => {
+  cargos.filter(agenda.sigue).reduce((suma, cargo) => {
     const importe = agenda.importe(cargo)
     return suma + (cargo.frecuencia === 'SEMANAL' ? (importe * 52) / 12 : importe)
   }, 0)

@@ -26,7 +26,6 @@ import {
   MAXIMO_ADELANTO,
   obtenerCargosAuto,
   proximoCargo,
-  sigue,
   textoFrecuencia,
 } from './ListaCargosAuto'
 
@@ -37,17 +36,20 @@ export const clienteDe = ({ cliente }: Pick<CargoAuto, 'cliente'>) => {
 
 export const nombreCargo = ({ concepto, captura }: CargoAuto): string => concepto || captura
 
-const permiso = (cargo: CargoAuto, cambio: string) =>
+/** As it will stand on the tape. */
+const importeEnTexto = async (cargo: CargoAuto) => formatearDinero(await importeDeCargo(cargo))
+
+const permiso = async (cargo: CargoAuto, cambio: string) =>
   pedirPermiso('acc.ventas.ajustar_saldo', {
     titulo: 'Cargo automático',
-    lineas: [clienteDe(cargo), `${formatearDinero(cargo.monto)} ${cargo.concepto}`, cambio],
+    lineas: [clienteDe(cargo), `${await importeEnTexto(cargo)} ${cargo.concepto}`, cambio],
   })
 
 export async function cobrarYa(cargo: CargoAuto): Promise<void> {
   const fecha = await proximoCargo(cargo)
   if (!fecha) return mostrarAviso('Cargos automáticos', 'Ya no tiene fechas por cobrar')
   const cuando = fechaConAnio(fecha)
-  const importe = formatearDinero(await importeDeCargo(cargo))
+  const importe = await importeEnTexto(cargo)
   const acepta = await confirmar(
     'Cobrar ya',
     `Se anota hoy el cargo del ${cuando} de ${clienteDe(cargo)} por ${importe}. Ese día ya no se cobrará.`,
@@ -94,7 +96,7 @@ const DialogoAdelanto = observer(({ cargo, cerrar }: PropsAdelanto) => {
   return (
     <MarcoDialogo
       titulo="Cobrar por adelantado"
-      subtitulo={[nombreCargo(cargo), formatearDinero(cargo.monto), textoFrecuencia(cargo)].join(' · ')}
+      subtitulo={[nombreCargo(cargo), formatearDinero(importe), textoFrecuencia(cargo)].join(' · ')}
       icono="event_repeat_outlined"
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Agregar a la cinta', alPresionar: agregar }}
@@ -168,7 +170,11 @@ async function editar(cargo: CargoAuto): Promise<void> {
       (leerCargoCapturado(texto)?.monto ?? 0) > 0 ? undefined : 'Escribe monto y concepto, ej. 300 renta',
   })
   const leido = captura && leerCargoCapturado(captura)
-  if (!leido || !(await permiso(cargo, `Ahora ${formatearDinero(leido.monto)} ${leido.concepto}`))) return
+  if (
+    !leido ||
+    !(await permiso(cargo, `Ahora ${await importeEnTexto({ ...cargo, ...leido })} ${leido.concepto}`))
+  )
+    return
   const { monto, concepto, texto } = leido
   await obtenerCargosAuto().guardar({ ...cargo, monto, concepto, captura: texto }, cargo)
 }
@@ -178,7 +184,7 @@ async function terminar(cargo: CargoAuto, preguntar = true): Promise<void> {
     !preguntar ||
     (await confirmar(
       cargo.pausado ? 'Terminar cargo automático' : 'Cancelar cargo automático',
-      `Ya no se agregará «${nombreCargo(cargo)}» de ${formatearDinero(cargo.monto)}. Los renglones que ya están en la cinta se quedan.`,
+      `Ya no se agregará «${nombreCargo(cargo)}» de ${await importeEnTexto(cargo)}. Los renglones que ya están en la cinta se quedan.`,
       { confirmar: cargo.pausado ? 'Terminar' : 'Cancelar cargo', cancelar: 'Dejarlo', destructiva: true },
     ))
   if (acepta && (await permiso(cargo, 'Terminar')))
@@ -232,11 +238,11 @@ export async function atenderCargoPausado(cargo: CargoAuto): Promise<string | un
   return undefined
 }
 
-/** What can be done with a charge: `adelantado`, some of it has been charged ahead. */
-export function accionesCargo(cargo: CargoAuto, adelantado: boolean): Acciones {
+/** What can be done with a charge: `queda`, there are dates to come; `adelantado`, some of it has been charged ahead. */
+export function accionesCargo(cargo: CargoAuto, queda: boolean, adelantado: boolean): Acciones {
   if (!llevaCuentas()) return []
   return [
-    ...(sigue(cargo)
+    ...(queda
       ? [
           { icono: 'bolt_outlined', etiqueta: 'Cobrar ya', alPresionar: () => cobrarYa(cargo) },
           {
@@ -291,11 +297,13 @@ export async function abrirCargo(cargo: CargoAuto): Promise<void> {
     cargo.creo && `Creó: ${cargo.creo}`,
   ].filter(Boolean)
   const hacer = await elegirOpcion(
-    `${nombreCargo(cargo)} ${formatearDinero(cargo.monto)} · ${datos.join(' · ')}`,
-    accionesDe(accionesCargo(cargo, adelantados.length > 0)).map(({ alPresionar, ...opcion }) => ({
-      ...opcion,
-      valor: alPresionar,
-    })),
+    `${nombreCargo(cargo)} ${await importeEnTexto(cargo)} · ${datos.join(' · ')}`,
+    accionesDe(accionesCargo(cargo, proximos.length > 0, adelantados.length > 0)).map(
+      ({ alPresionar, ...opcion }) => ({
+        ...opcion,
+        valor: alPresionar,
+      }),
+    ),
   )
   await hacer?.()
 }

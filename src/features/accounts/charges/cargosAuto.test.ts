@@ -5,6 +5,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { leerRenglones } from '../tape/RenglonCinta'
 import { quitarRenglon } from '../tape/renglones'
 import { cambiarIva } from '../tape/subgrupos'
+import { AgendaCargos } from './AgendaCargos'
 import {
   cobrarFechas,
   cobrarVencidos,
@@ -94,6 +95,9 @@ it('charges periods ahead once, and takes that back so that they come on their d
     3,
     undefined,
   ])
+  // It has ended, though its last day is still to come.
+  const agenda = new AgendaCargos(() => lista.todos)
+  await expect.poll(() => lista.todos.filter(agenda.sigue)).toEqual([])
   el('2026-02-06')
   expect([await cobrarVencidos(siempre), debe()]).toEqual([0, 1500])
 
@@ -106,6 +110,17 @@ it('charges periods ahead once, and takes that back so that they come on their d
     'renta 5 feb',
     'renta 5 mar',
   ])
+})
+
+it('adds nothing to the debt of who was deleted with it', async () => {
+  el('2026-01-10')
+  const datos = { nombreCliente: 'Ana', deudaCliente: 80, borradoEn: '2026-01-08T00:00:00Z' }
+  const { cliente } = await abrirCaja({ clientes: [datos] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const cargo = { cliente: cliente('Ana').idUuid, monto: 100, captura: '100 renta', diaMes: 10, diaSemana: 1 }
+  await lista.guardar(lista.nuevo({ ...cargo, inicio: '2026-01-10' }))
+  expect([await cobrarVencidos(siempre), cliente('Ana').deudaCliente]).toEqual([0, 80])
 })
 
 it('a period comes to what was told beforehand, with the VAT that its subgroup has on that day', async () => {

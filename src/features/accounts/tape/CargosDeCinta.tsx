@@ -9,7 +9,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { fechaConAnio, formatearDinero } from '#ui/text/formato'
 import { AgendaCargos, textoDias } from '../charges/AgendaCargos'
 import { abrirCargo, adelantar, atenderCargoPausado, cobrarYa, nombreCargo } from '../charges/accionesCargo'
-import { type CargoAuto, obtenerCargosAuto, sigue, textoFrecuencia } from '../charges/ListaCargosAuto'
+import { type CargoAuto, obtenerCargosAuto, textoFrecuencia } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import type { CintaCliente } from './CintaCliente'
 
@@ -37,7 +37,7 @@ export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda:
               completa
               titulo={nombreCargo(cargo)}
               datos={[cargo.grupo, textoDias(agenda.dias(cargo)), fechaConAnio(agenda.proximo(cargo)!)]}
-              cifra={formatearDinero(cargo.monto)}
+              cifra={formatearDinero(agenda.importe(cargo))}
             />
             <div style={{ display: 'flex', flexWrap: 'wrap', gap: 4 }}>
               <Boton variante="tonal" etiqueta="Cobrar ya" alPresionar={() => cobrarYa(cargo)} />
@@ -61,14 +61,14 @@ export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda:
 /** What is charged into a subgroup by itself; a tap tells more of it. */
 export const CargosDeSubgrupo = observer(
   ({ uuid, grupo, agenda }: { uuid: string; grupo: string; agenda: AgendaCargos }) => {
-    const suyos = deCliente(uuid).filter(cargo => sigue(cargo) && mismoNombre(cargo.grupo, grupo))
+    const suyos = deCliente(uuid).filter(cargo => agenda.sigue(cargo) && mismoNombre(cargo.grupo, grupo))
     if (!suyos.length) return null
     return (
       <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
         {suyos.map(cargo => {
           const [proximo, pagado] = [agenda.proximo(cargo), agenda.pagadoHasta(cargo)]
           const texto = [
-            `${formatearDinero(cargo.monto)} ${nombreCargo(cargo)}`,
+            `${formatearDinero(agenda.importe(cargo))} ${nombreCargo(cargo)}`,
             textoFrecuencia(cargo).toLowerCase(),
             proximo && `próximo ${fechaConAnio(proximo)}`,
             pagado && `pagado hasta ${fechaConAnio(pagado)}`,

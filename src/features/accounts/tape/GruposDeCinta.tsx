@@ -6,7 +6,8 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import { obtenerCargosAuto, sigue } from '../charges/ListaCargosAuto'
+import type { AgendaCargos } from '../charges/AgendaCargos'
+import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import { type CintaCliente, etiquetaNota, RESUMEN } from './CintaCliente'
 import { abrirFusion } from './dialogoFusion'
@@ -31,13 +32,19 @@ const Area = styled('div')({
 /** In one row with the rest: all of them stand below, with their dates. */
 const MAXIMO_NOTAS = 3
 
+interface PropsGrupos {
+  cinta: CintaCliente
+  cliente: Cliente
+  agenda: AgendaCargos
+}
+
 /** Resumen, notes and subgroups. What else can be done with one opens by a long press or the right button. */
-export const GruposDeCinta = observer(({ cinta, cliente }: { cinta: CintaCliente; cliente: Cliente }) => {
+export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) => {
   const [menu, setMenu] = useState<{ nombre: string; left: number; top: number }>()
   const { subgrupos, notas, subgrupo, nota } = cinta
   const conCargos = (nombre: string) =>
     obtenerCargosAuto().todos.some(
-      cargo => cargo.cliente === cliente.idUuid && mismoNombre(cargo.grupo, nombre) && sigue(cargo),
+      cargo => cargo.cliente === cliente.idUuid && mismoNombre(cargo.grupo, nombre) && agenda.sigue(cargo),
     )
   const actual = subgrupo?.nombre ?? (nota ? etiquetaNota(nota) : RESUMEN)
   const puede = llevaCuentas()

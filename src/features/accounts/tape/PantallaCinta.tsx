@@ -72,7 +72,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
             <output>{formatearDinero(Math.abs(total))}</output>
           </div>
           {puede && <PagosProximos uuid={cliente.idUuid} agenda={agenda} />}
-          <GruposDeCinta cinta={cinta} cliente={cliente} />
+          <GruposDeCinta cinta={cinta} cliente={cliente} agenda={agenda} />
           {vistos.map(uno => (
             <RenglonesDeCinta
               key={uno.nombre}

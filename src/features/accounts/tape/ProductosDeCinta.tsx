@@ -10,14 +10,15 @@ import { sinAcentos } from '#ui/text/sinAcentos'
 
 const MAXIMO = 12
 
-/** "6 tornillo" are six of them, as elsewhere on a tape; "7 up" is a drink. */
+/** "6 tornillo", "6 3m cinta" and "6 4410" are six of them, as elsewhere on a tape; "7 up" is a drink, "1 1/2 codo" a size. */
 export function leerProducto(texto: string): string {
-  const [, cuantos, nombre] = /^\s*(\d+(?:[.,]\d+)?)\s+([^\d\s*].*)$/.exec(texto) ?? []
+  const [, cuantos, nombre = ''] = /^\s*(\d+(?:[.,]\d+)?)\s+([^\s*].*)$/.exec(texto) ?? []
   if (!cuantos) return texto
-  const empiezaAsi = sinAcentos(texto.trim())
-  return buscarEscrito(texto).articulos.some(uno => sinAcentos(uno.nombre).startsWith(empiezaAsi))
-    ? texto
-    : `${cuantos}* ${nombre}`
+  const escrito = sinAcentos(texto.trim())
+  const medida = /^\d+\/\d+/.exec(nombre)?.[0]
+  const seLlamaAsi = ({ nombre }: Articulo) =>
+    sinAcentos(nombre).startsWith(escrito) || (medida && nombre.includes(`${cuantos} ${medida}`))
+  return buscarEscrito(texto).articulos.some(seLlamaAsi) ? texto : `${cuantos}* ${nombre}`
 }
 
 /** What "3* tornillo" may mean. */

@@ -22,7 +22,18 @@ export interface ArticuloRenglon {
   readonly piezas: number
   /** UUID of the movement that took them out of the stock. */
   readonly salida: string
+  /** False of a service, and of goods that had left it before. */
+  readonly descontado: boolean
 }
+
+/** As the line's row keeps them. */
+export const camposDeArticulo = ({ articulo, variante, piezas, salida, descontado }: ArticuloRenglon) => ({
+  id_producto: articulo,
+  id_variante: variante || null,
+  piezas,
+  id_salida: salida,
+  sin_inventario: descontado ? null : true,
+})
 
 /** What a customer owes or paid without a note, as it was typed. */
 export interface RenglonCinta extends CajaDeCobro {
@@ -117,6 +128,7 @@ function leerRenglon({ id, cantidad, json }: { id: string; cantidad: number; jso
           articulo: texto('id_producto'),
           variante: texto('id_variante'),
           piezas: leerRealFlexible(fila.piezas) ?? 0,
+          descontado: fila.sin_inventario !== true,
         }
       : undefined,
   }

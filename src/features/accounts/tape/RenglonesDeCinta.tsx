@@ -104,7 +104,8 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
         fechaCorta(renglon.fecha),
         cargoAuto && 'Cargo automático',
         metodoPago && `Pagó con ${metodoPago.toLowerCase()}`,
-        suyo && `${suyo.nombre}: −${formatearCantidad(articulo!.piezas)} en inventario`,
+        suyo &&
+          `${suyo.nombre}: ${articulo!.descontado ? `−${formatearCantidad(articulo!.piezas)} en inventario` : 'sin descontar inventario'}`,
         claves?.texto,
         guardado && 'Pagado y archivado',
         timbrado && 'CFDI P timbrado',

@@ -15,7 +15,7 @@ import { elegirArticulo, elegirVariante, separarCantidad } from '#features/catal
 import { ofrecerComplemento, seFactura } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion, ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { comprobanteDeCinta } from '../pagarCinta'
 import {
@@ -30,6 +30,7 @@ import {
 import { type CintaCliente, textoRenglon } from './CintaCliente'
 import { enFacturas } from './facturasPorPagar'
 import { type CargoCapturado, cantidadDeCaptura, fecharCaptura, leerCargo } from './leerCargo'
+import { preguntarPiezas } from './preguntarPiezas'
 import { abonoDeRenglon, leerRenglones, type RenglonCinta } from './RenglonCinta'
 import { agregarRenglon, corregirRenglon, parteRenglon, quitarRenglon } from './renglones'
 import type { Subgrupo } from './subgrupos'
@@ -153,7 +154,7 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
   const pago = renglon.metodoPago !== ''
   const efectivo = renglon.metodoPago === 'EFECTIVO' ? -renglon.monto : 0
   const falta = otraCajaDe(renglon) ? '' : faltaEnCaja(efectivo)
-  const regresan = renglon.articulo ? ' Sus piezas regresan al inventario.' : ''
+  const regresan = renglon.articulo?.descontado ? ' Sus piezas regresan al inventario.' : ''
   const acepta = await confirmar(
     'Quitar renglón',
     pago
@@ -174,9 +175,14 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
 }
 
 /** With its size and colour, where it has some, and its numbers; nothing when the user leaves that open. */
-async function conVariante(articulo: Articulo, piezas: number): Promise<ArticuloElegido | undefined> {
+async function conVariante(
+  articulo: Articulo,
+  piezas: number,
+  descontar = true,
+): Promise<ArticuloElegido | undefined> {
   const variante = await elegirVariante(articulo)
   if (variante === 'cancelada') return undefined
+  if (!descontar) return { articulo, piezas, variante, descontar }
   const dicho = await preguntarMercancia(articulo, piezas, {}, { sinVariante: true })
   return dicho && { articulo, piezas, variante, series: dicho.series }
 }
@@ -203,30 +209,24 @@ export async function anotarArticulo(
   return true
 }
 
-/** "6*18 refresco" tells how many left; of "36 refresco" somebody has to say it. */
-async function piezasDe(
-  { captura, monto, iva }: RenglonCinta,
-  articulo: Articulo,
-): Promise<number | undefined> {
+/** "6*18 refresco" tells how many it is about; of "36 refresco" its price may. */
+function piezasDe({ captura, monto, iva }: RenglonCinta, articulo: Articulo): number {
   const escritas = cantidadDeCaptura(captura, monto - iva)
   if (escritas !== 1 || articulo.esServicio) return escritas
   const { pagado } = precioHoy(articulo)
   const porSuPrecio = pagado > 0 ? redondear3(monto / pagado) : 1
-  return ingresarCantidad({
-    titulo: '¿Cuántas piezas salen del inventario?',
-    subtitulo: articulo.nombre,
-    inicial: Number.isInteger(porSuPrecio) && porSuPrecio > 0 ? porSuPrecio : 1,
-    decimales: true,
-  })
+  return Number.isInteger(porSuPrecio) && porSuPrecio > 0 ? porSuPrecio : 1
 }
 
-/** Ties a typed line to goods, which leave the stock; those of before come back. */
+/** Ties a typed line to goods, which leave the stock if they haven't yet; those of before come back. */
 export async function ligar(renglon: RenglonCinta): Promise<void> {
   const articulo = await elegirArticulo('Producto del renglón')
-  const piezas = articulo && (await piezasDe(renglon, articulo))
-  const elegido = piezas && (await conVariante(articulo, piezas))
+  const dicho = articulo && (await preguntarPiezas(articulo, piezasDe(renglon, articulo)))
+  if (!dicho) return
+  const { piezas, descontar } = dicho
+  const elegido = await conVariante(articulo, piezas, descontar)
   if (!elegido) return
-  const falta = sinExistencia(elegido)
+  const falta = descontar && sinExistencia(elegido)
   if (falta) return mostrarAviso('Inventario', falta)
   const precio = precioSinAlcanzar(renglon, elegido)
   const permiso =
@@ -240,12 +240,19 @@ export async function ligar(renglon: RenglonCinta): Promise<void> {
         })
   if (precio !== undefined && !permiso) return
   await ligarArticulo(renglon, elegido, permiso)
-  avisarHecho(`${elegido.articulo.nombre}: −${formatearCantidad(piezas)} en inventario`)
+  avisarHecho(
+    descontar
+      ? `${articulo.nombre}: −${formatearCantidad(piezas)} en inventario`
+      : `${articulo.nombre} ligado, sin descontar inventario`,
+  )
 }
 
 export async function desligar(renglon: RenglonCinta): Promise<void> {
   const nombre = articuloDe(renglon)?.nombre ?? 'el producto'
-  const regresan = `Se regresan ${formatearCantidad(renglon.articulo?.piezas ?? 0)} al inventario.`
+  const { articulo } = renglon
+  const regresan = articulo?.descontado
+    ? `Se regresan ${formatearCantidad(articulo.piezas)} al inventario.`
+    : 'El inventario no cambia.'
   if (await confirmar('Desligar producto', `¿Desligar «${nombre}»? ${regresan}`, { confirmar: 'Desligar' }))
     await ligarArticulo(renglon)
 }

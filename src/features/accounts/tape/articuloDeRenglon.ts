@@ -16,12 +16,14 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
 import type { CargoCapturado } from './leerCargo'
 import { leerCargo } from './leerCargo'
-import type { ArticuloRenglon, RenglonCinta } from './RenglonCinta'
+import { type ArticuloRenglon, camposDeArticulo, type RenglonCinta } from './RenglonCinta'
 
 export interface ArticuloElegido extends Pick<Mercancia, 'lote' | 'series'> {
   readonly articulo: Articulo
   readonly piezas: number
   readonly variante?: VarianteProducto
+  /** False: they left the stock before. */
+  readonly descontar?: false
 }
 
 export const articuloDe = ({ articulo }: Pick<RenglonCinta, 'articulo'>): Articulo | undefined =>
@@ -51,17 +53,20 @@ export function capturaDeArticulo(elegido: ArticuloElegido): CargoCapturado {
 }
 
 /**
- * What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. A service has no stock, but
- * the line is still about it.
+ * What takes the goods out of the stock for a line, under `salida`, and what the line then tells of them. A service has no stock, and
+ * what left it before doesn't leave again, but the line is still about it.
  */
 export async function sacarArticulo(
-  { articulo: { idUuid }, piezas, variante, lote, series }: ArticuloElegido,
+  { articulo: { idUuid, esServicio }, piezas, variante, lote, series, descontar }: ArticuloElegido,
   salida = nuevoUuid(),
 ): Promise<{ articulo: ArticuloRenglon; partes: ParteOperacion[] }> {
   const sale = { articulo: idUuid, cantidad: -piezas, variante: variante?.idUuid, lote, series, uuid: salida }
+  const descontado = descontar !== false && !esServicio
   return {
-    articulo: { articulo: idUuid, variante: variante?.idUuid ?? '', piezas, salida },
-    partes: [await moverMercancia([sale], { documento: salida, motivo: 'SALIDA_CINTA', nota: '' })],
+    articulo: { articulo: idUuid, variante: variante?.idUuid ?? '', piezas, salida, descontado },
+    partes: descontado
+      ? [await moverMercancia([sale], { documento: salida, motivo: 'SALIDA_CINTA', nota: '' })]
+      : [],
   }
 }
 
@@ -73,7 +78,7 @@ export async function devolverArticulo({
   await uniones.carga
   const suyo =
     articulo && buscar('ListaArticulos').porUuid(uniones.quedaDe(articulo.articulo) ?? articulo.articulo)
-  return !suyo || suyo.esServicio
+  return !suyo || suyo.esServicio || !articulo?.descontado
     ? []
     : [await regresarMercancia(articulo.salida, { motivo: 'DEVOLUCION_CINTA' })]
 }
@@ -94,8 +99,9 @@ export async function ligarArticulo(
     throw new ErrorExplicado('Dejarlo por menos de su precio necesita permiso.')
   const nuevo = elegido && (await sacarArticulo(elegido))
   const partes = [...(await devolverArticulo(renglon)), ...(nuevo?.partes ?? [])]
-  const { articulo = null, variante = null, piezas = null, salida = null } = nuevo?.articulo ?? {}
-  const campos = { id_producto: articulo, id_variante: variante || null, piezas, id_salida: salida }
+  const campos = nuevo
+    ? camposDeArticulo(nuevo.articulo)
+    : { id_producto: null, id_variante: null, piezas: null, id_salida: null }
   await registrarOperacion({
     tipo: 'cliente.cargo',
     registro: renglon.id,

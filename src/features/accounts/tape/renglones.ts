@@ -19,7 +19,13 @@ import { formatearDinero } from '#ui/text/formato'
 import { devolverArticulo } from './articuloDeRenglon'
 import { exigirLibres } from './candado'
 import type { CargoCapturado } from './leerCargo'
-import { type ArticuloRenglon, abonoDeRenglon, ivaDe, type RenglonCinta } from './RenglonCinta'
+import {
+  type ArticuloRenglon,
+  abonoDeRenglon,
+  camposDeArticulo,
+  ivaDe,
+  type RenglonCinta,
+} from './RenglonCinta'
 
 interface Nuevo extends CargoCapturado {
   readonly grupo: string
@@ -42,13 +48,6 @@ interface Nuevo extends CargoCapturado {
   readonly paga?: string
   readonly orden?: number
 }
-
-const camposDeArticulo = ({ articulo, variante, piezas, salida }: ArticuloRenglon) => ({
-  id_producto: articulo,
-  id_variante: variante || null,
-  piezas,
-  id_salida: salida,
-})
 
 /** What writes a line, for an operation that does more than that. */
 export function parteRenglon(

@@ -5,6 +5,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { separarCantidad } from '#features/catalogue/puertas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularAbono } from '#features/sales/changes/anularAbono'
@@ -18,6 +19,7 @@ import { anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
 import { leerCargo } from './leerCargo'
+import { hallarProductos, leerProducto } from './ProductosDeCinta'
 import { leerRenglones } from './RenglonCinta'
 import { agregarRenglon, quitarRenglon } from './renglones'
 import { cambiarIva, fusionar, moverRenglon, renombrarSubgrupo } from './subgrupos'
@@ -189,7 +191,33 @@ it('goods leave the stock with their line and come back with it, once', async ()
   await ligarArticulo((await renglones())[1]!)
   for (let vez = 0; vez < 2; vez++) await quitarRenglon(conPiezas!, permiso)
   expect([tornillo().stock, ana().deudaCliente]).toEqual([20, 30])
+  // He had taken them before: the line is only about them.
+  await ligarArticulo((await renglones())[0]!, { ...tres, descontar: false })
+  expect([tornillo().stock, (await renglones())[0]!.articulo?.piezas]).toEqual([20, 3])
+  await quitarRenglon((await renglones())[0]!, permiso)
+  expect(tornillo().stock).toBe(20)
   expect(await revisarLibro()).toEqual([])
+})
+
+it.each([
+  ['6 tornillo', 6, 'TORNILLO'],
+  ['6 3m cinta', 6, 'CINTA 3M'],
+  ['6 4410', 6, 'BALERO'],
+  ['4410', 1, 'BALERO'],
+  ['7 up', 1, '7 UP LATA'],
+  ['1 1/2 codo', 1, 'CODO DE 1 1/2'],
+  ['2 1/2 niple', 2, 'NIPLE 1/2'],
+])('"%s" among products: %s × %s', async (texto, cantidad, nombre) => {
+  await abrirCaja({
+    articulos: [
+      ...['TORNILLO', 'CINTA 3M', '7 UP LATA', 'CODO DE 1 1/2', 'NIPLE 1/2'].map(nombre => ({ nombre })),
+      { nombre: 'BALERO', sku: '4410' },
+    ].map((uno, i) => ({ idArticulo: i + 1, ...uno })),
+  })
+  expect([separarCantidad(leerProducto(texto)).cantidad, hallarProductos(texto)[0]?.nombre]).toEqual([
+    cantidad,
+    nombre,
+  ])
 })
 
 it('lines change places, also where they were written in one moment, and keep them under another name', async () => {

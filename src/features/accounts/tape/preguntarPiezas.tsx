@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { redondear6 } from '#data/database/valores'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Casilla } from '#ui/fields/Casilla'
+import { cantidadPesada, formatearCantidad, leerDinero } from '#ui/text/formato'
+
+interface PiezasLigadas {
+  readonly piezas: number
+  /** They leave the stock with the line; goods that left it before don't. */
+  readonly descontar: boolean
+}
+
+interface Props {
+  articulo: Articulo
+  inicial: number
+  cerrar: (ligadas?: PiezasLigadas) => void
+}
+
+function DialogoPiezas({ articulo, inicial, cerrar }: Props) {
+  const [texto, setTexto] = useState(cantidadPesada(inicial))
+  const [descontar, setDescontar] = useState(true)
+  const [error, setError] = useState('')
+  const piezas = leerDinero(texto) ?? 0
+  const aplicar = () => (piezas > 0 ? cerrar({ piezas, descontar }) : setError('Escribe cuántas piezas son'))
+  const queda = descontar && piezas > 0 ? ` → ${formatearCantidad(redondear6(articulo.stock - piezas))}` : ''
+  return (
+    <MarcoDialogo
+      titulo="Ligar producto"
+      subtitulo={articulo.nombre}
+      icono="link"
+      ancho={420}
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Ligar producto', alPresionar: aplicar }}
+    >
+      <CampoTexto
+        etiqueta="Cantidad"
+        tipo="decimal"
+        valor={texto}
+        alCambiar={nuevo => {
+          setTexto(nuevo)
+          setError('')
+        }}
+        error={error}
+        alEnviar={aplicar}
+        autoFocus
+      />
+      <Casilla
+        etiqueta="Descontar del inventario"
+        detalle={`Stock ${formatearCantidad(articulo.stock)}${queda}`}
+        valor={descontar}
+        alCambiar={setDescontar}
+      />
+    </MarcoDialogo>
+  )
+}
+
+/** How many a typed line is about, and whether they leave the stock now. A service has none. */
+export const preguntarPiezas = async (
+  articulo: Articulo,
+  inicial: number,
+): Promise<PiezasLigadas | undefined> =>
+  articulo.esServicio
+    ? { piezas: inicial, descontar: false }
+    : abrirDialogo<PiezasLigadas>(
+        cerrar => <DialogoPiezas articulo={articulo} inicial={inicial} cerrar={cerrar} />,
+        'ligar-producto',
+      )
