@@ -16,8 +16,10 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
   await teclado.pulsar('F2')
   await expect(page.getByRole('tab', { name: 'Trabajo' })).toBeVisible()
   await page.getByLabel('Notas de campo').fill('Puerta trasera')
-  await teclado.pulsar('F2')
-  await expect(page.getByText('Hoja guardada')).toBeVisible()
+  // It is saved by itself: nobody is asked on the way out.
+  await teclado.pulsar('Escape')
+  await expect(page.getByRole('tab', { name: 'Trabajo' })).toHaveCount(0)
+  await expect(page.getByRole('grid').getByText('Cambiar chapa')).toBeVisible()
   await tienda.reiniciar('SIGKILL')
   await page.goto(tienda.direccion)
 
@@ -27,6 +29,7 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
   await expect(page.getByText('Total materiales: $750.00')).toBeVisible()
   await page.getByRole('button', { name: 'Cerrar hoja' }).click()
   await page.getByText('Cobrar los materiales en la caja').click()
+  await expect(page.getByRole('button', { name: 'Cobrar', exact: true })).toBeVisible()
   await expect(page.getByText('MANO DE OBRA').first()).toBeVisible()
   await expect(page.getByText('$750.00').first()).toBeVisible()
 

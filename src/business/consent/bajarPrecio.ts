@@ -24,21 +24,24 @@ interface Acordado {
   readonly precio: number
 }
 
-/**
- * For goods that are handed over later: less than they cost today is agreed to now, as the till won't ask any more. `deHoy` tells what
- * a customer with prices of his own pays.
- */
-export async function acordarPrecios(
-  lineas: readonly Acordado[],
-  deHoy = (articulo: ConPrecio, cantidad: number) => precioHoy(articulo, cantidad).pagado,
-): Promise<boolean> {
-  const bajos = lineas.flatMap(({ articulo: uuid = '', cantidad, precio }) => {
+const loDeHoy = (articulo: ConPrecio, cantidad: number) => precioHoy(articulo, cantidad).pagado
+
+/** What is to cost less than it does today, in words. */
+export const preciosBajos = (lineas: readonly Acordado[], deHoy = loDeHoy): string[] =>
+  lineas.flatMap(({ articulo: uuid = '', cantidad, precio }) => {
     const articulo = buscar('ListaArticulos').porUuid(uuid)
     const hoy = articulo ? deHoy(articulo, cantidad) : 0
     return articulo && precio < hoy - 0.009
       ? `${articulo.nombre}: de ${formatearDinero(hoy)} a ${formatearDinero(precio)}`
       : []
   })
+
+/**
+ * For goods that are handed over later: less than they cost today is agreed to now, as the till won't ask any more. `deHoy` tells what
+ * a customer with prices of his own pays.
+ */
+export async function acordarPrecios(lineas: readonly Acordado[], deHoy = loDeHoy): Promise<boolean> {
+  const bajos = preciosBajos(lineas, deHoy)
   if (!bajos.length) return true
   return (
     seBajanPrecios() &&

@@ -121,6 +121,18 @@ export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
 const almacen = () => obtener('ListaAdjuntos', () => new ListaAdjuntos())
 const extension = (nombre: string) => /\.[a-z0-9]{1,5}$/i.exec(nombre)?.[0].toLowerCase() ?? ''
 
+/** On a disk that is full a file that nobody knows of would take the room of the next try. */
+async function oBorrar<T>(ruta: string, guardado: Promise<T>): Promise<T> {
+  try {
+    return await guardado
+  } catch (error) {
+    await plataforma()
+      .archivos.borrar(ruta)
+      .catch(() => {})
+    throw error
+  }
+}
+
 /** Those of all records of a kind. */
 export async function adjuntosDeTipo(de: string): Promise<readonly Adjunto[]> {
   await almacen().carga
@@ -189,7 +201,7 @@ export class Adjuntos {
     await plataforma().archivos.guardar(ruta, bytes)
     const orden = (this.todos.at(-1)?.orden ?? 0) + 1
     const nuevo = { idUuid, de, idRegistro: id, nombre, tipo, ruta, leyenda, clase, orden, tokenNube: '' }
-    const guardado = await almacen().guardar({ ...nuevo, creadoEn: new Date() })
+    const guardado = await oBorrar(ruta, almacen().guardar({ ...nuevo, creadoEn: new Date() }))
     void almacen().subirPendientes()
     return guardado
   }
@@ -198,7 +210,10 @@ export class Adjuntos {
   async reemplazar(adjunto: Adjunto, bytes: Uint8Array): Promise<Adjunto> {
     const ruta = `media/adjuntos/${nuevoUuid()}.jpg`
     await plataforma().archivos.guardar(ruta, bytes)
-    const guardado = await almacen().guardar({ ...adjunto, ruta, tipo: 'image/jpeg', tokenNube: '' }, adjunto)
+    const guardado = await oBorrar(
+      ruta,
+      almacen().guardar({ ...adjunto, ruta, tipo: 'image/jpeg', tokenNube: '' }, adjunto),
+    )
     await plataforma().archivos.borrar(adjunto.ruta)
     void almacen().subirPendientes()
     return guardado

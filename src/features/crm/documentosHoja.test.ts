@@ -1,9 +1,10 @@
+import '#app/conVentas'
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
-import { buscar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { cotizarMateriales } from './cotizarMateriales'
 import {
   desvincularDocumento,
@@ -14,6 +15,8 @@ import {
 } from './ListaDocumentosHoja'
 import { obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
 import { reporteHoja } from './papers/reporteHoja'
+import { cerrarHoja } from './sheet/accionesHoja'
+import { sinCobrar } from './sinCobrar'
 
 test('a quote that belongs to a sheet is its sale once it was charged', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Cámara', precioVenta: 1000 }] })
@@ -64,4 +67,40 @@ test('the materials of a sheet become a quote of it, each but once, at the price
   // What was cancelled holds nothing any more.
   await cambiarEstadoCotizacion(ventas.todos[0]!.idUuid, 'CANCELADA')
   expect(await cotizarMateriales(hoja)).toMatchObject({ total: 2320 })
+})
+
+test('a quoted job ends with the sale of its quote, and of what was used since', async () => {
+  const { caja, articulo } = await abrirCaja({
+    articulos: [{ nombre: 'Cámara', precioVenta: 1000, stock: 5 }],
+  })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar', tipo: 'CAMARAS' }))
+  const { idUuid: hojaUuid } = hoja
+  const usar = (descripcion: string, precio: number, de = '') =>
+    materiales.guardar(materiales.nuevo({ hoja: hojaUuid, descripcion, cantidad: 1, precio, articulo: de }))
+  await usar('Cámara', 1160, articulo('Cámara').idUuid)
+  const { idUuid, folio } = (await cotizarMateriales(hoja))!
+  await usar('Mano de obra', 300)
+  const cerrar = async () => {
+    const cerrada = cerrarHoja(hojas.porUuid(hojaUuid)!)
+    await responder(['dialogo', 'vender'])
+    await cerrada
+  }
+  await cerrar()
+  await cerrar()
+  expect([caja.pestanas.length, caja.actual.totales.total]).toEqual([1, 1460])
+  // One more of them before the customer pays.
+  await usar('Cable', 40)
+  expect(await caja.cobrarVenta()).toBeUndefined()
+  await cerrar()
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  expect((await venta)!).toMatchObject({ idUuid, total: 1500 })
+  const cerrada = hojas.porUuid(hojaUuid)!
+  expect(cerrada).toMatchObject({ estado: 'CERRADA', venta: idUuid })
+  expect([sinCobrar(cerrada), documentosDe(cerrada).map(nombrarDocumento), articulo('Cámara').stock]).toEqual(
+    [[], [`Venta ${folio}`], 4],
+  )
 })

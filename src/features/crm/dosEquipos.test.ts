@@ -15,7 +15,20 @@ async function traer() {
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
   await Promise.all([hojas.carga, materiales.carga, obtenerListaUsuarios().carga])
   await obtenerListaUsuarios().anotarme()
-  return { hojas, materiales, ControlHoja, nuevoFormularioHoja, sinCobrar, textoMateriales }
+  const { obtenerListaCitas } = await import('./ListaCitas')
+  const { avisosDeCita } = await import('./agenda/recordatoriosCitas')
+  const citas = obtenerListaCitas()
+  await citas.carga
+  return {
+    citas,
+    avisosDeCita,
+    hojas,
+    materiales,
+    ControlHoja,
+    nuevoFormularioHoja,
+    sinCobrar,
+    textoMateriales,
+  }
 }
 
 const usado = (texto: string) => ({ clave: nuevoUuid(), cantidad: 1, precio: '116', texto })
@@ -76,13 +89,46 @@ test('what two write on one sheet without a line between them is all there, on b
         .sort(),
     ).toEqual(['Sello', 'Visita'])
   }
-  // Beto hasn't closed it: what he writes next takes nothing away that came meanwhile.
+  // Both still have it open, and see it all …
+  expect(beto.f.datos).toMatchObject({ titulo: 'Bomba del patio' })
+  expect(beto.f.datos.lineas.length).toBe(2)
+  expect(beto.f.tocado).toBe(false)
+  await Promise.all([beto.control.tomar(), ana.control.tomar()])
+  // … so what they write next takes nothing away, on the same text either.
+  beto.f.cambiar('informe', `${beto.f.datos.informe}<p>Se probó una hora</p>`)
+  ana.f.cambiar('informe', `<p>Urgente</p>${ana.f.datos.informe}`)
+  await Promise.all([beto.f.guardar(), ana.f.guardar()])
+  await alDia()
+  for (const texto of ['El cliente pide factura', 'Se cambió el sello', 'Se probó una hora', 'Urgente'])
+    for (const { hojas } of [telefono, oficina]) expect(hojas.porUuid(id)!.informe).toContain(texto)
+  for (const una of [beto, ana]) {
+    una.alCerrar()
+    una.control.alCerrar()
+  }
+})
+
+test('whoever is typing while somebody else’s text arrives loses neither', async () => {
+  const { telefono, oficina, alDia, id, abrir } = await abrirTienda()
+  const [beto, ana] = [abrir(telefono), abrir(oficina)]
+  beto.f.cambiar('observaciones', 'Gotea')
+  await beto.f.guardar()
+  beto.f.cambiar('observaciones', 'Gotea, se')
+  ana.f.cambiar('observaciones', 'Pide factura')
+  await ana.f.guardar()
+  await alDia()
+  await beto.control.tomar()
   beto.f.cambiar('observaciones', 'Gotea, se apretó')
   await beto.f.guardar()
   await alDia()
-  expect(oficina.hojas.porUuid(id)!.informe).toContain('El cliente pide factura')
-  beto.control.alCerrar()
-  ana.control.alCerrar()
+  for (const { hojas } of [telefono, oficina]) {
+    const { observaciones } = hojas.porUuid(id)!
+    expect(observaciones.split('\n\n').sort()).toEqual(['Gotea, se apretó', 'Pide factura'])
+  }
+  expect(beto.f.datos.observaciones).toContain('Pide factura')
+  for (const una of [beto, ana]) {
+    una.alCerrar()
+    una.control.alCerrar()
+  }
 })
 
 test('a material that a phone brings after the office has charged the sheet is told on both', async () => {
@@ -97,4 +143,28 @@ test('a material that a phone brings after the office has charged the sheet is t
   await alDia()
   for (const { hojas, sinCobrar, textoMateriales } of [telefono, oficina])
     expect(textoMateriales(sinCobrar(hojas.porUuid(id)!))).toBe('1 × Empaque')
+})
+
+test('an appointment that two have moved is at one hour for both, and reminds of that one', async () => {
+  const { telefono, oficina, alDia } = await abrirTienda()
+  const a = (hora: number) => new Date(2030, 0, 15, hora)
+  const cita = await oficina.citas.guardar(oficina.citas.nuevo({ titulo: 'Visita', inicio: a(9) }))
+  await alDia()
+  const mover = ({ citas }: typeof telefono, hora: number) =>
+    citas.guardar({ ...citas.porUuid(cita.idUuid)!, inicio: a(hora) }, citas.porUuid(cita.idUuid))
+  await mover(telefono, 11)
+  await mover(oficina, 16)
+  await alDia()
+  const [suyo, mio] = [telefono, oficina].map(({ citas, avisosDeCita }) =>
+    avisosDeCita(citas.porUuid(cita.idUuid)!, a(8)).map(({ clave, momento }) => [clave, +momento]),
+  )
+  expect(suyo).toEqual(mio)
+  expect([+a(11), +a(16)]).toContain(suyo!.at(-1)![1])
+  // Moved on one while the other cancels it: nobody is sent there.
+  await mover(telefono, 18)
+  const vista = oficina.citas.porUuid(cita.idUuid)!
+  await oficina.citas.guardar({ ...vista, estado: 'CANCELADA' }, vista)
+  await alDia()
+  for (const { citas, avisosDeCita } of [telefono, oficina])
+    expect(avisosDeCita(citas.porUuid(cita.idUuid)!, a(8))).toEqual([])
 })

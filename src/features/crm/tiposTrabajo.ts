@@ -9,6 +9,13 @@ export const TIPOS_TRABAJO = {
 
 export type TipoTrabajo = keyof typeof TIPOS_TRABAJO
 
+/** To be chosen from. */
+export const OPCIONES_TRABAJO = Object.entries(TIPOS_TRABAJO).map(([valor, { etiqueta, icono }]) => ({
+  valor: valor as TipoTrabajo,
+  etiqueta,
+  icono,
+}))
+
 /** What older rows say. */
 const OTROS_NOMBRES: Readonly<Record<string, TipoTrabajo>> = {
   REPARACION_PC: 'COMPUTO',

@@ -11,7 +11,6 @@ import { confirmar, ejecutarConProgreso, elegirOpcion, ingresarTexto } from '../
 import { intentar } from '../dialogs/intentar'
 import { anotarImagen } from '../images/evidencias'
 import { Imagen } from '../images/Imagen'
-import { LADO_FOTO, reducirImagen } from '../images/reducirImagen'
 import { abrirVisorImagen } from '../images/visores'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
@@ -19,6 +18,7 @@ import { Icono } from '../text/Icono'
 import { abrirDeNube } from './abrirDeNube'
 import { abrirPapel } from './abrirPapel'
 import { identificarArchivos } from './identificarArchivos'
+import { prepararFoto } from './prepararFoto'
 
 const MAXIMO_MB = 10
 const PAPELES = ['.pdf', '.xml', '.doc', '.docx', '.xls', '.xlsx', '.csv', '.txt']
@@ -84,14 +84,6 @@ async function elegir(): Promise<ArchivoElegido[]> {
   return origen === 'camara'
     ? sistema.elegirArchivos({ tipos: ['image/*'], camara: true })
     : sistema.elegirArchivos({ tipos: ['image/*', ...PAPELES], varios: true })
-}
-
-/** Small enough to keep and to send. */
-async function prepararFoto(archivo: ArchivoElegido): Promise<ArchivoElegido> {
-  if (!archivo.tipo.startsWith('image/')) return archivo
-  const reducida = (await reducirImagen(archivo.bytes, LADO_FOTO)) ?? archivo.bytes
-  if (reducida.length >= archivo.bytes.length) return archivo
-  return { nombre: `${archivo.nombre.replace(/(.)\.[^.]*$/, '$1')}.jpg`, tipo: 'image/jpeg', bytes: reducida }
 }
 
 async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {

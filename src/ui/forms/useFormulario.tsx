@@ -1,3 +1,4 @@
+import { when } from 'mobx'
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
@@ -10,6 +11,7 @@ import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante, enfocarPrimero, enfocarSiguiente } from '../fields/enfocarSiguiente'
 import { claveBorrador } from './borradores'
 import type { Formulario } from './Formulario'
+import { guardarSolo } from './guardarSolo'
 import { mostrarCampoInvalido } from './mostrarCampoInvalido'
 
 interface OpcionesUso<R> {
@@ -29,6 +31,8 @@ interface OpcionesUso<R> {
   sinFin?: boolean
   /** Of a dialog as long as a page: Enter leads from field to field in it, too. */
   porPasos?: boolean
+  /** It saves by itself, and nobody is asked on leaving, while this is true: nothing would be asked then, and nothing is missing. */
+  guardaSolo?: () => boolean
 }
 
 /** In a dialog one hand is at the counter: Enter finishes as soon as nothing is missing. */
@@ -49,6 +53,7 @@ export function useFormulario<D extends object, R>(
     pagina,
     sinFin,
     porPasos,
+    guardaSolo,
   }: OpcionesUso<R> = {},
 ) {
   const marco = useRef<HTMLDivElement>(null)
@@ -58,6 +63,7 @@ export function useFormulario<D extends object, R>(
 
   const guardar = async (): Promise<void> => {
     if (!cifrasLegibles(marco.current)) return
+    if (guardaSolo) await when(() => !formulario.guardando)
     const guardado = await formulario.guardar()
     if (guardado !== undefined) await alGuardar?.(guardado)
     else if (formulario.falla) mostrarCampoInvalido(formulario.falla.campo)
@@ -65,6 +71,11 @@ export function useFormulario<D extends object, R>(
   const cerrarlo = cerrar ?? (() => regresar(undefined, { rutaAlterna: '/' }))
   /** The way out by "Cancelar", Escape or the arrow back. */
   const salir = async (): Promise<void> => {
+    if (guardaSolo) {
+      await when(() => !formulario.guardando)
+      if (formulario.tocado && guardaSolo()) await formulario.guardar()
+      if (!formulario.tocado) return cerrarlo()
+    }
     if (formulario.guardando) return
     const respuesta = formulario.tocado ? await preguntarSalida() : 'salir'
     if (respuesta === 'guardar') return guardar()
@@ -79,6 +90,16 @@ export function useFormulario<D extends object, R>(
     const sigue = deUnaVez ? enfocarFaltante(marco.current) : enfocarSiguiente(marco.current)
     return sigue || (sinFin ? enfocarPrimero(marco.current) : guardar())
   }
+
+  const puedeSolo = useRef(guardaSolo)
+  useLayoutEffect(() => {
+    puedeSolo.current = guardaSolo
+  })
+  const seGuarda = guardaSolo !== undefined
+  useEffect(
+    () => (seGuarda ? guardarSolo(formulario, () => puedeSolo.current?.() ?? false) : undefined),
+    [formulario, seGuarda],
+  )
 
   const oculto = { alEscribir: true, enBarra: false }
   const atajos: AtajoTeclado[] = [

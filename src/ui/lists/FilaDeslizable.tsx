@@ -4,6 +4,8 @@ import { Icono } from '../text/Icono'
 
 interface Gesto {
   icono: string
+  /** What it does, where its sign alone doesn't tell. */
+  etiqueta?: string
   color: string
   alDeslizar: () => unknown
 }
@@ -28,6 +30,7 @@ const Marco = styled('div')({
     inset: 1,
     display: 'flex',
     alignItems: 'center',
+    gap: 8,
     padding: '0 20px',
     borderRadius: 14,
     color: '#fff',
@@ -89,6 +92,7 @@ export function FilaDeslizable({ children, ...gestos }: PropsDeslizable) {
           style={{ backgroundColor: gesto.color, justifyContent: lado === 'derecha' ? 'start' : 'end' }}
         >
           <Icono nombre={gesto.icono} tamano={24} />
+          {gesto.etiqueta && <strong>{gesto.etiqueta}</strong>}
         </div>
       )}
       <div className="frente" ref={frente}>

@@ -35,7 +35,6 @@ function diasDeCita({ inicio, duracionMinutos }: Cita): string[] {
 /** What the agenda shows: whose, which day, and its lists. */
 export class ControladorAgenda {
   dia = inicioDelDia(new Date())
-  formato: Formato = 'mes'
   /** Nobody chosen: one's own. */
   private elegida: string | undefined
   /** The one that a reminder led to. */
@@ -46,7 +45,7 @@ export class ControladorAgenda {
   readonly historial: ListaFiltrada<Cita>
   private readonly reloj = setInterval(() => this.avanzar(), CADA_MINUTO)
 
-  constructor() {
+  constructor(public formato: Formato = 'mes') {
     makeAutoObservable<this, 'reloj'>(
       this,
       { dia: observableRef, ahora: observableRef, pendientes: false, historial: false, reloj: false },

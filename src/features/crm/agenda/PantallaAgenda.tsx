@@ -13,11 +13,11 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
-import { ANCHO_PAGINA } from '#ui/pantalla'
+import { ANCHO_PAGINA, usePantallaAngosta } from '#ui/pantalla'
 import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
 import { type Cita, contactoDe } from '../ListaCitas'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
-import { cuandoTexto } from '../tasks/textosTarea'
+import { horaTexto } from '../tasks/textosTarea'
 import { Calendario } from './Calendario'
 import { ControladorAgenda } from './ControladorAgenda'
 import { FilaCita } from './FilaCita'
@@ -89,7 +89,7 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
           key={tarea.idUuid}
           icono={tarea.estado === 'PENDIENTE' ? 'checklist_rtl_outlined' : 'task_alt'}
           titulo={tarea.titulo}
-          datos={['Tarea', cuandoTexto(tarea)]}
+          datos={['Tarea', horaTexto(tarea)]}
           botonesFijos
           botones={[
             {
@@ -127,7 +127,9 @@ const Citas = observer(({ de, lista, vacio }: PropsTabla) => (
 
 /** Appointments: by day, those still to come, and those that are over. */
 export default observer(function PantallaAgenda() {
-  const de = useControlador('ControladorAgenda', () => new ControladorAgenda())
+  // A month fills a phone: who opens it there wants to know where to go today.
+  const angosta = usePantallaAngosta()
+  const de = useControlador('ControladorAgenda', () => new ControladorAgenda(angosta ? 'semana' : 'mes'))
   const { id } = useRuta().consulta
   useEffect(() => {
     if (id) void de.senalar(id)

@@ -2,6 +2,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { esDeCinta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { fechaDeUuid } from '#data/database/ids'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { esParaMi, veEquipo } from '../exigirSuyo'
@@ -55,7 +56,7 @@ export class ExpedienteCliente {
       texto: ({ titulo, notas }) => [titulo, notas],
       ordenes: ultimos(({ inicio }: Cita) => inicio),
     })
-    this.hojas = new ListaFiltrada({
+    this.hojas = new ListaFiltrada<Hoja>({
       fuente: () => ({
         todos: obtenerListaHojas()
           .por('cliente', idUuid)
@@ -63,10 +64,23 @@ export class ExpedienteCliente {
         cargada: obtenerListaHojas().cargada,
       }),
       texto: ({ titulo, descripcion }) => [titulo, descripcion],
-      ordenes: ultimos(({ idUuid }: Hoja) => fechaDeUuid(idUuid)),
+      // By place, there the newest first.
+      ordenes: {
+        lugar: {
+          etiqueta: 'Por sucursal',
+          por: hoja => `${lugarDeHoja(hoja)} ${MS_MAXIMO - Number(fechaDeUuid(hoja.idUuid))}`,
+        },
+        ...ultimos(({ idUuid }: Hoja) => fechaDeUuid(idUuid)),
+      },
     })
   }
 }
+
+/** As many digits as any moment has: they are compared as text. */
+const MS_MAXIMO = 9_999_999_999_999
+
+export const lugarDeHoja = ({ lugar }: Hoja): string =>
+  obtenerListaSucursalesCliente().porUuid(lugar)?.nombreSucursal || 'Sin sucursal'
 
 const ultimos = <T>(
   por: (registro: T) => unknown,

@@ -9,6 +9,7 @@ import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { paginaLista, seLeOfrece } from '#nav/routes/lugares'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PanelLista } from '#ui/lists/PanelLista'
@@ -24,8 +25,9 @@ import { abrirFormularioCita } from '../agenda/FormularioCita'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { FilaHoja } from '../sheets/FilaHoja'
 import { crearHoja } from '../sheets/FormularioHojaNueva'
+import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import { anotarSeguimiento, TIPOS_SEGUIMIENTO } from './DialogoSeguimiento'
-import { ExpedienteCliente } from './ExpedienteCliente'
+import { ExpedienteCliente, lugarDeHoja } from './ExpedienteCliente'
 
 const TIPOS_ABONO: Readonly<Record<string, string>> = { LIQUIDACION: 'Liquidación', AJUSTE: 'Ajuste' }
 
@@ -87,7 +89,10 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
   const { idUuid } = cliente
   const nuevaCita = () => abrirFormularioCita({ nueva: { cliente: idUuid }, conCliente: true })
   const nuevoSeguimiento = () => anotarSeguimiento(cliente)
-  const nuevaHoja = () => crearHoja({ cliente: idUuid })
+  const nuevaHoja = async () => {
+    const tipo = await elegirOpcion('¿Qué servicio es?', OPCIONES_TRABAJO)
+    if (tipo) await crearHoja({ cliente: idUuid, tipo })
+  }
   const conAgenda = seLeOfrece('/crm-agenda')
   const conHojas = seLeOfrece('/hojas-trabajo')
   return (
@@ -202,6 +207,10 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
                       pista="Buscar en sus servicios"
                       nombre={({ titulo }) => titulo}
                       dibujar={hoja => <FilaHoja hoja={hoja} />}
+                      grupos={{
+                        de: ({ lugar }) => lugar,
+                        dibujar: hoja => <strong>{lugarDeHoja(hoja)}</strong>,
+                      }}
                       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
                       vacio={{
                         titulo: 'Sin órdenes de servicio',

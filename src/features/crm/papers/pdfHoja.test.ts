@@ -13,7 +13,9 @@ const abrirPdfEnVisor = vi.hoisted(() => vi.fn())
 vi.mock('#features/documents/puertas', () => ({ abrirPdfEnVisor }))
 
 test('the customer reads what was done, with what, and what it comes to', async () => {
-  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const { cliente } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Ana', telefonoCliente: '8112345678', rfcCliente: 'RUAA800101AB1' }],
+  })
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
   await Promise.all([hojas.carga, materiales.carga])
   const hoja = await hojas.guardar(
@@ -28,7 +30,10 @@ test('the customer reads what was done, with what, and what it comes to', async 
   await materiales.guardar(materiales.nuevo(renglon))
   const paginas = await leerPdf(await generarPdfHoja(hoja))
   const texto = paginas.map(pagina => pagina.texto).join(' ')
-  for (const parte of ['Laptop lenta', 'Ana Ruiz', 'disco', 'Enciende: Sí', 'Total materiales: $2,320.00'])
+  for (const parte of [
+    ...['Laptop lenta', 'Ana Ruiz', 'disco', 'Enciende: Sí', 'Total materiales: $2,320.00'],
+    ...['RFC: RUAA800101AB1', 'Tel. 8112345678', 'Si el equipo viene mojado'],
+  ])
     expect(texto).toContain(parte)
   // Nor that there is a password.
   expect(texto).not.toContain('Contraseña')

@@ -16,6 +16,7 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { urlMedio } from '#data/cloud/urls'
 import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
 import { camposVisibles, FICHAS, textoDeCampo } from '../fichasTecnicas'
@@ -83,10 +84,13 @@ const fotosEnFilas = (fotos: readonly FotoPdf[]): Pieza[] =>
     })),
   }))
 
+const SI_VIENE_MOJADO =
+  'Si el equipo viene mojado o con humedad, no se garantiza la entrega del equipo como se recibió, porque el agua o la humedad pueden causar un corto durante el proceso de encendido o limpieza.'
+
 /** The report of one sheet, as the customer gets it. */
 export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
   await obtenerMaterialesHoja().carga
-  const [logo, imagenes, cliente, tecnico] = await Promise.all([
+  const [logo, imagenes, firmaCliente, firmaTecnico] = await Promise.all([
     logoNegocioPdf(),
     fotosDeAdjuntos(fotosDe(hoja.idUuid), LADO_FOTO),
     imagenFirma(hoja.idUuid, 'cliente'),
@@ -94,6 +98,7 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
   ])
   const empresa = datosEmpresaDocumento()
   const folio = folioDeUuid(hoja.idUuid)
+  const cliente = hoja.cliente ? buscar('ListaClientes').porUuid(hoja.cliente) : undefined
   const lugar = obtenerListaSucursalesCliente().porUuid(hoja.lugar)
   const franja = `${empresa.nombre.toUpperCase()}  ·  Hoja de trabajo #${folio}`
   const cuerpo: Pieza[] = [
@@ -105,13 +110,18 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
       campos: [
         { etiqueta: 'Fecha', valor: fechaCorta(hoja.fechaCierre ?? hoja.fechaProgramada ?? new Date()) },
         { etiqueta: 'Tipo', valor: TIPOS_TRABAJO[hoja.tipo].etiqueta },
+        { etiqueta: 'Estado', valor: hoja.estado.replace('_', ' ') },
       ],
     }),
     espacio(12),
     bloqueParte({
       titulo: 'CLIENTE',
       nombre: clienteDeHoja(hoja),
-      lineas: [lugar?.nombreSucursal, lugar?.direccionTexto].filter(texto => !!texto) as string[],
+      lineas: [
+        cliente?.rfcCliente.trim() && `RFC: ${cliente.rfcCliente.trim()}`,
+        cliente?.telefonoCliente.trim() && `Tel. ${cliente.telefonoCliente.trim()}`,
+        ...(lugar ? [lugar.nombreSucursal, lugar.direccionTexto] : [cliente?.direccionCliente.trim()]),
+      ].filter(texto => !!texto) as string[],
       acento: true,
     }),
     espacio(10),
@@ -126,6 +136,9 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
     ...(hoja.observaciones ? [espacio(10), seccionPdf('OBSERVACIONES', [textoPdf(hoja.observaciones)])] : []),
     ...materiales(hoja),
     ...(imagenes.length ? [espacio(10), seccionPdf('EVIDENCIAS', fotosEnFilas(imagenes))] : []),
+    ...(hoja.tipo === 'COMPUTO'
+      ? [espacio(10), seccionPdf('NOTA IMPORTANTE', [textoPdf(SI_VIENE_MOJADO)])]
+      : []),
     ...(hoja.tipo === 'COTIZACION'
       ? []
       : [
@@ -137,12 +150,12 @@ export async function generarPdfHoja(hoja: Hoja): Promise<Uint8Array> {
               bloqueFirmaAutorizada({
                 etiqueta: 'Firma del cliente',
                 nombre: hoja.firmaCliente,
-                firma: cliente,
+                firma: firmaCliente,
               }),
               bloqueFirmaAutorizada({
                 etiqueta: 'Firma de quien realizó',
                 nombre: hoja.firmaTecnico,
-                firma: tecnico,
+                firma: firmaTecnico,
                 alDerecha: true,
               }),
             ],

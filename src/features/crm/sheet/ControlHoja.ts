@@ -30,7 +30,9 @@ export class ControlHoja {
   /** The name of somebody else who has it open; empty where nobody does. */
   get ocupadaPor(): string {
     const { editor = '', editorHasta } = this.hoja ?? {}
-    if (!editor || !editorHasta || editorHasta.getTime() < segura(ahora())) return ''
+    const queda = (editorHasta?.getTime() ?? 0) - segura(ahora())
+    // A phone whose clock is days ahead would keep everybody out for as long.
+    if (!editor || queda < 0 || queda > 2 * VALE) return ''
     const usuarios = obtenerListaUsuarios()
     return usuarios.esMio(editor) ? '' : usuarios.nombreDe(editor)
   }

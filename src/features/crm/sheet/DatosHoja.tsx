@@ -10,14 +10,8 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { Seccion } from '#ui/pages/Seccion'
 import { veEquipo } from '../exigirSuyo'
-import { TIPOS_TRABAJO, type TipoTrabajo } from '../tiposTrabajo'
+import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import type { EdicionHoja } from './nuevoFormularioHoja'
-
-const TIPOS = Object.entries(TIPOS_TRABAJO).map(([valor, { etiqueta, icono }]) => ({
-  valor: valor as TipoTrabajo,
-  etiqueta,
-  icono,
-}))
 
 /** What the work is, for whom and where. */
 export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
@@ -32,7 +26,7 @@ export const DatosHoja = observer(({ f }: { f: EdicionHoja['f'] }) => {
     <>
       <Seccion titulo="Datos del trabajo" icono="assignment_outlined">
         <MarcoDeCampo de={f} campo="tipo">
-          {campo => <Desplegable {...campo} etiqueta="Tipo de trabajo" opciones={TIPOS} />}
+          {campo => <Desplegable {...campo} etiqueta="Tipo de trabajo" opciones={OPCIONES_TRABAJO} />}
         </MarcoDeCampo>
         <Campos de={f} nombres={['titulo']} />
         <Campo

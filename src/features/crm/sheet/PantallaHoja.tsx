@@ -7,6 +7,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { Par } from '#ui/fields/Par'
+import { tomarFoto } from '#ui/files/tomarFoto'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
@@ -15,6 +16,7 @@ import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
+import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { camposVisibles, FICHAS } from '../fichasTecnicas'
@@ -30,8 +32,10 @@ import { CampoDeFicha } from './CampoDeFicha'
 import { ControlHoja } from './ControlHoja'
 import { DatosHoja } from './DatosHoja'
 import { DocumentosHoja } from './DocumentosHoja'
+import { fotosDe } from './evidenciasHoja'
 import { MaterialesSinCobrar } from './MaterialesSinCobrar'
 import { MATERIALES_COBRADOS, nuevoFormularioHoja } from './nuevoFormularioHoja'
+import { ParaQuien } from './ParaQuien'
 import { Evidencias, Firmas, Informe } from './TrabajoHoja'
 
 const Lineas = styled('main')({
@@ -81,7 +85,9 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
 
 const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   const control = useControlador('ControlHoja', () => new ControlHoja(hoja.idUuid))
-  const { f, renglones } = useControlador('EdicionHoja', () => nuevoFormularioHoja(hoja, {}, control))
+  const { f, renglones, seGuardaSola } = useControlador('EdicionHoja', () =>
+    nuevoFormularioHoja(hoja, {}, control),
+  )
   const id = hoja.idUuid
   const actual = obtenerListaHojas().porUuid(id) ?? hoja
   const cerrada = estaCerrada(actual)
@@ -93,6 +99,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   const { marco, guardar, salir } = useFormulario(f, {
     titulo: 'Hoja de trabajo',
     sinFin: true,
+    guardaSolo: seGuardaSola,
     // Saved, the work goes on.
     alGuardar: () => avisarHecho('Hoja guardada'),
   })
@@ -105,7 +112,10 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   }
   const ficha = FICHAS[f.datos.tipo]
   const total = formatearDinero(renglones.importe)
-  const barra = <BarraGuardar guardar={guardar} salir={salir} puedeEditar={f.puedeEditar} />
+  // All else is saved by itself.
+  const barra = f.tocado && !seGuardaSola() && (
+    <BarraGuardar guardar={guardar} salir={salir} puedeEditar={f.puedeEditar} />
+  )
   const { ocupadaPor } = control
   const estado = cerrada ? (
     <Seccion titulo="Hoja cerrada: solo lectura hasta reabrir" icono="lock_outlined">
@@ -131,15 +141,20 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
       titulo={actual.titulo || 'Hoja de trabajo'}
       icono="assignment_outlined"
       acciones={[
+        f.puedeEditar &&
+          conDedo() && {
+            icono: 'photo_camera_outlined',
+            etiqueta: 'Tomar foto',
+            alPresionar: () => tomarFoto(fotosDe(id)),
+          },
+        !cerrada && {
+          icono: 'lock_outlined',
+          etiqueta: 'Cerrar hoja',
+          estilo: 'destacado',
+          alPresionar: cerrar,
+        },
         { icono: 'picture_as_pdf_outlined', etiqueta: 'PDF reporte', alPresionar: () => alDia(verPdfHoja) },
-        cerrada
-          ? { icono: 'lock_open', etiqueta: 'Reabrir hoja', alPresionar: () => reabrirHoja(actual) }
-          : {
-              icono: 'lock_outlined',
-              etiqueta: 'Cerrar hoja',
-              estilo: 'destacado',
-              alPresionar: cerrar,
-            },
+        cerrada && { icono: 'lock_open', etiqueta: 'Reabrir hoja', alPresionar: () => reabrirHoja(actual) },
         {
           icono: 'delete_outlined',
           etiqueta: 'Eliminar',
@@ -157,6 +172,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
               introduccion={aviso}
               columna1={
                 <>
+                  <ParaQuien f={f} />
                   <Informe f={f} />
                   <Evidencias f={f} hoja={id} />
                 </>
@@ -166,6 +182,17 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
                   {f.datos.tipo !== 'COTIZACION' && <Firmas f={f} hoja={id} />}
                   <DocumentosHoja hoja={actual} puedeEditar={f.puedeEditar} alDia={alDia} />
                   <Tareas hoja={actual} />
+                  {f.puedeEditar && (
+                    <Seccion titulo="Finalizar" icono="task_alt">
+                      <small>Lo que escribes se guarda solo.</small>
+                      <Boton
+                        icono="lock_outlined"
+                        etiqueta="Cerrar hoja"
+                        variante="tonal"
+                        alPresionar={cerrar}
+                      />
+                    </Seccion>
+                  )}
                 </>
               }
               barra={barra}

@@ -1,5 +1,7 @@
+import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense, useState } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { Boton } from '#ui/fields/Boton'
 import { abrirDeNube } from '#ui/files/abrirDeNube'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
@@ -69,9 +71,14 @@ export const Evidencias = observer(({ f, hoja }: Props) => {
 const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
   const [firma] = useState(() => firmaDe(hoja, quien))
   const deCliente = quien === 'cliente'
+  const usuarios = obtenerListaUsuarios()
   const titulo = deCliente ? 'Firma del cliente' : 'Firma de quien realizó'
   const firmar = async () => {
+    const campo = deCliente ? 'firmaCliente' : 'firmaTecnico'
+    // Who holds the phone has done the work; the customer may have somebody sign for him, who types his name.
+    if (!f.datos[campo].trim()) f.cambiar(campo, deCliente ? conocido : usuarios.nombreDe(usuarios.yo))
     // He signs for what is saved.
+    await when(() => !f.guardando)
     if (f.tocado && !(await f.guardar())) return
     const bytes = await pedirFirma(titulo)
     if (bytes) await guardarFirma(hoja, quien, bytes)

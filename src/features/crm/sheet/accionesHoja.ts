@@ -1,23 +1,30 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { elegirCliente } from '#features/customers/puertas'
-import { cobrarEncargo } from '#features/pos/puertas'
+import { cobrarCotizacion, cobrarEncargo } from '#features/pos/puertas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar, confirmarSiNo, elegirOpcion } from '#ui/dialogs/dialogos'
+import type { OpcionLista } from '#ui/dialogs/preguntas'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearDinero } from '#ui/text/formato'
+import { materialesSinDocumento } from '../cotizarMateriales'
 import { documentosDe, nombrarDocumento, obtenerDocumentosHoja, sigueEnPie } from '../ListaDocumentosHoja'
 import {
   cantidadesDe,
   clienteDeHoja,
+  estaCerrada,
   fechaDeHoja,
   type Hoja,
+  materialesComoLineas,
   materialesDe,
   materialesPorCobrar,
   obtenerListaHojas,
   totalMateriales,
 } from '../ListaHojas'
+import { textoMateriales } from '../sinCobrar'
 
 async function terminar(hoja: Hoja) {
   await obtenerListaHojas().guardar(
@@ -27,47 +34,79 @@ async function terminar(hoja: Hoja) {
   avisarHecho('Hoja cerrada')
 }
 
-/** Its materials are sold at the till, and the sheet closes with that sale; or it closes as it is. */
-export async function cerrarHoja(hoja: Hoja): Promise<void> {
-  const materiales = materialesDe(hoja.idUuid)
-  await obtenerDocumentosHoja().carga
+interface Opcion extends OpcionLista<string> {
+  readonly hacer: () => unknown
+}
+
+/** How a sheet can end that has something to charge; the usual way first. */
+async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   const documentos = documentosDe(hoja).filter(sigueEnPie)
+  const encargo = { tipo: 'hoja', id: hoja.idUuid, titulo: `Hoja de ${clienteDeHoja(hoja)}` }
+  const lineas = materialesPorCobrar(hoja.idUuid)
+  const cerrar = (etiqueta: string): Opcion => ({
+    ...{ valor: 'cerrar', etiqueta, icono: 'lock_outlined' },
+    hacer: () => terminar(hoja),
+  })
+  const cobrar = (etiqueta: string): Opcion => ({
+    ...{ valor: 'cobrar', etiqueta, icono: 'point_of_sale' },
+    hacer: () => cobrarEncargo({ encargo, cliente: hoja.cliente, lineas }),
+  })
   // They may stand in it already: charged again, the customer would pay twice.
   const enVenta = documentos.find(({ esVenta }) => esVenta)
-  const enCotizacion = documentos.find(({ esVenta, venta }) => !esVenta && venta)
-  if (materiales.length && !hoja.venta && tienePermiso('pag.ventas.crear')) {
-    const total = formatearDinero(totalMateriales(materiales))
-    const cerrar = {
-      valor: 'cerrar',
-      etiqueta: enVenta ? `Cerrar: ya están en la ${nombrarDocumento(enVenta)}` : 'Cerrar sin cobrar',
-      icono: 'lock_outlined',
-    } as const
-    const que = await elegirOpcion(`Cerrar hoja · materiales por ${total}`, [
-      ...(enVenta ? [cerrar] : []),
-      ...(enCotizacion
-        ? [
-            {
-              valor: 'ver',
-              etiqueta: `Ver la ${nombrarDocumento(enCotizacion)} para cobrarla`,
-              icono: 'request_quote_outlined',
-            } as const,
-          ]
-        : []),
-      {
-        valor: 'cobrar',
-        etiqueta: enVenta ? 'Cobrar los materiales aparte' : 'Cobrar los materiales en la caja',
+  if (enVenta)
+    return [
+      cerrar(`Cerrar: ya están en la ${nombrarDocumento(enVenta)}`),
+      ...(lineas.length ? [cobrar('Cobrar los materiales aparte')] : []),
+    ]
+  const cotizaciones = documentos.filter(({ venta }) => venta)
+  const [unica] = cotizaciones
+  if (!unica) return [cobrar('Cobrar los materiales en la caja'), cerrar('Cerrar sin cobrar')]
+  const dejar = cerrar('Dejar como cotización')
+  const cobrarla: Opcion[] = []
+  if (cotizaciones.length === 1) {
+    // One that somebody wrote at the till may have them under other names.
+    const deMateriales = obtenerDocumentosHoja()
+      .por('hoja', hoja.idUuid)
+      .some(({ documento, materiales }) => documento === unica.idUuid && materiales)
+    const faltan = deMateriales ? await materialesSinDocumento(hoja) : []
+    cobrarla.push({
+      ...{
+        valor: 'vender',
+        etiqueta: `Confirmar como venta: ${nombrarDocumento(unica)}`,
         icono: 'point_of_sale',
       },
-      ...(enVenta ? [] : [cerrar]),
-    ])
-    if (que === 'ver') return mostrarDetalleDocumento(enCotizacion!)
-    if (que === 'cobrar')
-      return cobrarEncargo({
-        encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: `Hoja de ${clienteDeHoja(hoja)}` },
-        cliente: hoja.cliente,
-        lineas: materialesPorCobrar(hoja.idUuid),
+      detalle: faltan.length ? `Con lo que se usó después: ${textoMateriales(faltan)}` : undefined,
+      hacer: () =>
+        cobrarCotizacion({
+          ...{ encargo, lineas, cotizacion: unica.idUuid },
+          faltan: materialesComoLineas(faltan),
+        }),
+    })
+    if (!deMateriales && lineas.length) cobrarla.push(cobrar('Cobrar los materiales en la caja'))
+  } else
+    for (const cotizacion of cotizaciones)
+      cobrarla.push({
+        valor: cotizacion.idUuid,
+        etiqueta: `Ver la ${nombrarDocumento(cotizacion)} para cobrarla`,
+        icono: 'request_quote_outlined',
+        hacer: () => mostrarDetalleDocumento(cotizacion),
       })
-    if (que === 'cerrar') await terminar(hoja)
+  // Who only came to quote hasn't sold anything yet.
+  return hoja.tipo === 'COTIZACION' ? [dejar, ...cobrarla] : [...cobrarla, dejar]
+}
+
+/** What it has to charge is sold at the till, and the sheet closes with that sale; or it closes as it is. */
+export async function cerrarHoja(hoja: Hoja): Promise<void> {
+  const materiales = materialesDe(hoja.idUuid)
+  await Promise.all([obtenerDocumentosHoja().carga, buscar('ListaVentas').carga])
+  const documentos = documentosDe(hoja).filter(sigueEnPie)
+  const enVenta = documentos.some(({ esVenta }) => esVenta)
+  const hayQueCobrar = materiales.length > 0 || (!enVenta && documentos.some(({ venta }) => venta))
+  if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear')) {
+    const formas = await formasDeCerrar(hoja)
+    const total = materiales.length ? ` · materiales por ${formatearDinero(totalMateriales(materiales))}` : ''
+    const elegida = await elegirOpcion(`Cerrar hoja${total}`, formas)
+    await formas.find(({ valor }) => valor === elegida)?.hacer()
     return
   }
   const pendiente = materiales.length && !hoja.venta && !enVenta ? ' Sus materiales quedan sin cobrar.' : ''
@@ -86,10 +125,34 @@ export async function reabrirHoja(hoja: Hoja): Promise<void> {
   avisarHecho('Hoja abierta otra vez')
 }
 
+/** To a colleague, or to whoever of them comes first. */
+export async function asignarHoja(hoja: Hoja): Promise<void> {
+  if (estaCerrada(hoja))
+    return mostrarAviso('Asignar', 'No se puede reasignar una hoja cerrada. Reábrela primero.')
+  const usuarios = obtenerListaUsuarios()
+  await usuarios.carga
+  const { yo, colegas } = usuarios
+  const actual = usuarios.actual(hoja.persona)
+  const persona = await elegirOpcion('Asignar hoja a', [
+    ...colegas.map(({ idUuid, nombre }) => ({
+      valor: idUuid,
+      etiqueta: idUuid === yo ? `${nombre} (yo)` : nombre,
+      icono: idUuid === actual ? 'check_circle' : 'person_outline',
+      detalle: idUuid === actual ? 'Asignado actualmente' : undefined,
+    })),
+    { valor: '', etiqueta: 'Todos', icono: actual ? 'groups' : 'check_circle' },
+  ])
+  if (persona === undefined) return
+  if (persona === actual) return mostrarAviso('Asignar', 'Ya está asignada a ese usuario')
+  await obtenerListaHojas().guardar({ ...hoja, persona }, hoja)
+  avisarHecho(`Hoja asignada a ${usuarios.nombreDe(persona) || 'todos'}`)
+}
+
 export async function eliminarHoja(hoja: Hoja): Promise<void> {
-  const si = await confirmarSiNo(
+  const si = await confirmar(
     'Eliminar hoja',
     `¿Eliminar “${hoja.titulo}”? Sus ventas y tareas se quedan como están.`,
+    { confirmar: 'Eliminar', destructiva: true },
   )
   if (!si) return
   await obtenerListaHojas().borrar([hoja])

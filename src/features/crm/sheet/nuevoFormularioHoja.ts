@@ -1,5 +1,7 @@
-import { acordarPrecios } from '#business/consent/bajarPrecio'
+import { reaction } from 'mobx'
+import { acordarPrecios, preciosBajos } from '#business/consent/bajarPrecio'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { redondear2 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
@@ -14,6 +16,7 @@ import {
   obtenerMaterialesHoja,
 } from '../ListaHojas'
 import type { ControlHoja } from './ControlHoja'
+import { juntarTextos } from './juntarTextos'
 
 export const MATERIALES_COBRADOS =
   'Estos materiales ya se cobraron. Lo que falte va en otra hoja, o cancela primero esa venta.'
@@ -27,6 +30,15 @@ const aRenglon = ({ idUuid, articulo, descripcion, cantidad, precio }: MaterialH
   precio: String(precio),
   ...(articulo ? { articulo, nombre: descripcion } : { texto: descripcion }),
 })
+
+const comoTexto = (materiales: readonly MaterialHoja[]) =>
+  materiales
+    .map(
+      ({ idUuid, descripcion, cantidad, precio }) =>
+        `${idUuid} ${cantidad} ${redondear2(precio)} ${descripcion.trim()}`,
+    )
+    .sort()
+    .join()
 
 type DatosDeHoja = Pick<
   Hoja,
@@ -65,6 +77,14 @@ export function nuevoFormularioHoja(
     leer: () => f.datos.lineas,
     poner: lineas => f.cambiar('lineas', lineas),
   })
+  const faltaEnMateriales = () => {
+    // The sale that they stand in wouldn't know of more, nor of fewer.
+    const cobrados = hoja && hojas.porUuid(hoja.idUuid)?.venta && 'lineas' in f.cambios
+    return cobrados ? MATERIALES_COBRADOS : renglones.falta
+  }
+  /** What was agreed before isn't asked again. */
+  const sinAcordar = () =>
+    lineasAcordadas(renglones).filter((_, i) => !conocidas.includes(f.datos.lineas[i]!))
   const inicial: DatosDeHoja = {
     titulo: vista.titulo,
     tipo: vista.tipo,
@@ -83,16 +103,12 @@ export function nuevoFormularioHoja(
     campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
     puedeEditar: () => !control?.ocupadaPor && (!hoja || !estaCerrada(hojas.porUuid(hoja.idUuid) ?? hoja)),
     revisar: () => {
-      // The sale that they stand in wouldn't know of more, nor of fewer.
-      const cobrados = hoja && hojas.porUuid(hoja.idUuid)?.venta && 'lineas' in f.cambios
-      const mensaje = cobrados ? MATERIALES_COBRADOS : renglones.falta
+      const mensaje = faltaEnMateriales()
       return mensaje ? { campo: 'lineas', mensaje, titulo: 'Materiales' } : undefined
     },
     async guardar({ lineas, ...datos }, identidad) {
       const acordadas = lineasAcordadas(renglones)
-      // What was agreed before isn't asked again.
-      const nuevas = acordadas.filter((_, i) => !conocidas.includes(lineas[i]!))
-      if (!(await acordarPrecios(nuevas))) return undefined
+      if (!(await acordarPrecios(sinAcordar()))) return undefined
       const idUuid = hoja?.idUuid ?? identidad
       const quedan = new Map(vistos.map(visto => [visto.idUuid, visto]))
       const nuevos = acordadas.map(({ articulo, nombre: descripcion, cantidad, precio }, i): MaterialHoja => {
@@ -106,9 +122,11 @@ export function nuevoFormularioHoja(
       })
       const sobran = [...quedan.values()]
       const escrita = { ...vista, ...datos, idUuid }
+      const actual = hoja && hojas.porUuid(idUuid)
+      const deOtros = actual && { informe: actual.informe, observaciones: actual.observaciones }
       const guardada = await hojas.guardar(
-        escrita,
-        hoja && vista,
+        { ...escrita, ...(deOtros && juntarTextos(vista, deOtros, escrita)) },
+        hoja && { ...vista, ...deOtros },
         unirPartes([...partes, sobran.length > 0 && materiales.baja(sobran)]),
       )
       vista = escrita
@@ -118,7 +136,38 @@ export function nuevoFormularioHoja(
     },
     alFallar: 'No se pudo guardar la hoja. Lo que escribiste sigue aquí.',
   })
-  return { f, renglones }
+  /** What others write meanwhile shows at once, except where somebody is writing himself. */
+  const ponerAlDia = () => {
+    const actual = hoja && hojas.porUuid(hoja.idUuid)
+    if (!actual || f.guardando) return
+    const { cambios } = f
+    for (const campo of Object.keys(inicial) as (keyof DatosDeHoja)[]) {
+      if (campo in cambios) continue
+      if (campo === 'lineas') {
+        const suyos = materialesDe(actual.idUuid)
+        if (comoTexto(suyos) === comoTexto(vistos)) continue
+        vistos = suyos
+        conocidas = suyos.map(aRenglon)
+        f.completar('lineas', conocidas)
+      } else if (actual[campo] !== vista[campo]) {
+        vista = { ...vista, [campo]: actual[campo] }
+        f.completar(campo, actual[campo] as never)
+      }
+    }
+  }
+  const soltar =
+    hoja &&
+    reaction(
+      () => [hojas.porUuid(hoja.idUuid), materialesDe(hoja.idUuid), f.cambios, f.guardando],
+      ponerAlDia,
+    )
+  /** Whether it can be saved while somebody works on it, without a question or a fault. */
+  const seGuardaSola = () =>
+    f.puedeEditar &&
+    f.datos.titulo.trim() !== '' &&
+    !faltaEnMateriales() &&
+    !preciosBajos(sinAcordar()).length
+  return { f, renglones, seGuardaSola, alCerrar: () => soltar?.() }
 }
 
 export type EdicionHoja = ReturnType<typeof nuevoFormularioHoja>

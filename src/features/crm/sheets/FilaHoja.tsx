@@ -1,10 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
+import { intentar } from '#ui/dialogs/intentar'
+import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta } from '#ui/text/formato'
+import { veEquipo } from '../exigirSuyo'
 import { clienteDeHoja, fechaDeHoja, type Hoja } from '../ListaHojas'
-import { eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
+import { asignarHoja, eliminarHoja, verPdfHoja } from '../sheet/accionesHoja'
 import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 import { verMateriales } from './verMateriales'
@@ -22,7 +25,7 @@ interface Props {
 export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
   const { titulo, tipo, estado, idUuid } = hoja
   const falta = sinCobrar(hoja).length > 0
-  return (
+  const fila = (
     <FilaLista
       icono={TIPOS_TRABAJO[tipo].icono}
       color={TIPOS_TRABAJO[tipo].color}
@@ -48,6 +51,12 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
           etiqueta: 'Materiales',
           alPresionar: () => verMateriales(hoja),
         },
+        !paraElegir &&
+          veEquipo('pag.crm.hojas.equipo') && {
+            icono: 'assignment_ind_outlined',
+            etiqueta: 'Asignar',
+            alPresionar: () => asignarHoja(hoja),
+          },
         !paraElegir && {
           icono: 'delete_outlined',
           etiqueta: 'Eliminar',
@@ -55,5 +64,25 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
         },
       ]}
     />
+  )
+  return paraElegir ? (
+    fila
+  ) : (
+    <FilaDeslizable
+      derecha={{
+        icono: 'inventory_2_outlined',
+        etiqueta: 'Materiales',
+        color: '#00796b',
+        alDeslizar: () => intentar(verMateriales, hoja),
+      }}
+      izquierda={{
+        icono: 'delete_outlined',
+        etiqueta: 'Eliminar',
+        color: '#c62828',
+        alDeslizar: () => intentar(eliminarHoja, hoja),
+      }}
+    >
+      {fila}
+    </FilaDeslizable>
   )
 })

@@ -6,6 +6,7 @@ import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import type { Hoja } from '../ListaHojas'
 import { DatosHoja } from '../sheet/DatosHoja'
 import { nuevoFormularioHoja } from '../sheet/nuevoFormularioHoja'
+import { HojasAnteriores } from './HojasAnteriores'
 
 interface Props {
   nueva?: Partial<Hoja>
@@ -22,6 +23,7 @@ const FormularioHojaNueva = observer(({ nueva, cerrar }: Props) => {
       etiqueta="Crear hoja"
       cerrar={cerrar}
       columna1={<DatosHoja f={f} />}
+      columna2={f.datos.cliente && <HojasAnteriores cliente={f.datos.cliente} lugar={f.datos.lugar} />}
     />
   )
 })

@@ -21,7 +21,7 @@ import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './ac
 import { ControladorTareas, type Pendiente } from './ControladorTareas'
 import { abrirDetalleTarea } from './DetalleTarea'
 import { abrirFormularioTarea } from './FormularioTarea'
-import { cuandoTexto, diasTexto, limiteTexto } from './textosTarea'
+import { diasTexto, diaTexto, horaTexto, limiteTexto } from './textosTarea'
 
 const abrir = (tarea: Pendiente) =>
   tarea.deuda ? abrirRuta('/deudas/cinta', { consulta: { id: tarea.idUuid } }) : abrirDetalleTarea(tarea)
@@ -39,8 +39,10 @@ const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPerson
         hoja && 'Con hoja de trabajo',
         descripcion,
       ]}
-      cifra={cuandoTexto(tarea)}
-      estado={deuda ? 'Deuda' : tarde ? 'Atrasada' : pendiente ? 'Pendiente' : 'Liquidada'}
+      cifra={diaTexto(tarea)}
+      estado={
+        deuda ? 'Deuda' : tarde ? 'Atrasada' : pendiente ? horaTexto(tarea) || 'Pendiente' : 'Liquidada'
+      }
       tono={tarde ? 'aviso' : pendiente ? 'normal' : 'exito'}
       botonesFijos
       botones={[

@@ -1,16 +1,23 @@
-import { fechaCorta, formatearHora } from '#ui/text/formato'
+import { hoy } from '#ui/hoy'
+import { fechaCorta, fechaIso, formatearHora } from '#ui/text/formato'
 import { diasDe, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, type Tarea } from '../ListaTareas'
 
 export const DIAS_SEMANA = ['Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb', 'Dom']
 
+type ConMomento = Pick<Tarea, 'dia' | 'hora' | 'serie'>
+
 /** Nobody chose eight in the morning: it is what a task has that was given no hour. */
-export function cuandoTexto(tarea: Pick<Tarea, 'dia' | 'hora' | 'serie'>): string {
+export function horaTexto(tarea: ConMomento): string {
   const momento = momentoDe(tarea)
-  if (!momento) return ''
-  const conHora = tarea.serie !== '' || !tarea.hora.startsWith('08:00')
-  return [fechaCorta(momento), conHora && formatearHora(momento)].filter(Boolean).join(' · ')
+  return momento && (tarea.serie !== '' || !tarea.hora.startsWith('08:00')) ? formatearHora(momento) : ''
 }
+
+export const diaTexto = (tarea: ConMomento): string =>
+  tarea.dia === fechaIso(hoy()) ? 'Hoy' : fechaCorta(momentoDe(tarea))
+
+export const cuandoTexto = (tarea: ConMomento): string =>
+  [fechaCorta(momentoDe(tarea)), horaTexto(tarea)].filter(Boolean).join(' · ')
 
 export const diasTexto = (serie: SerieTareas): string =>
   diasDe(serie)

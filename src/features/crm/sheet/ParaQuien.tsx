@@ -1,0 +1,49 @@
+import { observer } from 'mobx-react-lite'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { llamar } from '#features/notifications/puertas'
+import { buscar } from '#registry'
+import { Boton } from '#ui/fields/Boton'
+import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
+import { Seccion } from '#ui/pages/Seccion'
+import { clienteDeHoja } from '../ListaHojas'
+import type { EdicionHoja } from './nuevoFormularioHoja'
+
+/** What somebody wants to know who has just parked the van: whose job it is, where, and what is to be done. */
+export const ParaQuien = observer(({ f }: { f: EdicionHoja['f'] }) => {
+  const { cliente: id, lugar, descripcion } = f.datos
+  const cliente = id ? buscar('ListaClientes').porUuid(id) : undefined
+  const sitio = obtenerListaSucursalesCliente().porUuid(lugar)
+  const telefono = cliente?.telefonoCliente.trim() ?? ''
+  const direccion = sitio
+    ? [sitio.nombreSucursal, sitio.direccionTexto].filter(Boolean).join(' · ')
+    : cliente?.direccionCliente.trim()
+  const { latitud, longitud } = sitio ?? {}
+  const conRuta = latitud !== undefined && longitud !== undefined && hayComoLlegar()
+  return (
+    <Seccion titulo={clienteDeHoja(f.datos)} subtitulo={direccion} icono="person_outlined">
+      {descripcion && (
+        <p style={{ margin: 0, whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>{descripcion}</p>
+      )}
+      {(telefono || conRuta) && (
+        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+          {telefono && (
+            <Boton
+              icono="call_outlined"
+              etiqueta={`Llamar al ${telefono}`}
+              variante="contorno"
+              alPresionar={() => llamar(telefono)}
+            />
+          )}
+          {conRuta && (
+            <Boton
+              icono="directions_outlined"
+              etiqueta="Cómo llegar"
+              variante="contorno"
+              alPresionar={() => abrirComoLlegar({ latitud, longitud })}
+            />
+          )}
+        </div>
+      )}
+    </Seccion>
+  )
+})

@@ -1,0 +1,65 @@
+import { observer } from 'mobx-react-lite'
+import { fechaDeUuid } from '#data/database/ids'
+import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaCorta } from '#ui/text/formato'
+import { esParaMi, veEquipo } from '../exigirSuyo'
+import { fechaDeHoja, obtenerListaHojas } from '../ListaHojas'
+import { TIPOS_TRABAJO } from '../tiposTrabajo'
+
+const CUANTAS = 12
+
+interface Props {
+  cliente: string
+  /** One of his places: the work that was done there. */
+  lugar: string
+}
+
+/** What was done for a customer before, to be looked up while a new sheet is being typed. */
+export const HojasAnteriores = observer(({ cliente, lugar }: Props) => {
+  const hojas = cliente
+    ? obtenerListaHojas()
+        .por('cliente', cliente)
+        .filter(hoja => !lugar || hoja.lugar === lugar)
+        .filter(({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'))
+    : []
+  const ultimas = hojas
+    .sort(
+      (a, b) =>
+        Number(fechaDeHoja(b) ?? fechaDeUuid(b.idUuid)) - Number(fechaDeHoja(a) ?? fechaDeUuid(a.idUuid)),
+    )
+    .slice(0, CUANTAS)
+  return (
+    <Seccion
+      titulo={lugar ? 'Órdenes anteriores de esta sucursal' : 'Órdenes anteriores del cliente'}
+      subtitulo="Consulta trabajos previos sin salir del alta."
+      icono="history"
+    >
+      {!ultimas.length && <small>Sin órdenes previas</small>}
+      {ultimas.map(hoja => (
+        <FilaLista
+          key={hoja.idUuid}
+          icono={TIPOS_TRABAJO[hoja.tipo].icono}
+          color={TIPOS_TRABAJO[hoja.tipo].color}
+          titulo={hoja.titulo}
+          datos={[
+            TIPOS_TRABAJO[hoja.tipo].corta,
+            obtenerListaSucursalesCliente().porUuid(hoja.lugar)?.nombreSucursal,
+            fechaCorta(fechaDeHoja(hoja)),
+          ]}
+          botonesFijos
+          botones={[
+            {
+              icono: 'open_in_new',
+              etiqueta: `Ver ${hoja.titulo}`,
+              alPresionar: () => abrirRegistro('/crm-servicio-detalle', hoja),
+            },
+          ]}
+          completa
+        />
+      ))}
+    </Seccion>
+  )
+})

@@ -1,0 +1,47 @@
+import { textoPedido } from '#business/document/conVentas'
+import type { EncargoVenta } from '#business/document/EncargoVenta'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { fallaAlRetomar, ponerDocumento } from './abrirDocumento'
+import { conVariantes, type LineaEncargada, lineasDe } from './lineasEncargadas'
+import { abrirLinea } from './lines/lineas'
+import { pestanaDe } from './pestanaDe'
+import { obtenerControladorVenta } from './puertas'
+
+export interface CotizacionPorCobrar {
+  readonly encargo: Omit<EncargoVenta, 'anticipo'>
+  /** UUID of the quote. */
+  readonly cotizacion: string
+  /** What the record has by now, as `abrirEncargo` would sell it … */
+  readonly lineas: readonly LineaEncargada[]
+  /** … and what of it the quote lacks. */
+  readonly faltan: readonly LineaEncargada[]
+}
+
+/** Opens the till with a quote whose sale ends a record, and with what came onto that since it was quoted. */
+export async function cobrarCotizacion(porCobrar: CotizacionPorCobrar): Promise<void> {
+  const { encargo, cotizacion, lineas, faltan } = porCobrar
+  const caja = obtenerControladorVenta()
+  await Promise.all([caja.abierta, buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+  if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
+  const documento = await buscar('ServicioVentas').cargarVentaLocal(cotizacion)
+  const falla = documento ? fallaAlRetomar(documento, 'continuar') : 'La cotización no está en este equipo.'
+  if (!documento || falla) return mostrarAviso('Ventas', falla!)
+  const dichas = await conVariantes(faltan)
+  if (!dichas) return
+  const nuevas = dichas.flatMap(lineasDe)
+  await ponerDocumento(caja, documento, 'continuar')
+  const { actual } = caja
+  const pedido = textoPedido(lineas)
+  // Brought here before, it has them already, unless the record has others by now.
+  if (actual.encargo?.pedido !== pedido) {
+    const suyas = actual.encargo ? pestanaDe(documento, 'continuar').lineas : actual.lineas
+    actual.fijarLineas([
+      ...suyas,
+      ...nuevas.map(linea => ({ ...abrirLinea(linea), precioFijo: 'tecleado' as const })),
+    ])
+  }
+  actual.fijarEncargo({ anticipo: 0, ...encargo, acordado: [...documento.items, ...nuevas], pedido })
+  buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta')
+}
