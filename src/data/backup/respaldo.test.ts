@@ -162,15 +162,19 @@ describe('a backup of one device', () => {
     expect((await leer()).productos).toHaveLength(1)
   })
 
-  it('that was restored half-way is cleared away when the program opens, and never once the next one may have begun', async () => {
-    const { bases } = plataforma()
-    const resto = await bases.abrir('_restauracion.db', { version: 1, crear: [], pasos: {} })
-    await resto.cerrar()
+  it('takes its place also when the program, just opened, gets to its own work at that moment', async () => {
+    await exigirBase().transaccion(producto('a', 2))
+    const respaldo = await abrirRespaldoLocal(await cifrarRespaldoLocal(clave), clave)
+    await exigirBase().transaccion(producto('b', 3))
     const copias = new CopiasDiarias()
-    await vi.waitFor(async () => expect(await bases.copias('_restauracion.db')).toEqual([]))
-    const borrar = vi.spyOn(bases, 'borrar')
-    copias.iniciar()
-    expect(borrar).not.toHaveBeenCalled()
+    const { bases } = plataforma()
+    const reemplazar = bases.reemplazar.bind(bases)
+    vi.spyOn(bases, 'reemplazar').mockImplementation(async (...archivos) => {
+      copias.iniciar()
+      await reemplazar(...archivos)
+    })
+    expect(await aplicarRespaldoLocal(respaldo)).toEqual([])
+    expect((await leer()).productos).toHaveLength(1)
   })
 
   it('that fails half-way leaves the shop as it was', async () => {

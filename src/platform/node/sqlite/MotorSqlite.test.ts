@@ -156,6 +156,7 @@ describe('files', () => {
     await base.cerrar()
     expect(await p.bases.mover('otra.db', 'tienda.db')).toBe(false)
     expect(await p.bases.mover('falta.db', 'nueva.db')).toBe(false)
+    await expect(p.bases.reemplazar('falta.db', 'tienda.db')).rejects.toThrow('Falta falta.db')
     await p.bases.borrar('tienda.db')
     expect((await p.bases.listar()).map(b => b.archivo)).toEqual(['otra.db'])
   })

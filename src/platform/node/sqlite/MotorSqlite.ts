@@ -258,6 +258,7 @@ export class MotorSqlite {
 
   reemplazar(origen: string, destino: string): void {
     const [de, a] = [this.rutaCerrada(origen), this.rutaCerrada(destino)]
+    if (tamano(de) === 0) throw new Error(`Falta ${origen}: nada ocupa el lugar de ${destino}`)
     aUnArchivo(de)
     if (tamano(a) > 0) aUnArchivo(a)
     this.copiasBases.anotar(destino)
