@@ -42,14 +42,15 @@ test('a supplier’s invoice is in the stock without a word typed, and not a sec
 }) => {
   const conocidos = articulos.filter(({ codigoBarras }) => codigoBarras).slice(0, 2)
   const conceptos = conocidos.map(
-    ({ codigoBarras, nombre }) =>
-      `<cfdi:Concepto NoIdentificacion="${codigoBarras}" Cantidad="4" ClaveUnidad="H87" Descripcion="${nombre.replaceAll('"', '&quot;')}" ValorUnitario="10" Importe="40"/>`,
+    ({ codigoBarras, nombre, precioCompra }) =>
+      `<cfdi:Concepto NoIdentificacion="${codigoBarras}" Cantidad="4" ClaveUnidad="H87" Descripcion="${nombre.replaceAll('"', '&quot;')}" ValorUnitario="${precioCompra}" Importe="${4 * precioCompra}"/>`,
   )
+  const total = 4 * conocidos.reduce((suma, { precioCompra }) => suma + precioCompra, 0)
   const factura = {
     name: 'factura.xml',
     mimeType: 'text/xml',
     buffer: Buffer.from(
-      `<cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Folio="9" Fecha="2026-01-05T10:20:00" Total="80" TipoDeComprobante="I"><cfdi:Emisor Rfc="DNO010101AA1" Nombre="DEL NORTE"/><cfdi:Conceptos>${conceptos.join('')}</cfdi:Conceptos><cfdi:Complemento><tfd:TimbreFiscalDigital xmlns:tfd="http://www.sat.gob.mx/TimbreFiscalDigital" UUID="5E0A0C7B-3D7E-4D9A-9B43-0C9C6E1B7A11"/></cfdi:Complemento></cfdi:Comprobante>`,
+      `<cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Folio="9" Fecha="2026-01-05T10:20:00" Total="${total}" TipoDeComprobante="I"><cfdi:Emisor Rfc="DNO010101AA1" Nombre="DEL NORTE"/><cfdi:Conceptos>${conceptos.join('')}</cfdi:Conceptos><cfdi:Complemento><tfd:TimbreFiscalDigital xmlns:tfd="http://www.sat.gob.mx/TimbreFiscalDigital" UUID="5E0A0C7B-3D7E-4D9A-9B43-0C9C6E1B7A11"/></cfdi:Complemento></cfdi:Comprobante>`,
     ),
   }
   await ir(page, '/agregar-proveedor')
