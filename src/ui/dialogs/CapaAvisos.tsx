@@ -17,6 +17,7 @@ let sonado = 0
 const FUERA_PX = 70
 const ANCHO = 440
 const SALIDA_MS = 180
+const MIRADA_MS = 300
 
 const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   position: 'fixed',
@@ -99,10 +100,22 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     // They give way to a keyboard, and the bar with the total takes their place.
     [CON_TECLADO]: { bottom: 82 },
   },
+  // Where no total stands, that is what one types into.
+  '&.abajo.sin-total': { [CON_TECLADO]: { top: 2, bottom: 'auto' } },
 }))
 
 /** With less room its words would run over. */
 const ANCHO_MINIMO = 280
+
+type Lugar = 'conTotal' | 'enPestanas' | CSSProperties
+
+/** Over what is needed least just now. */
+function buscarLugar(): Lugar {
+  if (capaDeArriba().some(capa => capa.querySelector('[data-avisos-abajo]'))) return 'conTotal'
+  // A phone's header has but the title and its buttons, and they are needed more than the way to other pages.
+  const pestanas = document.querySelector('nav[aria-label=Secciones]')
+  return innerWidth < ANCHO_PAGINA && pestanas?.checkVisibility() ? 'enPestanas' : lugarEnBarra()
+}
 
 /** Beside the title of the page, and off its buttons: what is covered can't be pressed. */
 function lugarEnBarra(): CSSProperties {
@@ -127,10 +140,19 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const [saliendo, setSaliendo] = useState(false)
   const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
   const inicio = useRef({ x: 0, y: 0 })
-  const [cabeAbajo] = useState(() => capaDeArriba().some(capa => capa.querySelector('[data-avisos-abajo]')))
+  const [lugar, setLugar] = useState(buscarLugar)
+  useEffect(() => {
+    // Whoever goes on to another page needs the buttons that are there.
+    const mirar = () =>
+      setLugar(antes => {
+        const ahora = buscarLugar()
+        return JSON.stringify(ahora) === JSON.stringify(antes) ? antes : ahora
+      })
+    const reloj = setInterval(mirar, MIRADA_MS)
+    return () => clearInterval(reloj)
+  }, [])
   // A window that opens meanwhile has its buttons there.
-  const abajo = cabeAbajo && navegador.tope?.esPagina !== false
-  const [lugar] = useState(() => (cabeAbajo ? {} : lugarEnBarra()))
+  const abajo = typeof lugar === 'string' && navegador.tope?.esPagina !== false
   const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
   const color = banner.color ?? acento
   useEffect(() => {
@@ -169,11 +191,17 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
 
   return (
     <Tarjeta
-      className={[abajo && 'abajo', fijo && 'fijo', presionado && 'presionado', saliendo && 'saliendo']
+      className={[
+        abajo && 'abajo',
+        lugar === 'enPestanas' && 'sin-total',
+        fijo && 'fijo',
+        presionado && 'presionado',
+        saliendo && 'saliendo',
+      ]
         .filter(Boolean)
         .join(' ')}
       style={{
-        ...lugar,
+        ...(typeof lugar !== 'string' && lugar),
         background: fondo,
         color: texto,
         ...(presionado && {

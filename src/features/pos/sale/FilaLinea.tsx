@@ -4,7 +4,6 @@ import { type DragEvent, useEffect, useRef } from 'react'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
-import { precioVisto } from '#business/document/totales'
 import { MarcaFit } from '#features/autoparts/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
@@ -48,17 +47,32 @@ export interface PropsLista {
   conPerdida?: boolean
 }
 
-interface PropsFila extends PropsLista {
+export interface PropsFila extends PropsLista {
   linea: LineaAbierta
   /** In whole cents, so that the lines together are the subtotal. */
   importe: number
+  /** What one piece shows beside the amount of its line. */
+  precioDe: (linea: LineaAbierta, importe: number) => number
+  /** Both have the VAT in them. */
+  conIva: boolean
   lugar: number
   arrastre: { desde?: number; hacia?: number }
   alArrastrar: (arrastre: { desde?: number; hacia?: number }) => void
 }
 
 export const FilaLinea = observer(
-  ({ lineas, piezas, conPerdida, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
+  ({
+    lineas,
+    piezas,
+    conPerdida,
+    linea,
+    importe,
+    precioDe,
+    conIva,
+    lugar,
+    arrastre,
+    alArrastrar,
+  }: PropsFila) => {
     const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
     const nombre = textoVisibleLinea(linea)
     const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
@@ -69,7 +83,7 @@ export const FilaLinea = observer(
     const perdida = conPerdida ? perdidaDeLinea(linea, lineas.documento) : 0
     const datos = [
       sku.trim() && `SKU ${sku}`,
-      pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
+      !conIva && pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
       esDineroPersonal && 'Personal',
     ]
       .filter(Boolean)
@@ -238,11 +252,11 @@ export const FilaLinea = observer(
           type="button"
           className="plano cifra precio"
           title="Precio en este documento"
-          aria-label={`Precio: ${formatearDinero(precioVisto(linea, importe))}`}
+          aria-label={`Precio: ${formatearDinero(precioDe(linea, importe))}`}
           onClick={() => void editarPrecio(lineas, linea)}
           {...marca('boton', `Precio de ${nombre}`)}
         >
-          {formatearDinero(precioVisto(linea, importe))}
+          {formatearDinero(precioDe(linea, importe))}
         </button>
         <div className="importe">{formatearDinero(importe)}</div>
         <div className="acciones">

@@ -1,14 +1,16 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { importesDeLineas, precioVisto } from '#business/document/totales'
+import { importesConIva, importesDeLineas, precioVisto } from '#business/document/totales'
+import { buscar } from '#registry'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { velo } from '#ui/temas'
 import { anchoCifra } from '#ui/text/anchoCifra'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
+import type { LineasVenta } from '../lines/LineasVenta'
 import type { LineaAbierta } from '../lines/lineas'
-import { FilaLinea, type PropsLista } from './FilaLinea'
+import { FilaLinea, type PropsFila, type PropsLista } from './FilaLinea'
 
 /** Below this width a line takes two rows. */
 const ANCHO_TABLA = 640
@@ -64,7 +66,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
     textAlign: 'start',
     cursor: 'pointer',
   },
-  '& .nombre': { fontWeight: 600, lineHeight: 1.25, overflowWrap: 'anywhere' },
+  '& .nombre': { display: 'block', fontWeight: 600, lineHeight: 1.25, overflowWrap: 'anywhere' },
   // One long name would fill the ticket; the chosen line shows all of its own.
   '& .fila:not(.elegida) .nombre > span': {
     display: '-webkit-box',
@@ -159,17 +161,33 @@ const Vacia = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** A figure that runs into the next reads as another one: each column is as wide as its longest. */
-function anchosDeCifras(lineas: readonly LineaAbierta[], importes: readonly number[]) {
+function anchosDeCifras(
+  lineas: readonly LineaAbierta[],
+  importes: readonly number[],
+  precioDe: PropsFila['precioDe'],
+) {
   const mayor = (texto: (linea: LineaAbierta, importe: number) => string) =>
     ANCHO_DIGITO *
     lineas.reduce((ancho, linea, i) => Math.max(ancho, anchoCifra(texto(linea, importes[i] ?? 0))), 0)
   // With the buttons beside it, and the air around each.
   const cantidad = Math.max(136, 108 + mayor(linea => cantidadPesada(linea.cantidad)))
-  const precio = 16 + mayor((linea, importe) => formatearDinero(precioVisto(linea, importe)))
+  const precio = 16 + mayor((linea, importe) => formatearDinero(precioDe(linea, importe)))
   const importe = 8 + mayor((_, importe) => formatearDinero(importe))
   return {
     largas: cantidad + precio + importe > ANCHO_CIFRAS,
     columnas: `${cantidad}px ${Math.max(104, precio)}px ${Math.max(116, importe)}px`,
+  }
+}
+
+/** A shop whose prices have their VAT in them reads on each line what the customer hears. */
+function cifrasDe({ todas, documento }: LineasVenta) {
+  const { aplicaIva, totales } = documento
+  const conIva = aplicaIva && buscar('PreferenciasApp').tecleaPreciosConIva
+  return {
+    conIva,
+    importes: conIva
+      ? importesConIva(todas, { subtotal: totales.subtotal, ivaMonto: totales.iva })
+      : importesDeLineas(todas),
   }
 }
 
@@ -184,8 +202,15 @@ export const ListaLineas = observer(({ lineas, piezas, conPerdida }: PropsLista)
         <span>Escanea un código o escribe lo que buscas.</span>
       </Vacia>
     )
-  const importes = importesDeLineas(lineas.todas)
-  const { largas, columnas } = anchosDeCifras(lineas.todas, importes)
+  const { conIva, importes } = cifrasDe(lineas)
+  // Of one piece both are the same, to the cent.
+  const precioDe = (linea: LineaAbierta, importe: number) =>
+    !conIva
+      ? precioVisto(linea, importe)
+      : linea.cantidad === 1
+        ? importe
+        : lineas.conIva(linea.precioUnitario, linea)
+  const { largas, columnas } = anchosDeCifras(lineas.todas, importes, precioDe)
   return (
     <Tabla
       aria-label="Partidas"
@@ -196,8 +221,8 @@ export const ListaLineas = observer(({ lineas, piezas, conPerdida }: PropsLista)
         <span />
         <span>DESCRIPCION</span>
         <span className="centro">CANT</span>
-        <span className="numero">P.U</span>
-        <span className="numero">SUBTOTAL</span>
+        <span className="numero">{conIva ? 'P.U c/IVA' : 'P.U'}</span>
+        <span className="numero">{conIva ? 'IMPORTE' : 'SUBTOTAL'}</span>
         <span />
       </li>
       {lineas.todas.map((linea, lugar) => (
@@ -208,6 +233,8 @@ export const ListaLineas = observer(({ lineas, piezas, conPerdida }: PropsLista)
           conPerdida={conPerdida}
           linea={linea}
           importe={importes[lugar] ?? 0}
+          precioDe={precioDe}
+          conIva={conIva}
           lugar={lugar}
           arrastre={arrastre}
           alArrastrar={setArrastre}
