@@ -29,6 +29,8 @@ export interface FormaPagoElegida {
   readonly cambio?: number
   /** Where one form wasn't enough; the four fields above are then those of the largest part. */
   readonly partes?: readonly PartePago[]
+  /** What he pays with money that he had left here; the form above is that of the rest. */
+  readonly aFavor?: number
 }
 
 /** Some of it was paid in cash. On an invoice the larger part gives its name to the whole. */

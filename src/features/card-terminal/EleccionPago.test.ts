@@ -49,6 +49,22 @@ describe('cash', () => {
     expect(new EleccionPago({ total: 1200, recibido: 50 }).falta).toBe(1150)
   })
 
+  it('is what his balance leaves to be paid, in any form', () => {
+    const cobrador = { ofreceTerminal: true, ofreceLink: false }
+    const eleccion = new EleccionPago({ total: 182, aFavor: 100, cobrador })
+    eleccion.elegir('MP')
+    eleccion.alternarFavor()
+    expect([eleccion.porPagar, eleccion.clave, eleccion.claves.includes('MP')]).toEqual([82, '01', false])
+    eleccion.recibir('50')
+    eleccion.pagarResto()
+    expect(eleccion.confirmar()).toMatchObject({ aFavor: 100, partes: [{ monto: 50 }, { monto: 32 }] })
+
+    const entera = new EleccionPago({ total: 182, aFavor: 500 })
+    entera.elegir('04')
+    entera.alternarFavor()
+    expect(entera.confirmar()).toMatchObject({ aFavor: 182, tipoCobro: '' })
+  })
+
   it('pays the rest another way when somebody asks for it', () => {
     const eleccion = new EleccionPago({ total: 182, cobrador: { ofreceTerminal: true, ofreceLink: false } })
     eleccion.recibir('100')

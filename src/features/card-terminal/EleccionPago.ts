@@ -7,6 +7,7 @@ import {
   formaPagoPorClave,
   formasPagoVenta,
   referenciaPago40,
+  SIN_PAGO,
   validarTerminacionVoucher,
 } from '#business/document/FormaPagoElegida'
 import { redondear2 } from '#data/database/valores'
@@ -16,6 +17,8 @@ import { formatearDinero, leerDinero } from '#ui/text/formato'
 export interface OpcionesEleccion {
   /** What there is to pay: then cash is counted and change given. */
   total?: number
+  /** What the customer has in his favour, and may pay with. */
+  aFavor?: number
   /** Cash that lies on the counter already. */
   recibido?: number
   inicial?: Partial<FormaPagoElegida>
@@ -39,6 +42,7 @@ export class EleccionPago {
   error: string | undefined
   /** Cash already counted out of a larger total. */
   parteEfectivo = 0
+  usaFavor = false
 
   constructor(private readonly opciones: OpcionesEleccion = {}) {
     const {
@@ -66,7 +70,26 @@ export class EleccionPago {
 
   /** All that can be chosen, in the order of the arrow keys. */
   get claves(): readonly string[] {
-    return this.parteEfectivo === 0 ? this.todas : this.todas.filter(clave => clave !== EFECTIVO)
+    if (this.parteEfectivo > 0) return this.todas.filter(clave => clave !== EFECTIVO)
+    // A charge that is found again after a restart must have been for all of the ticket.
+    return this.usaFavor ? this.todas.filter(clave => formaPagoPorClave(clave)) : this.todas
+  }
+
+  /** How much of it his balance can pay; 0 where there is none, or part of the rest lies on the counter. */
+  get favorPosible(): number {
+    const { aFavor = 0, total = 0 } = this.opciones
+    return this.parteEfectivo === 0 ? redondear2(Math.min(aFavor, total)) : 0
+  }
+
+  get deFavor(): number {
+    const { aFavor = 0, total = 0 } = this.opciones
+    return this.usaFavor ? redondear2(Math.min(aFavor, total)) : 0
+  }
+
+  alternarFavor() {
+    if (!this.favorPosible) return
+    this.usaFavor = !this.usaFavor
+    this.elegir(this.claves.includes(this.clave) ? this.clave : this.claves[0]!)
   }
 
   /** The key that chooses it. */
@@ -80,7 +103,7 @@ export class EleccionPago {
   }
 
   get porPagar(): number {
-    return redondear2((this.opciones.total ?? 0) - this.parteEfectivo)
+    return redondear2((this.opciones.total ?? 0) - this.parteEfectivo - this.deFavor)
   }
 
   get cuentaEfectivo(): boolean {
@@ -143,6 +166,13 @@ export class EleccionPago {
 
   /** The answer, or nothing while something is missing. */
   confirmar(): FormaPagoElegida | undefined {
+    const { deFavor: aFavor } = this
+    if (aFavor > 0 && this.porPagar <= 0) return { ...SIN_PAGO, aFavor }
+    const pago = this.confirmarResto()
+    return pago && aFavor > 0 ? { ...pago, aFavor } : pago
+  }
+
+  private confirmarResto(): FormaPagoElegida | undefined {
     const { forma } = this
     if (!forma) {
       const tarjeta = {

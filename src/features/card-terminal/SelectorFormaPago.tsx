@@ -6,6 +6,7 @@ import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Casilla } from '#ui/fields/Casilla'
 import { velo } from '#ui/temas'
 import { letraDeCifra } from '#ui/text/anchoCifra'
 import { formatearDinero } from '#ui/text/formato'
@@ -128,10 +129,8 @@ interface PropsSelector {
   texto?: string
 }
 
-/** How a customer paid: one of the forms, and what belongs to it. */
-export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) => {
-  const { clave, claves, forma, elegir, mover, elegirNumero, numeroDe, cuentaEfectivo, parteEfectivo } =
-    eleccion
+const Formas = observer(({ eleccion, texto }: PropsSelector) => {
+  const { clave, claves, forma, elegir, mover, elegirNumero, numeroDe, cuentaEfectivo } = eleccion
   const campo = useRef<HTMLInputElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each choice has a field of its own
   useEffect(() => campo.current?.focus(), [clave])
@@ -162,16 +161,8 @@ export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) =
     ),
   ])
   const conCampo = cuentaEfectivo || forma?.pideReferencia || forma?.pideTerminacion
-  const enTotal = eleccion.porPagar > 0 || parteEfectivo > 0
-
   return (
-    <Marco>
-      {enTotal && (
-        <div className="total">
-          <span>{parteEfectivo > 0 ? `Efectivo ${formatearDinero(parteEfectivo)} · Faltan` : 'Total'}</span>
-          <strong>{formatearDinero(eleccion.porPagar)}</strong>
-        </div>
-      )}
+    <>
       <p>¿Cómo pagó el cliente? Esta forma se usará al facturar.</p>
       {texto?.trim() && <p className="tenue">{texto}</p>}
       <div className="ayuda">
@@ -215,6 +206,38 @@ export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) =
           refCampo={campo}
         />
       )}
+    </>
+  )
+})
+
+/** How a customer paid: one of the forms, and what belongs to it. What he had left here may pay for some of it, or all. */
+export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) => {
+  const { favorPosible, deFavor, alternarFavor, porPagar, parteEfectivo } = eleccion
+  useAtajos(
+    25,
+    [{ tecla: 'F4', accion: alternarFavor, etiqueta: 'Usar su saldo a favor', alEscribir: true }],
+    { activo: favorPosible > 0 },
+  )
+  const yaPagado = [
+    deFavor > 0 && `A favor ${formatearDinero(deFavor)}`,
+    parteEfectivo > 0 && `Efectivo ${formatearDinero(parteEfectivo)}`,
+  ].filter(Boolean)
+  return (
+    <Marco>
+      {(porPagar > 0 || yaPagado.length > 0) && (
+        <div className="total">
+          <span>{yaPagado.length ? `${yaPagado.join(' · ')} · Faltan` : 'Total'}</span>
+          <strong>{formatearDinero(porPagar)}</strong>
+        </div>
+      )}
+      {favorPosible > 0 && (
+        <Casilla
+          etiqueta={`Usar ${formatearDinero(favorPosible)} de su saldo a favor${teclado.hayTeclado ? ' [F4]' : ''}`}
+          valor={deFavor > 0}
+          alCambiar={alternarFavor}
+        />
+      )}
+      {(porPagar > 0 || !deFavor) && <Formas eleccion={eleccion} texto={texto} />}
     </Marco>
   )
 })

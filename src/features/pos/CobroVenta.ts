@@ -113,18 +113,21 @@ export class CobroVenta {
         ? SIN_PAGO
         : await pagar(pestana.documento?.idUuid ?? nuevo.uuid, pestana)
       if (!pago) return
-      const venta = await this.guardar(pestana, nuevo, pago)
+      const { aFavor = 0 } = pago
+      // Paid by his balance alone no money comes in: it is on his account for a moment.
+      const aCredito = nuevo.aCredito || (aFavor > 0 && aFavor >= pestana.porPagar)
+      const venta = await this.guardar(pestana, { ...nuevo, aCredito }, pago)
       const { sinImpresion } = pestana
       await this.cerrar(pestana, venta, pago)
-      const pagada = await this.conSaldoFavor(venta)
+      const pagada = await this.conSaldoFavor(venta, aFavor > 0)
       void despuesDeVender(pagada, { sinImpresion })
       return pagada
     })
   }
 
   /** What stands on screen, on paper and in the invoice is what is still owed then. */
-  private async conSaldoFavor(venta: DetalleVenta): Promise<DetalleVenta> {
-    const pagada = await pagarConSaldoFavor(venta)
+  private async conSaldoFavor(venta: DetalleVenta, acordado: boolean): Promise<DetalleVenta> {
+    const pagada = await pagarConSaldoFavor(venta, acordado)
     if (pagada === venta) return venta
     runInAction(() => {
       if (this.hecho?.venta === venta) this.hecho = { ...this.hecho, venta: pagada }
@@ -339,8 +342,8 @@ async function encargoPorCobrar({ encargo, uuid, porPagar }: PestanaVenta): Prom
 }
 
 /** Nothing is left to pay where the deposit covers all. */
-const pagar = (ticket: string, { porPagar, encargo }: PestanaVenta) =>
-  encargo && porPagar === 0 ? EN_EFECTIVO : elegirCobro(ticket, porPagar)
+const pagar = (ticket: string, { porPagar, encargo, comprador }: PestanaVenta) =>
+  encargo && porPagar === 0 ? EN_EFECTIVO : elegirCobro(ticket, porPagar, comprador.cliente?.saldoFavor)
 
 async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
   const operacion: OperacionFiscal = comprador.esCredito ? 'ventaCredito' : 'ventaContado'

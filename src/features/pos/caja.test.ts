@@ -2,19 +2,22 @@ import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { ponerLote, quedanEnLotes } from '#business/goods/pruebas'
 import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
+import { revisarLibro } from '#data/ledger/revisarLibro'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { navegador } from '#nav/routes/navegador'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
-import { buscar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
 import { ControladorVenta } from './ControladorVenta'
@@ -401,6 +404,24 @@ describe('credit', () => {
     expect(cliente('Beto')).toMatchObject({ saldoFavor: 384, deudaCliente: 0 })
     // What stands on screen, and on the ticket that opens from there, is what is still owed.
     expect(await llevar('Ana', 500)).toMatchObject({ total: 580, saldoPendiente: 80 })
+  })
+
+  it('isn’t needed to pay with money that was left here: the window of a cash sale takes it for all or a part', async () => {
+    const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Beto' }] })
+    await registrar('ServicioCaja', new ServicioCaja()).lectura
+    const anticipo = { tipo: 'DEPOSITO', monto: 150, metodoPago: 'TRANSFERENCIA', nota: '' } as const
+    await registrarSaldoFavor(cliente('Beto'), anticipo)
+    const llevar = async (pago: FormaPagoElegida) => {
+      await caja.seleccionarCliente(cliente('Beto'))
+      caja.agregarLineaLibre('Flete', 1, 100)
+      const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', pago])])
+      const { saldoFavor, deudaCliente } = cliente('Beto')
+      const { efectivo, abonos, pendiente } = buscar('ServicioCaja').resumen(new Date())
+      return [venta?.saldoPendiente, saldoFavor, deudaCliente, efectivo, abonos, pendiente]
+    }
+    expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual([0, 34, 0, 0, 0, 0])
+    expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([0, 0, 0, 82, 0, 82])
+    expect(await revisarLibro()).toEqual([])
   })
 
   it('stays with a customer whose name was written over by a slip or a scanned code', async () => {

@@ -1,6 +1,12 @@
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { partesConVenta } from '#business/document/conVentas'
-import { conPagos, type DetalleVenta, fiado, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import {
+  conPagos,
+  type DetalleVenta,
+  fiado,
+  leerDocumentoVenta,
+  seFio,
+} from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
@@ -121,6 +127,7 @@ export function armarDocumento(
     {
       ...base,
       formaPago: formaPagoDe(nuevo.aCredito, pago),
+      ...(!nuevo.aCredito && pago?.aFavor && { montoCredito: pago.aFavor }),
       idCliente: nuevo.idCliente || undefined,
       nombreCliente: nuevo.nombreCliente,
       descripcion: nuevo.descripcion.trim().toUpperCase(),
@@ -239,7 +246,7 @@ export class ServicioVentas {
     const deTodos = terminadas.some(({ id }) => id === armada.idUuid)
     // Another till may be charging the same quote, with other lines: one version of the sale will hold.
     const venta = deTodos ? { ...armada, edicion: edicionDeCobro() } : armada
-    const credito = venta.formaPago === 'CREDITO' && venta.idCliente
+    const credito = seFio(venta) && venta.idCliente
     const conVenta = await partesConVenta({ ahora: venta })
     try {
       await registrarOperacion({

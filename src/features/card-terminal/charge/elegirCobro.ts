@@ -120,8 +120,15 @@ const pagoDe = ({ cobro, efectivo }: CobroAnterior): FormaPagoElegida => {
   return efectivo > 0 ? conEfectivo(pago, efectivo, cobro.monto) : pago
 }
 
-/** The payment step of a sale: how it was paid, by card and link once that is done. Nothing when the cashier went back. */
-export async function elegirCobro(ticket: string, total: number): Promise<FormaPagoElegida | undefined> {
+/**
+ * The payment step of a sale: how it was paid, by card and link once that is done. Nothing when the cashier went back. `aFavor` is
+ * what the customer may pay with besides.
+ */
+export async function elegirCobro(
+  ticket: string,
+  total: number,
+  aFavor = 0,
+): Promise<FormaPagoElegida | undefined> {
   const anterior = await cobroAnterior({ ticket, origen: 'VENTA', monto: total })
   if (anterior === 'volver') return undefined
   if (anterior) return pagoDe(anterior)
@@ -129,7 +136,13 @@ export async function elegirCobro(ticket: string, total: number): Promise<FormaP
   void cobrador?.refrescarConfig()
   let efectivo = 0
   for (;;) {
-    const pago = await elegirFormaPago({ titulo: 'VENTA DE CONTADO', total, recibido: efectivo, cobrador })
+    const pago = await elegirFormaPago({
+      titulo: 'VENTA DE CONTADO',
+      total,
+      aFavor,
+      recibido: efectivo,
+      cobrador,
+    })
     if (!pago?.cobrarConTerminal && !pago?.cobrarConLink) return pago
     efectivo = pago.partes ? sumarPartes(pago.partes, 'EFECTIVO') : 0
     const monto = redondear2(total - efectivo)
