@@ -13,6 +13,7 @@ import { senalarAjuste } from '#ui/forms/senalarAjuste'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
 import { comandosCodigo } from './comandosCodigo'
+import { comandosFolio } from './comandosFolio'
 import { type EntradaPaleta, entradasPorEncender, entradasVisiblesPaleta } from './entradasPaleta'
 
 /** Something that the searches offer, and what happens when it is chosen. */
@@ -145,7 +146,7 @@ const comandosPorEncender = (): ComandoPaleta[] =>
   }))
 
 function hallar(lugares: readonly ComandoPaleta[], texto: string, limite: number): Hallazgo {
-  const codigos = comandosCodigo(texto)
+  const codigos = [...comandosCodigo(texto), ...comandosFolio(texto)]
   const deLosSuyos = buscarEnPaleta(lugares, texto, limite)
   const { entradas, debil } =
     deLosSuyos.debil && codigos.length === 0
