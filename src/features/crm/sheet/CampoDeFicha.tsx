@@ -1,10 +1,9 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
-import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { type CampoFicha, textoDeCampo } from '../fichasTecnicas'
 import type { EdicionHoja } from './nuevoFormularioHoja'
@@ -53,6 +52,21 @@ const CampoSecreto = observer(({ f, campo: { clave, etiqueta }, hoja }: Props) =
 
 const SI_NO = ['S', 'N', 'NP']
 
+/** A question and its answers, each one press away: whoever receives a machine has it in the other hand. */
+const Fichas = styled('div')({
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 6,
+  minWidth: 0,
+  '& > div': { display: 'flex', flexWrap: 'wrap', gap: 6 },
+  '&.enLinea': {
+    flexFlow: 'row wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: '6px 12px',
+  },
+})
+
 /** One question of a technical sheet. */
 export const CampoDeFicha = observer((props: Props) => {
   const { f, campo } = props
@@ -60,19 +74,21 @@ export const CampoDeFicha = observer((props: Props) => {
   if (forma === 'secreto') return <CampoSecreto {...props} />
   if (forma === 'opcion' || forma === 'siNo')
     return (
-      <MarcoDeCampo de={f} campo={clave}>
-        {suyo => (
-          <Desplegable
-            {...suyo}
-            etiqueta={etiqueta}
-            pista="Sin respuesta"
-            opciones={[
-              { valor: '', etiqueta: 'Sin respuesta' },
-              ...opciones.map(valor => ({ valor, etiqueta: textoDeCampo(campo, valor) })),
-            ]}
-          />
-        )}
-      </MarcoDeCampo>
+      <Fichas role="group" aria-label={etiqueta} className={forma === 'siNo' ? 'enLinea' : undefined}>
+        <span>{etiqueta}</span>
+        <div>
+          {opciones.map(valor => (
+            <FichaFiltro
+              key={valor}
+              etiqueta={textoDeCampo(campo, valor)}
+              activo={f.datos[clave]?.toUpperCase() === valor}
+              deshabilitado={!f.puedeEditar}
+              // Pressed once more, it has no answer again.
+              alCambiar={si => f.cambiar(clave, si ? valor : '')}
+            />
+          ))}
+        </div>
+      </Fichas>
     )
   if (forma === 'varias') {
     const puestas = (f.datos[clave] ?? '')
@@ -86,23 +102,23 @@ export const CampoDeFicha = observer((props: Props) => {
       if (nueva && !puestas.includes(nueva)) poner([...puestas, nueva])
     }
     return (
-      <fieldset
-        style={{ display: 'flex', flexWrap: 'wrap', gap: 6, margin: 0, padding: 0, border: 0 }}
-        disabled={!f.puedeEditar}
-      >
-        <legend style={{ marginBottom: 6 }}>{etiqueta}</legend>
-        {[...new Set([...opciones, ...propias, ...puestas])].map(opcion => (
-          <FichaFiltro
-            key={opcion}
-            etiqueta={opcion.replaceAll('_', ' ')}
-            activo={puestas.includes(opcion)}
-            alCambiar={si => poner(si ? [...puestas, opcion] : puestas.filter(una => una !== opcion))}
-          />
-        ))}
-        {campo.conPropias && f.puedeEditar && (
-          <FichaFiltro etiqueta="OTRO" icono="add" activo={false} alCambiar={agregar} />
-        )}
-      </fieldset>
+      <Fichas role="group" aria-label={etiqueta}>
+        <span>{etiqueta}</span>
+        <div>
+          {[...new Set([...opciones, ...propias, ...puestas])].map(opcion => (
+            <FichaFiltro
+              key={opcion}
+              etiqueta={opcion.replaceAll('_', ' ')}
+              activo={puestas.includes(opcion)}
+              deshabilitado={!f.puedeEditar}
+              alCambiar={si => poner(si ? [...puestas, opcion] : puestas.filter(una => una !== opcion))}
+            />
+          ))}
+          {campo.conPropias && f.puedeEditar && (
+            <FichaFiltro etiqueta="OTRO" icono="add" activo={false} alCambiar={agregar} />
+          )}
+        </div>
+      </Fichas>
     )
   }
   const tipo = forma === 'entero' || forma === 'decimal' ? forma : undefined
