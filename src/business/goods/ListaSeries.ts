@@ -4,6 +4,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { buscarOpcional, obtener } from '#registry'
 import { type EstadoSerie, type Serie, serieAFila, serieDesdeFila } from './Serie'
 
@@ -186,7 +187,8 @@ const nueva = ({ idUuid }: ConUuid, serie: string, datos: Partial<Serie>): Serie
   serie,
   ...EN_ALMACEN,
   idIngreso: '',
-  idSucursal: '',
+  // Whoever has it in hand stands there.
+  idSucursal: idSucursalActual() ?? '',
   idMovimiento: '',
   mesesGarantia: 0,
   nota: '',

@@ -99,7 +99,7 @@ it('tells what there is, what is missing, what was sold and what lies still, eac
   ])
 })
 
-it('tells of what is below zero in another branch, too', async () => {
+it('tells of what is below zero or lies still in another branch, too', async () => {
   const { pedir, articulo } = await tienda()
   const sucursales = registrar('ListaSucursales', new ListaSucursales())
   await sucursales.carga
@@ -110,6 +110,9 @@ it('tells of what is below zero in another branch, too', async () => {
   expect((await pedir('sin_existencia')).secciones).toHaveLength(1)
   await buscar('PreferenciasApp').cambiar({ sucursalOperativa: idUuid })
   expect((await pedir('sin_existencia')).filas).toMatchObject([vela])
+  // What nobody buys costs money, wherever it lies.
+  const { filas, resumen } = await pedir('sin_movimiento')
+  expect([filas.map(({ nombre }) => nombre), resumen.Sucursal]).toEqual([['Taza'], 'Todas'])
   await vi.waitFor(() => expect(articulo('Vela').stock).toBe(0))
   const lista = buscar('ListaArticulos')
   const hallar = (uuid: string) => lista.porUuid(uuid)

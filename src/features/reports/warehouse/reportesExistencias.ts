@@ -4,12 +4,12 @@ import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
-import { idSucursalActual, lugarDe } from '#data/settings/sucursalParaOperar'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
+import { deQueSucursal } from './deQueSucursal'
 import {
   agruparPor,
   existenciasAl,
@@ -22,12 +22,6 @@ import {
 import { encabezadosDe, type Preguntado } from './ParametrosReporte'
 
 const VALORES = ['stock', 'valorCosto', 'valorVenta'] as const
-/** Stock is that of this till's branch; what the goods are worth is the business's. */
-function deQueSucursal(cuales?: 'todas'): (readonly [string, string])[] {
-  const aqui = lugarDe(idSucursalActual())
-  return aqui ? [['Sucursal', cuales ? 'Todas' : aqui]] : []
-}
-
 const contados = (filas: readonly unknown[]) => `${filas.length} artículos`
 
 export function inventarioGeneral(de: Preguntado): DocumentoReporte {

@@ -10,6 +10,7 @@ import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendidos'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
+import { deQueSucursal } from './deQueSucursal'
 import {
   agruparPor,
   deAnaquel,
@@ -19,6 +20,7 @@ import {
   MS_DIA,
   porNombre,
   SIN_DEPARTAMENTO,
+  valorizadas,
 } from './fuentes'
 import { encabezadosDe, GRUPOS, type Grupo, type Preguntado } from './ParametrosReporte'
 
@@ -141,9 +143,10 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
   const lineas = obtenerLineasVendidas()
   const vendidos = new Set((await lineas.sumar(de.dias, 'articulo')).map(({ clave }) => clave))
   const ultimas = await lineas.ultimasVentas()
-  const filas = deAnaquel()
-    .filter(({ idUuid, stock }) => stock > 0 && !vendidos.has(idUuid))
-    .map(uno => ({ ...filaArticulo(uno), ultima: ultimas.get(uno.idUuid) }))
+  // What no branch sold, wherever it lies.
+  const filas = (await valorizadas())
+    .filter(({ idUuid }) => !vendidos.has(idUuid))
+    .map(uno => ({ ...uno, ultima: ultimas.get(uno.idUuid) }))
     .sort((uno, otro) => otro.valorCosto - uno.valorCosto || porNombre(uno, otro))
   return hoja({
     titulo: 'SIN MOVIMIENTO',
@@ -151,6 +154,7 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
     nombreArchivo: 'sin_movimiento',
     encabezados: encabezadosDe(['dias'], de),
     resumen: [
+      ...deQueSucursal('todas'),
       ['Artículos detenidos', String(filas.length)],
       ['Dinero detenido (costo)', formatearDinero(sumarDe(filas, 'valorCosto')), true],
     ],

@@ -4,6 +4,8 @@ import { obtenerSeries } from '#business/goods/ListaSeries'
 import { leerSeriesCapturadas } from '#business/goods/leerSeriesCapturadas'
 import { mensajeDeError } from '#data/cloud/errores'
 import { folioDeUuid } from '#data/database/ids'
+import { MATRIZ } from '#data/database/matriz'
+import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { cargarCodigos, elegirArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
@@ -23,7 +25,8 @@ async function caben({
   const lista = obtenerSeries()
   await lista.carga
   const stock = buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? articulo.stock
-  const habria = lista.enAlmacen(articulo).length + series.filter(s => !lista.buscarSerie(articulo, s)).length
+  const deAqui = lista.enSucursal(articulo, idSucursalActual() ?? MATRIZ)
+  const habria = deAqui.length + series.filter(s => !lista.buscarSerie(articulo, s)).length
   if (habria <= stock) return true
   return confirmar(
     'Más series que piezas',

@@ -3,12 +3,16 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { nuevoUuid } from '#data/database/ids'
-import { abrirCaja } from '#features/pos/pruebas'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { guardarCredito } from '#features/sales/changes/guardarCredito'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
+import { registrarAjusteStock } from '../registrarAjusteStock'
+import { ControladorSeries } from './ControladorSeries'
 import { ligarSeries } from './seriesDeVenta'
 
 const abrir = async (...numeros: string[]) => {
@@ -59,4 +63,23 @@ test('a unit that is taken off a credit note is on the shelf again', async () =>
   expect(enAlmacen()).toHaveLength(1)
   await guardarCredito(menos, nota(1, true), {} as never)
   expect(enAlmacen()).toHaveLength(1)
+})
+
+test('numbers are counted against the pieces of their own branch', async () => {
+  const { taladro } = await abrir('A1', 'A2')
+  const sucursales = registrar('ListaSucursales', new ListaSucursales())
+  await sucursales.carga
+  const { idUuid: norte } = await sucursales.guardar(sucursales.nuevo({ nombre: 'Norte', activa: true }))
+  await buscar('PreferenciasApp').cambiar({ sucursalOperativa: norte })
+  await registrarAjusteStock([{ articulo: taladro, delta: 1 }], 'HALLAZGO')
+  await expect.poll(() => buscar('ListaArticulos').porUuid(taladro.idUuid)?.stock).toBe(1)
+  const c = new ControladorSeries()
+  c.articulo = buscar('ListaArticulos').porUuid(taladro.idUuid)
+  c.series = 'B1'
+  await c.registrar()
+  expect(obtenerSeries().enSucursal(taladro, norte)).toMatchObject([{ serie: 'B1' }])
+  c.series = 'B2'
+  void c.registrar()
+  await responder([MODAL_COMPLETO, false])
+  expect(enAlmacen()).toHaveLength(3)
 })
