@@ -279,7 +279,8 @@ test('a backup file brings the shop of one phone to another', async ({ browser }
   await teclas.escribir('mi tienda 1')
   await teclas.pulsar('Enter')
   await otra.getByRole('button', { name: 'Sobrescribir y restaurar', exact: true }).tap()
-  await expect(otra.getByRole('alertdialog')).toContainText('Datos restaurados')
+  // All of it goes to the disk, which others may be using.
+  await expect(otra.getByRole('alertdialog')).toContainText('Datos restaurados', { timeout: 60_000 })
   await teclas.pulsar('Enter')
   await ir(otra, '/')
   await expect(otra.getByText(`$${TOTAL}`).first()).toBeVisible()
