@@ -282,7 +282,9 @@ export class ServicioSincronizacion {
   }
 
   private get tocaBajar() {
-    return !this.alDia || !this.ultimaDescarga || Date.now() - this.ultimaDescarga.getTime() > ENTRE_BAJADAS
+    if (!this.alDia || !this.ultimaDescarga) return true
+    // Where the clock ran ahead meanwhile, the last time lies in the future.
+    return Math.abs(Date.now() - this.ultimaDescarga.getTime()) > ENTRE_BAJADAS
   }
 
   private async subir(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {

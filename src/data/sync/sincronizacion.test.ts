@@ -104,6 +104,31 @@ describe('the queue', () => {
     expect(await cola()).toEqual([{ estado: 'conflicto', intentos: 8, error }])
   })
 
+  it('asks for what others did every quarter of an hour, whatever the clock has been through', async () => {
+    const servicio = new ServicioSincronizacion({}, nube)
+    const bajar = vi.spyOn(nube, 'bajar')
+    const veces = async (hora: string) => {
+      vi.setSystemTime(new Date(hora))
+      bajar.mockClear()
+      await servicio.sincronizar()
+      return bajar.mock.calls.length > 0
+    }
+    vi.useFakeTimers({ toFake: ['Date'] })
+    // Somebody typed the new year a day too early, and puts it right.
+    const horas = [
+      '2027-12-31T23:50',
+      '2027-12-31T23:55',
+      '2026-12-31T23:56',
+      '2027-01-01T00:01',
+      '2027-01-01T00:20',
+    ]
+    const bajo: boolean[] = []
+    for (const hora of horas) bajo.push(await veces(hora))
+    vi.useRealTimers()
+    servicio.alCerrar()
+    expect(bajo).toEqual([true, false, true, false, true])
+  })
+
   it('holds it against an entry only when the server can take others', async () => {
     for (const nombre of ['a', 'mala', 'c']) await guardar(nombre)
     nube.contestar = () => falla(503)

@@ -151,7 +151,7 @@ async function pedirGarantia() {
   // On the first day there is nothing to lose yet, and the welcome lies under it.
   if (requiereAsistenteInicial()) return
   const dicho = Number(preferencias.leer(CLAVE_SIN_GARANTIA) ?? 0)
-  if (Date.now() - dicho < MS_ENTRE_CONSEJOS) return
+  if (Math.abs(Date.now() - dicho) < MS_ENTRE_CONSEJOS) return
   await preferencias.guardar(CLAVE_SIN_GARANTIA, Date.now())
   aconsejar(
     instalarAntes
