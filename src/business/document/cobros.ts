@@ -1,6 +1,6 @@
 import { redondear2 } from '#data/database/valores'
 import { formatearDinero } from '#ui/text/formato'
-import { fiado, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
+import { esCredito, fiado, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
 import { anticipoDe } from './EncargoVenta'
 import type { PartePago } from './FormaPagoElegida'
 
@@ -29,13 +29,21 @@ export const sumarPartes = (partes: readonly PartePago[], forma: FormaCobro): nu
     ),
   )
 
-/** "MIXTO: efectivo $100.00 · tarjeta $82.00", any other form by its word; "Anticipo $600.00 · tarjeta $600.00" after a deposit. */
+/**
+ * "MIXTO: efectivo $100.00 · tarjeta $82.00", any other form by its word; "Anticipo $600.00 · tarjeta $600.00" after a deposit. What a
+ * cash sale left on his account he owes, or had paid for before.
+ */
 export function textoFormaPago(venta: ResumenVenta): string {
   const { formaPago, partes } = venta
   const anticipo = anticipoDe(venta)
-  if (!partes && !anticipo) return formaPago
+  const aCuenta = esCredito(venta) ? 0 : fiado(venta)
+  if (!partes && !anticipo && !aCuenta) return formaPago
   const montos = COLUMNAS_PAGO.map(([forma]) => [forma.toLowerCase(), cobradoEn(venta, forma)] as const)
-  const textos = [...montos, ['a crédito', anticipo && fiado(venta)] as const].flatMap(([nombre, monto]) =>
+  const fiados = [
+    ['a su cuenta', aCuenta],
+    ['a crédito', aCuenta ? 0 : anticipo && fiado(venta)],
+  ] as const
+  const textos = [...montos, ...fiados].flatMap(([nombre, monto]) =>
     monto > 0 ? `${nombre} ${formatearDinero(monto)}` : [],
   )
   if (anticipo) return [`Anticipo ${formatearDinero(anticipo)}`, ...textos].join(' · ')

@@ -40,7 +40,7 @@ export const UltimaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
 
 const Resultado = ({ ultimo }: { ultimo: NonNullable<ControladorVenta['cobro']['ultimo']> }) => {
   const { venta, pago } = ultimo
-  const { cambio = 0, recibido = 0 } = pago
+  const { cambio = 0, recibido = 0, aFavor = 0 } = pago
   const fiada = esCredito(venta)
   const debe = seDebe(venta)
   const total = formatearDinero(debe ? venta.saldoPendiente : venta.total - anticipoDe(venta))
@@ -53,6 +53,7 @@ const Resultado = ({ ultimo }: { ultimo: NonNullable<ControladorVenta['cobro']['
         </strong>
         <br />
         {enEfectivo ? total : venta.nombreCliente}
+        {aFavor > 0 && !fiada && ` · ${formatearDinero(aFavor)} de su saldo`}
         {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
       </span>
       {fiada && (
