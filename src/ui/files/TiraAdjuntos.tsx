@@ -15,7 +15,7 @@ import { abrirVisorImagen } from '../images/visores'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
-import { abrirDeNube } from './abrirDeNube'
+import { abrirDeNube, traerDeNube } from './abrirDeNube'
 import { abrirPapel } from './abrirPapel'
 import { identificarArchivos } from './identificarArchivos'
 import { prepararFoto } from './prepararFoto'
@@ -193,12 +193,27 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
   const tocarDeOtro = async (comun: AdjuntoComun) => {
     const nombre = comun.leyenda || comun.papel || 'Foto'
     const accion = puedeEditar
-      ? await elegirOpcion<'ver' | 'quitar'>(nombre, [
+      ? await elegirOpcion<'ver' | 'anotar' | 'quitar'>(nombre, [
           { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
+          ...(comun.imagen && !comun.papel
+            ? ([{ valor: 'anotar', etiqueta: 'Dibujar en una copia', icono: 'draw' }] as const)
+            : []),
           { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
         ])
       : 'ver'
     if (accion === 'ver') await abrirDeOtro(comun)
+    if (accion === 'anotar') {
+      const bytes = await traerDeNube(comun.imagen)
+      if (!bytes) return avisoError('No se pudo descargar la foto')
+      const anotada = await anotarImagen(bytes)
+      // The device that took it may be far away: what it shows stays as it was.
+      if (anotada?.length)
+        await de.agregar(
+          { nombre: 'foto.jpg', tipo: 'image/jpeg', bytes: anotada },
+          comun.leyenda,
+          comun.clase,
+        )
+    }
     if (accion === 'quitar' && (await seQuita(nombre))) await de.quitarDeOtro(comun)
   }
   return (

@@ -11,17 +11,23 @@ interface ArchivoNube {
   esImagen: boolean
 }
 
+/** What the cloud has under a token; nothing where it didn't come. */
+export async function traerDeNube(token: string): Promise<Uint8Array | undefined> {
+  const traer = () =>
+    plataforma().http.pedir({ metodo: 'GET', url: urlMedio(token), limites: { recepcion: 90_000 } })
+  const respuesta = await ejecutarConProgreso('Abriendo…', traer).catch(() => undefined)
+  return respuesta?.estado === 200 && respuesta.cuerpo?.length ? respuesta.cuerpo : undefined
+}
+
 /** Shows a file that another device has put into the cloud; false where it didn't come. */
 export async function abrirDeNube({ token, nombre, esImagen }: ArchivoNube): Promise<boolean> {
-  const url = urlMedio(token)
   if (esImagen) {
-    await abrirVisorImagen({ url, nombre })
+    await abrirVisorImagen({ url: urlMedio(token), nombre })
     return true
   }
-  const traer = () => plataforma().http.pedir({ metodo: 'GET', url, limites: { recepcion: 90_000 } })
-  const respuesta = await ejecutarConProgreso('Abriendo…', traer).catch(() => undefined)
-  if (respuesta?.estado !== 200 || !respuesta.cuerpo?.length) return false
+  const bytes = await traerDeNube(token)
+  if (!bytes) return false
   const tipo = /\.pdf$/i.test(nombre) ? 'application/pdf' : 'application/octet-stream'
-  await abrirPapel({ nombre, tipo, bytes: respuesta.cuerpo })
+  await abrirPapel({ nombre, tipo, bytes })
   return true
 }

@@ -8,11 +8,11 @@ import { Boton } from '#ui/fields/Boton'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { CampoHora } from '#ui/fields/CampoHora'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { Casilla } from '#ui/fields/Casilla'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { CampoLugar } from '#ui/maps/CampoLugar'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
@@ -46,15 +46,13 @@ const Repeticion = observer(({ f }: { f: FormularioDeTarea }) => {
     <>
       <MarcoDeCampo de={f} campo="dias">
         {({ error }) => (
-          <fieldset
-            style={{ display: 'flex', flexWrap: 'wrap', gap: '0 8px', margin: 0, padding: 0, border: 0 }}
-          >
-            <legend>Días de la semana</legend>
+          <fieldset style={{ display: 'flex', flexWrap: 'wrap', gap: 6, margin: 0, padding: 0, border: 0 }}>
+            <legend style={{ marginBottom: 6 }}>Días de la semana</legend>
             {DIAS_SEMANA.map((etiqueta, i) => (
-              <Casilla
+              <FichaFiltro
                 key={etiqueta}
                 etiqueta={etiqueta}
-                valor={dias.includes(i + 1)}
+                activo={dias.includes(i + 1)}
                 alCambiar={si => f.cambiar('dias', si ? [...dias, i + 1] : dias.filter(dia => dia !== i + 1))}
               />
             ))}
