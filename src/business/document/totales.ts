@@ -20,7 +20,7 @@ export interface TotalesDocumento {
   readonly total: number
 }
 
-interface Importe {
+export interface Importe {
   readonly cantidad: number
   readonly precioUnitario: number
   readonly tasaIva?: number

@@ -48,3 +48,17 @@ it('a name typed whole is taken, though Enter came before anything was shown', a
   expect(caja.actual.lineas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['AGUA MINERAL'])
   caja.lineas.eliminar(caja.actual.lineas[0]!)
 })
+
+it.each([
+  ['cebolla', 'CEBOLLA'],
+  ['9999999999999', undefined],
+  ['XB-90', undefined],
+])('"%s", which nobody has, is offered as a free product: %s', async (texto, concepto) => {
+  const { buscador } = caja
+  buscador.escribir(texto)
+  await expect.poll(() => buscador.noHallado?.concepto).toBe(concepto)
+  await buscador.enviar()
+  expect(buscador.noHallado?.concepto).toBe(concepto)
+  buscador.olvidarNoHallado()
+  expect(buscador.noHallado).toBeUndefined()
+})

@@ -21,6 +21,7 @@ import {
 import {
   conoceCodigo,
   empiezaAsi,
+  esNombre,
   obtenerIndiceBusqueda,
   RafagaTeclas,
 } from '#features/catalogue/search/puertas'
@@ -78,8 +79,9 @@ export class BuscadorVenta {
   private espera: ReturnType<typeof setTimeout> | undefined
   private seguirLeyendo = () => {}
   private rafaga = new RafagaTeclas()
-  /** What the notice of an unknown code offers. */
-  private alta: Banner['accion']
+  /** What the last notice of something unknown said and offered, and what that was. */
+  private aviso?: Pick<Banner, 'mensaje' | 'accion'>
+  private desconocido = ''
 
   constructor(
     private readonly lineas: LineasVenta,
@@ -88,7 +90,7 @@ export class BuscadorVenta {
   ) {
     makeAutoObservable<
       this,
-      'lineas' | 'conjuntos' | 'piezas' | 'espera' | 'seguirLeyendo' | 'rafaga' | 'alta'
+      'lineas' | 'conjuntos' | 'piezas' | 'espera' | 'seguirLeyendo' | 'rafaga' | 'aviso' | 'desconocido'
     >(
       this,
       {
@@ -98,7 +100,8 @@ export class BuscadorVenta {
         espera: false,
         seguirLeyendo: false,
         rafaga: false,
-        alta: false,
+        aviso: false,
+        desconocido: false,
         enCurso: false,
       },
       { autoBind: true },
@@ -316,7 +319,8 @@ export class BuscadorVenta {
     const posibles = [...new Set([...parecidos, ...articulos])]
     if (posibles.length === 0) {
       const crear = (articulo: Articulo) => agregar({ articulo })
-      this.alta = avisarDesconocido(codigo, crear, '. Véndelo como producto libre.')
+      this.desconocido = codigo
+      this.aviso = avisarDesconocido(codigo, crear, '. Véndelo como producto libre.')
       return
     }
     const articulo = await elegirArticuloEscaneado(posibles)
@@ -330,10 +334,27 @@ export class BuscadorVenta {
    */
   async crearArticulo() {
     const { codigo } = separarCantidad(this.texto)
-    const { alta } = this
-    if (!codigo && alta && avisos.banner?.accion === alta) return alta.alPresionar()
+    const { accion } = this.aviso ?? {}
+    if (!codigo && this.seAvisa && accion) return accion.alPresionar()
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
     if (articulo) await this.elegir({ articulo })
+  }
+
+  /** What somebody asks for by its name, and the catalogue lacks: it can still be sold. */
+  get noHallado(): { concepto: string; cantidad: number } | undefined {
+    const { codigo, cantidad } = separarCantidad(this.texto)
+    const texto = codigo ? (this.sinCoincidencias ? codigo : '') : this.seAvisa ? this.desconocido : ''
+    return esNombre(texto) ? { concepto: texto.toUpperCase(), cantidad } : undefined
+  }
+
+  olvidarNoHallado() {
+    if (this.noHallado) this.limpiar()
+    if (this.seAvisa) avisos.retirar(this.aviso!.mensaje)
+  }
+
+  /** The notice of what wasn't found is on screen. */
+  private get seAvisa(): boolean {
+    return this.aviso !== undefined && avisos.banner?.mensaje === this.aviso.mensaje
   }
 
   alCerrar() {

@@ -4,8 +4,10 @@ import { pedirProductoLibre } from './preguntas'
 
 /** Asks for something that isn't in the catalogue, and puts it on the ticket. */
 export async function agregarProductoLibre(caja: ControladorVenta): Promise<void> {
-  const producto = await pedirProductoLibre(caja.actual.conIva)
+  const { buscador } = caja
+  const producto = await pedirProductoLibre(caja.actual.conIva, buscador.noHallado)
   if (!producto) return
+  buscador.olvidarNoHallado()
   // The sale before may still be on its way to the disk: what comes now is for the next customer.
   await caja.lista()
   caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)

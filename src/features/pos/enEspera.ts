@@ -16,7 +16,8 @@ export const sePuedeApartar = ({ actual }: ControladorVenta) =>
 export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   const { actual, cobro } = caja
   if (cobro.ocupado) return
-  if (!actual.tieneContenido) return caja.limpiarDocumento()
+  // What was scanned a moment ago belongs to it, too.
+  await caja.buscador.enCurso
   if (actual.lineas.length === 0)
     return mostrarAviso('En espera', 'Agrega al menos un artículo para dejarla en espera')
   const guardada = await cobro.guardarEnEspera()

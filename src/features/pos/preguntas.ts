@@ -43,9 +43,12 @@ export const preguntarLimpiar = (conEspera: boolean) =>
     'limpiar-venta',
   )
 
-export const pedirProductoLibre = (conIva: (precio: number) => number) =>
+export const pedirProductoLibre = (
+  conIva: (precio: number) => number,
+  buscado?: { concepto: string; cantidad: number },
+) =>
   abrirDialogo<ProductoLibre>(
-    cerrar => createElement(DialogoProductoLibre, { conIva, cerrar }),
+    cerrar => createElement(DialogoProductoLibre, { conIva, buscado, cerrar }),
     'producto-libre',
   )
 

@@ -2,6 +2,7 @@ import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { SOLO_NUMERO } from '#nav/keyboard/controlConFoco'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '../fields/Boton'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
@@ -108,9 +109,10 @@ const CAMPO = 'input:not([readonly], [disabled], [type=checkbox], [type=radio]),
 /** A list of which something must be chosen is a field to begin with, as one to write in is. */
 const POR_ELEGIR = 'button[role=combobox][aria-required=true][value=""]'
 
-/** What is wrong was said under its field: there it is put right. */
+/** What is wrong was said under its field: there it is put right. A figure is typed anew: 50 behind a 20 would be 2050. */
 function enfocarFalla(papel: HTMLElement | null) {
-  if (papel?.querySelector(':focus[aria-invalid=true]')) return
+  const puesto = papel?.querySelector<HTMLInputElement>(':focus[aria-invalid=true]')
+  if (puesto) return puesto.matches(SOLO_NUMERO) ? puesto.select() : undefined
   papel?.querySelector<HTMLElement>(`:is(${CAMPO})[aria-invalid=true]`)?.focus()
 }
 

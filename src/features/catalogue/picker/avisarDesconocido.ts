@@ -5,18 +5,18 @@ import { navegador } from '#nav/routes/navegador'
 import { avisos, type Banner, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
-import { pareceCodigo } from '../search/coincidencias'
+import { esNombre } from '../search/coincidencias'
 import { leerCodigo } from '../search/leerCodigo'
 
 /**
  * Names a code that no product has. It stays in view while the next ones are scanned, and offers to add the product;
- * `sinPermiso` is the way on for those who may not. Answers what it offers.
+ * `sinPermiso` is the way on for those who may not. Answers what it says and offers.
  */
 export function avisarDesconocido(
   codigo: string,
   alCrear: (articulo: Articulo) => unknown,
   sinPermiso = '',
-): Banner['accion'] {
+): Pick<Banner, 'mensaje' | 'accion'> {
   const crear = async () => {
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
     if (!articulo) return
@@ -25,7 +25,7 @@ export function avisarDesconocido(
     await alCrear(articulo)
   }
   const edita = puedeEditarArticulos()
-  const mensaje = `${pareceCodigo(codigo) ? 'No existe ningún artículo con el código' : 'No tienes ningún artículo que se llame'}: ${codigo}${edita ? '' : sinPermiso}`
+  const mensaje = `${esNombre(codigo) ? 'No tienes ningún artículo que se llame' : 'No existe ningún artículo con el código'}: ${codigo}${edita ? '' : sinPermiso}`
   const accion = edita ? { etiqueta: 'Dar de alta', alPresionar: crear } : undefined
   mostrarBannerAviso({
     titulo: 'Artículo no encontrado',
@@ -41,5 +41,5 @@ export function avisarDesconocido(
   void when(() => navegador.pagina !== pagina || leerCodigo(codigo).exacto).then(() =>
     avisos.retirar(mensaje),
   )
-  return accion
+  return { mensaje, accion }
 }

@@ -12,6 +12,9 @@ export function pareceCodigo(consulta: string): boolean {
   return /[-_.()]/.test(texto) || (/\d/.test(codigo) && (codigo.length > 2 || /[a-z]/.test(codigo)))
 }
 
+/** What was asked for in words: no code, nor the money in somebody's hand. */
+export const esNombre = (texto: string): boolean => /\p{L}/u.test(texto) && !pareceCodigo(texto)
+
 /** Does each word of a search begin a word of this name? No synonyms, no slips, and no number by itself. */
 export function empiezaAsi(consulta: string, nombre: string): boolean {
   const terminos = terminosDeConsulta(consulta)

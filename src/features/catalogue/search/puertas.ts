@@ -1,6 +1,6 @@
 /** The search itself, for whoever has a search field of his own over the same articles. */
 export { cargarCodigos, conoceCodigo } from './codigoEntero'
-export { empiezaAsi } from './coincidencias'
+export { empiezaAsi, esNombre } from './coincidencias'
 export { IndiceBusqueda, obtenerIndiceBusqueda } from './IndiceBusqueda'
 export { RafagaTeclas } from './RafagaTeclas'
 export { obtenerSinonimosBusqueda } from './ServicioSinonimosBusqueda'

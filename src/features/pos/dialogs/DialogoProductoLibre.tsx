@@ -9,7 +9,7 @@ import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { useFormulario } from '#ui/forms/useFormulario'
-import { CANTIDAD_MAXIMA, formatearDinero, leerDinero } from '#ui/text/formato'
+import { CANTIDAD_MAXIMA, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { ES_DEMASIADO } from '../lines/lineas'
 
 export interface ProductoLibre {
@@ -37,78 +37,88 @@ function revisarProductoLibre({ concepto, cantidad, precio }: Textos): Falla<Tex
     return { campo: 'precio', mensaje: ES_DEMASIADO, titulo }
 }
 
-const nuevoFormulario = () =>
-  new Formulario<Textos, ProductoLibre>(VACIO, {
-    revisar: revisarProductoLibre,
-    guardar: async ({ concepto, cantidad, precio }) => ({
-      descripcion: concepto.trim().toUpperCase(),
-      cantidad: leerDinero(cantidad)!,
-      precioUnitario: leerDinero(precio)!,
-    }),
-  })
+const nuevoFormulario = ({ concepto, cantidad }: NonNullable<PropsProductoLibre['buscado']>) =>
+  new Formulario<Textos, ProductoLibre>(
+    { ...VACIO, concepto, cantidad: formatearCantidad(cantidad) },
+    {
+      revisar: revisarProductoLibre,
+      guardar: async ({ concepto, cantidad, precio }) => ({
+        descripcion: concepto.trim().toUpperCase(),
+        cantidad: leerDinero(cantidad)!,
+        precioUnitario: leerDinero(precio)!,
+      }),
+    },
+  )
 
 interface PropsProductoLibre {
   /** What the customer pays for something at that price. */
   conIva: (precio: number) => number
+  /** What the catalogue was searched for in vain. */
+  buscado?: { concepto: string; cantidad: number }
   cerrar: (producto?: ProductoLibre) => void
 }
 
 /** A line for the document that is no article of the catalogue. */
-export const DialogoProductoLibre = observer(({ conIva, cerrar }: PropsProductoLibre) => {
-  const de = useControlador('FormularioProductoLibre', nuevoFormulario)
-  const preferencias = buscar('PreferenciasApp')
-  const factor = conIva(1000) / 1000
-  const traeIva = factor > 1 && preferencias.tecleaPreciosConIva
-  const { marco, guardar } = useFormulario(de, {
-    alGuardar: libre =>
-      cerrar(traeIva ? { ...libre, precioUnitario: redondear6(libre.precioUnitario / factor) } : libre),
-  })
-  const { concepto, precio } = de.datos
-  // Enter behind the words leads to the price; only a price that was looked at may be nothing.
-  const faltaPrecio = () =>
-    concepto.trim() && precio === VACIO.precio && !document.activeElement?.closest('[data-campo=precio]')
-  const agregar = () => (faltaPrecio() ? enfocarCampo(marco.current, 'precio') : guardar())
-  useAtajos(27, [{ tecla: 'Enter', accion: agregar, etiqueta: 'Agregar', alEscribir: true, enBarra: false }])
+export const DialogoProductoLibre = observer(
+  ({ conIva, buscado = { concepto: '', cantidad: 1 }, cerrar }: PropsProductoLibre) => {
+    const de = useControlador('FormularioProductoLibre', () => nuevoFormulario(buscado))
+    const preferencias = buscar('PreferenciasApp')
+    const factor = conIva(1000) / 1000
+    const traeIva = factor > 1 && preferencias.tecleaPreciosConIva
+    const { marco, guardar } = useFormulario(de, {
+      alGuardar: libre =>
+        cerrar(traeIva ? { ...libre, precioUnitario: redondear6(libre.precioUnitario / factor) } : libre),
+    })
+    const { concepto, precio } = de.datos
+    // Enter behind the words leads to the price; only a price that was looked at may be nothing.
+    const faltaPrecio = () =>
+      concepto.trim() && precio === VACIO.precio && !document.activeElement?.closest('[data-campo=precio]')
+    const agregar = () => (faltaPrecio() ? enfocarCampo(marco.current, 'precio') : guardar())
+    useAtajos(27, [
+      { tecla: 'Enter', accion: agregar, etiqueta: 'Agregar', alEscribir: true, enBarra: false },
+    ])
 
-  return (
-    <MarcoDialogo
-      titulo="Producto libre"
-      subtitulo="Se agrega al documento sin catálogo ni inventario, como un renglón de la cinta."
-      icono="edit_note_rounded"
-      ancho={460}
-      cerrar={() => cerrar()}
-      principal={{ etiqueta: 'Agregar', alPresionar: agregar }}
-    >
-      <div ref={marco} style={{ display: 'grid', gap: 12, gridTemplateColumns: '1fr 1fr' }}>
-        <div style={{ gridColumn: '1 / -1' }}>
-          <Campo
-            de={de}
-            campo="concepto"
-            etiqueta="Concepto / descripción"
-            pista="Concepto"
-            mayusculas="todas"
-            autoFocus
-          />
-        </div>
-        <Campo de={de} campo="cantidad" etiqueta="Cantidad" tipo="decimal" negativos />
-        <Campo
-          de={de}
-          campo="precio"
-          etiqueta="Precio unitario"
-          tipo="dinero"
-          negativos
-          ayuda={factor > 1 && !traeIva && `Con IVA: ${formatearDinero(conIva(leerDinero(precio) ?? 0))}`}
-        />
-        {factor > 1 && (
+    return (
+      <MarcoDialogo
+        titulo="Producto libre"
+        subtitulo="Se agrega al documento sin catálogo ni inventario, como un renglón de la cinta."
+        icono="edit_note_rounded"
+        ancho={460}
+        cerrar={() => cerrar()}
+        principal={{ etiqueta: 'Agregar', alPresionar: agregar }}
+      >
+        <div ref={marco} style={{ display: 'grid', gap: 12, gridTemplateColumns: '1fr 1fr' }}>
           <div style={{ gridColumn: '1 / -1' }}>
-            <Interruptor
-              etiqueta="El precio ya trae IVA"
-              valor={traeIva}
-              alCambiar={tecleaPreciosConIva => void preferencias.cambiar({ tecleaPreciosConIva })}
+            <Campo
+              de={de}
+              campo="concepto"
+              etiqueta="Concepto / descripción"
+              pista="Concepto"
+              mayusculas="todas"
+              deNuevo={!de.tocado}
+              autoFocus
             />
           </div>
-        )}
-      </div>
-    </MarcoDialogo>
-  )
-})
+          <Campo de={de} campo="cantidad" etiqueta="Cantidad" tipo="decimal" negativos />
+          <Campo
+            de={de}
+            campo="precio"
+            etiqueta="Precio unitario"
+            tipo="dinero"
+            negativos
+            ayuda={factor > 1 && !traeIva && `Con IVA: ${formatearDinero(conIva(leerDinero(precio) ?? 0))}`}
+          />
+          {factor > 1 && (
+            <div style={{ gridColumn: '1 / -1' }}>
+              <Interruptor
+                etiqueta="El precio ya trae IVA"
+                valor={traeIva}
+                alCambiar={tecleaPreciosConIva => void preferencias.cambiar({ tecleaPreciosConIva })}
+              />
+            </div>
+          )}
+        </div>
+      </MarcoDialogo>
+    )
+  },
+)

@@ -52,7 +52,7 @@ export interface PropsFila extends PropsLista {
   /** In whole cents, so that the lines together are the subtotal. */
   importe: number
   /** What one piece shows beside the amount of its line. */
-  precioDe: (linea: LineaAbierta, importe: number) => number
+  precio: number
   /** Both have the VAT in them. */
   conIva: boolean
   lugar: number
@@ -67,7 +67,7 @@ export const FilaLinea = observer(
     conPerdida,
     linea,
     importe,
-    precioDe,
+    precio,
     conIva,
     lugar,
     arrastre,
@@ -252,11 +252,11 @@ export const FilaLinea = observer(
           type="button"
           className="plano cifra precio"
           title="Precio en este documento"
-          aria-label={`Precio: ${formatearDinero(precioDe(linea, importe))}`}
+          aria-label={`Precio: ${formatearDinero(precio)}`}
           onClick={() => void editarPrecio(lineas, linea)}
           {...marca('boton', `Precio de ${nombre}`)}
         >
-          {formatearDinero(precioDe(linea, importe))}
+          {formatearDinero(precio)}
         </button>
         <div className="importe">{formatearDinero(importe)}</div>
         <div className="acciones">

@@ -1,16 +1,14 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { importesConIva, importesDeLineas, precioVisto } from '#business/document/totales'
-import { buscar } from '#registry'
+import { cifrasVistas } from '#business/document/cifrasVistas'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { velo } from '#ui/temas'
 import { anchoCifra } from '#ui/text/anchoCifra'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import type { LineasVenta } from '../lines/LineasVenta'
 import type { LineaAbierta } from '../lines/lineas'
-import { FilaLinea, type PropsFila, type PropsLista } from './FilaLinea'
+import { FilaLinea, type PropsLista } from './FilaLinea'
 
 /** Below this width a line takes two rows. */
 const ANCHO_TABLA = 640
@@ -163,31 +161,17 @@ const Vacia = styled('div')(({ theme: { palette } }) => ({
 /** A figure that runs into the next reads as another one: each column is as wide as its longest. */
 function anchosDeCifras(
   lineas: readonly LineaAbierta[],
-  importes: readonly number[],
-  precioDe: PropsFila['precioDe'],
+  { importes, precios }: ReturnType<typeof cifrasVistas>,
 ) {
-  const mayor = (texto: (linea: LineaAbierta, importe: number) => string) =>
-    ANCHO_DIGITO *
-    lineas.reduce((ancho, linea, i) => Math.max(ancho, anchoCifra(texto(linea, importes[i] ?? 0))), 0)
+  const mayor = (textos: readonly string[]) => ANCHO_DIGITO * Math.max(0, ...textos.map(anchoCifra))
+  const dinero = (montos: readonly number[]) => montos.map(monto => formatearDinero(monto))
   // With the buttons beside it, and the air around each.
-  const cantidad = Math.max(136, 108 + mayor(linea => cantidadPesada(linea.cantidad)))
-  const precio = 16 + mayor((linea, importe) => formatearDinero(precioDe(linea, importe)))
-  const importe = 8 + mayor((_, importe) => formatearDinero(importe))
+  const cantidad = Math.max(136, 108 + mayor(lineas.map(({ cantidad }) => cantidadPesada(cantidad))))
+  const precio = 16 + mayor(dinero(precios))
+  const importe = 8 + mayor(dinero(importes))
   return {
     largas: cantidad + precio + importe > ANCHO_CIFRAS,
     columnas: `${cantidad}px ${Math.max(104, precio)}px ${Math.max(116, importe)}px`,
-  }
-}
-
-/** A shop whose prices have their VAT in them reads on each line what the customer hears. */
-function cifrasDe({ todas, documento }: LineasVenta) {
-  const { aplicaIva, totales } = documento
-  const conIva = aplicaIva && buscar('PreferenciasApp').tecleaPreciosConIva
-  return {
-    conIva,
-    importes: conIva
-      ? importesConIva(todas, { subtotal: totales.subtotal, ivaMonto: totales.iva })
-      : importesDeLineas(todas),
   }
 }
 
@@ -202,15 +186,10 @@ export const ListaLineas = observer(({ lineas, piezas, conPerdida }: PropsLista)
         <span>Escanea un código o escribe lo que buscas.</span>
       </Vacia>
     )
-  const { conIva, importes } = cifrasDe(lineas)
-  // Of one piece both are the same, to the cent.
-  const precioDe = (linea: LineaAbierta, importe: number) =>
-    !conIva
-      ? precioVisto(linea, importe)
-      : linea.cantidad === 1
-        ? importe
-        : lineas.conIva(linea.precioUnitario, linea)
-  const { largas, columnas } = anchosDeCifras(lineas.todas, importes, precioDe)
+  const { subtotal, iva: ivaMonto } = lineas.documento.totales
+  const cifras = cifrasVistas(lineas.todas, { subtotal, ivaMonto })
+  const { conIva, importes, precios } = cifras
+  const { largas, columnas } = anchosDeCifras(lineas.todas, cifras)
   return (
     <Tabla
       aria-label="Partidas"
@@ -233,7 +212,7 @@ export const ListaLineas = observer(({ lineas, piezas, conPerdida }: PropsLista)
           conPerdida={conPerdida}
           linea={linea}
           importe={importes[lugar] ?? 0}
-          precioDe={precioDe}
+          precio={precios[lugar] ?? 0}
           conIva={conIva}
           lugar={lugar}
           arrastre={arrastre}

@@ -4,7 +4,7 @@ import { puedeEditarArticulos } from '#nav/access/permisos'
 import { retenerHastaAbrir } from '#nav/keyboard/retenerTeclas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import type { ControladorVenta } from '../ControladorVenta'
-import { continuarEnEspera, dejarEnEspera, sePuedeApartar } from '../enEspera'
+import { continuarEnEspera, dejarEnEspera } from '../enEspera'
 import { rotuloDeCobro, rotuloDeCotizar, seCotiza } from './BarraCobro'
 import type { useManejoVenta } from './useManejoVenta'
 
@@ -81,7 +81,7 @@ export function useTeclasVenta(
         : []),
       { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
-      ...(sePuedeApartar(caja)
+      ...(!actual.notaCredito
         ? [
             {
               tecla: 'F7',

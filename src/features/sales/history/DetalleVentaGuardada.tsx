@@ -1,11 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { estaAnulado } from '#business/document/AbonoVenta'
+import { cifrasVistas } from '#business/document/cifrasVistas'
 import { type DetalleVenta, esVenta } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
 import { notasParaLeer } from '#business/document/PieCotizacion'
 import { importeMovimiento, nombreMovimiento, textoVisibleLinea } from '#business/document/textosDocumento'
-import { importesDeLineas, precioPagado, precioVisto } from '#business/document/totales'
+import { precioPagado } from '#business/document/totales'
 import { accionesDeLinea } from '#features/catalogue/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { FacturaDeVenta } from '#features/invoicing/puertas'
@@ -51,7 +52,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   // What waits at the till was never offered to anybody as a quote.
   const cotizada = !esVenta(venta) && !esEnEspera(venta.descripcion)
   const imprimible = esVenta(venta) && hayImpresoraTickets()
-  const importes = importesDeLineas(venta.items)
+  const { importes, precios } = cifrasVistas(venta.items, venta)
   const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
   const notas = notasParaLeer(venta.notas, { deVenta: esVenta(venta) })
   const descripcion = sinMarcaEspera(venta.descripcion)
@@ -109,7 +110,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
               <tr key={n}>
                 <td>
                   {textoVisibleLinea(linea)}
-                  <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(precioVisto(linea, importes[n]))}`}</small>
+                  <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(precios[n] ?? 0)}`}</small>
                 </td>
                 <td>{formatearDinero(importes[n] ?? 0)}</td>
                 <td className="menu">
