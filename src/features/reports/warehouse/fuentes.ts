@@ -61,7 +61,7 @@ export function mercancia({ departamento, talla = '', color = '' }: Cuales): Art
 }
 
 /** What there is of each product in all branches together, by its UUID: that is what the business owns. */
-async function existenciasDeTodas(cuenta = 'articulo'): Promise<ReadonlyMap<string, number>> {
+export async function existenciasDeTodas(cuenta = 'articulo'): Promise<ReadonlyMap<string, number>> {
   const filas = await exigirBase().consultar<{ de: string; suma: number }>(
     'SELECT de, suma FROM libro_sumas WHERE cuenta = ?',
     [cuenta],

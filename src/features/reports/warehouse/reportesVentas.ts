@@ -16,6 +16,7 @@ import {
   deAnaquel,
   departamentoDe,
   existenciasAl,
+  existenciasDeTodas,
   filaArticulo,
   MS_DIA,
   porNombre,
@@ -115,16 +116,18 @@ export const ventasPorPeriodo = ventas('VENTAS', false)
 export const utilidad = ventas('UTILIDAD', true)
 
 export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
+  const hay = await existenciasDeTodas()
   const filas = (await articulosMasVendidos(de.dias, de.tope)).map((suma, n) => ({
     ...filaVenta(suma),
     posicion: n + 1,
-    stock: suma.articulo?.stock,
+    stock: suma.articulo?.esServicio ? undefined : hay.get(suma.clave),
   }))
   return hoja({
     titulo: 'MÁS VENDIDOS',
     subtitulo: `TOP ${de.tope}`,
     nombreArchivo: 'mas_vendidos',
     encabezados: [...encabezadosDe(['dias'], de), ...soloSuyas()],
+    resumen: deQueSucursal('todas'),
     secciones: [
       {
         columnas: [
@@ -207,6 +210,7 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
     encabezados: encabezadosDe(['dias', 'departamento'], de),
     compacto: true,
     resumen: [
+      ...deQueSucursal('todas'),
       ['Días del periodo', String(dias)],
       ['Costo vendido', formatearDinero(total.costoVendido), true],
       ['Inventario promedio', formatearDinero(total.promedio), true],
