@@ -21,10 +21,13 @@ export async function abrirBaseDePrueba({ carpeta, empresa }: { carpeta?: string
   return { plataforma, local, cola, base: local.base! }
 }
 
-/** For tests: a device of its own that signs in to a stand-in of the cloud, with what was done on it before. */
-export async function entrarDePrueba(url: string, antes?: () => Promise<unknown>) {
+/**
+ * For tests: a device of its own that signs in to a stand-in of the cloud, with what was done on it before. The same folder is the
+ * same device again.
+ */
+export async function entrarDePrueba(url: string, antes?: () => Promise<unknown>, carpeta?: string) {
   vaciarRegistro()
-  const plataforma = await plataformaDePrueba(undefined, url)
+  const plataforma = await plataformaDePrueba(carpeta, url)
   instalarPlataforma(plataforma)
   const local = registrar('BaseLocal', new BaseLocal())
   registrar('RepositorioLocal', new RepositorioLocal())

@@ -26,14 +26,13 @@ import { ingresoDePedido } from '#features/suppliers/orders/puertas'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
+import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { receptores } from '../../app/receptores'
 import { ControladorIngreso } from './receipts/ControladorIngreso'
-import type { Ingreso } from './receipts/Ingreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
 import { ControladorNuevaDevolucion } from './returns/ControladorNuevaDevolucion'
-import type { Devolucion } from './returns/Devolucion'
 import { obtenerDevoluciones } from './returns/ServicioDevoluciones'
 import { ControladorTraspaso } from './transfers/ControladorTraspaso'
 import { corregirLlegada, leerTraspasos } from './transfers/traspasosHechos'
@@ -60,10 +59,17 @@ const sincronizar = async () => {
   expect(servicio.ultimoError).toBeUndefined()
 }
 
-/** Another till of the business: it knows what the others have sent. */
-async function caja() {
+const cajas: (PlataformaDePrueba | undefined)[] = [undefined, undefined]
+let abierta = 0
+
+/** One of the tills of the business, as it was left. */
+async function abrirCaja(cual: number) {
+  const { carpeta } = cajas[cual] ?? {}
   navegador.retirar([...navegador.pila])
-  await entrarDePrueba(servidor.url)
+  vaciarRegistro()
+  await cajas[abierta]?.cerrar()
+  abierta = cual
+  cajas[cual] = (await entrarDePrueba(servidor.url, undefined, carpeta)).plataforma
   registrar('PreferenciasApp', new PreferenciasApp())
   await registrar('ServicioModulos', new ServicioModulos()).guardar({ variantes: true, lotes: true })
   registrar('ListaClientes', new ListaClientes())
@@ -74,7 +80,7 @@ async function caja() {
   registrar('ListaArticulos', new ListaArticulos())
   registrar('ListaSucursales', new ListaSucursales())
   registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores))
-  await sincronizar()
+  if (!carpeta) await sincronizar()
   const { pedidos, lineas } = buscar('ServicioPedidosProveedor')
   const { ingresos, lineas: recibidas } = obtenerIngresos()
   const listas = [
@@ -85,26 +91,6 @@ async function caja() {
   await Promise.all(listas.map(({ carga }) => carga))
 }
 
-/** What a careful shopkeeper writes into his notebook. */
-class Cuaderno {
-  /** By branch, and product or size. */
-  readonly hay = new Map<string, number>()
-  /** Where each number lies. */
-  readonly series = new Map<string, string>()
-  readonly deben = new Map<string, number>()
-
-  mover(sucursal: string, que: string, piezas: number) {
-    const clave = `${sucursal} ${que}`
-    this.hay.set(clave, (this.hay.get(clave) ?? 0) + piezas)
-  }
-  en(sucursal: string, que: string): number {
-    return this.hay.get(`${sucursal} ${que}`) ?? 0
-  }
-  deber(proveedor: string, monto: number) {
-    this.deben.set(proveedor, redondear2((this.deben.get(proveedor) ?? 0) + monto))
-  }
-}
-
 interface Pieza {
   articulo: string
   talla?: string
@@ -112,7 +98,8 @@ interface Pieza {
   costo: number
   series?: string[]
 }
-interface Recibido {
+/** Goods that came from a supplier, or went back to him. */
+interface Papel {
   id: string
   sucursal: string
   proveedor: string
@@ -121,141 +108,179 @@ interface Recibido {
   pedido?: string
 }
 
-test('weeks of buying come to what the notebook says', async () => {
+/** What a careful shopkeeper writes into his notebook. */
+class Cuaderno {
+  /** By branch, and product or size. */
+  private readonly hay = new Map<string, number>()
+  /** Where each number lies. */
+  readonly series = new Map<string, string>()
+  private readonly deben = new Map<string, number>()
+  readonly recibidos = new Map<string, Papel>()
+  readonly devueltos = new Map<string, Papel>()
+  /** What was ordered, and how much is still to come. */
+  readonly pedidos = new Map<string, { articulo: string; faltan: number; caja: number }>()
+
+  en(sucursal: string, que: string): number {
+    return this.hay.get(`${sucursal} ${que}`) ?? 0
+  }
+  debe(proveedor: string): number {
+    return this.deben.get(proveedor) ?? 0
+  }
+  deber(proveedor: string, monto: number) {
+    this.deben.set(proveedor, redondear2(this.debe(proveedor) + monto))
+  }
+  mover(sucursal: string, lineas: readonly Pieza[], signo: 1 | -1) {
+    for (const { articulo, talla, piezas, series = [] } of lineas) {
+      for (const que of talla ? [articulo, talla] : [articulo])
+        this.hay.set(`${sucursal} ${que}`, this.en(sucursal, que) + signo * piezas)
+      for (const serie of series)
+        if (signo > 0) this.series.set(serie, sucursal)
+        else this.series.delete(serie)
+    }
+  }
+  /** Goods for money: `signo` -1 takes it back. */
+  recibir({ sucursal, proveedor, debe, lineas, pedido }: Papel, signo: 1 | -1) {
+    this.mover(sucursal, lineas, signo)
+    this.deber(proveedor, signo * debe)
+    const pedida = pedido && this.pedidos.get(pedido)
+    if (pedida) for (const { piezas } of lineas) pedida.faltan -= signo * piezas
+  }
+}
+
+interface Hecho {
+  /** The same thing done at both tills counts once. */
+  clave: string
+  caja: number
+  anotar(cuaderno: Cuaderno): void
+}
+
+const CLASES: readonly (Partial<Articulo> & { nombre: string })[] = [
+  { nombre: 'CLAVO' },
+  { nombre: 'ARROZ', tasaIva: '0' },
+  { nombre: 'PLAYERA', codigoBarras: '750000000001' },
+  { nombre: 'CREMA', perecedero: true, tasaIva: '0' },
+  { nombre: 'TALADRO', controlaSerie: true },
+]
+const TALLAS = ['M', 'G']
+
+test('weeks of buying at two tills come to what the notebook says', async () => {
   const azar = new Azar(SEMILLA)
-  const cuaderno = new Cuaderno()
   const diario: string[] = []
-  await caja()
-  const servicio = obtenerServicioArticulos()
-  const CLASES = [
-    { nombre: 'CLAVO' },
-    { nombre: 'ARROZ', tasaIva: '0' as const },
-    { nombre: 'PLAYERA', codigoBarras: '750000000001' },
-    { nombre: 'CREMA', perecedero: true, tasaIva: '0' as const },
-    { nombre: 'TALADRO', controlaSerie: true },
-  ]
+  const hechos: Hecho[] = []
+  /** Which of them each till knows, and which the cloud. */
+  const sabe = [new Set<Hecho>(), new Set<Hecho>()]
+  const enNube = new Set<Hecho>()
+  let cuaderno = new Cuaderno()
+  const leer = () => {
+    cuaderno = new Cuaderno()
+    const vistos = new Set<string>()
+    for (const hecho of hechos) {
+      if (!sabe[abierta]!.has(hecho) || vistos.has(hecho.clave)) continue
+      vistos.add(hecho.clave)
+      hecho.anotar(cuaderno)
+    }
+  }
+  const anotar = (clave: string, hacer: Hecho['anotar']) => {
+    const hecho = { clave, caja: abierta, anotar: hacer }
+    hechos.push(hecho)
+    sabe[abierta]!.add(hecho)
+  }
+
+  await abrirCaja(0)
   const uuids = new Map<string, string>()
   for (const clase of CLASES) {
-    const { idUuid } = await servicio.crearArticuloLocal({ precioCompra: 10, ...clase })
-    uuids.set(clase.nombre, idUuid)
+    const nuevo = await obtenerServicioArticulos().crearArticuloLocal({ precioCompra: 10, ...clase })
+    uuids.set(clase.nombre, nuevo.idUuid)
   }
-  const variantes = obtenerListaVariantes()
-  const TALLAS = ['M', 'G']
   for (const talla of TALLAS) {
-    const nueva = variantes.nuevo({
-      idProducto: uuids.get('PLAYERA')!,
-      talla,
-      codigoBarras: `75000000000${talla}`,
-    })
-    uuids.set(talla, (await variantes.guardar(nueva)).idUuid)
+    const variantes = obtenerListaVariantes()
+    const nueva = { idProducto: uuids.get('PLAYERA')!, talla, codigoBarras: `75000000000${talla}` }
+    uuids.set(talla, (await variantes.guardar(variantes.nuevo(nueva))).idUuid)
   }
   const proveedores: string[] = []
   for (const nombre of ['NORTE', 'SUR']) {
     const lista = buscar('ListaProveedores')
     proveedores.push((await lista.guardar(lista.nuevo({ nombre }))).idUuid)
   }
-  const otra = buscar('ListaSucursales')
-  const sucursales = [
-    MATRIZ,
-    (await otra.guardar(otra.nuevo({ nombre: 'Norte', activa: true }))).idUuid,
-  ] as const
-  let aqui: string = MATRIZ
+  const lugares = buscar('ListaSucursales')
+  const norte = await lugares.guardar(lugares.nuevo({ nombre: 'Norte', activa: true }))
+  const sucursales = [MATRIZ, norte.idUuid]
+  await sincronizar()
+  const donde = [MATRIZ, MATRIZ]
+  const aqui = () => donde[abierta]!
   let numero = 0
-  const articulo = (nombre: string): Articulo => buscar('ListaArticulos').porUuid(uuids.get(nombre)!)!
-  const recibidos: Recibido[] = []
-  const devueltos: {
-    id: string
-    sucursal: string
-    lineas: readonly Pieza[]
-    debe: number
-    proveedor: string
-  }[] = []
-  const pedidos = new Map<string, Map<string, number>>()
 
-  const anotar = (sucursal: string, lineas: readonly Pieza[], signo: 1 | -1) => {
-    for (const { articulo: nombre, talla, piezas, series = [] } of lineas) {
-      cuaderno.mover(sucursal, nombre, signo * piezas)
-      if (talla) cuaderno.mover(sucursal, talla, signo * piezas)
-      for (const serie of series)
-        if (signo > 0) cuaderno.series.set(serie, sucursal)
-        else cuaderno.series.delete(serie)
-    }
-  }
+  const articulo = (nombre: string): Articulo => buscar('ListaArticulos').porUuid(uuids.get(nombre)!)!
+  const variante = (talla?: string) =>
+    talla ? obtenerListaVariantes().porUuid(uuids.get(talla)!) : undefined
+  const tasa = (nombre: string) => (CLASES.find(uno => uno.nombre === nombre)?.tasaIva === '0' ? 0 : 0.16)
+  /** Those that came at this till: nobody sells one drill twice. */
+  const propias = (series: readonly string[]) => series.filter(serie => serie.startsWith(`${abierta}-`))
+
   /** Some pieces of what lies in a branch. */
   const tomar = (sucursal: string): Pieza[] =>
     CLASES.flatMap(({ nombre, controlaSerie }) => {
       const talla = nombre === 'PLAYERA' ? azar.uno(TALLAS) : undefined
-      const hay = Math.min(cuaderno.en(sucursal, nombre), cuaderno.en(sucursal, talla ?? nombre))
+      const suyas = propias([...cuaderno.series].flatMap(([s, lugar]) => (lugar === sucursal ? s : [])))
+      const hay = Math.min(
+        cuaderno.en(sucursal, nombre),
+        cuaderno.en(sucursal, talla ?? nombre),
+        controlaSerie ? suyas.length : 99,
+      )
       if (hay <= 0 || azar.siguiente() < 0.5) return []
-      const suyas = [...cuaderno.series].flatMap(([serie, lugar]) => (lugar === sucursal ? serie : []))
-      const piezas = azar.entero(1, controlaSerie ? Math.min(hay, suyas.length) : hay)
-      if (piezas < 1 || (controlaSerie && !suyas.length)) return []
-      return {
-        articulo: nombre,
-        talla,
-        piezas,
-        costo: azar.entero(1, 9),
-        series: controlaSerie ? suyas.slice(0, piezas) : undefined,
-      }
+      const piezas = azar.entero(1, hay)
+      const series = controlaSerie ? suyas.slice(0, piezas) : undefined
+      return { articulo: nombre, talla, piezas, costo: azar.entero(1, 9), series }
     })
   const llegan = (): Pieza[] => {
     const lineas = CLASES.flatMap(({ nombre, controlaSerie }) => {
       if (azar.siguiente() < 0.5) return []
       const piezas = azar.entero(1, 6)
-      return {
-        articulo: nombre,
-        talla: nombre === 'PLAYERA' ? azar.uno(TALLAS) : undefined,
-        piezas,
-        costo: azar.entero(1, 9),
-        series: controlaSerie ? Array.from({ length: piezas }, () => `S-${++numero}`) : undefined,
-      }
+      const talla = nombre === 'PLAYERA' ? azar.uno(TALLAS) : undefined
+      const series = controlaSerie
+        ? Array.from({ length: piezas }, () => `${abierta}-${++numero}`)
+        : undefined
+      return { articulo: nombre, talla, piezas, costo: azar.entero(1, 9), series }
     })
     return lineas.length ? lineas : llegan()
   }
-  const iva = (nombre: string) => (articulo(nombre).tasaIva === '0' ? 0 : 0.16)
+  const sinFalla = ({ falla }: { falla?: unknown }) => expect(falla, diario.join('\n')).toBeUndefined()
 
   const guardarIngreso = async (c: ControladorIngreso, lineas: readonly Pieza[]) => {
     const { conIva } = c
-    const guardado = await c.f.guardar()
-    expect(c.f.falla, diario.join('\n')).toBeUndefined()
-    const total = redondear2(
-      lineas.reduce(
-        (suma, linea) => suma + linea.piezas * linea.costo * (conIva ? 1 : 1 + iva(linea.articulo)),
-        0,
-      ),
-    )
+    const { idUuid: id } = (await c.f.guardar())!
+    sinFalla(c.f)
     const { proveedor, aCredito, vinculo } = c.f.datos
-    const debe = aCredito ? total : 0
-    recibidos.push({
-      id: guardado!.idUuid,
-      sucursal: aqui,
-      proveedor,
-      debe,
-      lineas,
-      pedido: vinculo?.idPedido,
+    const total = lineas.reduce(
+      (suma, linea) => suma + linea.piezas * linea.costo * (conIva ? 1 : 1 + tasa(linea.articulo)),
+      0,
+    )
+    const debe = aCredito ? redondear2(total) : 0
+    const papel = { id, sucursal: aqui(), proveedor, debe, lineas, pedido: vinculo?.idPedido }
+    anotar(id, de => {
+      de.recibir(papel, 1)
+      de.recibidos.set(id, papel)
     })
-    cuaderno.deber(proveedor, debe)
-    anotar(aqui, lineas, 1)
   }
-  const escribir = (c: ControladorIngreso, lineas: readonly Pieza[]) => {
-    for (const { articulo: nombre, talla, piezas, costo, series } of lineas) {
-      const variante = talla ? obtenerListaVariantes().porUuid(uuids.get(talla)!) : undefined
-      c.renglones.agregar(articulo(nombre), piezas, { precio: String(costo), variante })
-      const linea = c.renglones.todos.at(-1)!
-      if (series) c.renglones.cambiar(linea, { series })
-    }
-  }
-  const cancelado = ({ sucursal, proveedor, debe, lineas, pedido }: Recibido) => {
-    anotar(sucursal, lineas, -1)
-    cuaderno.deber(proveedor, -debe)
-    const faltan = pedido && pedidos.get(pedido)
-    if (faltan)
-      for (const { articulo: nombre, piezas } of lineas) faltan.set(nombre, faltan.get(nombre)! + piezas)
+  const cancelarIngreso = async (papel: Papel) => {
+    const ingreso = obtenerIngresos().ingresos.porUuid(papel.id)!
+    // Pressed twice, it is still one.
+    for (let vez = 0; vez < 2; vez++) await obtenerIngresos().cancelarIngreso(ingreso, permiso)
+    anotar(`cancelar ${papel.id}`, de => {
+      de.recibir(papel, -1)
+      de.recibidos.delete(papel.id)
+    })
   }
   /** Those whose numbers are all where they came to. */
-  const cancelables = () =>
-    recibidos.filter(({ lineas, sucursal }) =>
-      lineas.every(({ series = [] }) => series.every(serie => cuaderno.series.get(serie) === sucursal)),
+  const cancelable = () =>
+    azar.uno(
+      [...cuaderno.recibidos.values()].filter(
+        ({ lineas, sucursal, pedido = '' }) =>
+          (cuaderno.pedidos.get(pedido)?.caja ?? abierta) === abierta &&
+          lineas.every(({ series = [] }) =>
+            series.every(serie => propias([serie]).length && cuaderno.series.get(serie) === sucursal),
+          ),
+      ),
     )
 
   const acciones = {
@@ -265,28 +290,24 @@ test('weeks of buying come to what the notebook says', async () => {
       c.f.cambiar('aCredito', azar.siguiente() < 0.7)
       c.cambiarConIva(azar.siguiente() < 0.5)
       const lineas = llegan()
-      escribir(c, lineas)
+      for (const { articulo: nombre, talla, piezas, costo, series } of lineas) {
+        c.renglones.agregar(articulo(nombre), piezas, { precio: String(costo), variante: variante(talla) })
+        if (series) c.renglones.cambiar(c.renglones.todos.at(-1)!, { series })
+      }
       await guardarIngreso(c, lineas)
     },
     async cancelarIngreso() {
-      const recibido = azar.uno(cancelables())
-      if (!recibido) return
-      recibidos.splice(recibidos.indexOf(recibido), 1)
-      const ingreso = obtenerIngresos().ingresos.porUuid(recibido.id) as Ingreso
-      // Pressed twice, it is still one.
-      for (let vez = 0; vez < 2; vez++) await obtenerIngresos().cancelarIngreso(ingreso, permiso)
-      cancelado(recibido)
+      const papel = cancelable()
+      if (papel) await cancelarIngreso(papel)
     },
-    /** One line was typed wrong. */
+    /** One piece more had come. */
     async capturarDeNuevo() {
-      const recibido = azar.uno(cancelables().filter(({ pedido }) => !pedido))
-      if (!recibido) return
-      recibidos.splice(recibidos.indexOf(recibido), 1)
-      await obtenerIngresos().cancelarIngreso(obtenerIngresos().ingresos.porUuid(recibido.id)!, permiso)
-      cancelado(recibido)
+      const papel = cancelable()
+      if (!papel || papel.pedido) return
+      await cancelarIngreso(papel)
       const c = new ControladorIngreso()
-      await c.repetir(recibido.id)
-      const lineas = recibido.lineas.map((linea, i) => {
+      await c.repetir(papel.id)
+      const lineas = papel.lineas.map((linea, i) => {
         const renglon = c.renglones.todos[i]!
         if (linea.series) c.renglones.cambiar(renglon, { series: linea.series })
         if (i || linea.series) return linea
@@ -296,32 +317,38 @@ test('weeks of buying come to what the notebook says', async () => {
       await guardarIngreso(c, lineas)
     },
     async devolver() {
-      const lineas = tomar(aqui)
+      const [sucursal, lineas] = [aqui(), tomar(aqui())]
       if (!lineas.length) return
       const c = new ControladorNuevaDevolucion()
       const proveedor = azar.uno(proveedores)
       c.f.cambiar('proveedor', proveedor)
       c.recibir('descontarDeuda', true)
       for (const { articulo: nombre, talla, piezas, costo, series = [] } of lineas) {
-        const variante = talla ? obtenerListaVariantes().porUuid(uuids.get(talla)!) : undefined
-        c.renglones.agregar(articulo(nombre), piezas, { variante })
+        c.renglones.agregar(articulo(nombre), piezas, { variante: variante(talla) })
         const lote = obtenerLotes().quedan(articulo(nombre))[0]?.idUuid
         c.renglones.cambiar(c.renglones.todos.at(-1)!, { series, lote, acreditado: costo })
       }
-      const guardada = await c.f.guardar()
-      expect(c.f.falla, diario.join('\n')).toBeUndefined()
+      const { idUuid: id } = (await c.f.guardar())!
+      sinFalla(c.f)
       const debe = lineas.reduce((suma, { piezas, costo }) => suma + piezas * costo, 0)
-      devueltos.push({ id: guardada!.idUuid, sucursal: aqui, lineas, debe, proveedor })
-      cuaderno.deber(proveedor, -debe)
-      anotar(aqui, lineas, -1)
+      const papel = { id, sucursal, proveedor, debe, lineas }
+      anotar(id, de => {
+        de.recibir(papel, -1)
+        de.devueltos.set(id, papel)
+      })
     },
     async cancelarDevolucion() {
-      const devuelta = azar.uno(devueltos)
-      if (!devuelta) return
-      devueltos.splice(devueltos.indexOf(devuelta), 1)
-      await obtenerDevoluciones().cancelar({ idUuid: devuelta.id } as Devolucion, permiso)
-      cuaderno.deber(devuelta.proveedor, devuelta.debe)
-      anotar(devuelta.sucursal, devuelta.lineas, 1)
+      const papel = azar.uno(
+        [...cuaderno.devueltos.values()].filter(({ lineas }) =>
+          lineas.every(({ series = [] }) => propias(series).length === series.length),
+        ),
+      )
+      if (!papel) return
+      await obtenerDevoluciones().cancelar({ idUuid: papel.id }, permiso)
+      anotar(`cancelar ${papel.id}`, de => {
+        de.recibir(papel, 1)
+        de.devueltos.delete(papel.id)
+      })
     },
     async traspasar() {
       const [origen, destino] = azar.siguiente() < 0.5 ? sucursales : sucursales.toReversed()
@@ -334,156 +361,147 @@ test('weeks of buying come to what the notebook says', async () => {
         lineas.map(({ articulo: nombre, talla, piezas, series }) => ({
           clave: nuevoUuid(),
           articulo: uuids.get(nombre),
-          variante: talla && uuids.get(talla),
+          variante: variante(talla)?.idUuid,
           cantidad: piezas,
           series,
         })),
       )
       await c.f.guardar()
-      expect(c.f.falla, diario.join('\n')).toBeUndefined()
+      sinFalla(c.f)
       c.alCerrar()
-      anotar(origen!, lineas, -1)
-      anotar(destino!, lineas, 1)
+      anotar(nuevoUuid(), de => {
+        de.mover(origen!, lineas, -1)
+        de.mover(destino!, lineas, 1)
+      })
       if (azar.siguiente() < 0.6) return
       // One of them never arrived.
       const [hecho] = await leerTraspasos()
       const linea = hecho!.lineas[0]!
-      const {
-        articulo: nombre,
-        talla,
-        series,
-      } = lineas.find(
-        uno =>
-          uuids.get(uno.articulo) === linea.articulo &&
-          (uno.talla && uuids.get(uno.talla)) === linea.variante,
-      )!
+      const suya = lineas.find(uno => uuids.get(uno.articulo) === linea.articulo)!
       const perdidas = azar.siguiente() < 0.5 ? permiso : undefined
-      await corregirLlegada(hecho!, linea, linea.cantidad - 1, { perdidas, series: series?.slice(0, 1) })
-      const falta = [{ articulo: nombre, talla, piezas: 1, costo: 0, series: series?.slice(0, 1) }]
-      anotar(destino!, falta, -1)
-      if (!perdidas) anotar(origen!, falta, 1)
+      const falta = [{ ...suya, piezas: 1, series: suya.series?.slice(0, 1) }]
+      await corregirLlegada(hecho!, linea, linea.cantidad - 1, { perdidas, series: falta[0]!.series })
+      anotar(nuevoUuid(), de => {
+        de.mover(destino!, falta, -1)
+        if (!perdidas) de.mover(origen!, falta, 1)
+      })
     },
     async merma() {
-      const lineas = tomar(aqui)
+      const [sucursal, lineas] = [aqui(), tomar(aqui())]
       await registrarAjusteStock(
         lineas.map(({ articulo: nombre, talla, piezas, series }) => ({
           articulo: articulo(nombre),
-          variante: talla && uuids.get(talla),
+          variante: variante(talla)?.idUuid,
           delta: -piezas,
           series,
         })),
         'MERMA',
       )
-      anotar(aqui, lineas, -1)
+      anotar(nuevoUuid(), de => de.mover(sucursal, lineas, -1))
     },
     async pedir() {
-      const dePedido = azar.siguiente() < 0.5 ? 'PLAYERA' : 'CLAVO'
-      const cantidad = azar.entero(2, 9)
+      const [pedido, faltan] = [azar.uno(['PLAYERA', 'CLAVO']), azar.entero(2, 9)]
+      const entradas = [{ articulo: articulo(pedido), cantidad: faltan }]
       const { idUuid } = await buscar('ServicioPedidosProveedor').crear(
         '',
-        [{ articulo: articulo(dePedido), cantidad }],
+        entradas,
         (await pedirPedido(''))!,
       )
-      pedidos.set(idUuid, new Map([[dePedido, cantidad]]))
+      const caja = abierta
+      anotar(idUuid, de => de.pedidos.set(idUuid, { articulo: pedido, faltan, caja }))
     },
     /** Counted with the scanner: some of it, in whatever sizes. */
     async llegaPedido() {
-      const abiertos = [...pedidos].filter(([, faltan]) => [...faltan.values()].some(n => n > 0))
-      const [id, faltan] = azar.uno(abiertos) ?? []
-      if (!id || !faltan) return
+      const [id, pedido] =
+        azar.uno([...cuaderno.pedidos].filter(([, { faltan, caja }]) => faltan > 0 && caja === abierta)) ?? []
+      if (!id || !pedido) return
       const c = new ControladorIngreso()
       c.aplicar((await ingresoDePedido(id))!)
       c.elegirProveedor(azar.uno(proveedores))
       c.f.cambiar('aCredito', true)
-      const [[nombre, quedan]] = [...faltan] as [[string, number]]
-      expect(c.renglones.piezas, diario.join('\n')).toBe(quedan)
-      const llegadas = azar.entero(1, quedan)
-      const lineas = new Map<string, Pieza>()
-      for (let i = 0; i < llegadas; i++) {
-        const talla = nombre === 'PLAYERA' ? azar.uno(TALLAS) : undefined
-        const variante = talla ? obtenerListaVariantes().porUuid(uuids.get(talla)!) : undefined
-        if (variante) await c.renglones.escanear(variante.codigoBarras)
-        else c.renglones.agregar(articulo(nombre), 1)
-        const suya = lineas.get(talla ?? nombre) ?? { articulo: nombre, talla, piezas: 0, costo: 3 }
-        lineas.set(talla ?? nombre, { ...suya, piezas: suya.piezas + 1 })
+      expect(c.renglones.piezas, diario.join('\n')).toBe(pedido.faltan)
+      const lineas = new Map<string | undefined, Pieza>()
+      for (let quedan = azar.entero(1, pedido.faltan); quedan > 0; quedan--) {
+        const talla = pedido.articulo === 'PLAYERA' ? azar.uno(TALLAS) : undefined
+        if (talla) await c.renglones.escanear(variante(talla)!.codigoBarras)
+        else c.renglones.agregar(articulo(pedido.articulo), 1)
+        const { piezas = 0 } = lineas.get(talla) ?? {}
+        lineas.set(talla, { articulo: pedido.articulo, talla, piezas: piezas + 1, costo: 3 })
       }
       for (const linea of c.renglones.todos) c.renglones.cambiar(linea, { precio: '3' })
       await guardarIngreso(c, [...lineas.values()])
-      faltan.set(nombre, quedan - llegadas)
     },
     async mudarse() {
-      aqui = azar.uno(sucursales)
-      await buscar('PreferenciasApp').cambiar({ sucursalOperativa: aqui })
+      donde[abierta] = azar.uno(sucursales)
+      await buscar('PreferenciasApp').cambiar({ sucursalOperativa: aqui() })
+    },
+    async sincronizar() {
+      await sincronizar()
+      for (const hecho of sabe[abierta]!) enNube.add(hecho)
+      for (const hecho of enNube) sabe[abierta]!.add(hecho)
     },
     async otraCaja() {
-      await sincronizar()
-      await caja()
-      aqui = MATRIZ
+      const nueva = !cajas[1 - abierta]
+      await abrirCaja(1 - abierta)
+      await buscar('PreferenciasApp').cambiar({ sucursalOperativa: aqui() })
+      // A new one has all of it at once.
+      if (nueva) for (const hecho of enNube) sabe[abierta]!.add(hecho)
     },
   }
 
   async function cifras() {
-    const ids = [...CLASES.map(({ nombre }) => nombre), ...TALLAS]
-    const deArticulo = await existenciasPorSucursal([...uuids.values()])
-    const deTalla = await existenciasPorSucursal([...uuids.values()], 'variante')
-    const quedan = await Promise.all(
-      sucursales.map(async sucursal => {
-        const lotes = await obtenerLotes().quedanEn([uuids.get('CREMA')!], sucursal)
-        return [
-          sucursal,
-          lotes(uuids.get('CREMA')!).reduce((suma, { existencia }) => suma + existencia, 0),
-        ] as const
-      }),
-    )
+    const todos = [...uuids.values()]
+    const [deArticulo, deTalla] = [
+      await existenciasPorSucursal(todos),
+      await existenciasPorSucursal(todos, 'variante'),
+    ]
+    const enLotes = async (sucursal: string) => {
+      const crema = uuids.get('CREMA')!
+      const quedan = (await obtenerLotes().quedanEn([crema], sucursal))(crema)
+      return quedan.reduce((suma, { existencia }) => suma + existencia, 0)
+    }
     return {
-      hay: Object.fromEntries(
-        sucursales.flatMap((sucursal, i) =>
-          ids.map(id => [
-            `${i} ${id}`,
-            (TALLAS.includes(id) ? deTalla : deArticulo)(uuids.get(id)!, sucursal),
-          ]),
-        ),
-      ),
-      lotes: quedan.map(([, piezas]) => piezas),
+      hay: sucursales.map(sucursal => [
+        ...CLASES.map(({ nombre }) => `${nombre} ${deArticulo(uuids.get(nombre)!, sucursal)}`),
+        ...TALLAS.map(talla => `${talla} ${deTalla(uuids.get(talla)!, sucursal)}`),
+      ]),
+      lotes: await Promise.all(sucursales.map(enLotes)),
       aqui: CLASES.map(({ nombre }) => articulo(nombre).stock),
       series: obtenerSeries()
         .enAlmacen(articulo('TALADRO'))
-        .map(({ serie, idSucursal }) => `${serie} ${sucursales.indexOf(idSucursal || MATRIZ)}`)
+        .map(({ serie, idSucursal }) => `${serie} en ${sucursales.indexOf(idSucursal || MATRIZ)}`)
         .sort(),
       deben: proveedores.map(uuid => buscar('ListaProveedores').porUuid(uuid)?.deuda),
-      faltan: [...pedidos.keys()].map(id =>
+      faltan: [...cuaderno.pedidos.keys()].map(idUuid =>
         buscar('ServicioPedidosProveedor')
-          .lineasDe({ idUuid: id })
+          .lineasDe({ idUuid })
           .reduce((suma, { cantidad, recibida }) => suma + cantidad - recibida, 0),
       ),
     }
   }
   const escritas = () => ({
-    hay: Object.fromEntries(
-      sucursales.flatMap((sucursal, i) =>
-        [...CLASES.map(({ nombre }) => nombre), ...TALLAS].map(id => [
-          `${i} ${id}`,
-          cuaderno.en(sucursal, id),
-        ]),
-      ),
+    hay: sucursales.map(sucursal =>
+      [...CLASES.map(({ nombre }) => nombre), ...TALLAS].map(que => `${que} ${cuaderno.en(sucursal, que)}`),
     ),
     lotes: sucursales.map(sucursal => Math.max(0, cuaderno.en(sucursal, 'CREMA'))),
-    aqui: CLASES.map(({ nombre }) => cuaderno.en(aqui, nombre)),
+    aqui: CLASES.map(({ nombre }) => cuaderno.en(aqui(), nombre)),
     series: [...cuaderno.series]
-      .map(([serie, sucursal]) => `${serie} ${sucursales.indexOf(sucursal)}`)
+      .map(([serie, sucursal]) => `${serie} en ${sucursales.indexOf(sucursal)}`)
       .sort(),
-    deben: proveedores.map(uuid => cuaderno.deben.get(uuid) ?? 0),
-    faltan: [...pedidos.values()].map(faltan => [...faltan.values()].reduce((suma, n) => suma + n, 0)),
+    deben: proveedores.map(uuid => cuaderno.debe(uuid)),
+    faltan: [...cuaderno.pedidos.values()].map(({ faltan }) => faltan),
   })
 
-  const nombres = Object.keys(acciones) as (keyof typeof acciones)[]
-  const usuales = [...nombres.filter(uno => uno !== 'otraCaja'), 'recibir', 'recibir'] as typeof nombres
-  for (let paso = 0; paso < PASOS; paso++) {
-    const cual = paso % 20 === 19 ? 'otraCaja' : azar.uno(usuales)
-    diario.push(`${paso} ${cual}`)
+  const { otraCaja: _, sincronizar: __, ...usuales } = acciones
+  const nombres = [...Object.keys(usuales), 'recibir', 'recibir'] as (keyof typeof acciones)[]
+  for (let paso = 1; paso <= PASOS; paso++) {
+    const fijas = { 0: 'otraCaja', 5: 'sincronizar' } as const
+    const cual = fijas[(paso % 10) as 0] ?? azar.uno(nombres)
+    diario.push(`${paso}. ${cual} (caja ${abierta})`)
     await acciones[cual]()
-    await vi.waitFor(async () => expect(await cifras(), diario.slice(-12).join('\n')).toEqual(escritas()), {
-      timeout: 4000,
+    leer()
+    await vi.waitFor(async () => expect(await cifras(), diario.slice(-25).join('\n')).toEqual(escritas()), {
+      timeout: 30_000,
       interval: 20,
     })
   }
