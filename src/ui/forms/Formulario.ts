@@ -11,6 +11,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { ErrorGuardadoDistinto } from '#data/records/ErrorGuardadoDistinto'
+import { ErrorDisco } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
@@ -188,7 +189,8 @@ export class Formulario<D extends object, R = unknown> {
       const yaEsta = error instanceof ErrorGuardadoDistinto
       // What is left here is another document.
       if (yaEsta) runInAction(() => this.separarDeLoGuardado())
-      const seExplica = yaEsta || error instanceof ErrorExplicado
+      // Who hears that the disk is full can do something about it.
+      const seExplica = yaEsta || error instanceof ErrorExplicado || error instanceof ErrorDisco
       await avisoError(seExplica ? error.message : alFallar, { error })
       return undefined
     } finally {

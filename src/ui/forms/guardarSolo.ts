@@ -7,16 +7,19 @@ const MS_QUIETO = 2500
 /** Saves a form a moment after its last change, and at once when somebody leaves a field or the program. */
 export function guardarSolo<D extends object, R>(f: Formulario<D, R>, puede: () => boolean): Soltar {
   let espera: ReturnType<typeof setTimeout> | undefined
-  const guardar = () => {
+  // Told once that the disk is full, nobody wants to hear it again after each word.
+  let fallo = false
+  const guardar = async () => {
     clearTimeout(espera)
     // What is typed while it is being saved changes the form once more when that ends.
-    if (f.tocado && !f.guardando && puede()) void f.guardar()
+    if (f.tocado && !f.guardando && !fallo && puede()) fallo = (await f.guardar()) === undefined
   }
   const soltar = reaction(
     () => f.cambios,
     () => {
       clearTimeout(espera)
-      espera = setTimeout(guardar, MS_QUIETO)
+      if (f.tocado) espera = setTimeout(guardar, MS_QUIETO)
+      else fallo = false
     },
   )
   document.addEventListener('focusout', guardar)
@@ -25,6 +28,6 @@ export function guardarSolo<D extends object, R>(f: Formulario<D, R>, puede: () 
     document.removeEventListener('focusout', guardar)
     document.removeEventListener('visibilitychange', guardar)
     soltar()
-    guardar()
+    void guardar()
   }
 }

@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { ErrorDisco } from '#platform/BaseSqlite'
+import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { obtenerEvidencias } from '../ListaEvidencias'
 import { obtenerListaHojas } from '../ListaHojas'
@@ -24,6 +26,18 @@ test('the others learn of a photo at once, and of no photo twice', async () => {
   expect(fotos.deOtros).toEqual([])
   const ajena = await evidencias.guardar(evidencias.nuevo({ registro: idUuid, imagen: 'abc' }))
   expect(fotos.deOtros).toEqual([ajena])
+})
+
+test('a photo for which the disk has no room left takes none either', async () => {
+  await abrirCaja()
+  const fotos = fotosDe('h')
+  await fotos.agregar(foto)
+  const archivos = () => plataforma().archivos.listar('media/adjuntos')
+  const lleno = vi.spyOn(buscar('ListaAdjuntos'), 'guardar').mockRejectedValue(new ErrorDisco('Sin espacio'))
+  await expect(fotos.agregar(foto)).rejects.toThrow('Sin espacio')
+  await expect(fotos.reemplazar(fotos.todos[0]!, foto.bytes)).rejects.toThrow('Sin espacio')
+  lleno.mockRestore()
+  expect([fotos.todos.length, (await archivos()).length]).toEqual([1, 1])
 })
 
 test('who signs again takes the first signature back', async () => {

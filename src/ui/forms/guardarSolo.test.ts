@@ -1,0 +1,52 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Formulario } from './Formulario'
+import { guardarSolo } from './guardarSolo'
+
+vi.mock('../dialogs/avisos')
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+test('a form saves by itself after a pause, or when a field is left; once that failed, not until somebody saves it', async () => {
+  const guardados: string[] = []
+  let lleno = false
+  const f = new Formulario(
+    { nota: '' },
+    {
+      guardar: async ({ nota }) => {
+        if (lleno) throw new Error('lleno')
+        guardados.push(nota)
+        return nota
+      },
+    },
+  )
+  let puede = true
+  const soltar = guardarSolo(f, () => puede)
+  f.cambiar('nota', 'Go')
+  await vi.advanceTimersByTimeAsync(1000)
+  f.cambiar('nota', 'Gotea')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(guardados).toEqual([])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(guardados).toEqual(['Gotea'])
+  f.cambiar('nota', 'Gotea mucho')
+  document.dispatchEvent(new Event('focusout'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(guardados).toEqual(['Gotea', 'Gotea mucho'])
+
+  puede = false
+  f.cambiar('nota', 'Sin título')
+  await vi.advanceTimersByTimeAsync(5000)
+  puede = lleno = true
+  f.cambiar('nota', 'A')
+  await vi.advanceTimersByTimeAsync(5000)
+  lleno = false
+  f.cambiar('nota', 'B')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(guardados.length).toBe(2)
+  await f.guardar()
+  f.cambiar('nota', 'C')
+  soltar()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(guardados.slice(2)).toEqual(['B', 'C'])
+})
