@@ -55,7 +55,7 @@ const COLUMNAS = {
     venta: columna.referencia('id_venta'),
     /** How much of each material that sale charged, see `sinCobrar`. */
     cobrados: columna.texto('materiales_cobrados'),
-    /** How much of each it had when it was closed without one. */
+    /** How much of each it had when it was closed without one; see also `POR_COBRAR`. */
     alCerrar: columna.texto('materiales_al_cerrar'),
     /** Who has it open, and until when that counts. */
     editor: columna.referencia('id_usuario_bloqueo'),
@@ -129,6 +129,12 @@ export const estaCerrada = ({ estado }: Pick<Hoja, 'estado'>): boolean =>
 export const fechaDeHoja = ({ fechaCierre, fechaProgramada }: Hoja): Date | undefined =>
   fechaCierre ?? fechaProgramada
 
+/** `alCerrar` of a sheet whose technician may not sell: all of it waits for the office. */
+export const POR_COBRAR = '{}'
+
+export const esperaCobro = (hoja: Pick<Hoja, 'estado' | 'venta' | 'alCerrar'>): boolean =>
+  hoja.estado === 'CERRADA' && !hoja.venta && hoja.alCerrar === POR_COBRAR
+
 /** How much of each material is on a sheet. */
 export const cantidadesDe = (hoja: string): string =>
   JSON.stringify(Object.fromEntries(materialesDe(hoja).map(({ idUuid, cantidad }) => [idUuid, cantidad])))
@@ -138,11 +144,12 @@ const alCobrar = new Map<string, string>()
 
 const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
   vendido: ({ idUuid, encargo }): Partial<Hoja> => ({
-    ...{ estado: 'CERRADA', fechaCierre: new Date(), venta: idUuid },
+    ...{ estado: 'CERRADA', venta: idUuid },
+    fechaCierre: obtenerListaHojas().porUuid(encargo!.id)?.fechaCierre ?? new Date(),
     cobrados: alCobrar.get(encargo!.id) ?? cantidadesDe(encargo!.id),
   }),
   abierto: { estado: 'ABIERTA', fechaCierre: undefined, venta: '', cobrados: '' },
-  seCobra: hoja => !estaCerrada(hoja) && !hoja.venta,
+  seCobra: hoja => (!estaCerrada(hoja) && !hoja.venta) || esperaCobro(hoja),
 })
 
 export const hojasConVenta: ConVenta = {

@@ -3,9 +3,9 @@ import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
 import { navegador } from '#nav/routes/navegador'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { materialesDe, materialesPorCobrar, obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
-import { cerrarHoja } from './sheet/accionesHoja'
+import { cerrarHoja, cobrarHoja } from './sheet/accionesHoja'
 import { recordatorioSinCobrar } from './sheets/recordatorioSinCobrar'
 import { pasarAOtraHoja, sinCobrar, textoMateriales } from './sinCobrar'
 
@@ -58,4 +58,36 @@ test('what reaches a sheet that was closed without a sale is told, too, until it
   await usar('Conector')
   expect(textoMateriales(sinCobrar(hoja))).toBe('1 × Conector')
   expect(sinCobrar({ ...hoja, estado: 'ABIERTA' })).toEqual([])
+})
+
+test('what a technician used waits for the office once he has closed the sheet, and is charged on it', async () => {
+  const { caja, ventas } = await abrirCaja({ modulos: { hojas_trabajo: true } })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const { idUuid: id } = await hojas.guardar(hojas.nuevo({ titulo: 'Cambiar chapa' }))
+  await materiales.guardar(materiales.nuevo({ hoja: id, descripcion: 'Chapa', cantidad: 1, precio: 116 }))
+  const rol = buscar('RolActual')
+  const { perfil } = rol
+  rol.fijarRol('TECNICO')
+  const cerrada = cerrarHoja(hojas.porUuid(id)!)
+  await responder(['dialogo', true])
+  await cerrada
+  const hoja = () => hojas.porUuid(id)!
+  expect([hoja().estado, textoMateriales(sinCobrar(hoja()))]).toEqual(['CERRADA', '1 × Chapa'])
+  expect(await recordatorioSinCobrar(new Date())).toEqual([])
+
+  rol.fijarPerfil(perfil)
+  expect((await recordatorioSinCobrar(new Date())).length).toBe(1)
+  const cobrada = cobrarHoja(hoja())
+  await responder(['dialogo', 'cobrar'])
+  await cobrada
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  expect([(await venta)!.total, ventas.todos.length, sinCobrar(hoja()), hoja().venta]).toEqual([
+    116,
+    1,
+    [],
+    ventas.todos[0]!.idUuid,
+  ])
 })

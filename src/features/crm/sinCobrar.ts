@@ -1,7 +1,9 @@
 import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { formatearCantidad } from '#ui/text/formato'
+import { documentosDe, obtenerDocumentosHoja, sigueEnPie } from './ListaDocumentosHoja'
 import {
+  esperaCobro,
   estaCerrada,
   type Hoja,
   type MaterialHoja,
@@ -19,12 +21,30 @@ function cantidades(hoja: Hoja, texto: string) {
   return leido
 }
 
+/** Of a sheet that waits for the office, what stands in no sale that is linked to it; one typed at the till has it all. */
+function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): MaterialHoja[] {
+  const vendidos = new Set(
+    documentosDe(hoja).flatMap(uno => (uno.esVenta && sigueEnPie(uno) ? uno.idUuid : [])),
+  )
+  const ventas = obtenerDocumentosHoja()
+    .por('hoja', hoja.idUuid)
+    .filter(({ documento }) => vendidos.has(documento))
+  if (ventas.some(venta => !venta.materiales)) return []
+  const cobrados = ventas.map(venta => leerObjeto(leerJson(venta.materiales)))
+  return materiales.flatMap(material => {
+    const suyos = cobrados.reduce((suma, uno) => suma + (leerRealFlexible(uno[material.idUuid]) ?? 0), 0)
+    const cantidad = redondear6(material.cantidad - suyos)
+    return cantidad > 0 ? { ...material, cantidad } : []
+  })
+}
+
 /**
  * What stands on a sheet that has ended, but wasn't there when it did: a phone without signal had added it, and it is in no sale.
  * Of a material of which there is more by now, only the rest.
  */
 export function sinCobrar(hoja: Hoja): MaterialHoja[] {
   const { idUuid, venta, cobrados, alCerrar } = hoja
+  if (esperaCobro(hoja)) return fueraDeVentas(hoja, materialesDe(idUuid))
   const vistos = venta ? cobrados : estaCerrada(hoja) ? alCerrar : ''
   if (!vistos) return []
   const pagado = cantidades(hoja, vistos)

@@ -1,16 +1,19 @@
 import { observer } from 'mobx-react-lite'
+import { tienePermiso } from '#nav/access/permisos'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
-import { type Hoja, totalMateriales } from '../ListaHojas'
+import { esperaCobro, type Hoja, totalMateriales } from '../ListaHojas'
 import { pasarAOtraHoja, sinCobrar, textoMateriales } from '../sinCobrar'
+import { cobrarHoja } from './accionesHoja'
 
 /** What came onto the sheet after it had ended, and the way to charge it. */
 export const MaterialesSinCobrar = observer(({ hoja }: { hoja: Hoja }) => {
   const faltan = sinCobrar(hoja)
   if (!faltan.length) return null
+  const porCobrar = esperaCobro(hoja)
   const pasar = async () => {
     const nueva = await pasarAOtraHoja(hoja)
     if (!nueva) return
@@ -20,12 +23,27 @@ export const MaterialesSinCobrar = observer(({ hoja }: { hoja: Hoja }) => {
   return (
     <Seccion
       titulo={`Materiales sin cobrar: ${formatearDinero(totalMateriales(faltan))}`}
-      subtitulo="Llegaron de otro equipo cuando la hoja ya estaba cerrada."
+      subtitulo={
+        porCobrar
+          ? 'El trabajo se terminó sin cobrarlos.'
+          : 'Llegaron de otro equipo cuando la hoja ya estaba cerrada.'
+      }
       icono="warning_amber_rounded"
     >
       <span>{textoMateriales(faltan)}</span>
       <div>
-        <Boton icono="redo" etiqueta="Pasar a otra hoja" variante="contorno" alPresionar={pasar} />
+        {porCobrar ? (
+          tienePermiso('pag.ventas.crear') && (
+            <Boton
+              icono="point_of_sale"
+              etiqueta="Cobrar"
+              variante="relleno"
+              alPresionar={() => cobrarHoja(hoja)}
+            />
+          )
+        ) : (
+          <Boton icono="redo" etiqueta="Pasar a otra hoja" variante="contorno" alPresionar={pasar} />
+        )}
       </div>
     </Seccion>
   )

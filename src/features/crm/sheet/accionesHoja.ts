@@ -22,16 +22,15 @@ import {
   materialesDe,
   materialesPorCobrar,
   obtenerListaHojas,
+  POR_COBRAR,
   totalMateriales,
 } from '../ListaHojas'
 import { textoMateriales } from '../sinCobrar'
 
-async function terminar(hoja: Hoja) {
-  await obtenerListaHojas().guardar(
-    { ...hoja, estado: 'CERRADA', fechaCierre: new Date(), alCerrar: cantidadesDe(hoja.idUuid) },
-    hoja,
-  )
-  avisarHecho('Hoja cerrada')
+async function terminar(hoja: Hoja, alCerrar = cantidadesDe(hoja.idUuid)) {
+  const { fechaCierre = new Date() } = hoja
+  await obtenerListaHojas().guardar({ ...hoja, estado: 'CERRADA', fechaCierre, alCerrar }, hoja)
+  avisarHecho(estaCerrada(hoja) ? 'Ya no se cobra' : 'Hoja cerrada')
 }
 
 interface Opcion extends OpcionLista<string> {
@@ -60,7 +59,11 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
     ]
   const cotizaciones = documentos.filter(({ venta }) => venta)
   const [unica] = cotizaciones
-  if (!unica) return [cobrar('Cobrar los materiales en la caja'), cerrar('Cerrar sin cobrar')]
+  if (!unica)
+    return [
+      cobrar('Cobrar los materiales en la caja'),
+      cerrar(estaCerrada(hoja) ? 'Ya no se cobra' : 'Cerrar sin cobrar'),
+    ]
   const dejar = cerrar('Dejar como cotización')
   const cobrarla: Opcion[] = []
   if (cotizaciones.length === 1) {
@@ -102,16 +105,25 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const documentos = documentosDe(hoja).filter(sigueEnPie)
   const enVenta = documentos.some(({ esVenta }) => esVenta)
   const hayQueCobrar = materiales.length > 0 || (!enVenta && documentos.some(({ venta }) => venta))
-  if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear')) {
-    const formas = await formasDeCerrar(hoja)
-    const total = materiales.length ? ` · materiales por ${formatearDinero(totalMateriales(materiales))}` : ''
-    const elegida = await elegirOpcion(`Cerrar hoja${total}`, formas)
-    await formas.find(({ valor }) => valor === elegida)?.hacer()
-    return
-  }
-  const pendiente = materiales.length && !hoja.venta && !enVenta ? ' Sus materiales quedan sin cobrar.' : ''
+  if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear')) return elegirForma(hoja, 'Cerrar hoja')
+  const queda = materiales.length > 0 && !hoja.venta && !enVenta
+  const pendiente = queda ? ' Sus materiales los cobra quien vende: le aparecen en “Falta cobrar”.' : ''
   if (await confirmarSiNo('Cerrar hoja', `Cerrada ya no se puede cambiar.${pendiente} ¿Continuar?`))
-    await terminar(hoja)
+    await terminar(hoja, queda ? POR_COBRAR : undefined)
+}
+
+async function elegirForma(hoja: Hoja, titulo: string) {
+  const formas = await formasDeCerrar(hoja)
+  const materiales = materialesDe(hoja.idUuid)
+  const total = materiales.length ? ` · materiales por ${formatearDinero(totalMateriales(materiales))}` : ''
+  const elegida = await elegirOpcion(`${titulo}${total}`, formas)
+  await formas.find(({ valor }) => valor === elegida)?.hacer()
+}
+
+/** One that was closed by somebody who may not sell. */
+export async function cobrarHoja(hoja: Hoja): Promise<void> {
+  await Promise.all([obtenerDocumentosHoja().carga, buscar('ListaVentas').carga])
+  await elegirForma(hoja, 'Cobrar')
 }
 
 /** What was sold stays sold. */

@@ -1,9 +1,18 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import type { FuenteRecordatorios } from '#features/notifications/Recordatorio'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { sumarDias } from '../agenda/diasCalendario'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { clienteDeHoja, fechaDeHoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { obtenerDocumentosHoja } from '../ListaDocumentosHoja'
+import {
+  clienteDeHoja,
+  esperaCobro,
+  fechaDeHoja,
+  obtenerListaHojas,
+  obtenerMaterialesHoja,
+} from '../ListaHojas'
 import { sinCobrar, textoMateriales } from '../sinCobrar'
 
 /** No phone stays without signal for longer; on the sheet itself it is told as long as it holds. */
@@ -13,12 +22,16 @@ const DIAS = 60
 export const recordatorioSinCobrar: FuenteRecordatorios = async ahora => {
   if (!moduloEnUso('hojas_trabajo') || !baseLocalAbierta()) return []
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
-  await Promise.all([hojas.carga, materiales.carga])
+  const documentos = [obtenerDocumentosHoja(), buscar('ListaVentas')]
+  await Promise.all([hojas, materiales, ...documentos].map(({ carga }) => carga))
   return hojas.todos.flatMap(hoja => {
     const { idUuid, persona, titulo } = hoja
     const momento = fechaDeHoja(hoja)
     const hasta = momento && sumarDias(momento, DIAS)
     if (!hasta || hasta <= ahora || !(esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'))) return []
+    const porCobrar = esperaCobro(hoja)
+    // Who may not sell has done his part.
+    if (porCobrar && !tienePermiso('pag.ventas.crear')) return []
     const faltan = sinCobrar(hoja)
     if (!faltan.length) return []
     return {
@@ -27,7 +40,7 @@ export const recordatorioSinCobrar: FuenteRecordatorios = async ahora => {
       momento,
       hasta,
       titulo: `Materiales sin cobrar: ${titulo}`,
-      cuerpo: `${textoMateriales(faltan)} · ${clienteDeHoja(hoja)}. Llegaron cuando la hoja ya estaba cerrada.`,
+      cuerpo: `${textoMateriales(faltan)} · ${clienteDeHoja(hoja)}. ${porCobrar ? 'El trabajo ya se terminó.' : 'Llegaron cuando la hoja ya estaba cerrada.'}`,
       ruta: `/crm-servicio-detalle?id=${idUuid}`,
     }
   })
