@@ -3,6 +3,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { Tienda } from '../../e2e/Tienda'
 import { ir } from '../../e2e/vender'
+import { CIFRAS_DEL_DIA } from '../CIFRAS_DEL_DIA'
 import { llenarCarpeta } from '../llenarCarpeta'
 import { type Medida, ms } from '../Medida'
 
@@ -27,7 +28,7 @@ export default (async ({ navegador }) => {
     await pagina.goto(tienda.direccion)
     await pagina.locator('[data-lugar]').first().waitFor({ timeout: 120_000 })
     const primera = await ahora()
-    await pagina.getByRole('button', { name: /último corte · [0-9]/ }).waitFor({ timeout: 120_000 })
+    await pagina.getByRole('button', { name: CIFRAS_DEL_DIA }).waitFor({ timeout: 120_000 })
     const cifras = (await ahora()) - primera
     // A second person at the counter: by then the page has fetched its other screens.
     await pagina.waitForTimeout(5000)

@@ -1,10 +1,11 @@
+import { CIFRAS_DEL_DIA } from '../CIFRAS_DEL_DIA'
 import { type Medida, ms } from '../Medida'
 import { VentanaLenta } from '../VentanaLenta'
 
 /** What the user waits for: an element of `selector` with a text that fits. */
 const vistas = {
   primera: { selector: '#raiz', texto: '^(?!Iniciando)\\S' },
-  cifras: { selector: 'button', texto: 'último corte · [1-9].*\\$[\\d,]+\\.' },
+  cifras: { selector: 'button', texto: CIFRAS_DEL_DIA.source },
   campo: {
     selector: 'input[placeholder^="Buscar pieza"], input[placeholder^="Buscar artículo o kit"]',
     texto: '',

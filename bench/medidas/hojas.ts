@@ -3,6 +3,7 @@ import Sqlite from 'better-sqlite3'
 import { v7 } from 'uuid'
 import { uuidDerivado } from '#data/database/ids'
 import { Tienda } from '../../e2e/Tienda'
+import { CIFRAS_DEL_DIA } from '../CIFRAS_DEL_DIA'
 import { type Medida, ms } from '../Medida'
 
 const HOJAS = 20_000
@@ -52,7 +53,7 @@ export default (async ({ datos, carpeta, navegador }) => {
   const contexto = await navegador.newContext({ viewport: { width: 1280, height: 800 } })
   const pagina = await contexto.newPage()
   await pagina.goto(tienda.direccion)
-  await pagina.getByRole('button', { name: /último corte · [1-9]/ }).waitFor({ timeout: 120_000 })
+  await pagina.getByRole('button', { name: CIFRAS_DEL_DIA }).waitFor({ timeout: 120_000 })
   const abrir = () =>
     pagina.evaluate(async () => {
       const inicio = performance.now()

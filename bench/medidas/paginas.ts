@@ -1,5 +1,6 @@
 import { abrir, paginas } from '../../e2e/paginas'
 import { ejemplos } from '../../e2e/surtir'
+import { CIFRAS_DEL_DIA } from '../CIFRAS_DEL_DIA'
 import { type Medida, ms } from '../Medida'
 
 const MS_PARA_ABRIR = 10_000
@@ -10,7 +11,7 @@ export default (async ({ host, navegador }) => {
   const contexto = await navegador.newContext({ viewport: { width: 1280, height: 800 } })
   const pagina = await contexto.newPage()
   await pagina.goto(direccion)
-  await pagina.getByRole('button', { name: /último corte · [1-9]/ }).waitFor({ timeout: 60_000 })
+  await pagina.getByRole('button', { name: CIFRAS_DEL_DIA }).waitFor({ timeout: 60_000 })
   pagina.setDefaultTimeout(MS_PARA_ABRIR)
   const tiempos: [string, number][] = []
   // The others show one record, which this shop hasn't got.

@@ -1,3 +1,4 @@
+import { CIFRAS_DEL_DIA } from '../CIFRAS_DEL_DIA'
 import { type Medida, mediana, ms } from '../Medida'
 
 /** From a key to the tab of the shell that it shows, on a shop with all its sales read. */
@@ -8,7 +9,7 @@ export default (async ({ host, navegador }) => {
   await pagina.addInitScript(() => addEventListener('keydown', () => performance.mark('tecla'), true))
   await pagina.goto(direccion)
   // The figures are there once the sales have been read.
-  await pagina.getByRole('button', { name: /último corte · [1-9]/ }).waitFor({ timeout: 60_000 })
+  await pagina.getByRole('button', { name: CIFRAS_DEL_DIA }).waitFor({ timeout: 60_000 })
 
   const mostrar = async (tecla: string, visible: string) => {
     await pagina.keyboard.press(tecla)

@@ -20,7 +20,7 @@ function anunciar(campo: string) {
   Object.assign(window, { teclas })
   const mirar = new MutationObserver(() => {
     const cifras = Array.from(document.querySelectorAll('button')).some(e =>
-      /último corte · \d.*\$[\d,]+\./i.test(e.textContent),
+      /· \d+ doc\./.test(e.textContent),
     )
     if (!cifras && !document.querySelector(campo)) return
     mirar.disconnect()

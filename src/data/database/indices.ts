@@ -14,6 +14,9 @@ const estadoDeFila = "iif(json_valid(json), json ->> '$.estado', NULL)"
 /** Whether a row of `sync_hecho` was cancelled: few are. */
 export const esCancelada = `${estadoDeFila} = 'cancelada'`
 
+/** Whether the work of a row of "crm_servicios" in `sync_hecho` goes on: few of a shop's sheets do. */
+export const hojaAbierta = `upper(coalesce(${estadoDeFila}, '')) NOT IN ('CERRADA', 'CANCELADA')`
+
 /** When a row of "ventas" in `sync_hecho` was sold, in UTC. */
 export const fechaDeVenta = "iif(json_valid(json), json ->> '$.fecha_venta', NULL)"
 
@@ -93,6 +96,7 @@ export const indices: readonly Sentencia[] = [
   `idx_sync_hecho_casco ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_cascos'`,
   `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,
   `idx_sync_hecho_boleto ON sync_hecho (${salidaDeBoleto}) WHERE tabla = 'estac_boletos'`,
+  `idx_sync_hecho_hoja ON sync_hecho (id) WHERE tabla = 'crm_servicios' AND ${hojaAbierta}`,
   `idx_sync_hecho_edicion ON sync_hecho (${edicionDeFila}) WHERE ${edicionDeFila} IS NOT NULL`,
 ]
   .map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))

@@ -24,20 +24,39 @@ export class MitadAparte {
     this.#filas = entradasDe(entrada)
   }
 
-  /** All there are; they hold once the answer is called. */
-  async leer(base: BaseAbierta): Promise<() => void> {
+  /** All there are, a portion with each call of an answer; they hold once the last is called. None of them is a record. */
+  async *leer(base: BaseAbierta): AsyncGenerator<() => []> {
     const { indice, donde } = this.#filas
     const sql = `SELECT ${indice.clave} clave, id, json FROM sync_hecho INDEXED BY ${indice.nombre}
       WHERE tabla = 'configuracion' AND ${indice.clave} > ? AND borradoEn IS NULL AND ${donde} ORDER BY ${indice.clave}`
     const leidas = new Map<string, Json>()
     for await (const filas of base.recorrer(sql, indice.desde))
-      for (const fila of filas) {
-        const campos = this.#leerFila(fila)
-        if (campos) leidas.set(leerTexto(campos.registro), campos)
+      yield () => {
+        for (const fila of filas) {
+          const campos = this.#leerFila(fila)
+          if (campos) leidas.set(leerTexto(campos.registro), campos)
+        }
+        return []
       }
-    return () => {
+    yield () => {
       this.#porRegistro = leidas
+      return []
     }
+  }
+
+  /** The same of a few records alone, for whoever shows them before all have been read. */
+  async soloDe(base: BaseAbierta, registros: readonly string[]): Promise<MitadAparte> {
+    const suya = new MitadAparte(this.entrada, this.columnas)
+    const filas = await base.consultar(
+      `SELECT id, json FROM sync_hecho WHERE tabla = 'configuracion' AND borradoEn IS NULL
+       AND id IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(registros.map(registro => uuidDerivado(this.entrada, registro)))],
+    )
+    for (const fila of filas) {
+      const campos = this.#leerFila(fila)
+      if (campos) suya.#porRegistro.set(leerTexto(campos.registro), campos)
+    }
+    return suya
   }
 
   #leerFila({ id, json }: FilaSql): Json | undefined {

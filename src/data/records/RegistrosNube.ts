@@ -1,10 +1,11 @@
+import { makeObservable, observableRef, runInAction } from 'mobx'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerTexto, textoONulo } from '#data/database/valores'
-import type { Cambios, CambiosTabla } from '#data/sync/Cambios'
+import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
 import type { Registro } from '#data/sync/Coleccion'
 import { cambioDeFila } from '#data/sync/filasPendientes'
 import type { TablaNube } from '#data/sync/tablas'
@@ -35,11 +36,15 @@ interface OpcionesNube<T> extends OpcionesRegistros<T> {
    * there are those in `enEntrada({ … })`.
    */
   aparte?: string
+  /** A few among thousands that people look at first: they are known before the others, see `adelantados`. */
+  antes?: { readonly indice: string; readonly donde: string }
   /** Columns of long texts that no list shows: of a record that somebody opens `completar` reads them. */
   aPedido?: readonly string[]
 }
 
 const POR_VEZ = 500
+/** More than these take as long as all. */
+const PRIMEROS = 2000
 
 /** Nobody else can have made this record; one whose UUID follows from a name may be made on several stations. */
 const esUnico = (uuid: string) => uuid[14] === '7'
@@ -54,11 +59,18 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
   private readonly mitad: MitadAparte | undefined
   /** Those that are here without what is `aPedido`. */
   private readonly incompletos = new Set<string>()
+  /** While all are being read: those that are `antes`, as they stand now. */
+  adelantados: readonly T[] | undefined
 
   constructor(private readonly nube: OpcionesNube<T>) {
     super(nube)
     this.mitad = nube.aparte ? new MitadAparte(nube.aparte, nube.camposAparte ?? {}) : undefined
     this.seguir('sync_hecho', cambios => this.alCambiarFilas(cambios))
+    makeObservable(this, { adelantados: observableRef })
+    if (nube.antes)
+      this.soltar.push(
+        alCambiarTabla('sync_hecho', () => void (this.adelantados && this.adelantar().catch(() => {}))),
+      )
   }
 
   /** Those of them that were here, and that somebody has deleted since. */
@@ -137,18 +149,47 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     }
   }
 
+  protected override vaciar() {
+    super.vaciar()
+    this.adelantados = undefined
+  }
+
+  protected override alPublicar() {
+    super.alPublicar()
+    this.adelantados = undefined
+  }
+
+  private async adelantar() {
+    const { tabla, antes } = this.nube
+    const base = baseLocalAbierta()
+    if (!antes || !base || this.leida) return
+    const filas = await base.consultar(
+      `SELECT id, ${this.texto} FROM sync_hecho INDEXED BY ${antes.indice}
+       WHERE tabla = '${tabla}' AND ${antes.donde} AND borradoEn IS NULL ORDER BY id LIMIT ${PRIMEROS + 1}`,
+    )
+    const ids = filas.map(({ id }) => leerTexto(id))
+    const caben = ids.length <= PRIMEROS
+    const mitad = caben ? await this.mitad?.soloDe(base, ids) : undefined
+    // By now all may be there, or another business.
+    if (this.leida || base !== baseLocalAbierta()) return
+    const leidos = caben ? filas.flatMap(fila => this.leerFila(fila, mitad) ?? []) : undefined
+    runInAction(() => {
+      this.adelantados = leidos
+    })
+  }
+
+  private get texto(): string {
+    const sinTextos = this.nube.aPedido?.map(columna => `'$.${columna}'`).join()
+    return sinTextos ? `iif(json_valid(json), json_remove(json, ${sinTextos}), json) json` : 'json'
+  }
+
   protected async *leerFilas(base: BaseAbierta) {
     const { tabla, donde = 'true', indice, aPedido } = this.nube
-    const sinTextos = aPedido?.map(columna => `'$.${columna}'`).join()
-    const texto = sinTextos ? `iif(json_valid(json), json_remove(json, ${sinTextos}), json) json` : 'json'
-    const alLeerMitad = await this.mitad?.leer(base)
-    if (alLeerMitad)
-      yield () => {
-        alLeerMitad()
-        return []
-      }
+    // Whatever can't be read here is missed by nobody once all are there.
+    await this.adelantar().catch(() => {})
+    if (this.mitad) yield* this.mitad.leer(base)
     const { clave, desde } = indice ?? { clave: 'id', desde: '' }
-    const sql = `SELECT ${clave} clave, id, ${texto} FROM sync_hecho ${indice ? `INDEXED BY ${indice.nombre}` : ''}
+    const sql = `SELECT ${clave} clave, id, ${this.texto} FROM sync_hecho ${indice ? `INDEXED BY ${indice.nombre}` : ''}
       WHERE tabla = '${tabla}' AND ${clave} > ? AND borradoEn IS NULL AND ${donde} ORDER BY ${clave}`
     for await (const filas of base.recorrer(sql, desde))
       yield () => {
@@ -186,12 +227,12 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     this.poner(registros)
   }
 
-  private leerFila({ id, json }: FilaSql): T | undefined {
+  private leerFila({ id, json }: FilaSql, mitad = this.mitad): T | undefined {
     const idUuid = uuidONulo(id) ?? leerTexto(id)
     const campos = leerDocumento(this.nube.tabla, id, json)
     const { es } = this.nube
     if (!campos || !(es?.(campos) ?? true)) return undefined
-    return this.hacer(idUuid, this.mitad?.completar(idUuid, campos) ?? campos)
+    return this.hacer(idUuid, mitad?.completar(idUuid, campos) ?? campos)
   }
 
   private alCambiarFilas(cambios: CambiosTabla) {

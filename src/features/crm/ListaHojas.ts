@@ -2,6 +2,7 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { type ConVenta, textoPedido } from '#business/document/conVentas'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { hojaAbierta } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
 import type { OpcionesRegistros, Parte } from '#data/records/Registros'
@@ -86,6 +87,7 @@ export class ListaHojas extends RegistrosNube<Hoja> {
       tabla: 'crm_servicios',
       aparte: 'crm.hoja',
       aPedido: ['informe', 'observaciones_trabajo'],
+      antes: { indice: 'idx_sync_hecho_hoja', donde: hojaAbierta },
       tipo: 'hoja',
       titulo: 'Hoja de trabajo',
       nombre: ({ titulo }) => titulo,

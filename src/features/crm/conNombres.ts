@@ -6,10 +6,11 @@ interface Fuente<T> {
   readonly todos: readonly T[]
   readonly cargada: boolean
   readonly falla?: string
+  readonly primeros?: { readonly filtro: string; readonly todos: readonly T[] }
 }
 
 /** Records that are found and grouped by the names of people: there once those are known, too. */
-export function conNombres<T>({ todos, cargada, falla }: Fuente<T>): Fuente<T> {
+export function conNombres<T>({ todos, cargada, falla, primeros }: Fuente<T>): Fuente<T> {
   const listas = [
     buscar('ListaClientes'),
     buscar('ListaProveedores'),
@@ -18,5 +19,5 @@ export function conNombres<T>({ todos, cargada, falla }: Fuente<T>): Fuente<T> {
   ]
   // All are asked for, so that all are read.
   const listos = listas.map(lista => lista.cargada || lista.falla !== undefined).every(Boolean)
-  return { todos: listos ? todos : [], cargada: cargada && listos, falla }
+  return { todos: listos ? todos : [], cargada: cargada && listos, falla, ...(listos && { primeros }) }
 }

@@ -1,7 +1,9 @@
 import '#app/conVentas'
+import { autorun, when } from 'mobx'
 import { beforeEach, expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { idDePersona } from '#business/person/ListaUsuarios'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { cobrarEncargo } from '#features/pos/puertas'
@@ -11,6 +13,7 @@ import { camposVisibles } from './fichasTecnicas'
 import { hojasDelPeriodo } from './historialHojasCliente'
 import {
   fechaDeHoja,
+  ListaHojas,
   materialesDe,
   materialesPorCobrar,
   obtenerListaHojas,
@@ -228,4 +231,32 @@ test('the history of a customer holds the days and the places that were chosen',
   expect(titulos(true)).toEqual(['Enero', 'Sin lugar'])
   expect(titulos(false, taller.idSucursal)).toEqual(['Enero'])
   expect(titulos(false, undefined)).toEqual(['Sin lugar'])
+})
+
+test('the open sheets are there before all others have been read, as they stand by then', async () => {
+  const hojas = obtenerListaHojas()
+  const guardar = (datos: object) => hojas.guardar(hojas.nuevo(datos))
+  const abierta = await guardar({ titulo: 'Cámaras', persona: 'beto', informe: '<p>Largo</p>' })
+  await guardar({ titulo: 'Portón', estado: 'CERRADA' })
+  const otra = registrar('ListaHojas', new ListaHojas())
+  const vistas: unknown[] = []
+  const mirar = autorun(() => vistas.push(otra.adelantados?.map(({ titulo, persona }) => [titulo, persona])))
+  await otra.carga
+  mirar()
+  expect(vistas).toEqual([undefined, [['Cámaras', 'beto']], undefined])
+  expect(otra.todos).toHaveLength(2)
+
+  // Another device closes it while they are being read.
+  const leyendo = otra.recargar()
+  await when(() => otra.adelantados !== undefined)
+  await guardarEnEquipo(tx =>
+    tx.actualizar(
+      'sync_hecho',
+      { json: JSON.stringify({ id: abierta.idUuid, titulo: 'Cámaras', estado: 'CERRADA' }) },
+      { tabla: 'crm_servicios', id: abierta.idUuid },
+    ),
+  )
+  await when(() => !otra.adelantados?.length)
+  await leyendo
+  expect(otra.porUuid(abierta.idUuid)).toMatchObject({ estado: 'CERRADA', persona: 'beto' })
 })

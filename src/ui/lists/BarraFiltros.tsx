@@ -84,7 +84,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           key={filtro.clave}
           etiqueta={filtro.etiqueta}
           icono={filtro.icono}
-          cuenta={lista.hayMas || lista.cargando ? undefined : conteos.get(filtro.clave)}
+          cuenta={lista.sinConteos ? undefined : conteos.get(filtro.clave)}
           activo={lista.tiene(filtro)}
           alCambiar={() => lista.alternar(filtro)}
         />

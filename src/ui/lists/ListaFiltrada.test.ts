@@ -209,3 +209,25 @@ test('"today" is another day after midnight', () => {
   vi.useRealTimers()
   expect(vistos).toEqual([[1], [2]])
 })
+
+test('while most are still being read, it shows those that its filter lets through, and nothing that needs them all', () => {
+  const fuente = observable.box<{ todos: Cliente[]; cargada: boolean }>({ todos: [], cargada: false })
+  const lista = new ListaFiltrada({
+    fuente: () => ({ ...fuente.get(), primeros: { filtro: 'deben', todos: [clientes[0]!] } }),
+    clave: (c: Cliente) => c.id,
+    texto: c => [c.nombre],
+    filtros: [
+      { clave: 'deben', etiqueta: 'Deben', grupo: 'saldo', pasa: c => c.saldo > 0 },
+      { clave: 'al_dia', etiqueta: 'Al día', grupo: 'saldo', pasa: c => c.saldo === 0 },
+    ],
+  })
+  const ver = () => [lista.cargando, lista.sinConteos, lista.visibles.map(c => c.id)]
+  expect(ver()).toEqual([true, true, []])
+  lista.empezarCon('deben')
+  expect(ver()).toEqual([false, true, [1]])
+  lista.buscar('nadie')
+  expect(ver()).toEqual([true, true, []])
+  lista.buscar('')
+  runInAction(() => fuente.set({ todos: [...clientes], cargada: true }))
+  expect(ver()).toEqual([false, false, [1, 3]])
+})

@@ -14,6 +14,8 @@ interface FuenteLista<T> {
   readonly falla?: string
   /** There are older ones that haven't been read: no count of all is true. */
   readonly hayMas?: boolean
+  /** While the others are being read: all that this filter lets through. */
+  readonly primeros?: { readonly filtro: string; readonly todos: readonly T[] }
 }
 
 /** A filter that is one tap away, with the number of records behind it. */
@@ -160,7 +162,19 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   }
 
   get cargando(): boolean {
-    return this.fuente.cargada === false && !this.falla
+    return this.fuente.cargada === false && !this.falla && !this.primeros
+  }
+
+  /** What there is to see already, where nobody has asked for anything else. */
+  private get primeros(): readonly T[] | undefined {
+    const { cargada, primeros } = this.fuente
+    const basta = cargada === false && primeros?.todos.length && !this.busqueda.trim()
+    return basta && this.tieneFiltro(primeros.filtro) ? primeros.todos : undefined
+  }
+
+  /** What a filter would show isn't known, or not yet. */
+  get sinConteos(): boolean {
+    return this.hayMas || this.fuente.cargada === false
   }
 
   /** Of all time there are more than these. */
@@ -171,7 +185,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   /** All that belong here, whatever is searched. */
   get todos(): readonly T[] {
     const { entra, oculto } = this.opciones
-    const { todos } = this.fuente
+    const todos = this.primeros ?? this.fuente.todos
     const suyos = entra ? todos.filter(entra) : todos
     return oculto && !this.verOcultos ? suyos.filter(registro => !oculto(registro)) : suyos
   }
@@ -358,7 +372,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   /** There is nothing to find, however one looks for it. */
   get sinNada(): boolean {
-    return !this.fuente.todos.length && !this.fuente.hayMas
+    return !this.fuente.todos.length && !this.fuente.hayMas && !this.primeros
   }
 
   /** Whether anything keeps records out of sight … */

@@ -8,7 +8,14 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { clienteDeHoja, estaCerrada, fechaDeHoja, type Hoja, obtenerListaHojas } from '../ListaHojas'
+import {
+  clienteDeHoja,
+  estaCerrada,
+  fechaDeHoja,
+  type Hoja,
+  obtenerListaHojas,
+  obtenerMaterialesHoja,
+} from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { sinCobrar } from '../sinCobrar'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
@@ -20,11 +27,22 @@ const personaDe = ({ persona }: Hoja) => obtenerListaUsuarios().nombreDe(persona
 
 function nuevaLista() {
   const grupo = 'estado'
-  const porCobrar = computed(
-    () => new Set(obtenerListaHojas().todos.filter(hoja => sinCobrar(hoja).length > 0)),
-  )
+  const porCobrar = computed(() => {
+    const { todos, cargada } = conNombres(obtenerListaHojas())
+    // Their materials are read last: nobody waits for them to see the sheets.
+    if (!cargada || !obtenerMaterialesHoja().cargada) return new Set<Hoja>()
+    return new Set(todos.filter(hoja => sinCobrar(hoja).length > 0))
+  })
   const lista = new ListaFiltrada<Hoja>({
-    fuente: () => conNombres(obtenerListaHojas()),
+    fuente: () => {
+      const { todos, cargada, falla, adelantados: abiertas } = obtenerListaHojas()
+      return conNombres({
+        todos,
+        cargada,
+        falla,
+        ...(abiertas && { primeros: { filtro: 'activas', todos: abiertas } }),
+      })
+    },
     entra: ({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'),
     texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja), lugarDe(hoja)],
     filtros: [
