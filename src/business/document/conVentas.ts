@@ -15,6 +15,8 @@ export interface ConVenta {
   readonly falla?: (cambio: CambioVenta) => Promise<string | undefined> | string | undefined
   /** Why it can't become one with other sales, in words. */
   readonly fallaAlUnir?: (venta: DetalleVenta) => Promise<string | undefined>
+  /** What of it went back or was paid back since, in words: an invoice would tell of it all the same. */
+  readonly alFacturar?: (venta: DetalleVenta) => Promise<string | undefined>
   /** Why the record that ends with a sale can't be charged, right before anybody pays. `pedido`: see `textoPedido`. */
   readonly fallaAlCobrar?: (encargo: EncargoVenta, pedido: string) => Promise<string | undefined>
   /** What is saved with it, all together or not at all. What it needs it reads; a new sale waits for nothing else. */
@@ -46,6 +48,11 @@ export async function fallaAlUnirVentas(ventas: readonly DetalleVenta[]): Promis
     ventas.flatMap(venta => todos.map(({ fallaAlUnir }) => fallaAlUnir?.(venta))),
   )
   return fallas.find(falla => falla)
+}
+
+export async function devueltoDeVenta(venta: DetalleVenta): Promise<string[]> {
+  const textos = await Promise.all(todos.map(({ alFacturar }) => alFacturar?.(venta)))
+  return textos.flatMap(texto => texto || [])
 }
 
 /** Tells whether the lines with which a record was brought to the till are still the same. */

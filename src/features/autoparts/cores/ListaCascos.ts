@@ -3,6 +3,7 @@ import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesPagados } from '#business/document/totales'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
@@ -80,6 +81,13 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     return [...sumarPorProducto(devueltos)].some(([id, cantidad]) => cantidad > (cobrados.get(id) ?? 0))
       ? 'Ya se le devolvió el depósito de su casco. Deshaz esa recepción en Cascos a cambio, y vuelve a intentarlo.'
       : undefined
+  }
+
+  /** How much of its deposits was paid back. */
+  devueltoDe(venta: DetalleVenta): number {
+    return redondear2(
+      this.deNota(venta).reduce((suma, { importeReembolsado }) => suma + importeReembolsado, 0),
+    )
   }
 
   private deNota({ idUuid, unionDe = [] }: DetalleVenta): readonly MovimientoCasco[] {

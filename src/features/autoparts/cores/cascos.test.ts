@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { devueltoDeVenta } from '#business/document/conVentas'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -64,6 +65,7 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
   await recibirCasco(casco!, traido, permiso)
   expect(cascos.pendientes).toMatchObject([{ cantidad: 2, importeDeposito: 600 }])
   expect(efectivo()).toBe(6600)
+  expect(await devueltoDeVenta(venta)).toEqual(['Ya se devolvieron $300.00 de depósito por casco.'])
   // It is no sale any more, and owes the tax authority nothing.
   expect(await vendido()).toEqual([6600, 910.34, 517.24])
 

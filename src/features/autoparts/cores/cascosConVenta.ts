@@ -1,6 +1,7 @@
 import type { ConVenta } from '#business/document/conVentas'
 import { buscarLocalId } from '#data/database/ids'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { formatearDinero } from '#ui/text/formato'
 import { obtenerCascos } from './ListaCascos'
 
 const deben = () => (moduloEnUso('cascos_cambio') ? obtenerCascos().deben.get() : NADIE)
@@ -17,6 +18,12 @@ export const cascosConVenta: ConVenta = {
     else if (!ahora?.items.some(({ cascoDe }) => cascoDe)) return undefined
     const venta = ahora ?? antes
     return venta && obtenerCascos().deVenta(venta, ahora?.items ?? [])
+  },
+  async alFacturar(venta) {
+    if (!venta.items.some(({ cascoDe }) => cascoDe)) return undefined
+    await obtenerCascos().carga
+    const devuelto = obtenerCascos().devueltoDe(venta)
+    return devuelto > 0 ? `Ya se devolvieron ${formatearDinero(devuelto)} de depósito por casco.` : undefined
   },
   filtros: [
     {

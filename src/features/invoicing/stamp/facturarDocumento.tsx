@@ -1,3 +1,4 @@
+import { devueltoDeVenta } from '#business/document/conVentas'
 import {
   type DetalleVenta,
   esDeCinta,
@@ -16,6 +17,7 @@ import { sinConexion } from '#data/sync/MonitorConexion'
 import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
 import type { PedidoTimbrado, ResultadoFactura } from '../ApiFacturacion'
 import { esBloqueoEfos, mensajeErrorFacturacion, mensajeFalla } from '../mensajeErrorFacturacion'
 import { conceptosPendientes, revisarFacturacion, soloFaltanClaves } from '../revisarFacturacion'
@@ -142,6 +144,17 @@ async function receptorDe(venta: DetalleVenta): Promise<Receptor | undefined> {
   return esContado(venta) ? elegirReceptor(venta.folio) : {}
 }
 
+/** The invoice names all that was sold: whoever got some of his money back should know. */
+async function aceptaLoVendido(venta: DetalleVenta): Promise<boolean> {
+  const devuelto = await devueltoDeVenta(venta)
+  if (!devuelto.length) return true
+  return confirmar(
+    `${venta.folio} ya cambió`,
+    `${devuelto.join('\n')}\n\nLa factura dirá todo lo que se vendió al principio: ${formatearDinero(venta.total)}.`,
+    { confirmar: 'Facturar de todos modos' },
+  )
+}
+
 /** With all SAT keys that are known by now. */
 async function leerVenta(idUuid: string): Promise<DetalleVenta | undefined> {
   const ventas = buscar('ServicioVentas')
@@ -177,6 +190,7 @@ export async function facturarDocumento(
     await avisoAdvertencia(falla, TITULO)
     return false
   }
+  if (!elegido && !(await aceptaLoVendido(leida))) return false
   const receptor = elegido ?? (await receptorDe(leida))
   if (!receptor) return false
   const { cliente } = receptor

@@ -20,7 +20,7 @@ import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cargarCodigos, elegirVariante, leerCodigo } from '#features/catalogue/puertas'
 import { verificarSalidas } from '#features/pos/guardias'
-import { elegirDocumentoVenta } from '#features/sales/puertas'
+import { aceptaConFactura, elegirDocumentoVenta } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
@@ -54,6 +54,11 @@ interface DatosCambio {
 }
 
 const NADA: LadoCambio = { de: '', articulo: '', variante: '', nombre: '', cantidad: '1', precio: '' }
+
+const CON_FACTURA = {
+  mensaje: 'La factura seguirá diciendo lo que se vendió entonces.',
+  confirmar: 'Seguir de todos modos',
+}
 
 const leerLado = ({ cantidad, precio }: LadoCambio) => ({
   cantidad: leerDinero(cantidad) ?? 0,
@@ -251,6 +256,7 @@ export class EditorCambio {
     const { venta, diferencia } = this
     const entra = this.queEntra
     const sale = this.queSale
+    if (venta && !(await aceptaConFactura([venta], CON_FACTURA))) return undefined
     const electrica =
       datos.electrica &&
       (await pedirPermiso('acc.cambios.electrico', {

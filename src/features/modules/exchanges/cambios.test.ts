@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { devueltoDeVenta } from '#business/document/conVentas'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -78,9 +79,12 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   await otro.f.guardar()
   expect([efectivo(), existencias(), (await abrir()).piezas]).toEqual([0, [7, 5], []])
 
+  const [primero, segundo] = obtenerCambios().todos
+  // An invoice would name what he no longer has.
+  expect(await devueltoDeVenta(venta)).toEqual([`Ya hubo un cambio o devolución (${segundo!.folio}).`])
+
   // Taken back one after the other, the sale is as it was, and can be cancelled like any other.
   await expect(cancelarVenta(venta, {} as never)).rejects.toThrow('Anula primero')
-  const [primero, segundo] = obtenerCambios().todos
   await expect(anularCambio(primero!, {} as never)).rejects.toThrow(`anula antes ${segundo!.folio}`)
   await anularCambio(segundo!, {} as never)
   expect([efectivo(), existencias()]).toEqual([500, [7, 4]])

@@ -26,6 +26,10 @@ export const cambiosConVenta: ConVenta = {
     const cambio = await cambioDe(venta)
     return cambio && `De ${venta.folio} ya hubo un cambio o devolución (${cambio.folio}): déjala aparte.`
   },
+  async alFacturar(venta) {
+    const cambio = await cambioDe(venta)
+    return cambio && `Ya hubo un cambio o devolución (${cambio.folio}).`
+  },
   filtros: [
     {
       clave: 'cambios',
