@@ -3,6 +3,10 @@ import { defineConfig } from '@playwright/test'
 /** Set by `unNavegador` before the workers read this file. */
 const wsEndpoint = process.env.TIENDORA_NAVEGADOR
 
+/** What a test puts into the shop is of the day that the page shows, also while it is tomorrow elsewhere. */
+const timezoneId = 'America/Mexico_City'
+process.env.TZ = timezoneId
+
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.e2e.ts',
@@ -20,7 +24,7 @@ export default defineConfig({
     actionTimeout: 45_000,
     connectOptions: wsEndpoint ? { wsEndpoint } : undefined,
     locale: 'es-MX',
-    timezoneId: 'America/Mexico_City',
+    timezoneId,
     viewport: { width: 1280, height: 800 },
     screenshot: 'only-on-failure',
   },
