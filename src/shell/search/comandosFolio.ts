@@ -1,4 +1,6 @@
 import { nombrarVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import type { ListaVentas } from '#features/sales/ListaVentas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { puedeVer } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -25,11 +27,23 @@ function comandoDe(venta: ResumenVenta): ComandoPaleta {
   }
 }
 
+let conNotas: unknown
+
+/** However old, what is owed can be asked for: it is read when somebody first types what may be a folio. */
+function traerNotas(lista: ListaVentas) {
+  const base = baseLocalAbierta()
+  if (conNotas === base) return
+  conNotas = base
+  // Not while a search is being drawn.
+  queueMicrotask(() => void lista.traerPorCobrar().catch(() => {}))
+}
+
 /** Sales by their folio or a part of it, the newest first; those that are owed however old. */
 export function comandosFolio(texto: string): ComandoPaleta[] {
   const folio = texto.trim().toUpperCase()
   const lista = buscarOpcional('ListaVentas')
   if (folio.length < MINIMO || !/\d/.test(folio) || !lista?.cargada || !puedeVer('ventas')) return []
+  traerNotas(lista)
   const exacta = lista.porCodigo(folio)
   if (exacta) return [comandoDe(exacta)]
   return lista.todos
