@@ -18,14 +18,24 @@ window.addEventListener('pageshow', e => e.persisted && location.reload())
 
 const CLAVE_REINICIO = 'reinicio_ms'
 const MS_ENTRE_REINICIOS = 60_000
+let recargando = false
+
+/** A place that the program opens in that moment takes that of the new start, which is then begun again. */
+function recargar(ms = 500) {
+  location.reload()
+  setTimeout(recargar, ms, ms * 2)
+}
 
 function alCambiar(estado: EstadoBases) {
   if (estado !== 'detenida') return avisarConexion(estado === 'lista' ? 'conectada' : estado)
+  // All that fails until then says so.
+  if (recargando) return
   // A new start gets the files again, and what was open is kept. If it doesn't help, the user decides.
   const antes = Number(sessionStorage.getItem(CLAVE_REINICIO))
   if (Date.now() - antes < MS_ENTRE_REINICIOS) return avisarConexion('detenida')
   sessionStorage.setItem(CLAVE_REINICIO, String(Date.now()))
-  location.reload()
+  recargando = true
+  recargar()
 }
 
 /** The program in a browser alone: on a phone, or wherever no host runs. */
