@@ -74,6 +74,8 @@ export async function elegirArticuloEscaneado(articulos: readonly Articulo[]): P
       ]
       return { valor: articulo, etiqueta: nombre, detalle: detalle.filter(Boolean).join(' · ') }
     }),
+    undefined,
+    { inesperada: true },
   )
 }
 

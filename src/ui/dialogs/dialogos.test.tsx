@@ -75,18 +75,28 @@ describe('confirmar', () => {
   })
 })
 
-it('takes no Enter for a yes that came before anybody could read an unexpected question', async () => {
-  const respuesta = confirmarSiNo('Tiene $100.00 a favor', '¿Paga con ellos?', { inesperada: true })
-  await screen.findByText('¿Paga con ellos?')
-  pulsar('Sí')
-  await new Promise(seguir => setTimeout(seguir))
-  expect(abiertos()).toBe(1)
-  const ahora = performance.now()
-  const reloj = vi.spyOn(performance, 'now').mockReturnValue(ahora + 600)
-  pulsar('Sí')
-  expect(await respuesta).toBe(true)
-  reloj.mockRestore()
-})
+it.each<[string, () => Promise<unknown>, unknown]>([
+  ['yes', () => confirmarSiNo('Tiene $100.00 a favor', '¿Paga con ellos?', { inesperada: true }), true],
+  [
+    'choice',
+    () => elegirOpcion('¿Cuál?', [{ valor: 7, etiqueta: 'Sí' }], undefined, { inesperada: true }),
+    7,
+  ],
+])(
+  'takes no Enter for a %s that came before anybody could read an unexpected question',
+  async (_, preguntar, vale) => {
+    const respuesta = preguntar()
+    await screen.findByText('Sí')
+    pulsar('Sí')
+    await new Promise(seguir => setTimeout(seguir))
+    expect(abiertos()).toBe(1)
+    const ahora = performance.now()
+    const reloj = vi.spyOn(performance, 'now').mockReturnValue(ahora + 600)
+    pulsar('Sí')
+    expect(await respuesta).toBe(vale)
+    reloj.mockRestore()
+  },
+)
 
 it('gives the chosen entry of a list', async () => {
   const eleccion = elegirOpcion('Pago', [

@@ -57,6 +57,17 @@ export async function confirmar(
 /** Sooner nobody has read a question that he didn't expect. */
 const MS_PARA_LEER = 500
 
+/** `ver` hears when a question is drawn; `leida` tells whether anybody can have read it by now. */
+function porLeer(inesperada: boolean) {
+  let vista = 0
+  return {
+    ver: () => {
+      vista ||= performance.now()
+    },
+    leida: () => !inesperada || performance.now() - vista >= MS_PARA_LEER,
+  }
+}
+
 /**
  * The short question, answered by "Sí" or "No", or in words of its own. `inesperada` comes by itself after something else:
  * an Enter too many was meant for that, and is no yes.
@@ -66,24 +77,15 @@ export async function confirmarSiNo(
   mensaje: string,
   { si: acepta = 'Sí', no = 'No', inesperada = false } = {},
 ): Promise<boolean> {
-  let vista = 0
-  const aceptar = (cerrar: Cerrar<boolean>) => {
-    if (!inesperada || performance.now() - vista >= MS_PARA_LEER) cerrar(true)
-  }
+  const { ver, leida } = porLeer(inesperada)
   const si = await abrirDialogo<boolean>(cerrar => (
     <MarcoDialogo
       titulo={titulo}
       cerrar={() => cerrar(false)}
       cancelar={no}
-      principal={{ etiqueta: acepta, alPresionar: () => aceptar(cerrar) }}
+      principal={{ etiqueta: acepta, alPresionar: () => leida() && cerrar(true) }}
     >
-      <span
-        ref={() => {
-          vista ||= performance.now()
-        }}
-      >
-        {mensaje}
-      </span>
+      <span ref={ver}>{mensaje}</span>
     </MarcoDialogo>
   ))
   return si === true
@@ -97,15 +99,24 @@ export const mostrarModalConAcciones = <R,>(
   opciones?: OpcionesModal<R>,
 ): Promise<R | undefined> => mostrarModalPantallaCompleta(titulo, cuerpo, { ...opciones, botones })
 
-/** One thing out of a short list; `actual` is marked. */
-export const elegirOpcion = <V,>(
+/** One thing out of a short list; `actual` is marked. `inesperada` as for `confirmarSiNo`: that Enter chooses nothing. */
+export function elegirOpcion<V>(
   titulo: string,
   opciones: readonly OpcionLista<V>[],
   actual?: V,
-): Promise<V | undefined> =>
-  abrirDialogo<V>(cerrar => (
-    <DialogoOpciones titulo={titulo} opciones={opciones} actual={actual} cerrar={cerrar as Cerrar<unknown>} />
+  { inesperada = false } = {},
+): Promise<V | undefined> {
+  const { ver, leida } = porLeer(inesperada)
+  return abrirDialogo<V>(cerrar => (
+    <DialogoOpciones
+      titulo={titulo}
+      opciones={opciones}
+      actual={actual}
+      alVerse={ver}
+      cerrar={valor => (valor === undefined || leida()) && cerrar(valor as V | undefined)}
+    />
   ))
+}
 
 /** A quantity above 0. */
 export const ingresarCantidad = (opciones: OpcionesCantidad = {}): Promise<number | undefined> =>

@@ -157,14 +157,16 @@ interface PropsCampo {
   piezas: PiezasVenta
   /** What this customer pays for it. */
   precioDe: (resultado: ResultadoBusquedaVenta) => number
+  /** Sells what the catalogue lacks. */
+  agregarLibre: () => unknown
   refCampo: Ref<HTMLInputElement>
   /** Keys of an empty field: they work on the chosen line. */
   alTeclearVacio: (tecla: string) => boolean
 }
 
-type PropsResultados = Pick<PropsCampo, 'buscador' | 'piezas' | 'precioDe'>
+type PropsResultados = Pick<PropsCampo, 'buscador' | 'piezas' | 'precioDe' | 'agregarLibre'>
 
-const Resultados = observer(({ buscador, piezas, precioDe }: PropsResultados) => {
+const Resultados = observer(({ buscador, piezas, precioDe, agregarLibre }: PropsResultados) => {
   const { consulta } = buscador
   if (!consulta) return null
   const { resultados, sinCoincidencias } = buscador
@@ -207,6 +209,14 @@ const Resultados = observer(({ buscador, piezas, precioDe }: PropsResultados) =>
               alPresionar={() => buscador.crearArticulo()}
             />
           )}
+          {!llegando && buscador.noHallado && (
+            <Boton
+              variante="texto"
+              icono="edit_note_rounded"
+              etiqueta="Vender como producto libre"
+              alPresionar={agregarLibre}
+            />
+          )}
         </div>
       )}
       {piezas.activas && buscador.falta && !piezas.busqueda.identifica(consulta) && (
@@ -235,40 +245,42 @@ const Botones = observer(({ buscador }: Pick<PropsCampo, 'buscador'>) => {
 })
 
 /** The only part that each letter draws anew. */
-const Escritura = observer(({ buscador, piezas, refCampo, alTeclearVacio }: Omit<PropsCampo, 'precioDe'>) => {
-  const { texto } = buscador
-  useRafagaTeclas(buscador)
-  const botones = useMemo(() => <Botones buscador={buscador} />, [buscador])
-  const teclear = (evento: KeyboardEvent<HTMLElement>) => {
-    const { key } = evento
-    if (evento.ctrlKey || evento.altKey || evento.metaKey) return
-    const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
-    if (paso && buscador.resultados.length > 0) buscador.mover(paso)
-    else if (key === 'Escape' && texto) buscador.limpiar()
-    else if (texto || !alTeclearVacio(key)) return
-    evento.preventDefault()
-    evento.stopPropagation()
-  }
-  return (
-    <CampoTexto
-      valor={texto}
-      alCambiar={buscador.escribir}
-      alTeclear={teclear}
-      alEnviar={buscador.enviar}
-      pista={
-        piezas.activas
-          ? 'Buscar pieza, número de parte, VIN o placa'
-          : 'Buscar artículo o kit por nombre, SKU o código'
-      }
-      icono="search"
-      control="buscador"
-      sinCorreccion
-      autoFocus={!conDedo()}
-      refCampo={refCampo}
-      final={botones}
-    />
-  )
-})
+const Escritura = observer(
+  ({ buscador, piezas, refCampo, alTeclearVacio }: Omit<PropsCampo, 'precioDe' | 'agregarLibre'>) => {
+    const { texto } = buscador
+    useRafagaTeclas(buscador)
+    const botones = useMemo(() => <Botones buscador={buscador} />, [buscador])
+    const teclear = (evento: KeyboardEvent<HTMLElement>) => {
+      const { key } = evento
+      if (evento.ctrlKey || evento.altKey || evento.metaKey) return
+      const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
+      if (paso && buscador.resultados.length > 0) buscador.mover(paso)
+      else if (key === 'Escape' && texto) buscador.limpiar()
+      else if (texto || !alTeclearVacio(key)) return
+      evento.preventDefault()
+      evento.stopPropagation()
+    }
+    return (
+      <CampoTexto
+        valor={texto}
+        alCambiar={buscador.escribir}
+        alTeclear={teclear}
+        alEnviar={buscador.enviar}
+        pista={
+          piezas.activas
+            ? 'Buscar pieza, número de parte, VIN o placa'
+            : 'Buscar artículo o kit por nombre, SKU o código'
+        }
+        icono="search"
+        control="buscador"
+        sinCorreccion
+        autoFocus={!conDedo()}
+        refCampo={refCampo}
+        final={botones}
+      />
+    )
+  },
+)
 
 /** Whether somebody types in another field of the page: what was found would lie over it. */
 function useOtroCampo(marco: RefObject<HTMLElement | null>): boolean {
@@ -286,13 +298,20 @@ function useOtroCampo(marco: RefObject<HTMLElement | null>): boolean {
 }
 
 /** Where everything is typed and scanned, with what was found under it. */
-export const CampoArticulo = observer(({ precioDe, ...campo }: PropsCampo) => {
+export const CampoArticulo = observer(({ precioDe, agregarLibre, ...campo }: PropsCampo) => {
   const marco = useRef<HTMLDivElement>(null)
   const enOtro = useOtroCampo(marco)
   return (
     <Marco ref={marco}>
       <Escritura {...campo} />
-      {!enOtro && <Resultados buscador={campo.buscador} piezas={campo.piezas} precioDe={precioDe} />}
+      {!enOtro && (
+        <Resultados
+          buscador={campo.buscador}
+          piezas={campo.piezas}
+          precioDe={precioDe}
+          agregarLibre={agregarLibre}
+        />
+      )}
     </Marco>
   )
 })

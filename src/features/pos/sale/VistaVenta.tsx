@@ -145,6 +145,7 @@ export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida }: PropsV
         <div className="buscador">
           <CampoArticulo
             precioDe={manejo.precioDe}
+            agregarLibre={agregarLibre}
             buscador={buscador}
             piezas={piezas}
             refCampo={campo}

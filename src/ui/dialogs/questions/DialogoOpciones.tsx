@@ -46,14 +46,15 @@ interface PropsOpciones<V> {
   titulo: string
   opciones: readonly OpcionLista<V>[]
   actual?: V
+  alVerse?: () => void
   cerrar: Cerrar<V>
 }
 
-export function DialogoOpciones<V>({ titulo, opciones, actual, cerrar }: PropsOpciones<V>) {
+export function DialogoOpciones<V>({ titulo, opciones, actual, alVerse, cerrar }: PropsOpciones<V>) {
   return (
     <MarcoDialogo titulo={titulo} cerrar={cerrar} cancelar="Cancelar" sinMargen>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the buttons in it */}
-      <div onKeyDown={moverFoco}>
+      <div ref={alVerse} onKeyDown={moverFoco}>
         {opciones.map(({ valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada }, lugar) => (
           <Opcion
             component="button"
