@@ -1,8 +1,8 @@
 import { makeObservable, observable, runInAction } from 'mobx'
 import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid } from '#data/database/ids'
+import { idNumericoFila, nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerObjeto, leerTexto, redondear4 } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import { enMasa } from '#data/sync/enMasa'
 
@@ -129,6 +129,12 @@ export class DiarioImportacion<C> {
     }
   }
 }
+
+/** What somebody may have put right of a record since, as a figure; nothing, 0 and no are the same. */
+export const huellaDeDatos = (datos: readonly unknown[]): number =>
+  idNumericoFila(
+    JSON.stringify(datos.map(dato => (typeof dato === 'number' ? redondear4(dato) : dato) || null)),
+  )
 
 /** What changed of each record, among the fields that the import speaks of. */
 export function compararImportado<T extends { readonly idUuid: string }, C extends object>(

@@ -8,7 +8,7 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
-import { type AnotarImportado, compararImportado } from '#data/records/DiarioImportacion'
+import { type AnotarImportado, compararImportado, huellaDeDatos } from '#data/records/DiarioImportacion'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
@@ -27,6 +27,14 @@ declare module '#registry' {
 }
 
 type CampoFijo = 'idCliente' | 'idUuid' | 'soloEnEquipo' | 'deudaCliente' | 'saldoFavor' | 'lastUpdate'
+
+/** What people put right of a customer. */
+const huellaDe = (cliente: Cliente): number =>
+  huellaDeDatos([
+    ...[cliente.nombreCliente, cliente.aliasCliente, cliente.telefonoCliente, cliente.direccionCliente],
+    ...[cliente.emailCliente, cliente.rfcCliente, cliente.nombreFacturacion, cliente.codigoPostalFiscal],
+    cliente.creditoCliente,
+  ])
 
 /** What is to change of a customer. What he owes isn't among it: that only changes by sales and payments. */
 export type CambiosCliente = Partial<Omit<Cliente, CampoFijo>>
@@ -176,18 +184,23 @@ export class ServicioClientes {
   ): Promise<void> {
     await this.escribirVarios(cambios, {
       permisoCreditos,
-      ademas: (tx, escritos) => anotar(tx, compararImportado(cambios, escritos)),
+      ademas: (tx, escritos) => {
+        const huellas = Object.fromEntries(escritos.map(cliente => [cliente.idUuid, huellaDe(cliente)]))
+        anotar(tx, { ...compararImportado(cambios, escritos), huellas })
+      },
     })
   }
 
   /**
-   * Takes the last import back. Whoever has bought since stays, hidden; what was changed by hand since stays as it is.
+   * Takes the last import back. Whoever has bought since stays, hidden; who was changed by hand since stays as he is.
    * The answer is the number of customers.
    */
   deshacerImportacion(progreso: Progreso): Promise<number> {
     const lista = buscar('ListaClientes')
-    return diarioClientes.deshacer(async ({ creados, cambiados, olvidar }) => {
-      const nuevos = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
+    return diarioClientes.deshacer(async ({ creados, huellas = {}, cambiados, olvidar }) => {
+      const nuevos = creados
+        .flatMap(uuid => lista.porUuid(uuid) ?? [])
+        .filter(cliente => (huellas[cliente.idUuid] ?? huellaDe(cliente)) === huellaDe(cliente))
       const partes = nuevos.map(cliente =>
         tieneHistoria(cliente) ? edicion(cliente, { ...cliente, eliminadoCliente: 'S' }) : baja(cliente),
       )

@@ -7,10 +7,14 @@ import { precioConIva } from '#business/price/precioConIva'
 import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exigirBase } from '#data/database/BaseLocal'
-import { idNumericoFila } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { mismoMonto, redondear4 } from '#data/database/valores'
-import { type AnotarImportado, compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
+import { mismoMonto } from '#data/database/valores'
+import {
+  type AnotarImportado,
+  compararImportado,
+  DiarioImportacion,
+  huellaDeDatos,
+} from '#data/records/DiarioImportacion'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -481,16 +485,13 @@ function huellaDe(articulo: Articulo): number {
     articulo
   const { esServicio, perecedero, controlaSerie, usaBascula, idProveedorPreferido, idDepartamento } = articulo
   const { etiquetas, imagenUrl, imagenUrl2 } = articulo
-  const datos = [
+  return huellaDeDatos([
     ...[nombre, descripcion, notasInternas, urlWeb, sku, skuProveedor, claveProveedor, codigoBarras],
     ...[precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo, margenObjetivo, precioEmpaque],
     ...[stockMinimo, unidadMedida, ubicacion, tasaIva, claveProdServ, calidad, vidaUtilDias, plu],
     ...[esServicio, perecedero, controlaSerie, usaBascula, idProveedorPreferido, idDepartamento],
     ...[etiquetas.length, Boolean(imagenUrl), Boolean(imagenUrl2)],
-  ]
-  return idNumericoFila(
-    JSON.stringify(datos.map(dato => (typeof dato === 'number' ? redondear4(dato) : dato) || null)),
-  )
+  ])
 }
 
 /**

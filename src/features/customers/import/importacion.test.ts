@@ -130,7 +130,14 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
   await servicio.crearClienteLocal({ nombreCliente: 'ANA', telefonoCliente: '2220000000' })
   const importacion = new ImportacionClientes()
   await importacion.importar(
-    (await leer(['Ana Ruiz', '2220000000'], ['Beto', '2220000001'])).filas,
+    (
+      await leer(
+        ['Ana Ruiz', '2220000000'],
+        ['Beto', '2220000001'],
+        ['Carla', '2220000002'],
+        ['Dora', '2220000003'],
+      )
+    ).filas,
     progreso(),
   )
   const de = (nombre: string) => lista.todos.find(({ nombreCliente }) => nombreCliente === nombre)!
@@ -140,10 +147,12 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
     saldos: [{ entidad: 'cliente', idEntidad: de('BETO').idCliente, delta: 40 }],
   })
   await servicio.guardarCliente(de('ANA RUIZ'), { nombreCliente: 'ANA RUIZ LARA' })
+  await servicio.guardarCliente(de('CARLA'), { direccionCliente: 'CALLE 5' })
   await importacion.deshacerUltima(progreso())
   expect(lista.todos).toMatchObject([
     { nombreCliente: 'ANA RUIZ LARA', eliminadoCliente: 'N' },
     { nombreCliente: 'BETO', eliminadoCliente: 'S', deudaCliente: 40 },
+    { nombreCliente: 'CARLA', eliminadoCliente: 'N' },
   ])
 })
 
