@@ -1,9 +1,10 @@
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { compartirCotizacion } from '#features/sales/changes/puertas'
 import { buscar, obtener } from '#registry'
-import type { Hoja } from './ListaHojas'
+import type { Hoja, MaterialHoja } from './ListaHojas'
 
 declare module '#registry' {
   interface Servicios {
@@ -69,6 +70,19 @@ export const nombrarDocumento = ({ esVenta, folio }: DocumentoHoja): string =>
   `${esVenta ? 'Venta' : 'Cotización'} ${folio}`.trim()
 
 export const sigueEnPie = ({ venta }: DocumentoHoja): boolean => !venta || !estaCancelada(venta)
+
+/** What of a sheet's materials stands in none of these documents, which were made of them. */
+export const fueraDe = (
+  vinculos: readonly VinculoHoja[],
+  materiales: readonly MaterialHoja[],
+): MaterialHoja[] => {
+  const tomados = vinculos.map(vinculo => leerObjeto(leerJson(vinculo.materiales)))
+  return materiales.flatMap(material => {
+    const suyos = tomados.reduce((suma, uno) => suma + (leerRealFlexible(uno[material.idUuid]) ?? 0), 0)
+    const cantidad = redondear6(material.cantidad - suyos)
+    return cantidad > 0 ? { ...material, cantidad } : []
+  })
+}
 
 export async function vincularDocumento(
   hoja: Pick<Hoja, 'idUuid' | 'venta'>,

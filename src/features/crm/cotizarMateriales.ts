@@ -1,7 +1,12 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
-import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
 import { cotizarLineas } from '#features/pos/puertas'
-import { documentosDe, obtenerDocumentosHoja, sigueEnPie, vincularDocumento } from './ListaDocumentosHoja'
+import {
+  documentosDe,
+  fueraDe,
+  obtenerDocumentosHoja,
+  sigueEnPie,
+  vincularDocumento,
+} from './ListaDocumentosHoja'
 import {
   type Hoja,
   type MaterialHoja,
@@ -19,15 +24,8 @@ export async function materialesSinDocumento(hoja: Hoja): Promise<MaterialHoja[]
       .filter(sigueEnPie)
       .map(({ idUuid }) => idUuid),
   )
-  const tomados = vinculos
-    .por('hoja', hoja.idUuid)
-    .filter(({ documento }) => enPie.has(documento))
-    .map(({ materiales }) => leerObjeto(leerJson(materiales)))
-  return materialesDe(hoja.idUuid).flatMap(material => {
-    const suyos = tomados.reduce((suma, uno) => suma + (leerRealFlexible(uno[material.idUuid]) ?? 0), 0)
-    const cantidad = redondear6(material.cantidad - suyos)
-    return cantidad > 0 ? { ...material, cantidad } : []
-  })
+  const suyos = vinculos.por('hoja', hoja.idUuid).filter(({ documento }) => enPie.has(documento))
+  return fueraDe(suyos, materialesDe(hoja.idUuid))
 }
 
 /** A quote of them, which belongs to the sheet. Nothing where nothing is left to quote, or he went back. */

@@ -1,7 +1,7 @@
 import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { formatearCantidad } from '#ui/text/formato'
-import { documentosDe, obtenerDocumentosHoja, sigueEnPie } from './ListaDocumentosHoja'
+import { documentosDe, fueraDe, obtenerDocumentosHoja, sigueEnPie } from './ListaDocumentosHoja'
 import {
   esperaCobro,
   estaCerrada,
@@ -29,13 +29,7 @@ function fueraDeVentas(hoja: Hoja, materiales: readonly MaterialHoja[]): Materia
   const ventas = obtenerDocumentosHoja()
     .por('hoja', hoja.idUuid)
     .filter(({ documento }) => vendidos.has(documento))
-  if (ventas.some(venta => !venta.materiales)) return []
-  const cobrados = ventas.map(venta => leerObjeto(leerJson(venta.materiales)))
-  return materiales.flatMap(material => {
-    const suyos = cobrados.reduce((suma, uno) => suma + (leerRealFlexible(uno[material.idUuid]) ?? 0), 0)
-    const cantidad = redondear6(material.cantidad - suyos)
-    return cantidad > 0 ? { ...material, cantidad } : []
-  })
+  return ventas.some(venta => !venta.materiales) ? [] : fueraDe(ventas, materiales)
 }
 
 /**
