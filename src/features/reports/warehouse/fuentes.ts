@@ -8,6 +8,7 @@ import { redondear2 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
+import { articulosPorNombre } from './articulosPorNombre'
 import type { Preguntado } from './ParametrosReporte'
 
 export const SIN_DEPARTAMENTO = 'Sin departamento'
@@ -30,9 +31,9 @@ export const filaArticulo = (articulo: Articulo, stock = articulo.stock) => ({
 })
 export type FilaArticulo = ReturnType<typeof filaArticulo>
 
-/** All goods that have a stock; those of one department where it is named. */
+/** All goods that have a stock, by name; those of one department where it is named. */
 export const deAnaquel = (departamento = ''): Articulo[] =>
-  buscar('ListaArticulos').todos.filter(
+  articulosPorNombre().filter(
     uno => !uno.esServicio && (!departamento || departamentoDe(uno) === departamento),
   )
 
@@ -57,7 +58,8 @@ function enTalla(articulos: readonly Articulo[], talla: string, color: string): 
 /** The same by name. */
 export function mercancia({ departamento, talla = '', color = '' }: Cuales): Articulo[] {
   const articulos = deAnaquel(departamento)
-  return (talla || color ? enTalla(articulos, talla, color) : articulos).sort(porNombre)
+  // Each size has a name of its own.
+  return talla || color ? enTalla(articulos, talla, color).sort(porNombre) : articulos
 }
 
 /** What there is of each product in all branches together, by its UUID: that is what the business owns. */

@@ -7,6 +7,7 @@ import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { detectarAnomalias } from '#features/assistant/money/anomalias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -250,4 +251,14 @@ it('tells of one size what there is of it, and what is sold out', async () => {
   expect(await filas('inventario', { talla: 'g' })).toEqual(['Taza · G · Azul: 3', 'Taza · G · Rojo: 0'])
   expect(await filas('sin_existencia', { color: 'Azul' })).toEqual(['Taza · CH · Azul: 0'])
   expect((await pedir('valorizado', { talla: 'G' })).filas).toMatchObject([{ stock: 3, valorCosto: 75 }])
+})
+
+it('lists goods by name also after one is called otherwise, and after a sale', async () => {
+  const { pedir, articulo } = await tienda()
+  const nombres = async () =>
+    (await pedir('inventario')).filas.map(({ nombre, stock }) => `${nombre} ${stock}`)
+  expect(await nombres()).toEqual(['Jabón 8', 'Taza 4', 'Vela -2'])
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo('Vela'), { nombre: 'Ánfora' })
+  await registrarAjusteStock([{ articulo: articulo('Taza'), delta: 6 }], 'HALLAZGO')
+  expect(await nombres()).toEqual(['Ánfora -2', 'Jabón 8', 'Taza 10'])
 })

@@ -8,6 +8,7 @@ import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { C, hoja, sumarDe, totalesDe } from './columnas'
 import { deQueSucursal } from './deQueSucursal'
 import {
@@ -170,9 +171,10 @@ export async function sinExistencia(de: Preguntado): Promise<DocumentoReporte> {
 
 /** To carry along the shelves: in their order. */
 export function hojaConteo(de: Preguntado): DocumentoReporte {
-  const filas = mercancia(de)
-    .map(uno => filaArticulo(uno))
-    .sort((uno, otro) => compararNombres(uno.ubicacion, otro.ubicacion))
+  const enEstantes = agruparPor(mercancia(de), ({ ubicacion }) => sinAcentos(ubicacion))
+  const filas = [...enEstantes]
+    .sort(([uno], [otro]) => compararNombres(uno, otro))
+    .flatMap(([, suyos]) => suyos.map(uno => filaArticulo(uno)))
   return hoja({
     titulo: 'HOJA DE CONTEO',
     subtitulo: de.departamento.toUpperCase() || 'TODO EL ALMACÉN',

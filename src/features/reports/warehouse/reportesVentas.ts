@@ -19,7 +19,6 @@ import {
   existenciasDeTodas,
   filaArticulo,
   MS_DIA,
-  porNombre,
   SIN_DEPARTAMENTO,
   valorizadas,
 } from './fuentes'
@@ -150,7 +149,8 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
   const filas = (await valorizadas())
     .filter(({ idUuid }) => !vendidos.has(idUuid))
     .map(uno => ({ ...uno, ultima: ultimas.get(uno.idUuid) }))
-    .sort((uno, otro) => otro.valorCosto - uno.valorCosto || porNombre(uno, otro))
+    // Equal ones stay in the order of their names.
+    .sort((uno, otro) => otro.valorCosto - uno.valorCosto)
   return hoja({
     titulo: 'SIN MOVIMIENTO',
     subtitulo: 'SIN VENTAS',
@@ -200,7 +200,7 @@ export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
       }
     })
     .filter(({ cantidad, promedio }) => cantidad || promedio)
-    .sort((uno, otro) => otro.rotacion - uno.rotacion || porNombre(uno, otro))
+    .sort((uno, otro) => otro.rotacion - uno.rotacion)
   const total = { costoVendido: sumarDe(filas, 'costoVendido'), promedio: sumarDe(filas, 'promedio') }
   const { rotacion: veces, diasInventario } = medir(total.costoVendido, total.promedio)
   return hoja({
