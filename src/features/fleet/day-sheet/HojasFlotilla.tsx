@@ -11,6 +11,7 @@ import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { hojaAbierta, obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades } from '../ListaUnidades'
 import { recorridoUnidad } from '../recorridoUnidad'
+import { SeccionUnidad } from '../SeccionUnidad'
 import { FormularioHoja } from './FormularioHoja'
 import { HojaUnidad } from './HojaUnidad'
 import { Volver } from './Volver'
@@ -41,7 +42,7 @@ export const HojasFlotilla = observer(() => {
         ) : (
           <CuerpoColumnas
             columna1={
-              <Seccion titulo={unidad.nombre} icono="directions_car_outlined">
+              <SeccionUnidad unidad={unidad}>
                 {dia !== diaLocal() && <span>Sin hoja ese día.</span>}
                 {dia === diaLocal() && !chofer && <span>Asígnale primero un chofer en Asignaciones.</span>}
                 {dia === diaLocal() && chofer && (
@@ -55,7 +56,7 @@ export const HojasFlotilla = observer(() => {
                     />
                   </>
                 )}
-              </Seccion>
+              </SeccionUnidad>
             }
           />
         )}
