@@ -63,7 +63,9 @@ export class ActualizacionesNavegador implements Actualizaciones {
       if (trabajador.state === 'installed') this.avisar({ avance: 1, fallida: undefined })
       if (trabajador.state === 'redundant') this.avisar({ fallida: true })
     }
-    this.nueva = { avance: 0 }
+    this.nueva = undefined
+    // At once: whoever has asked would be told that there is nothing newer.
+    this.avisar({ avance: 0 })
     trabajador.addEventListener('statechange', mirar)
     mirar()
     void preguntarVersion(trabajador).then(version => this.avisar({ version }))

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observable, runInAction } from 'mobx'
+import { makeAutoObservable, observable, runInAction, when } from 'mobx'
 import { enCalma, ventaAbierta } from '#nav/enCalma'
 import { navegador } from '#nav/routes/navegador'
 import type { Actualizaciones, EdicionNueva } from '#platform/Actualizaciones'
@@ -99,6 +99,7 @@ export class ServicioActualizaciones {
 
   /** Several looks in one minute are one. */
   async buscarActualizacion(forzar: unknown = false): Promise<void> {
+    if (this.buscando && forzar === true) return when(() => !this.buscando)
     if (this.buscando || (forzar !== true && performance.now() - this.ultima < MS_VIGENTE)) return
     this.buscando = true
     try {
