@@ -154,8 +154,15 @@ test('a notice leaves the search and what stands under it in sight', async ({ pa
       await ir(page, ruta)
       const buscador = page.locator('[data-control=buscador]:visible').first()
       await expect(buscador).toBeVisible()
-      const [aviso, campo] = await Promise.all([banda.locator('> div').boundingBox(), buscador.boundingBox()])
-      expect(aviso!.y + aviso!.height, `${ruta}, ${width}`).toBeLessThan(campo!.y)
+      // Over the header of a wide page, and over the tabs at the foot of a phone.
+      const separados = async () => {
+        const [aviso, campo] = await Promise.all([
+          banda.locator('> div').boundingBox(),
+          buscador.boundingBox(),
+        ])
+        return aviso!.y + aviso!.height < campo!.y || (width < 500 && aviso!.y > 700)
+      }
+      await expect.poll(separados, `${ruta}, ${width}`).toBe(true)
     }
   }
 })
