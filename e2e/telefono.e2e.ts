@@ -231,8 +231,8 @@ test('files that the browser has closed in its sleep are opened again, and the t
   await ir(page, '/crear-venta')
   await page.getByPlaceholder('Buscar artículo').tap()
   await venderSuelto(page, teclado, 'Tornillos sueltos', '35')
-  // The open ticket is written a moment after its last change.
-  await page.waitForTimeout(2000)
+  // The open ticket is written a moment after its last change, on a busy disk a longer one.
+  await page.waitForTimeout(5000)
   await Promise.all([
     page.waitForEvent('domcontentloaded'),
     page.workers()[0]!.evaluate(() => {

@@ -3,6 +3,7 @@ import type { EstadoBases } from '#platform/browser/hilo'
 import { SIN_ALMACEN } from '#platform/browser/sinAlmacen'
 import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
 import { instalarPlataforma } from '#platform/Plataforma'
+import { recargar } from '#platform/recargar'
 
 const puede = 'locks' in navigator && 'WebAssembly' in window && navigator.storage?.getDirectory !== undefined
 // First of all: while the databases open, the program's code arrives.
@@ -20,11 +21,6 @@ const CLAVE_REINICIO = 'reinicio_ms'
 const MS_ENTRE_REINICIOS = 60_000
 let recargando = false
 
-/** A place that the program opens in that moment takes that of the new start, which is then begun again. */
-function recargar(ms = 500) {
-  location.reload()
-  setTimeout(recargar, ms, ms * 2)
-}
 
 function alCambiar(estado: EstadoBases) {
   if (estado !== 'detenida') return avisarConexion(estado === 'lista' ? 'conectada' : estado)

@@ -1,4 +1,5 @@
 import type { Actualizaciones, EdicionNueva } from '../Actualizaciones'
+import { recargar } from '../recargar'
 import type { Oyente, VersionApp } from '../Sistema'
 
 const TRABAJADOR = './trabajador.js'
@@ -39,7 +40,7 @@ export class ActualizacionesNavegador implements Actualizaciones {
     // Where the old one can't let go, it does once its page is gone.
     const espera = new Promise(seguir => setTimeout(seguir, MS_RELEVO))
     if (waiting) await Promise.race([relevo, espera])
-    location.reload()
+    recargar()
   }
 
   private async registrar() {

@@ -1,3 +1,4 @@
+import { recargar } from '../recargar'
 import type { EstadoConexion } from './ConexionAnfitrion'
 
 interface Aviso {
@@ -60,7 +61,7 @@ export function avisarFalla(error: unknown): void {
 
 export function volverACargar(): void {
   sessionStorage.setItem(CLAVE_RELEVAR, '')
-  location.reload()
+  recargar()
 }
 
 function mostrar(aviso?: Aviso) {
