@@ -21,7 +21,6 @@ const CLAVE_REINICIO = 'reinicio_ms'
 const MS_ENTRE_REINICIOS = 60_000
 let recargando = false
 
-
 function alCambiar(estado: EstadoBases) {
   if (estado !== 'detenida') return avisarConexion(estado === 'lista' ? 'conectada' : estado)
   // All that fails until then says so.
