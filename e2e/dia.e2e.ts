@@ -157,7 +157,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await expect(page.getByText('Venta cancelada; stock y deuda actualizados')).toBeVisible()
 
   await teclado.pulsar('Control+1')
-  const tarjeta = page.getByRole('button', { name: /Ventas · / })
+  const tarjeta = page.getByRole('button', { name: /Ventas.* · / })
   for (const texto of ['3 doc.', '$163.90', 'A entregar $113.90', 'tarjeta $30.00', 'transf. $20.00'])
     await expect(tarjeta).toContainText(texto)
   await teclado.ir(/^Ventas · /)
