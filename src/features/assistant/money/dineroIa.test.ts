@@ -57,16 +57,31 @@ describe('what a question means', () => {
     ['¿Quién vino a trabajar?', 'quienVino', '', '2026-05-20 2026-05-20'],
     ['¿Quién vino ayer?', 'quienVino', '', '2026-05-19 2026-05-19'],
     ['¿Cuánto llevo hoy?', 'ventas', '', '2026-05-20 2026-05-20'],
+    ['¿Cuánto vendí en diciembre del año pasado?', 'ventas', '', '2025-12-01 2025-12-31'],
+    ['gastos de diciembre pasado', 'gastos', '', '2025-12-01 2025-12-31'],
+    ['ventas del 24 al 31 de diciembre del año pasado', 'ventas', '', '2025-12-24 2025-12-31'],
+    ['ventas del mes de abril', 'ventas', '', '2026-04-01 2026-04-30'],
+    ['¿Qué margen tuve en marzo del año 2025?', 'utilidad', '', '2025-03-01 2025-03-31'],
+    ['ventas de enero de este año', 'ventas', '', '2026-01-01 2026-01-31'],
+    ['ventas de mayo pasado', 'ventas', '', '2025-05-01 2025-05-31'],
+    ['¿Cuánto gané el último mes?', 'utilidad', '', '2026-04-01 2026-04-30'],
+    ['ventas de la última semana', 'ventas', '', '2026-05-11 2026-05-17'],
+    ['ventas del año 2025', 'ventas', '', '2025-01-01 2025-12-31'],
+    ['¿Quién vendió más en abril?', 'quienVendio', '', '2026-04-01 2026-04-30'],
+    ['¿Quién más vende?', 'quienVendio', '', delMes],
   ])('%s', (texto, tema, de, dias) => {
     const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
     expect(pregunta).toMatchObject({ tema, de })
     expect(`${fechaIso(desde)} ${fechaIso(hasta)}`).toBe(dias)
   })
 
-  it.each(['¿Lloverá mañana?', '¿Vendí más hoy que ayer?', 'ventas de enero y febrero'])(
-    '%s: nobody guesses',
-    texto => expect(entenderPregunta(texto)).toBeUndefined(),
-  )
+  it.each([
+    '¿Lloverá mañana?',
+    '¿Vendí más hoy que ayer?',
+    'ventas de enero y febrero',
+    '¿A quién le vendí más?',
+    '¿Quién vendió leche?',
+  ])('%s: nobody guesses', texto => expect(entenderPregunta(texto)).toBeUndefined())
 })
 
 async function abrirTienda() {
@@ -107,6 +122,7 @@ it('each question is answered with its own figure, and what nobody understands i
     [porCobrar, /^Por cobrar: \$350\.50 de 1 cliente\.\n• Ana López: debe \$350\.50$/],
     [leche, 'Stock de «leche»: 12 en 2 artículos'],
     ['¿cuánto vendí hoy?', /^Ventas del .*: \$261\.00 en 2 ventas\.$/],
+    ['¿quién vendió más hoy?', /^Quién vendió más .*:\n• .+: \$261\.00 en 2 ventas$/],
     ['¿cuántas leches vendí este mes?', /^Se vendieron 3 de «leches» .*\$261\.00/],
     ['¿qué deja más ganancia?', /\n• Leche entera 1 L: \$100\.00\n• Leche deslactosada: \$5\.00$/],
     ['stock de unicornios', 'No encontré «unicornios» entre tus productos.'],

@@ -19,6 +19,7 @@ export type TemaPregunta =
   | 'mejorDia'
   | 'bajoCosto'
   | 'quienVino'
+  | 'quienVendio'
 
 export interface PreguntaEntendida {
   readonly tema: TemaPregunta
@@ -54,6 +55,23 @@ function mesNombrado(nombre: string, anio?: string): DiasVendidos {
 const diaDe = ({ desde, hasta }: DiasVendidos, numero: unknown) =>
   new Date(desde.getFullYear(), desde.getMonth(), Math.min(Number(numero), hasta.getDate()))
 
+const MES_CON_ANIO = new RegExp(
+  `\\b(${MESES.join('|')}) (del? (?:este )?ano(?: pasado| anterior)?|pasado|anterior)\\b`,
+)
+
+/** One way to say it: "el mes de diciembre del año pasado" is "diciembre de 2026". */
+const decirFechas = (texto: string): string =>
+  texto
+    .replace(/\b(?:el )?ultim[oa] (semana|mes|ano)\b/, '$1 pasado')
+    .replace(new RegExp(`\\bmes de (?=(?:${MESES.join('|')})\\b)`), '')
+    .replace(/\bano (?=20\d\d\b)/, '')
+    .replace(MES_CON_ANIO, (_, nombre: string, cual: string) => {
+      const ahora = hoy()
+      const deEsteAnio =
+        cual.endsWith('ano') || (!cual.includes('ano') && MESES.indexOf(nombre) < ahora.getMonth())
+      return `${nombre} de ${ahora.getFullYear() - (deEsteAnio ? 0 : 1)}`
+    })
+
 /** The first that fits counts; a second one in the same question is one too many. */
 const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][] = [
   [
@@ -80,7 +98,7 @@ const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][]
   [/\b(anteayer|antier)\b/, () => unDia(2)],
   [/\bayer\b/, () => unDia(1)],
   [/\bhoy\b/, () => unDia(0)],
-  [/\bsemana (pasada|anterior)\b/, () => ({ desde: dia(lunes() + 7), hasta: dia(lunes() + 1) })],
+  [/\bsemana (pasad[ao]|anterior)\b/, () => ({ desde: dia(lunes() + 7), hasta: dia(lunes() + 1) })],
   [/\b(esta |la )?semana\b/, () => ({ desde: dia(lunes()), hasta: dia() })],
   [/\bmes (pasado|anterior)\b/, () => mes(hoy().getFullYear(), hoy().getMonth() - 1)],
   [/\bultimos (\d{1,3}) dias\b/, ([, cuantos]) => ({ desde: dia(Number(cuantos) - 1), hasta: dia() })],
@@ -107,6 +125,10 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   [
     'quienVino',
     /\bquien(es)? (ya |no )?(vino|vinieron|llego|llegaron|falto|faltaron|trabaj\w+|checo|checaron|esta aqui)\b|\basistencia\b/,
+  ],
+  [
+    'quienVendio',
+    /\bquien(es)? (es el que |son los que )?(mas |menos )?(vend\w+)\b|\bvend(io|ieron) cada (quien|uno|vendedor|empleado)\b/,
   ],
   ['bajoCosto', /\b(bajo|debajo|menos)\b.*\bcost(o|os|aron)\b/],
   ['mejorDia', /\bque dias?\b.*\b(mas|mejor(es)?)\b|\bmejor(es)? dias?\b/],
@@ -138,7 +160,7 @@ const VACIAS = new Set(
   cuenta cuentas da dame de debe deben del dia dias dime dinero donde estoy el ella en entre era es esta estan este estos fue fueron ha
   hasta han he hemos hubo importe la las le les lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
   nuestro o para pero pieza piezas por producto productos que quien quienes quiero saber se
-  ser si sin son su sus tal tanto te tiene tienda toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
+  ser si sin son su sus tal tanto te tiene tienda tuve tuvimos tuvo toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
   suma total abiertos`.split(/\s+/),
 )
 
@@ -151,9 +173,13 @@ const DE_TEMA =
 
 /** What somebody wants to know of his business; nothing where that isn't clear. */
 export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
-  let resto = normalizarTexto(texto)
-    .replace(/[^a-z0-9/. ]+/g, ' ')
-    .replace(/\s+/g, ' ')
+  let resto = decirFechas(
+    normalizarTexto(texto)
+      .replace(/[^a-z0-9/. ]+/g, ' ')
+      .replace(/\s+/g, ' '),
+  )
+  // Nobody has counted what each customer bought.
+  if (/\ba quien(es)?\b.*\bvend/.test(resto)) return undefined
   let tema = TEMAS.find(([, forma]) => forma.test(resto))?.[0]
   let dias: DiasVendidos | undefined
   // What is on the shelves is so now; a year belongs to the name of a part.
@@ -180,6 +206,7 @@ export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
         .split(' ')
         .filter(palabra => palabra && !VACIAS.has(palabra) && !DE_TEMA.test(palabra))
         .join(' ')
+  if (tema === 'quienVendio' && de) return undefined
   return {
     tema,
     de,

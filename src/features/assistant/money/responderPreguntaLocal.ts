@@ -11,6 +11,7 @@ import {
   masVendido,
   mejorDia,
   menosVendido,
+  quienVendio,
   vendidas,
   ventas,
 } from './respuestasVentas'
@@ -68,6 +69,7 @@ const RESPUESTAS: Readonly<
   vendidas: { clave: 'acc.reportes.ventas', responder: vendidas },
   mejorDia: { clave: 'acc.reportes.ventas', responder: mejorDia },
   bajoCosto: { clave: 'acc.reportes.anomalias', responder: bajoCosto },
+  quienVendio: { clave: 'acc.reportes.ventas', responder: quienVendio },
   quienVino: { clave: 'acc.usuarios.admin', responder: quienVino },
 }
 

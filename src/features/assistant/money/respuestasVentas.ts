@@ -88,6 +88,17 @@ async function deVendedor({ de, dias }: PreguntaEntendida): Promise<string | und
     : undefined
 }
 
+export async function quienVendio({ dias }: PreguntaEntendida): Promise<string> {
+  if (!veTodasLasVentas()) return NO_SE_VE
+  const porVendedor = await obtenerLineasVendidas().sumar(dias, 'vendedor')
+  if (!porVendedor.length) return `Nada se vendió ${textoDias(dias)}.`
+  return `Quién vendió más ${textoDias(dias)}:\n${enumerar(
+    porVendedor.toSorted((uno, otro) => otro.pagado - uno.pagado),
+    ({ clave, pagado, ventas: cuantas }) =>
+      `${clave || 'Sin vendedor'}: ${formatearDinero(pagado)} en ${contar(cuantas, ['venta', 'ventas'])}`,
+  )}`
+}
+
 export async function vendidas(pregunta: PreguntaEntendida): Promise<string> {
   const { de, dias } = pregunta
   const sumas = await vendidos(pregunta)
