@@ -104,7 +104,7 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
-it('asks for the cash of today; card and transfer are shown beside it', async () => {
+it('shows the sales of today, and all cash that nobody has handed over', async () => {
   son(ayer)
   await vender(1000)
   son(hoy(9))
@@ -122,7 +122,8 @@ it('asks for the cash of today; card and transfer are shown beside it', async ()
     cobrado: 450,
     efectivo: 120,
     tarjeta: 330,
-    pendiente: 120,
+    anterior: 1000,
+    pendiente: 1120,
   }
   expect(caja()).toMatchObject(esperado)
   // Home shows it before anybody has read the sales.
@@ -148,6 +149,26 @@ it('follows the common setting until the first cut here, which holds over midnig
   son(new Date(2025, 2, 6, 9))
   await vender(1)
   expect(caja().cobrado).toBe(8)
+})
+
+it('what nobody handed over is still there after midnight and in the first cut', async () => {
+  let hora = 12
+  for (const paso of [() => vender(1000), () => gastar(30), () => entregar(500, 100), () => gastar(20)]) {
+    son(new Date(2025, 1, 27, hora++))
+    await paso()
+  }
+  son(ayer)
+  const venta = await vender(300)
+  const quedo = { anterior: 750, pendiente: 670, reserva: 80 }
+  son(hoy(9))
+  const { total, personas } = buscar('ServicioCaja').cuentas(new Date())
+  expect(total).toMatchObject({ documentos: 0, cobrado: 0, ...quedo })
+  expect((await reabrir()).cuentas(new Date())).toMatchObject({ total, personas })
+  await vender(50)
+  await cancelarVenta(venta, permiso())
+  const corte = await cortar()
+  expect(corte).toMatchObject({ cobrado: 50, anterior: 750, devoluciones: 300, pendiente: 420, reserva: 80 })
+  expect((await reabrir()).resumen(new Date())).toMatchObject({ anterior: 500, pendiente: 420, reserva: 80 })
 })
 
 it('reminds of the cut that the owner wants each day, where there is money to count', async () => {
@@ -450,7 +471,7 @@ it('the cut is on paper to the cent', async () => {
     'Ana Ruiz',
     'Crédito  $60.00',
     'Con tarjeta  $250.25',
-    'Quedó del corte anterior  $99.50',
+    'Ya había en la caja  $99.50',
     'Devoluciones  -$12.00',
     'A entregar (efectivo)  $1,000.25',
     'Lupita  3',

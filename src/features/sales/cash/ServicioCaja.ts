@@ -19,12 +19,12 @@ import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
-import type { FilaSql } from '#platform/BaseSqlite'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { obtenerCierres } from './ListaCierres'
-import { type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
+import { type CajaInicial, type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
 
 declare module '#registry' {
   interface Servicios {
@@ -37,7 +37,7 @@ interface NuevaEntrega {
   readonly montoReserva: number
   readonly detalleReserva: string
   readonly observaciones: string
-  /** Some of it is money of days that nobody kept books of. */
+  /** Some of it is money that nobody had noted. */
   readonly deAntes?: boolean
 }
 
@@ -68,18 +68,21 @@ export class ServicioCaja {
   /** What an expense may be for. */
   categorias = categoriasGasto()
   cargada = false
+  /** Before the first cut: what the days left that aren't among the movements here. */
+  private deAntes: readonly CajaInicial[] = []
   /** Ends when the day's figures are there. */
   lectura: Promise<void> = Promise.resolve()
   private cortando = false
   private readonly soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'soltar' | 'cortando'>(
+    makeAutoObservable<this, 'soltar' | 'cortando' | 'deAntes'>(
       this,
       {
         movimientos: observableRef,
         cortes: observableRef,
         categorias: observableRef,
+        deAntes: observableRef,
         soltar: false,
         lectura: false,
         cortando: false,
@@ -113,8 +116,8 @@ export class ServicioCaja {
   }
 
   /**
-   * From when on money counts as "since the last cut", here and everywhere else. Before this drawer's first cut each period
-   * stands by itself: nobody keeps books of what lies in it.
+   * From when on money counts as "since the last cut", here and everywhere else. Before this drawer's first cut that is each
+   * day, week or month; the cash that it leaves opens the next one all the same.
    */
   desde(ahora: Date): Date {
     const propio = leerFechaFlexible(this.cortes[0]?.cerradoEn)
@@ -128,9 +131,17 @@ export class ServicioCaja {
     return this.movimientos.filter(({ fecha }) => fecha !== undefined && fecha >= desde)
   }
 
+  /** What lay in the drawer when this period began: it doesn't leave it at midnight. */
+  inicial(ahora: Date): readonly CajaInicial[] {
+    if (this.cortes.length) return quedoEnCorte(this.cortes[0])
+    const desde = this.desde(ahora)
+    const antes = this.movimientos.filter(({ fecha }) => fecha !== undefined && fecha < desde)
+    return antes.length ? resumirCaja(antes, this.deAntes).personas : this.deAntes
+  }
+
   /** The figures of this period: card, breakdown, cut and paper show these and no others. */
   cuentas(ahora: Date): CuentasCaja {
-    return resumirCaja(this.delPeriodo(ahora), quedoEnCorte(this.cortes[0]))
+    return resumirCaja(this.delPeriodo(ahora), this.inicial(ahora))
   }
 
   /** In all, or of one person. */
@@ -183,7 +194,7 @@ export class ServicioCaja {
     })
   }
 
-  /** Before the first cut: what lay in the drawer on other days is known to nobody. */
+  /** Before the first cut: there may be money of days before the first sale here. */
   get sinLibros(): boolean {
     return this.cortes.length === 0
   }
@@ -342,6 +353,7 @@ export class ServicioCaja {
     this.cargada = false
     this.movimientos = []
     this.cortes = []
+    this.deAntes = []
     const base = baseLocalAbierta()
     if (!base) return
     const inicio = isoLocal(inicioCaja(periodoDeAjustes(buscar('PreferenciasApp'))))
@@ -357,20 +369,44 @@ export class ServicioCaja {
       leer('caja_mov_local'),
       leer('entrega_local'),
       base.consultar('SELECT uuid, payloadJson, createdAt FROM corte_local ORDER BY rowid DESC'),
+      quedoDeAntes(base, inicio),
     ]).catch(error => {
       // A database that closes while another business comes in is no failure.
       if (!abierta()) return undefined
       throw error
     })
     if (!leidas || !abierta()) return
-    const [movimientos, entregas, cortes] = leidas
+    const [movimientos, entregas, cortes, deAntes] = leidas
     runInAction(() => {
       // What was written meanwhile is there already.
       const leidos = [...movimientos.map(movimientoDesdeFila), ...entregas.map(entregaDesdeFila)]
       this.movimientos = enOrden(unir(leidos, this.movimientos))
       this.cortes = unir(this.cortes, cortes.map(corteDesdeFilaLocal))
+      this.deAntes = deAntes
       this.cargada = true
     })
+  }
+}
+
+const POR_VEZ = 5000
+
+/**
+ * What the drawer held at that moment where nobody has ever cut. Years of sales are added up a few thousand at a time: the till
+ * goes on meanwhile.
+ */
+async function quedoDeAntes(base: BaseAbierta, inicio: string): Promise<readonly CajaInicial[]> {
+  const de = (tabla: string) =>
+    `SELECT '${tabla}' tabla, rowid n, uuid, tipo, descripcion, payloadJson, createdAt FROM ${tabla}
+     WHERE corte IS NULL AND createdAt < ? AND NOT EXISTS (SELECT 1 FROM corte_local)`
+  const consulta = `${de('caja_mov_local')} UNION ALL ${de('entrega_local')} ORDER BY createdAt, tabla, n LIMIT ? OFFSET ?`
+  let quedo: readonly CajaInicial[] = []
+  for (let van = 0; ; van += POR_VEZ) {
+    const filas = await base.consultar(consulta, [inicio, inicio, POR_VEZ, van])
+    const leidas = filas.map(fila =>
+      fila.tabla === 'entrega_local' ? entregaDesdeFila(fila) : movimientoDesdeFila(fila),
+    )
+    if (leidas.length) quedo = resumirCaja(leidas, quedo).personas
+    if (filas.length < POR_VEZ) return quedo
   }
 }
 

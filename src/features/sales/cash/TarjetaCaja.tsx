@@ -108,7 +108,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     (conCredito || caja.credito > MINIMO) && `Crédito ${dinero(caja.credito)}`,
     (conCredito || caja.abonos > MINIMO) && `Abonos ${dinero(caja.abonos)}`,
     sinEfectivo && `De eso, ${sinEfectivo}`,
-    Math.abs(caja.anterior) > MINIMO && `Quedó ${dinero(caja.anterior)}`,
+    Math.abs(caja.anterior) > MINIMO && `${conCorte ? 'Quedó' : 'De antes'} ${dinero(caja.anterior)}`,
     hayDinero(caja.entradas) && `Entradas ${dinero(caja.entradas)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,
     hayDinero(caja.pagosDeuda) && `Compras y deudas ${dinero(caja.pagosDeuda)}`,

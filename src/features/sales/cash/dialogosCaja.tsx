@@ -44,22 +44,22 @@ async function oFalla<D extends object>(
   }
 }
 
-/** Before the first cut the books begin anew each period: there may be money of days before that. */
+/** Before the first cut there may be money of days before the first sale here. */
 async function esDeAntes(suma: number, quien: DeQuien | undefined): Promise<boolean> {
   const caja = buscar('ServicioCaja')
-  const { cobrado, pendiente } = caja.resumen(new Date(), quien)
-  if (!caja.sinLibros || cobrado < 0.01 || suma <= pendiente + 0.009) return false
+  const { cobrado, anterior, pendiente } = caja.resumen(new Date(), quien)
+  if (!caja.sinLibros || (cobrado < 0.01 && anterior < 0.01) || suma <= pendiente + 0.009) return false
   const si = await elegirOpcion('Entregas más de lo cobrado', [
     {
       valor: false,
       etiqueta: 'Corregir el monto',
-      detalle: `Desde que empezó el periodo hay ${formatearDinero(pendiente)} por entregar`,
+      detalle: `Por lo anotado hay ${formatearDinero(pendiente)} por entregar`,
       icono: 'edit_outlined',
     },
     {
       valor: true,
       etiqueta: `Registrar ${formatearDinero(suma)}`,
-      detalle: 'También había dinero de días anteriores',
+      detalle: 'También había dinero que no estaba anotado',
       icono: 'payments_outlined',
     },
   ])

@@ -6,7 +6,6 @@ import { leerFechaFlexible, leerJson, leerObjeto, leerRealFlexible, redondear2 }
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { abonoDesdeFila } from '../filasAbono'
-import { quedoEnCorte } from './CorteCaja'
 import { corteDeCierre, obtenerCierres } from './ListaCierres'
 import { resumirCaja } from './resumirCaja'
 
@@ -75,6 +74,6 @@ export async function efectivoSinAnotar(base: BaseAbierta): Promise<number> {
   if (!corte) return redondear2(faltan)
   // What that cut left takes the place of what the copy still counts from before it.
   const antes = servicio.delPeriodo(ahora).filter(({ fecha }) => !fecha || fecha < desde)
-  const { pendiente, reserva } = resumirCaja(antes, quedoEnCorte(servicio.cortes[0])).total
+  const { pendiente, reserva } = resumirCaja(antes, servicio.inicial(ahora)).total
   return redondear2(faltan + corte.pendiente + corte.reserva - pendiente - reserva)
 }

@@ -24,7 +24,7 @@ const fuera = (monto: number): number => -monto || 0
 /** What came into the drawer and left it; together they are what is still to be handed over. */
 export const renglonesCajon = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'En efectivo', monto: caja.efectivo },
-  ...siHay('Quedó del corte anterior', caja.anterior),
+  ...siHay('Ya había en la caja', caja.anterior),
   ...siHay('Entradas de efectivo', caja.entradas),
   ...siHay('Gastos', fuera(caja.gastos)),
   ...siHay('Compras y deudas (caja)', fuera(caja.pagosDeuda)),

@@ -285,7 +285,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
 
   const comunes = ['vender', 'vender', 'vender', 'abonar', 'abonar']
   const nombres = [...Object.keys(tareas).filter(tarea => tarea !== 'cortar'), ...comunes, ...comunes]
-  // Until the first cut each day stands by itself.
+  // Until the first cut the sales of each day stand by themselves.
   await tareas.cortar!()
 
   for (let paso = 1; paso <= PASOS; paso++) {
