@@ -55,7 +55,7 @@ test('an order that arrives bit by bit asks for the rest, and is done with the l
   const recibir = async (idProveedor: string, llegan?: number) => {
     const { lineas, vinculo } = (await ingresoDePedido(idUuid, idProveedor))!
     const llegadas = lineas.map(linea => ({ ...linea, cantidad: llegan ?? linea.cantidad }))
-    const parte = await recepcionDePedido(vinculo.idPedido, llegadas)
+    const parte = await recepcionDePedido(vinculo.idPedido, nuevoUuid(), llegadas)
     await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', ...parte })
     return lineas
   }
@@ -107,7 +107,9 @@ test('half of what was ordered is ticked off with the other half', async () => {
     [1, false],
     [2, true],
   ] as const) {
-    const parte = await recepcionDePedido(pedido.idUuid, [{ idArticulo: clavo.idArticulo, cantidad: llegan }])
+    const parte = await recepcionDePedido(pedido.idUuid, nuevoUuid(), [
+      { idArticulo: clavo.idArticulo, cantidad: llegan },
+    ])
     await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', ...parte })
     expect(servicio.lineas.todos).toMatchObject([{ marcado }])
   }
@@ -270,7 +272,7 @@ test('what was ordered still comes when its product has been joined to another o
   await uniones.guardar({ ...uniones.nuevo({ idUuid: doble.idUuid }), queda: clavo.idUuid })
   const { lineas } = (await ingresoDePedido(idUuid))!
   expect(lineas).toMatchObject([{ idArticulo: clavo.idArticulo, cantidad: 3 }])
-  const parte = await recepcionDePedido(idUuid, lineas)
+  const parte = await recepcionDePedido(idUuid, nuevoUuid(), lineas)
   await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', ...parte })
   expect(servicio.pedidos.porUuid(idUuid)?.estado).toBe('COMPLETADO')
 })

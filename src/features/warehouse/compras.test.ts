@@ -81,11 +81,10 @@ async function abrirCaja(cual: number) {
   registrar('ListaSucursales', new ListaSucursales())
   registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores))
   if (!carpeta) await sincronizar()
-  const { pedidos, lineas } = buscar('ServicioPedidosProveedor')
   const { ingresos, lineas: recibidas } = obtenerIngresos()
   const listas = [
     ...[buscar('ListaArticulos'), buscar('ListaSucursales'), buscar('ListaProveedores')],
-    ...[pedidos, lineas, ingresos, recibidas, obtenerDevoluciones().lineas],
+    ...[buscar('ServicioPedidosProveedor'), ingresos, recibidas, obtenerDevoluciones().lineas],
     ...[obtenerListaVariantes(), obtenerLotes(), obtenerSeries()],
   ]
   await Promise.all(listas.map(({ carga }) => carga))
@@ -118,7 +117,7 @@ class Cuaderno {
   readonly recibidos = new Map<string, Papel>()
   readonly devueltos = new Map<string, Papel>()
   /** What was ordered, and how much is still to come. */
-  readonly pedidos = new Map<string, { articulo: string; faltan: number; caja: number }>()
+  readonly pedidos = new Map<string, { articulo: string; faltan: number }>()
 
   en(sucursal: string, que: string): number {
     return this.hay.get(`${sucursal} ${que}`) ?? 0
@@ -274,12 +273,10 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
   /** Those whose numbers are all where they came to. */
   const cancelable = () =>
     azar.uno(
-      [...cuaderno.recibidos.values()].filter(
-        ({ lineas, sucursal, pedido = '' }) =>
-          (cuaderno.pedidos.get(pedido)?.caja ?? abierta) === abierta &&
-          lineas.every(({ series = [] }) =>
-            series.every(serie => propias([serie]).length && cuaderno.series.get(serie) === sucursal),
-          ),
+      [...cuaderno.recibidos.values()].filter(({ lineas, sucursal }) =>
+        lineas.every(({ series = [] }) =>
+          series.every(serie => propias([serie]).length && cuaderno.series.get(serie) === sucursal),
+        ),
       ),
     )
 
@@ -407,13 +404,11 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
         entradas,
         (await pedirPedido(''))!,
       )
-      const caja = abierta
-      anotar(idUuid, de => de.pedidos.set(idUuid, { articulo: pedido, faltan, caja }))
+      anotar(idUuid, de => de.pedidos.set(idUuid, { articulo: pedido, faltan }))
     },
     /** Counted with the scanner: some of it, in whatever sizes. */
     async llegaPedido() {
-      const [id, pedido] =
-        azar.uno([...cuaderno.pedidos].filter(([, { faltan, caja }]) => faltan > 0 && caja === abierta)) ?? []
+      const [id, pedido] = azar.uno([...cuaderno.pedidos].filter(([, { faltan }]) => faltan > 0)) ?? []
       if (!id || !pedido) return
       const c = new ControladorIngreso()
       c.aplicar((await ingresoDePedido(id))!)

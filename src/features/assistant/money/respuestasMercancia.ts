@@ -27,7 +27,7 @@ export async function reorden({ de }: PreguntaEntendida): Promise<string> {
 
 export async function pedidos(): Promise<string> {
   const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  await servicio.carga
   const { abiertos } = servicio
   if (!abiertos.length) return 'No hay pedidos abiertos a proveedores.'
   return `${contar(abiertos.length, ['pedido abierto', 'pedidos abiertos'])} a proveedores:\n${enumerar(

@@ -44,8 +44,8 @@ export const COLUMNAS_LINEA = {
   costoUnitario: columna.numeroOpcional('costo'),
   /** Ordered or received: ticked off. */
   marcado: columna.siNo(),
-  /** How much of it has come. */
-  recibida: columna.numero('cantidad_recibida'),
+  /** How much of it has come; the row only holds what was counted before each receipt told it, see `LlegadaPedido`. */
+  recibida: { ...columna.numero('cantidad_recibida'), escribir: undefined },
 }
 
 export type LineaPedido = RegistroDe<typeof COLUMNAS_LINEA>

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import type { ParteOperacion } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
@@ -8,6 +10,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { ListaProveedores } from '../ListaProveedores'
+import { porLlegar } from './PedidoProveedor'
 import { leerTitulo } from './pedirTitulo'
 import { type PermisoPedido, pedirPedido } from './permisoPedido'
 import { ServicioPedidosProveedor } from './ServicioPedidosProveedor'
@@ -64,7 +67,7 @@ test('an order is made, ticked off and changed, each line waits by itself for th
   ])
 
   const otro = new ServicioPedidosProveedor()
-  await Promise.all([otro.pedidos.carga, otro.lineas.carga])
+  await otro.carga
   expect(otro.pedidos.todos).toMatchObject([
     { titulo: 'Surtido', estado: 'COMPLETADO', idPedido: pedido.idPedido },
   ])
@@ -87,10 +90,37 @@ test('an order of 800 g is done when 100 and 700 have come', async () => {
     await registrarOperacion({
       tipo: 'ingreso.crear',
       descripcion: '',
-      ...servicio.recepcion(pedido(), [{ idArticulo: queso.idUuid, cantidad: llega }]),
+      ...servicio.recepcion(pedido(), nuevoUuid(), [{ idArticulo: queso.idUuid, cantidad: llega }]),
     })
   }
   expect(pedido().estado).toBe('COMPLETADO')
+})
+
+test('what came of an order before its receipts told it still counts, and can still be cancelled', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  const clavo = await new ServicioArticulos().crearArticuloLocal({ nombre: 'Clavo' })
+  const servicio = new ServicioPedidosProveedor()
+  const { idUuid } = await servicio.crear('', [{ articulo: clavo, cantidad: 5 }], permiso)
+  const anotar = (parte: ParteOperacion) =>
+    registrarOperacion({ tipo: 'ingreso.crear', descripcion: '', ...parte })
+  const pedido = () => servicio.pedidos.porUuid(idUuid)!
+  const piezas = (cantidad: number) => [{ idArticulo: clavo.idUuid, cantidad }]
+  const faltan = () => servicio.lineasDe({ idUuid }).map(porLlegar)
+
+  const linea = servicio.lineas.todos[0]!.idUuid
+  const contadas = { tabla: 'compra_detalle' as const, id: linea, campos: { cantidad_recibida: 2 } }
+  await anotar({ enEquipo: () => {}, filas: [contadas] })
+  expect(faltan()).toEqual([3])
+  const [antiguo, nuevo, deMas] = [nuevoUuid(), nuevoUuid(), nuevoUuid()]
+  await anotar(servicio.recepcion(pedido(), nuevo, piezas(3)))
+  await anotar(servicio.recepcion(pedido(), deMas, piezas(1)))
+  expect([pedido().estado, faltan()]).toEqual(['COMPLETADO', [0]])
+  await anotar(servicio.recepcionCancelada(pedido(), deMas, piezas(1)))
+  expect([pedido().estado, faltan()]).toEqual(['COMPLETADO', [0]])
+  for (let vez = 0; vez < 2; vez++) await anotar(servicio.recepcionCancelada(pedido(), antiguo, piezas(2)))
+  expect([pedido().estado, faltan()]).toEqual(['ABIERTO', [2]])
+  await anotar(servicio.recepcionCancelada(pedido(), nuevo, piezas(3)))
+  expect(faltan()).toEqual([5])
 })
 
 test('a barcode is no title of an order, whether somebody knows it or not', async () => {

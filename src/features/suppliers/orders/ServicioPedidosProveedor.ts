@@ -1,13 +1,14 @@
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid, uuidDerivado } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
 import { describir } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cargarProveedoresUsuales, proveedorUsual } from '../proveedorUsual'
+import { ListaLlegadas, type LlegadaPedido } from './ListaLlegadas'
 import {
   COLUMNAS_LINEA,
   COLUMNAS_PEDIDO,
@@ -82,16 +83,23 @@ export class ServicioPedidosProveedor {
     solas: true,
     claves: { pedido: ({ idPedido }) => [idPedido] },
   })
+  private readonly llegadas = new ListaLlegadas()
 
   alCerrar() {
-    this.pedidos.alCerrar()
-    this.lineas.alCerrar()
+    for (const lista of this.listas) lista.alCerrar()
+  }
+
+  private get listas() {
+    return [this.pedidos, this.lineas, this.llegadas]
   }
 
   get cargados(): boolean {
-    // Both are asked for, so that both are read.
-    const cargados = [this.pedidos.cargada, this.lineas.cargada]
-    return cargados.every(Boolean)
+    // All are asked for, so that all are read.
+    return this.listas.map(({ cargada }) => cargada).every(Boolean)
+  }
+
+  get carga(): Promise<unknown> {
+    return Promise.all(this.listas.map(({ carga }) => carga))
   }
 
   get abiertos(): readonly PedidoProveedor[] {
@@ -100,7 +108,13 @@ export class ServicioPedidosProveedor {
 
   /** In the order in which they were added. */
   lineasDe({ idUuid }: Pick<PedidoProveedor, 'idUuid'>): LineaPedido[] {
-    return this.lineas.por('pedido', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
+    return this.lineas
+      .por('pedido', idUuid)
+      .sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
+      .map(linea => {
+        const llegaron = this.llegadas.llegaron(linea.idUuid)
+        return llegaron ? { ...linea, recibida: redondear3(Math.max(0, linea.recibida + llegaron)) } : linea
+      })
   }
 
   async crear(
@@ -117,7 +131,7 @@ export class ServicioPedidosProveedor {
       estado: 'ABIERTO',
       creadoEn: new Date(),
     }
-    await this.pedidos.carga
+    await this.carga
     await this.registrar(
       pedido,
       [this.pedidos.cambio(pedido), ...(await this.altas(pedido, entradas))],
@@ -155,7 +169,7 @@ export class ServicioPedidosProveedor {
   }
 
   private async altas(pedido: PedidoProveedor, entradas: readonly EntradaPedido[]) {
-    await Promise.all([this.lineas.carga, cargarProveedoresUsuales()])
+    await Promise.all([this.carga, cargarProveedoresUsuales()])
     const porMarcar = this.lineasDe(pedido).filter(({ marcado }) => !marcado)
     const deArticulo = new Map(
       porMarcar.flatMap(linea => (linea.idVariante ? [] : [[linea.idArticulo, linea]])),
@@ -201,38 +215,58 @@ export class ServicioPedidosProveedor {
     return this.lineasDe(pedido).sort((a, b) => Number(!a.idVariante) - Number(!b.idVariante))
   }
 
-  /**
-   * What changes when goods come: a part of their receipt. Once nothing is missing the order is done.
-   */
-  recepcion(pedido: PedidoProveedor, llegadas: readonly PiezasLlegadas[]): ParteOperacion {
+  /** What changes when goods come: a part of their receipt. Once nothing is missing the order is done. */
+  recepcion(pedido: PedidoProveedor, idIngreso: string, llegadas: readonly PiezasLlegadas[]): ParteOperacion {
     const tomar = repartirPiezas(llegadas)
-    const partes: (ParteOperacion | undefined)[] = []
+    const partes: LlegadaPedido['partes'][number][] = []
+    const cambios: (ParteOperacion | undefined)[] = []
     let faltan = false
     for (const linea of this.porTalla(pedido)) {
-      const llegan = tomar(linea, porLlegar(linea))
-      const despues = { ...linea, recibida: redondear3(linea.recibida + llegan) }
-      const completa = porLlegar(despues) === 0
+      const cantidad = tomar(linea, porLlegar(linea))
+      const completa = porLlegar({ ...linea, recibida: redondear3(linea.recibida + cantidad) }) === 0
       faltan ||= !completa
-      if (llegan) partes.push(this.lineas.cambio({ ...despues, marcado: linea.marcado || completa }, linea))
+      if (!cantidad) continue
+      partes.push({ idLinea: linea.idUuid, cantidad })
+      cambios.push(this.lineas.cambio({ ...linea, marcado: linea.marcado || completa }, linea))
     }
     if (partes.length && !faltan)
-      partes.push(this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido))
-    return unirPartes(partes.filter(una => una !== undefined))
+      cambios.push(this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido))
+    return unirPartes([this.llegadas.cambio({ idUuid: idIngreso, partes }), ...cambios])
   }
 
   /** These pieces never came after all: they are still missing, and the order is open again. */
-  recepcionCancelada(pedido: PedidoProveedor, llegadas: readonly PiezasLlegadas[]): ParteOperacion {
+  recepcionCancelada(
+    pedido: PedidoProveedor,
+    idIngreso: string,
+    llegadas: readonly PiezasLlegadas[],
+  ): ParteOperacion {
+    const llegada = this.llegadas.porUuid(idIngreso)
+    const deAntes = llegada ? undefined : this.quitarContadas(pedido, idIngreso, llegadas)
+    const suyas = new Set((llegada ?? deAntes)?.partes.map(({ idLinea }) => idLinea))
+    if (!suyas.size) return unirPartes([llegada && this.llegadas.baja([llegada])])
+    return unirPartes([
+      llegada && this.llegadas.baja([llegada]),
+      deAntes && this.llegadas.cambio(deAntes),
+      ...this.lineasDe(pedido).map(
+        linea => suyas.has(linea.idUuid) && this.lineas.cambio({ ...linea, marcado: false }, linea),
+      ),
+      pedido.estado === 'COMPLETADO' && this.pedidos.cambio({ ...pedido, estado: 'ABIERTO' }, pedido),
+    ])
+  }
+
+  /** An older receipt doesn't tell what it brought: its pieces were added to the lines themselves. */
+  private quitarContadas(
+    pedido: PedidoProveedor,
+    idIngreso: string,
+    llegadas: readonly PiezasLlegadas[],
+  ): LlegadaPedido {
     const tomar = repartirPiezas(llegadas)
-    const partes: (ParteOperacion | undefined)[] = []
-    for (const linea of this.porTalla(pedido)) {
-      const canceladas = tomar(linea, linea.recibida)
-      if (!canceladas) continue
-      const recibida = redondear3(linea.recibida - canceladas)
-      partes.push(this.lineas.cambio({ ...linea, recibida, marcado: false }, linea))
-    }
-    if (partes.length && pedido.estado === 'COMPLETADO')
-      partes.push(this.pedidos.cambio({ ...pedido, estado: 'ABIERTO' }, pedido))
-    return unirPartes(partes.filter(una => una !== undefined))
+    const partes = this.porTalla(pedido).flatMap(linea => {
+      const contada = this.lineas.porUuid(linea.idUuid)?.recibida ?? 0
+      const cantidad = tomar(linea, Math.min(contada, linea.recibida))
+      return cantidad ? [{ idLinea: linea.idUuid, cantidad: -cantidad }] : []
+    })
+    return { idUuid: uuidDerivado('pedido:cancelada', idIngreso), partes }
   }
 
   /** Out of all lists, with its lines. */

@@ -22,7 +22,7 @@ const NUEVO = 'nuevo'
 /** Puts articles on one of the open orders, or on a new one; the answer is that order. */
 async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<PedidoProveedor | undefined> {
   const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  await servicio.carga
   const elegido = await elegirOpcion('Agregar a pedido', [
     ...servicio.abiertos.map(pedido => ({
       valor: pedido.idUuid,
@@ -78,12 +78,7 @@ export async function ingresoDePedido(
   idProveedor?: string,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
   const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([
-    servicio.pedidos.carga,
-    servicio.lineas.carga,
-    buscar('ListaArticulos').carga,
-    obtenerUniones().carga,
-  ])
+  await Promise.all([servicio.carga, buscar('ListaArticulos').carga, obtenerUniones().carga])
   const pedido = servicio.pedidos.porUuid(idPedido)
   if (!pedido) return undefined
   const lineas = servicio
@@ -111,13 +106,14 @@ export async function ingresoDePedido(
 async function pedidoDe(idPedido: string | undefined): Promise<PedidoProveedor | undefined> {
   if (!idPedido) return undefined
   const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga, obtenerUniones().carga])
+  await Promise.all([servicio.carga, obtenerUniones().carga])
   return servicio.pedidos.porUuid(idPedido)
 }
 
 /** What a receipt changes in the order that it belongs to: saved with it, or not at all. */
 export async function recepcionDePedido(
   idPedido: string | undefined,
+  idIngreso: string,
   lineas: readonly Pick<LineaAplicadaPrecarga, 'idArticulo' | 'cantidad' | 'variante'>[],
 ): Promise<ParteOperacion | undefined> {
   const pedido = await pedidoDe(idPedido)
@@ -127,16 +123,16 @@ export async function recepcionDePedido(
     idVariante: variante,
     cantidad,
   }))
-  return buscar('ServicioPedidosProveedor').recepcion(pedido, llegadas)
+  return buscar('ServicioPedidosProveedor').recepcion(pedido, idIngreso, llegadas)
 }
 
 /** The same where that receipt is cancelled; its lines name products by UUID. */
 export async function recepcionCancelada(
-  idPedido: string | undefined,
+  { idPedido, idUuid }: { readonly idPedido?: string; readonly idUuid: string },
   lineas: readonly PiezasLlegadas[],
 ): Promise<ParteOperacion | undefined> {
   const pedido = await pedidoDe(idPedido)
-  return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, lineas)
+  return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, idUuid, lineas)
 }
 
 /** A new order with these articles, opened to be looked over; nothing where the user may not order. */

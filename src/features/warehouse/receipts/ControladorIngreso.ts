@@ -222,6 +222,7 @@ export class ControladorIngreso {
         idUuid,
         ademas: await recepcionDePedido(
           vinculo?.idPedido,
+          idUuid,
           recibidas.map(({ articulo, variante, cantidad }) => ({
             idArticulo: articulo.idArticulo,
             variante: variante?.idUuid,

@@ -357,7 +357,7 @@ export class ServicioIngresos {
     if (actual.cancelado) return
     const partes = [
       this.ingresos.cambio({ ...actual, cancelado: true, canceladoEn: new Date() }, actual),
-      await recepcionCancelada(actual.idPedido, this.lineasDe(actual)),
+      await recepcionCancelada(actual, this.lineasDe(actual)),
       obtenerSeries().regresar(actual.idUuid),
       this.quitarDeUnidos(actual),
       ...(await this.costosDeAntes(actual)),
