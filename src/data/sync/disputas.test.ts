@@ -55,3 +55,22 @@ test('two reports of the same work both stay, and are joined once', () => {
   const otraVez = resolverFila(suya, [{ fila: porEnviar, ms: 0 }])
   expect([otraVez.campos.informe, otraVez.juntados]).toEqual([juntos, []])
 })
+
+test.each([
+  [3, 2, 3],
+  [2, 3, 3],
+  ['2026-12-29', '2027-01-01', '2027-01-01'],
+  ['2027-01-01', '2026-12-29', '2027-01-01'],
+])('of what each device counts by itself, %s there and %s here, the furthest holds', (alla, aqui, vale) => {
+  const campo = typeof alla === 'number' ? 'repeticiones_generadas' : 'ultima_generada'
+  const serie = { tabla: 'configuracion', id: '1' }
+  const nuestra = {
+    ...serie,
+    campos: { [campo]: aqui },
+    antes: { [campo]: typeof alla === 'number' ? 1 : '' },
+  }
+  const suya = { ...serie, campos: { [campo]: alla, ...tarde } }
+  const resuelta = resolverFila(suya, [{ fila: nuestra, ms: 0 }])
+  const { campos } = trasDisputas(nuestra, resuelta)
+  expect([resuelta.campos[campo], campos[campo], resuelta.disputas]).toEqual([vale, vale, []])
+})

@@ -35,6 +35,17 @@ export const SE_JUNTAN: Readonly<Record<string, readonly string[]>> = {
   crm_servicios: ['informe', 'observaciones_trabajo'],
 }
 
+/** Days and counts that the program keeps by itself on each device: the furthest holds. */
+const AVANZAN: readonly string[] = ['repeticiones_generadas', 'ultima_generada']
+
+/** Marks that the program sets by itself: nobody wants to read whose holds. */
+export const CALLADAS: readonly string[] = ['id_usuario_bloqueo', 'bloqueo_hasta']
+
+const masLejos = (uno: unknown, otro: unknown) => {
+  const despues = esNumero(uno) && esNumero(otro) ? Number(uno) > Number(otro) : String(uno) > String(otro)
+  return despues ? uno : otro
+}
+
 const juntar = (suyo: unknown, nuestro: unknown) => {
   const [uno, otro] = [String(suyo ?? ''), String(nuestro ?? '')]
   if (!uno || otro.includes(uno)) return otro
@@ -53,7 +64,7 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
   const campos = { ...suyos }
   const disputas: Disputa[] = []
   const sobran: string[] = []
-  const juntados: { campo: string; texto: string; suyo: unknown }[] = []
+  const juntados: { campo: string; valor: unknown; suyo: unknown }[] = []
   const cambioSuyo = leerFechaFlexible(suyos.actualizado_en)?.getTime() ?? Number.NEGATIVE_INFINITY
   let vigentes = nuestras
   const nombres = new Set(nuestras.flatMap(({ fila }) => Object.keys(fila.campos)))
@@ -76,10 +87,11 @@ export function resolverFila({ tabla, campos: suyos }: CambioFila, nuestras: rea
       seSabe &&
       previos.every(antes => antes && campo in antes && !mismo(antes[campo], valorServidor)) &&
       !mismo(valorEquipo, valorServidor)
-    if (disputado && SE_JUNTAN[tabla]?.includes(campo)) {
-      const texto = juntar(valorServidor, valorEquipo)
-      campos[campo] = texto
-      juntados.push({ campo, texto, suyo: valorServidor })
+    const unir = SE_JUNTAN[tabla]?.includes(campo) ? juntar : AVANZAN.includes(campo) && masLejos
+    if (disputado && unir) {
+      const valor = unir(valorServidor ?? '', valorEquipo ?? '')
+      campos[campo] = valor
+      juntados.push({ campo, valor, suyo: valorServidor })
       continue
     }
     const ganador =
@@ -98,9 +110,9 @@ export function trasDisputas(fila: CambioFila, resuelta?: Resuelta): CambioFila 
   if (!resuelta) return fila
   const [campos, antes] = [{ ...fila.campos }, { ...fila.antes }]
   for (const campo of resuelta.sobran) delete campos[campo]
-  for (const { campo, texto, suyo } of resuelta.juntados)
+  for (const { campo, valor, suyo } of resuelta.juntados)
     if (campo in campos) {
-      campos[campo] = texto
+      campos[campo] = valor
       // Theirs is in it now: only what somebody writes after that is joined again.
       antes[campo] = suyo ?? null
     }

@@ -92,3 +92,14 @@ test.each(Array.from({ length: 12 }, (_, i) => i + 1))(
     for (const id of ids) expect(nube[id] ?? {}).toMatchObject(aqui[id] ?? {})
   },
 )
+
+test('who else has a record open is nothing to tell afterwards', async () => {
+  const hoja = { tabla: 'configuracion', id: 'h' }
+  const campos = { id_usuario_bloqueo: 'ana', titulo: 'Bomba' }
+  const antes = { id_usuario_bloqueo: '', titulo: '' }
+  await registrarOperacion({ tipo: 'hoja.guardar', descripcion: '', filas: [{ ...hoja, campos, antes }] })
+  const suyos = { id_usuario_bloqueo: 'beto', titulo: 'Sello', actualizado_en: '2099-01-01T00:00:00.000Z' }
+  await guardarDeNube([{ ...hoja, campos: suyos }], () => {})
+  const [entrada] = await base.consultar('SELECT conflictosJson FROM outbox')
+  expect(JSON.parse(String(entrada!.conflictosJson))).toMatchObject([{ campo: 'titulo' }])
+})

@@ -4,7 +4,7 @@ import { isoLocal } from '#data/database/tiempo'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
-import { type Resuelta, resolverFila, trasDisputas } from './disputas'
+import { CALLADAS, type Resuelta, resolverFila, trasDisputas } from './disputas'
 import type { CargaOperacion } from './EntradaOutbox'
 import { type CambioFila, ponerAlDia, registrosDe, repartirFilas, unirFilas } from './filasPendientes'
 
@@ -174,7 +174,9 @@ export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFi
     const alDia = carga.filas.map(fila => trasDisputas(fila, resueltas.get(clave(fila))))
     if (alDia.every((fila, i) => fila === carga.filas[i])) return []
     const deEntrada = carga.filas.flatMap(fila =>
-      (resueltas.get(clave(fila))?.disputas ?? []).filter(({ campo }) => campo in fila.campos),
+      (resueltas.get(clave(fila))?.disputas ?? []).filter(
+        ({ campo }) => campo in fila.campos && !CALLADAS.includes(campo),
+      ),
     )
     const payloadJson = JSON.stringify({ ...carga, filas: alDia })
     if (!deEntrada.length)

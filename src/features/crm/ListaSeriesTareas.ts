@@ -61,9 +61,9 @@ export class ListaSeriesTareas extends RegistrosConfiguracion<SerieTareas> {
     return super.cambio(serie, vista)
   }
 
-  /** That a task was made, which anybody's device may do. */
-  contar(serie: SerieTareas, ultima: string): ParteOperacion | undefined {
-    return super.cambio({ ...serie, ultima, hechas: serie.hechas + 1 }, serie)
+  /** That a task was made, which anybody's device may do. One that was there before has been counted. */
+  contar(serie: SerieTareas, ultima: string, nuevas: 0 | 1): ParteOperacion | undefined {
+    return super.cambio({ ...serie, ultima, hechas: serie.hechas + nuevas }, serie)
   }
 }
 
@@ -117,12 +117,13 @@ async function hacer(hoy: Date) {
       ...{ idUuid: id, titulo, descripcion, persona, dia, hora, serie: idUuid },
       ...{ latitud, longitud, direccion },
     })
+    const falta = !(await yaEstuvo(id))
     await registrarOperacion({
       tipo: 'tarea.guardar',
       titulo: 'Tarea',
       descripcion: titulo,
       registro: id,
-      ...unirPartes([!(await yaEstuvo(id)) && tareas.nacida(nueva), series.contar(serie, dia)]),
+      ...unirPartes([falta && tareas.nacida(nueva), series.contar(serie, dia, falta ? 1 : 0)]),
     })
   }
 }

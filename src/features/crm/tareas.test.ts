@@ -73,7 +73,7 @@ test('what another station made, settled or deleted isn’t undone by making it 
   // As if the word of the series hadn't come yet.
   await series.guardar({ ...series.porUuid(serie.idUuid)!, ultima: '', hechas: 0 })
   await hacerTareasDeSeries(JUEVES)
-  expect(lista.todos).toEqual([])
+  expect([lista.todos, series.todos.map(({ hechas }) => hechas)]).toEqual([[], [0]])
 
   const { filas } = lista.nacida(lista.nuevo({ titulo: 'Regar', dia: '2026-03-05' }))
   expect(Object.keys(filas[0]!.campos).sort()).toEqual(['clave', 'fecha_programada', 'titulo'])
@@ -94,6 +94,20 @@ test('a colleague who was let go gets no tasks; whoever has his series now does'
   await hacerTareasDeSeries(JUEVES)
   expect([lista.todos.map(({ persona }) => persona), de.seriesSinDueno]).toEqual([[usuarios.yo], []])
   de.alCerrar()
+})
+
+test('a series that gets other days begins with them today, not with a task that is late already', async () => {
+  const haceDias = (dias: number) => new Date(new Date().setDate(new Date().getDate() - dias))
+  const en = (dias: number) => haceDias(dias).getDay() || 7
+  const serie = await nuevaSerie({ dias: String(en(3)), ultima: fechaIso(haceDias(3)) })
+  const f = nuevoFormularioTarea({ serie })
+  f.cambiar('dias', [en(2)])
+  await f.guardar()
+  expect(obtenerListaTareas().todos).toEqual([])
+  const otra = nuevoFormularioTarea({ serie: obtenerSeriesTareas().porUuid(serie.idUuid) })
+  otra.cambiar('dias', [en(0), en(2)])
+  await otra.guardar()
+  expect(obtenerListaTareas().todos.map(({ dia }) => dia)).toEqual([fechaIso(new Date())])
 })
 
 test.each([

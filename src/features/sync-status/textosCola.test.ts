@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { leerEntradaOutbox } from '#data/sync/EntradaOutbox'
 import { errorAmigable, textoDisputas, tituloEntrada } from './textosCola'
 
@@ -38,9 +39,10 @@ test('who changed the same column later is told in words', () => {
     { campo: 'edicion', ganador: 'servidor', valorServidor: 'a', valorEquipo: 'b' },
     { campo: 'valor', ganador: 'servidor', valorServidor: { crm: true }, valorEquipo: { crm: false } },
     { campo: 'activa', ganador: 'servidor', valorServidor: false, valorEquipo: true },
+    { campo: 'id_cliente', ganador: 'servidor', valorServidor: nuevoUuid(), valorEquipo: null },
   ]
   const fila = { id: 1, entityType: 'sync_op', op: 'x', localId: 'x', estado: 'hecho', payloadJson: '{}' }
   expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
-    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · valor: quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí',
+    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · valor: quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí · cliente: quedó lo de otro equipo',
   )
 })

@@ -1,4 +1,5 @@
 import { precioConIva } from '#business/price/precioConIva'
+import { esUuid } from '#data/database/ids'
 import { leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { conflictosDeEntrada, type EntradaOutbox, esSyncOp } from '#data/sync/EntradaOutbox'
 import { nombreOperacion } from '#data/sync/tiposOperacion'
@@ -37,7 +38,7 @@ const columnaVisible = (columna: string): ColumnaVisible =>
   Object.hasOwn(COLUMNAS, columna)
     ? COLUMNAS[columna]!
     : {
-        nombre: columna.replaceAll('_', ' '),
+        nombre: columna.replace(/^id_/, '').replaceAll('_', ' '),
         ver: valor => SI_NO.get(valor) ?? (leerTexto(valor).trim() || 'vacío'),
       }
 
@@ -50,7 +51,9 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
       if (campo === 'edicion') return `artículos y total: quedaron los de ${quien}`
       const { nombre, ver } = columnaVisible(leerTexto(campo))
       const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
-      if (typeof vale === 'object' && vale) return `${nombre}: quedó lo de ${quien}`
+      // Nor does anybody know a customer by his number.
+      if ((typeof vale === 'object' && vale) || [vale, no].some(esUuid))
+        return `${nombre}: quedó lo de ${quien}`
       return `${nombre}: quedó ${ver(vale)}, de ${quien}, no ${ver(no)}`
     })
     .join(' · ')

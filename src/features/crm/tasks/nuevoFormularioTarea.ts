@@ -55,11 +55,16 @@ export function nuevoFormularioTarea({ tarea, serie, nueva = {} }: OpcionesTarea
           ...enColumnas(datos.lugar),
         }
         if (cuando === 'repetir') {
+          const dias = datos.dias.toSorted().join(',')
+          const ayer = fechaIso(sumarDias(ahora, -1))
+          // Other days hold from today on: nobody is late with what he hadn't to do.
+          const desdeHoy = serie && serie.ultima < ayer && diasDe(serie).join() !== dias
           const guardada = await series.guardar(
             {
               ...(serie ?? series.nuevo({ idUuid: identidad, inicio: hoy })),
               ...comun,
-              dias: datos.dias.toSorted().join(','),
+              ...(desdeHoy && { ultima: ayer }),
+              dias,
               limite,
               veces: limite === 'REPETICIONES' ? Number(datos.veces) : 0,
               fin: limite === 'FECHA' ? fechaIso(datos.fin) : '',
