@@ -41,7 +41,7 @@ export async function recibir(): Promise<void> {
     if (!recorrido || recorridosVistos().includes(recorrido.id) || !(await esTiendaNueva())) return
     if (!enInicio()) return
     ofrecido = true
-    obtenerRecorridos().iniciar(recorrido)
+    obtenerRecorridos().iniciar(recorrido, { automatico: true })
   } finally {
     ocupado = false
   }

@@ -42,10 +42,13 @@ const Capa = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** What the card must leave free: where the total stands, what is being chosen, and where somebody writes. */
-const OCUPADOS = `${SECCIONES}, [aria-label="Teclas de esta pantalla"], .cierre, [aria-label=Totales], [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus`
+const OCUPADOS = `${SECCIONES}, [aria-label="Teclas de esta pantalla"], .cierre, [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus`
 
-function ocupados(tarjeta: Element | null): Recuadro[] {
-  return [...document.querySelectorAll(OCUPADOS)]
+/** What it covers only where it would have to be folded: on a phone the total stands at the foot, too. */
+const MEJOR_LIBRES = '[aria-label=Totales]'
+
+function ocupados(tarjeta: Element | null, cuales: string): Recuadro[] {
+  return [...document.querySelectorAll(cuales)]
     .filter(
       elemento => !elemento.closest('[inert]') && !tarjeta?.contains(elemento) && elemento.checkVisibility(),
     )
@@ -83,14 +86,18 @@ function useVista(
       if (!estaPlegada) altoEntero = alto
       const ventana = { ancho: innerWidth, alto: visualViewport?.height ?? innerHeight }
       const ancla = paso?.ancla ? recuadroDeAncla(paso.ancla) : undefined
-      const libres = ocupados(tarjeta)
-      const entera = colocarTarjeta({ ancho, alto: altoEntero }, ventana, ancla, libres)
+      const libres = ocupados(tarjeta, OCUPADOS)
+      const todos = [...libres, ...ocupados(tarjeta, MEJOR_LIBRES)]
+      const colocar = (evitar: Recuadro[]) =>
+        colocarTarjeta({ ancho, alto: altoEntero }, ventana, ancla, evitar)
+      const ideal = colocar(todos)
+      const entera = ideal.libre ? ideal : colocar(libres)
       const pagina = paginaActual()
       const ahora = performance.now()
       if (ancla || ahora - recorridos.llevadoEn < MS_LLEGADA) recorridos.pagina = pagina
       const lejos = Boolean(paso?.ancla) && pagina !== recorridos.pagina && ahora - inicio > MS_LLEGADA
       const plegada = lejos || !entera.libre
-      const lugar = !plegada ? entera : colocarTarjeta({ ancho, alto: 48 }, ventana, ancla, libres)
+      const lugar = !plegada ? entera : colocarTarjeta({ ancho, alto: 48 }, ventana, ancla, todos)
       const tambien = paso?.tambien ? recuadroDeAncla(paso.tambien) : undefined
       const nueva: Vista = { ancla, tambien, x: lugar.x, y: lugar.y, plegada, lejos }
       const escrita = JSON.stringify(nueva)

@@ -33,6 +33,9 @@ const PRIMEROS_PASOS = {
 export class ControladorRecorridos {
   recorrido: Recorrido | undefined
   indice = 0
+  /** It began by itself: whoever doesn't want it can say so for good. */
+  automatico = false
+  noMostrarMas = false
   /** A window of the till that was opened from the card is in front. */
   pausado = false
   /** The cursor is in the card: Escape means the tour, not what lies behind it. */
@@ -73,9 +76,11 @@ export class ControladorRecorridos {
     return this.pausado || (!this.paso?.sobreVentanas && navegador.tope?.esPagina === false)
   }
 
-  iniciar(recorrido: Recorrido) {
+  iniciar(recorrido: Recorrido, { automatico = false } = {}) {
     this.dejarDeOir ??= alRegistrarOperacion(this.notificar)
     this.recorrido = recorrido
+    this.automatico = automatico
+    this.noMostrarMas = false
     this.pausado = false
     this.irA(0)
   }
@@ -128,6 +133,10 @@ export class ControladorRecorridos {
     } else if (paso.evento === evento) this.siguiente()
   }
 
+  fijarNoMostrarMas(valor: boolean) {
+    this.noMostrarMas = valor
+  }
+
   fijarFoco(valor: boolean) {
     this.conFoco = valor
   }
@@ -155,9 +164,13 @@ export class ControladorRecorridos {
     }
   }
 
-  /** Read or not: it doesn't come back by itself. */
-  acabar() {
+  private acabar() {
     if (this.recorrido) marcarRecorridoVisto(this.recorrido.id)
+    this.soltar()
+  }
+
+  omitir() {
+    if (this.recorrido && this.noMostrarMas) marcarRecorridoVisto(this.recorrido.id)
     this.soltar()
   }
 

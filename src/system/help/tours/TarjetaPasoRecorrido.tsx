@@ -5,6 +5,7 @@ import { obtenerControladorVenta } from '#features/pos/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
+import { Casilla } from '#ui/fields/Casilla'
 import type { ControladorRecorridos } from './ControladorRecorridos'
 import { Puntos } from './Puntos'
 
@@ -85,11 +86,11 @@ interface PropsTarjeta {
 
 /** What to do now, beside the control that does it. */
 export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, lejos }: PropsTarjeta) => {
-  const { recorrido, paso, indice, esUltimo } = recorridos
+  const { recorrido, paso, indice, esUltimo, automatico, noMostrarMas } = recorridos
   // Escape in the card ends the tour, not the window behind it.
   useAtajos(
     31,
-    [{ tecla: 'Escape', accion: recorridos.acabar, etiqueta: 'Omitir', alEscribir: true, enBarra: false }],
+    [{ tecla: 'Escape', accion: recorridos.omitir, etiqueta: 'Omitir', alEscribir: true, enBarra: false }],
     {
       activo: recorridos.conFoco,
     },
@@ -114,7 +115,7 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, l
         <h3>{paso.titulo}</h3>
         {lejos ? (
           <>
-            <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.acabar} />
+            <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.omitir} />
             <Boton variante="texto" etiqueta="Ir ahí" alPresionar={recorridos.irAhi} />
           </>
         ) : (
@@ -133,8 +134,11 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, l
       <h3>{paso.titulo}</h3>
       <p>{paso.cuerpo}</p>
       <SinProductos recorridos={recorridos} />
+      {automatico && (
+        <Casilla etiqueta="Ya no mostrar más" valor={noMostrarMas} alCambiar={recorridos.fijarNoMostrarMas} />
+      )}
       <div className="botones">
-        <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.acabar} />
+        <Boton variante="texto" etiqueta="Omitir" alPresionar={recorridos.omitir} />
         {conIrAhi && <Boton variante="texto" etiqueta="Ir ahí" alPresionar={recorridos.irAhi} />}
         {seguir}
       </div>

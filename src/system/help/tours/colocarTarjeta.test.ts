@@ -28,6 +28,13 @@ it.each([
     { x: 16, y: 468, libre: true },
   ],
   [
+    'beside the column that its button stands in',
+    { ancho: 1280, alto: 800 },
+    caja(900, 460, 350, 60),
+    [caja(884, 118, 380, 254), caja(884, 384, 380, 202), caja(16, 118, 766, 50)],
+    { x: 512, y: 460, libre: true },
+  ],
+  [
     'over the bar at the foot, without a control',
     telefono,
     undefined,

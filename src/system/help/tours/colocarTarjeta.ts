@@ -46,6 +46,8 @@ export function colocarTarjeta(
         [(ancla.left + ancla.right - ancho) / 2, ancla.top - alto - SEPARACION],
         [ancla.right + SEPARACION, ancla.top],
         [ancla.left - ancho - SEPARACION, ancla.top],
+        // Its control may stand in a column where all is needed.
+        ...ocupados.map(({ left }) => [left - ancho - SEPARACION, ancla.top]),
       ]
     : []
   const evitar = ancla ? [ancla, ...ocupados] : ocupados
