@@ -136,6 +136,9 @@ it('the owner’s session takes a seller’s sales to the cloud, and nothing tha
     ['PUT', '/V1//cuenta/pin', { pin: '1111' }],
     ['PUT', `/v1/empleados/${cajera}/pin`, { pin: '1111' }],
     ['DELETE', `/v1/empleados/${cajera}`, undefined],
+    ['PUT', '/v1/mercadopago/config', { accessToken: 'de-lupita', activo: true }],
+    ['POST', '/v1/mercadopago/oauth/iniciar', {}],
+    ['POST', '/v1/facturacion/csd', { csd: { cer: 'x', key: 'x' } }],
   ] as const
   for (const [metodo, ruta, valor] of prohibidas)
     expect((await pedir(token, metodo, ruta, valor)).estado, ruta).toBe(403)
