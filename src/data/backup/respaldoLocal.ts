@@ -15,6 +15,7 @@ import { CortadorRespaldo, type FilaRespaldo } from './CortadorRespaldo'
 import { comprimir, descomprimir } from './comprimir'
 import { apartarDeLaBase, empresaParaRespaldo, reponerEmpresa, TABLA_EMPRESA } from './empresaRespaldada'
 import { olvidarMedios } from './mediosRespaldados'
+import { anotarOrigen, negocioDeOrigen } from './negocioDeOrigen'
 import { APP, abrirSobre, cerrarSobre, ErrorRespaldoCifrado } from './sobreCifrado'
 
 export interface ManifiestoRespaldo {
@@ -88,11 +89,13 @@ async function* escribirRespaldo(base: BaseAbierta, alAvanzar: AlAvanzar = () =>
     creado_en: new Date().toISOString(),
     tablas,
     huella: aBase64Url(suma.digest()),
-    negocio: buscar('BaseLocal').claveEmpresa,
+    negocio: (sinCuenta() && (await negocioDeOrigen(base))) || buscar('BaseLocal').claveEmpresa,
     ventas: await contarVentas(base),
   }
   yield codificador.encode(`,"manifiesto":${JSON.stringify(manifiesto)}}`)
 }
+
+const sinCuenta = () => buscar('BaseLocal').claveEmpresa === CLAVE_SIN_CUENTA
 
 async function contarVentas(base: BaseAbierta): Promise<number> {
   const [fila] = await base.consultar<{ n: number }>(
@@ -241,6 +244,7 @@ async function llenar(
   }
   if (insertar.has('libro')) for (const tabla of SUMAS) await base.ejecutar(`DELETE FROM ${tabla}`)
   await base.ejecutar('DELETE FROM sync_estado')
+  if (sinCuenta()) await base.transaccion(anotarOrigen(manifiesto.negocio))
 
   const fallidas = new Set<string>()
   const total = totalFilas(manifiesto) || 1

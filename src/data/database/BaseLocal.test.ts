@@ -2,6 +2,7 @@ import path from 'node:path'
 import { reaction } from 'mobx'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { acceso as puerta } from '#data/access/acceso'
+import { abrirRespaldoLocal, aplicarRespaldoLocal, cifrarRespaldoLocal } from '#data/backup/respaldoLocal'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -9,6 +10,7 @@ import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
+import { faltaSubirTodo } from '#data/sync/subirTodo'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { estropear } from '#platform/node/sqlite/pruebas'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
@@ -171,6 +173,26 @@ describe('an account that signs in', () => {
     expect([await clientes(), acceso.trabajoAparte]).toEqual([['de A'], true])
     await base.abrir()
     expect(await clientes()).toEqual(['local'])
+  })
+
+  it.each([
+    ['of the same business, and is asked nothing', 'A', { traerTrabajoLocal: false }, false],
+    ['of another one, and tells its new cloud all of it', 'B', { traerTrabajoLocal: true }, true],
+  ])('goes on with a backup that was restored before: one %s', async (_, negocio, opciones, todo) => {
+    await base.abrir('A')
+    await guardarCliente('de A')
+    const respaldo = await cifrarRespaldoLocal('mi tienda 1')
+    await base.abrir()
+    await plataforma().bases.borrar(nombreArchivoBase('A'))
+    await aplicarRespaldoLocal(await abrirRespaldoLocal(respaldo, 'mi tienda 1'))
+    // A backup of what was restored knows whose it is, too.
+    const segundo = await cifrarRespaldoLocal('mi tienda 1')
+    await aplicarRespaldoLocal(await abrirRespaldoLocal(segundo, 'mi tienda 1'))
+    await guardarCliente('después')
+    const preguntas = { ...si, guardarTrabajoAparte: vi.fn(), ...(!todo && { pasarTrabajo: vi.fn() }) }
+    expect(await vincularBaseLocalCuenta(negocio, preguntas, opciones)).toBe(true)
+    expect([await clientes(), await archivos()]).toEqual([['de A', 'después'], [nombreArchivoBase(negocio)]])
+    expect([acceso.trabajoAparte, await faltaSubirTodo(exigirBase())]).toEqual([false, todo])
   })
 
   it('of another business takes the place of the former, whose data go', async () => {

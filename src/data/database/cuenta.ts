@@ -1,4 +1,5 @@
 import { acceso as puerta } from '#data/access/acceso'
+import { negocioDeOrigen, olvidarOrigen } from '#data/backup/negocioDeOrigen'
 import { anotarSiHayPin } from '#data/session/CuentasDelEquipo'
 import { tieneCandado } from '#data/session/claveCuenta'
 import {
@@ -7,10 +8,11 @@ import {
   olvidarOtrosNegocios,
 } from '#data/settings/PreferenciasNegocio'
 import { SIN_NOTICIA } from '#data/sync/sinNoticia'
+import { pedirSubirTodo } from '#data/sync/subirTodo'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, sanearClaveEmpresa } from './archivosBase'
-import { baseLocalAbierta } from './BaseLocal'
+import { baseLocalAbierta, exigirBase } from './BaseLocal'
 
 /** What the cloud doesn't have yet. */
 export interface SinSubir {
@@ -75,6 +77,13 @@ async function estaAbierto(): Promise<boolean> {
   return !buscar('EstadoAcceso').tieneClaveLocal && !(await tieneCandado())
 }
 
+/** What the former cloud has taken already, the one of a new account must still be told. */
+async function dejarOrigen(regresa: boolean) {
+  const base = exigirBase()
+  if (!regresa) await pedirSubirTodo(base)
+  await olvidarOrigen(base)
+}
+
 /**
  * Opens the database of an account that signs in and ties this device to it. Everything is asked before anything is
  * done: after a no (false) or a failure the former database is open, as it was. `soltarSesion` puts the former session aside,
@@ -97,8 +106,11 @@ export async function vincularBaseLocalCuenta(
   const anterior = acceso.cuentaLigada.trim() || acceso.ultimoTenantLocal.trim()
   const otroNegocio = clave !== '' && anterior !== '' && !mismaClaveEmpresa(clave, anterior)
 
-  if (hayTrabajo && traerTrabajoLocal && !(await preguntas.pasarTrabajo())) return false
-  const pasar = hayTrabajo && traerTrabajoLocal && !(await base.tieneArchivo(clave))
+  const origen = hayTrabajo ? await negocioDeOrigen(baseLocalAbierta()) : undefined
+  // A backup of this very business was restored here before its owner signed in.
+  const regresa = origen !== undefined && mismaClaveEmpresa(origen, clave)
+  if (hayTrabajo && traerTrabajoLocal && !regresa && !(await preguntas.pasarTrabajo())) return false
+  const pasar = hayTrabajo && (traerTrabajoLocal || regresa) && !(await base.tieneArchivo(clave))
   if (hayTrabajo && !pasar && !(await preguntas.guardarTrabajoAparte())) return false
   if (otroNegocio && !(await preguntas.otroNegocio(() => contarSinSubir(anterior)))) return false
   if ((pasar || otroNegocio) && !(await estaAbierto()) && !(await preguntas.pinDelEquipo())) return false
@@ -106,7 +118,10 @@ export async function vincularBaseLocalCuenta(
   const { cuentaLigada, ultimoTenantLocal, trabajoAparte } = acceso
   // A new account goes on with the name, the modules and the settings that its owner has chosen here.
   const sigue =
-    traerTrabajoLocal && antes === CLAVE_SIN_CUENTA && clave !== '' && !(await base.tieneArchivo(clave))
+    (traerTrabajoLocal || regresa) &&
+    antes === CLAVE_SIN_CUENTA &&
+    clave !== '' &&
+    !(await base.tieneArchivo(clave))
   if (sigue) await adoptarPreferencias(sanearClaveEmpresa(clave))
   const retomarSesion = soltarSesion()
   const pasado = pasar && (await base.pasarA(clave))
@@ -125,6 +140,7 @@ export async function vincularBaseLocalCuenta(
       await acceso.fijar({ tieneUsuarios: quedan.length > 0 })
       await anotarSiHayPin()
     }
+    if (pasado && origen !== undefined) await dejarOrigen(regresa)
   } catch (error) {
     if (sigue) await adoptarPreferencias(antes)
     await (pasado ? base.pasarA(antes) : base.abrir(antes))
