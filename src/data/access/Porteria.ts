@@ -33,10 +33,8 @@ import { CLAVE_EMPRESA, clavePermisos } from './filasDeDerechos'
 import { CLAVE_INTENTOS, IntentosPin } from './IntentosPin'
 import { CLAVE_RECUPERACION, RecuperacionPin } from './RecuperacionPin'
 import { ADMINISTRADOR, normalizarUsuario } from './reglasVendedor'
+import { DEFINITIVOS } from './sesionPerdida'
 import { CLAVE_VENDEDORES, VendedoresGuardados } from './VendedoresGuardados'
-
-/** After these the session is over; whatever else goes wrong, it may still be good. */
-export const DEFINITIVOS = ['sesion_invalida', 'sesion_expirada', 'sin_refresh', 'negocio_sin_nube']
 
 /** What no PIN ever gives: the account has another one by now, which isn't known here yet. */
 const CAMBIADO = 'cambiado'

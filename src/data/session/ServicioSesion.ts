@@ -1,5 +1,5 @@
 import { acceso } from '#data/access/acceso'
-import { DEFINITIVOS } from '#data/access/Porteria'
+import { DEFINITIVOS } from '#data/access/sesionPerdida'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
