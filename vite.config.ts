@@ -42,6 +42,21 @@ const pdfmakeComoModulo = (): Plugin => ({
   },
 })
 
+/** Our themes are plain ones: what would make others out of variables of the style sheet stays away from the first page. */
+const temasSinVariables = (): Plugin => ({
+  name: 'temas-sin-variables',
+  apply: 'build',
+  transform: {
+    filter: { id: /@mui\/material\/styles\/(createTheme|ThemeProvider)WithVars\.mjs/ },
+    handler: () => ({
+      code: `export default function otro() { throw new Error('Este tema usa variables') }
+        export { otro as createGetCssVar, otro as CssVarsProvider, otro as Experimental_CssVarsProvider,
+          otro as getInitColorSchemeScript, otro as useColorScheme }`,
+      map: null,
+    }),
+  },
+})
+
 /**
  * What is loaded together comes as one file, each with all that it needs beyond those above it: a hundred small ones
  * take a slow machine longer than what is in them. Everything else is split as it is used.
@@ -64,7 +79,12 @@ const groups = Object.entries(archivos).map(([name, modulos], i, todos) => ({
 
 export default defineConfig({
   root: raiz,
-  plugins: [react(), pdfmakeComoModulo(), process.env.TIENDORA_MOTOR === 'wasm' && conMotorWasm()],
+  plugins: [
+    react(),
+    pdfmakeComoModulo(),
+    temasSinVariables(),
+    process.env.TIENDORA_MOTOR === 'wasm' && conMotorWasm(),
+  ],
   resolve: { alias },
   build: {
     outDir: 'dist/pagina',

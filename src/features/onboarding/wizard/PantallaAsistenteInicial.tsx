@@ -1,4 +1,3 @@
-import LinearProgress from '@mui/material/LinearProgress'
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
@@ -18,7 +17,7 @@ const PasoListo = vistaPerezosa(async () => (await import('./PasoListo')).PasoLi
 
 const aparecer = keyframes`from { opacity: 0 }`
 
-const Marco = styled('div')({
+const Marco = styled('div')(({ theme }) => ({
   flex: '1 1 0',
   minHeight: 0,
   display: 'flex',
@@ -29,7 +28,17 @@ const Marco = styled('div')({
   paddingTop: 'env(safe-area-inset-top)',
   '& > .cabeza': { flexShrink: 0, padding: '12px 16px 0' },
   '& .renglon': { display: 'flex', justifyContent: 'space-between', alignItems: 'center', minHeight: 44 },
-  '& .MuiLinearProgress-root': { height: 6, borderRadius: 3 },
+  '& .avance': {
+    height: 6,
+    borderRadius: 3,
+    overflow: 'hidden',
+    background: `color-mix(in srgb, ${theme.palette.primary.main} 30%, transparent)`,
+  },
+  '& .avance > div': {
+    height: '100%',
+    background: theme.palette.primary.main,
+    transition: 'width 400ms linear',
+  },
   '& > .paso': {
     flex: '1 1 0',
     minHeight: 0,
@@ -37,7 +46,7 @@ const Marco = styled('div')({
     flexDirection: 'column',
     animation: `${aparecer} 200ms`,
   },
-})
+}))
 
 /** The first thing that a shopkeeper sees: four short steps to a till that fits the business. */
 export default observer(function PantallaAsistenteInicial() {
@@ -68,7 +77,10 @@ export default observer(function PantallaAsistenteInicial() {
             <Boton variante="texto" etiqueta="Omitir" deshabilitado={!puedeOmitir} alPresionar={omitir} />
           )}
         </div>
-        <LinearProgress variant="determinate" value={paso * 25} aria-label="Avance" />
+        {/* Drawn here: the first page of all waits for no more than it needs. */}
+        <div className="avance" role="progressbar" aria-label="Avance" aria-valuenow={paso * 25}>
+          <div style={{ width: `${paso * 25}%` }} />
+        </div>
       </div>
       <div className="paso" key={paso}>
         {paso === 1 && <PasoBienvenida asistente={asistente} omitir={omitir} />}
