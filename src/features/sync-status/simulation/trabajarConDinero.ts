@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { estaAnulado } from '#business/document/AbonoVenta'
 import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
-import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { netoDeLista, precioSinIva, tasaPropia } from '#business/price/precioConIva'
@@ -14,6 +14,8 @@ import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { pagarConSaldoFavor } from '#features/pos/pagarConSaldoFavor'
+import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cambiarFormaPago, fallaAlCambiarPago } from '#features/sales/changes/cambiarFormaPago'
 import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
@@ -127,6 +129,31 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
       const servicio = buscar('ServicioVentas')
       if (n(5)) return servicio.crearVenta(documento, pago)
       return servicio.confirmarCotizacion(await servicio.guardarCotizacion(documento), documento, pago)
+    },
+    async venderConSaldo() {
+      const documento = nueva(false)
+      const { total } = documento.totales
+      const { saldoFavor = 0 } = buscar('ListaClientes').porNumero(documento.idCliente ?? 0) ?? {}
+      const aFavor = redondear2(Math.min(saldoFavor, total))
+      if (!aFavor) return
+      const resto = redondear2(total - aFavor)
+      const pago = resto > 0 ? { ...pagar(resto), aFavor } : { ...SIN_PAGO, aFavor }
+      const venta = await buscar('ServicioVentas').crearVenta({ ...documento, aCredito: !resto }, pago)
+      await pagarConSaldoFavor(venta, true)
+    },
+    async perdonar() {
+      const venta = una(ventas.todos.filter(uno => seDebe(uno) && !estaCancelada(uno)))
+      if (!venta) return
+      const monto = n(2) ? venta.saldoPendiente : Math.max(0.01, redondear2(venta.saldoPendiente / 3))
+      if (n(2)) return ajustarSaldo(venta, { monto, sube: n(5) === 0, motivo: 'Redondeo' }, permiso)
+      return registrarAbono(venta, { monto: 0, descuento: monto, metodoPago: 'EFECTIVO', permiso })
+    },
+    async esconder() {
+      const cliente = una(clientes)!
+      const servicio = new ServicioClientes()
+      return cliente.eliminadoCliente === 'S'
+        ? servicio.mostrarClientes([cliente])
+        : servicio.ocultarClientes([cliente], permiso)
     },
     async abonar() {
       const venta = una(ventas.todos.filter(uno => seDebe(uno) && !estaCancelada(uno)))
