@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { Azar } from '#bench/Azar'
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { precioSinIva } from '#business/price/precioConIva'
 import { guardarCampana } from '#business/price/pruebas'
 import { redondear2, redondear6 } from '#data/database/valores'
@@ -212,15 +212,18 @@ it.each(SEMILLAS)(
       if (aCredito) await caja.cambiarFormaPago('CREDITO')
       const { enEfectivo, respuesta } = formaDePago()
       const conSaldo = aCredito && aFavor[quien] > 0
-      const usaSaldo = conSaldo && uno(2)
-      const respuestas: [string, unknown][] = aCredito ? [['tipo-de-venta', true]] : falta ? [respuesta] : []
+      // In the window of a cash sale it pays what it can, and he the rest.
+      const usaSaldo = quien !== undefined && falta > 0 && aFavor[quien] > 0 && uno(2)
+      const deSaldo = usaSaldo ? Math.min(aFavor[quien], falta) : 0
+      const forma = deSaldo === falta ? SIN_PAGO : (respuesta[1] as FormaPagoElegida)
+      const alContado: [string, unknown] = deSaldo ? [respuesta[0], { ...forma, aFavor: deSaldo }] : respuesta
+      const respuestas: [string, unknown][] = aCredito ? [['tipo-de-venta', true]] : falta ? [alContado] : []
       if (conSaldo) respuestas.push(['dialogo', usaSaldo])
       const [venta] = await Promise.all([caja.cobrarVenta(), responder(...respuestas)])
-      const deSaldo = usaSaldo ? Math.min(aFavor[quien], falta) : 0
       const debe = aCredito ? redondear2(falta - deSaldo) : 0
       const nota: Nota = {
         ...{ renglones: sacar(pedidos), total, descuento, quien, reabrir },
-        efectivo: !aCredito && enEfectivo ? falta : 0,
+        efectivo: !aCredito && enEfectivo ? redondear2(falta - deSaldo) : 0,
         ...{ debe, deSaldo, pagado: redondear2(total - debe) },
       }
       cobrado(nota.efectivo)

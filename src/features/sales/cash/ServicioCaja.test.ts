@@ -261,6 +261,8 @@ it('says once that a till which was set up anew has its sales, but not their mon
 })
 
 it('says how much is missing where this till’s data have gone back to a copy, and its sales came from the cloud', async () => {
+  son(ayer)
+  await vender(10)
   son(hoy(10))
   await vender(116)
   const origenActual = { origenEquipoId: 'esta' }
@@ -281,6 +283,9 @@ it('says how much is missing where this till’s data have gone back to a copy, 
     const filas = [
       ...[deNube(116, 'esta'), deNube(116.5, 'esta'), deNube(50, 'esta', { forma_pago: 'tarjeta' })],
       ...[deNube(70, 'esta', { estado: 'cancelada' }), deNube(900, 'otra')],
+      // After the copy was made, and long before: that one was never in this drawer.
+      deNube(200, 'esta', { fecha_venta: isoUtc(new Date(2025, 2, 4, 21)) }),
+      deNube(800, 'esta', { fecha_venta: isoUtc(new Date(2025, 2, 4, 9)) }),
     ]
     for (const fila of filas)
       tx.guardar('sync_hecho', { tabla: 'ventas', id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
@@ -300,11 +305,11 @@ it('says how much is missing where this till’s data have gone back to a copy, 
       soltar()
     }
   }
-  await diceUnaVez('En la caja hay $272.50 más de lo que dice')
+  await diceUnaVez('En la caja hay $472.50 más de lo que dice')
 
-  // A cut that was made after the copy has counted all that, and left 30 of it; 20 were handed over since.
+  // A cut that was made after the copy has counted all that, and left 40 of it; 20 were handed over since.
   const cierres = obtenerCierres()
-  const corte = { cerradoEn: isoLocal(hoy(9, 30)), pendiente: 30 }
+  const corte = { cerradoEn: isoLocal(hoy(9, 30)), pendiente: 40 }
   const deAqui = { equipo: 'esta', fecha: hoy(9, 30) }
   await cierres.guardar(cierres.nuevo({ ...deAqui, tipo: 'corte', corte: JSON.stringify(corte) }))
   await cierres.guardar(cierres.nuevo({ ...deAqui, tipo: 'entrega', fecha: hoy(9, 40), monto: 20 }))

@@ -1,7 +1,7 @@
 import { dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
 import { estaCancelada } from '#business/document/DocumentoVenta'
-import { isoUtc } from '#data/database/tiempo'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, leerJson, leerObjeto, leerRealFlexible, redondear2 } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
@@ -30,6 +30,16 @@ async function deNube(base: BaseAbierta, equipo: string, desde: Date): Promise<M
   })
 }
 
+/** A drawer that nobody has cut keeps the money of other days: what came after the last that the copy knows of them is missing, too. */
+async function hastaLaCopia(base: BaseAbierta, periodo: Date): Promise<Date> {
+  if (!buscar('ServicioCaja').sinLibros) return periodo
+  const [fila] = await base.consultar(
+    'SELECT max(createdAt) ultimo FROM caja_mov_local WHERE createdAt < ?',
+    [isoLocal(periodo)],
+  )
+  return leerFechaFlexible(fila?.ultimo) ?? periodo
+}
+
 /**
  * By how much more cash lies in this drawer than it says, by what the cloud knows of this till: a copy has neither the last sales and
  * payments, nor what was handed over, nor perhaps the last cut.
@@ -44,7 +54,7 @@ export async function efectivoSinAnotar(base: BaseAbierta): Promise<number> {
   await cierres.carga
   const equipo = buscar('ServicioRedLocal').origenActual.origenEquipoId
   const suyos = cierres.todos.filter(cierre => cierre.equipo === equipo)
-  const deCopia = servicio.desde(ahora)
+  const deCopia = await hastaLaCopia(base, servicio.desde(ahora))
   // A cut of which the copy knows nothing began the period.
   const corte = suyos
     .filter(({ tipo, fecha }) => tipo === 'corte' && fecha && fecha > deCopia)
