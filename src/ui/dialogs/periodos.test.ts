@@ -2,10 +2,15 @@ import { expect, it } from 'vitest'
 import { fechaIso } from '../text/formato'
 import { conDesde, periodosRapidos, resumenSucursales, sucursalesOfrecidas } from './periodos'
 
-it('offers the usual periods up to today', () => {
+it('offers the usual periods', () => {
   const rapidos = periodosRapidos(new Date(2025, 2, 5, 18, 30))
   const textos = Object.values(rapidos).map(({ desde, hasta }) => `${fechaIso(desde)} ${fechaIso(hasta)}`)
-  expect(textos).toEqual(['2025-01-01 2025-03-05', '2024-12-05 2025-03-05', '2000-01-01 2025-03-05'])
+  expect(textos).toEqual([
+    '2025-01-01 2025-03-05',
+    '2024-01-01 2024-12-31',
+    '2024-12-05 2025-03-05',
+    '2000-01-01 2025-03-05',
+  ])
   expect(rapidos['Este año']?.hasta.getHours()).toBe(0)
 })
 

@@ -9,6 +9,10 @@ export function periodosRapidos(hoy: Date): Record<string, Periodo> {
   const hasta = dia(hoy)
   return {
     [ANIO_EN_CURSO]: { desde: new Date(hoy.getFullYear(), 0, 1), hasta },
+    'Año pasado': {
+      desde: new Date(hoy.getFullYear() - 1, 0, 1),
+      hasta: new Date(hoy.getFullYear() - 1, 11, 31),
+    },
     'Últimos 90 días': { desde: new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 90), hasta },
     'Todo el historial': { desde: new Date(2000, 0, 1), hasta },
   }

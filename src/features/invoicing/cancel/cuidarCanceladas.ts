@@ -1,5 +1,6 @@
 import { estaCancelada, nombrarVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { estadoFactura } from '#business/invoice/tieneFactura'
+import { exigirBase } from '#data/database/BaseLocal'
 import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { ivaCobrado, ivaDebido } from '#features/sales/changes/puertas'
@@ -56,15 +57,29 @@ function pideIva({ tabla, json }: Record<string, unknown>): boolean {
   )
 }
 
+/** Of these sales, those whose VAT still lies in a drawer. */
+async function conIvaCobrado(ventas: readonly ResumenVenta[]): Promise<string[]> {
+  if (!ventas.length) return []
+  const filas = await exigirBase().consultar<{ id: string }>(
+    `SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND id IN (SELECT value FROM json_each(?))
+       AND json ->> '$.iva_cobrado.monto' > 0`,
+    [JSON.stringify(ventas.map(({ idUuid }) => idUuid))],
+  )
+  return filas.map(({ id }) => id)
+}
+
 /**
  * An invoice may be cancelled on another device, or the tax authority accepts it days later: the VAT that it had put on top of
  * a debt then goes, whoever hears of it first. The answer ends it.
  */
 export function cuidarCanceladas(): () => void {
   const revisarLuego = (uuid: string) => setTimeout(() => void revisar(uuid).catch(anotarFalla), PAUSA_MS)
-  // Some may have been heard of right before the program ended.
-  for (const venta of buscar('ListaVentas').todos)
-    if (estadoFactura(venta) === 'CANCELADA' && ivaDebido(venta)) revisarLuego(venta.idUuid)
+  // Some may have been heard of right before the program ended, or while nobody looked.
+  const canceladas = buscar('ListaVentas').todos.filter(venta => estadoFactura(venta) === 'CANCELADA')
+  for (const venta of canceladas) if (ivaDebido(venta)) revisarLuego(venta.idUuid)
+  void conIvaCobrado(canceladas)
+    .then(uuids => uuids.forEach(revisarLuego))
+    .catch(anotarFalla)
   return alCambiarTabla('sync_hecho', ({ guardadas }) => {
     for (const fila of guardadas) if (pideIva(fila)) revisarLuego(leerTexto(fila.id))
   })

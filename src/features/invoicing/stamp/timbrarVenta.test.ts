@@ -20,6 +20,7 @@ import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { responder } from '#features/pos/pruebas'
 import { atenderDevolucion } from '#features/sales/changes/cajaQueDevuelve'
 import { fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
+import { ivaCobrado } from '#features/sales/changes/ivaDeFactura'
 import { obtenerHistorialVentas } from '#features/sales/history/ControladorHistorialVentas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { registrarAbono } from '#features/sales/registrarAbono'
@@ -27,6 +28,7 @@ import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ApiFacturacion } from '../ApiFacturacion'
 import { cancelarCfdiVenta } from '../cancel/cancelarCfdi'
 import { cuidarCanceladas } from '../cancel/cuidarCanceladas'
@@ -320,6 +322,28 @@ describe('an invoice that puts VAT on top of a debt, cancelled', () => {
     await vi.waitFor(async () => expect((await alDia(idUuid)).saldoPendiente).toBe(antes))
     terminar()
   })
+})
+
+it('tells at each start of VAT that lies in this drawer though its invoice was cancelled, until it was given back', async () => {
+  const { idUuid } = await vender({ aplicaIva: false })
+  const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  const hecha = await timbrarVenta(await alDia(), { ...pedido, modo_iva: 'AGREGAR' })
+  await cobrarIvaAgregado(await alDia(), { modoIva: 'AGREGAR' }, hecha, undefined)
+  await ApiFacturacion.cancelar(idUuid, { motivo: '02', folioSustitucion: '' }, 'x')
+  await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+  for (let vez = 0; vez < 2; vez++) {
+    avisos.vaciar()
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    const terminar = cuidarCanceladas()
+    await vi.waitFor(() => {
+      vi.advanceTimersByTime(11_000)
+      expect(avisos.banner?.mensaje).toContain('Devuelve al cliente $2.48 de IVA')
+    })
+    vi.useRealTimers()
+    terminar()
+  }
+  avisos.banner!.accion!.alPresionar()
+  await vi.waitFor(async () => expect(await ivaCobrado(await alDia())).toBeUndefined())
 })
 
 it.each([
