@@ -1,4 +1,5 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { CON_TABLA_PROPIA } from './espejo'
 
@@ -12,12 +13,17 @@ export const SIN_NOTICIA = `o.estado = 'hecho' AND o.error IS NULL AND EXISTS (
     AND NOT EXISTS (SELECT 1 FROM sync_hecho s WHERE s.tabla = f.value ->> 'tabla' AND s.id = f.value ->> 'id'
       AND s.json ->> '$.actualizado_en' IS NOT NULL))`
 
+/** They wait again. The answer is whether there were any. */
+export async function reabrirSinNoticia(base: BaseAbierta): Promise<boolean> {
+  const sql = `UPDATE outbox AS o SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL WHERE ${SIN_NOTICIA}`
+  return (await base.ejecutar(sql)).cambios > 0
+}
+
 /** Sends what waits, asks the cloud whether it has the last documents of this device, and sends once more what it lacks. */
 export async function subirYConfirmar(): Promise<void> {
   const sincronizacion = buscarOpcional('ServicioSincronizacion')
   await sincronizacion?.sincronizar({ forzar: true })
   const base = baseLocalAbierta()
   if (!base || !sincronizacion?.alDia) return
-  const sql = `UPDATE outbox AS o SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL WHERE ${SIN_NOTICIA}`
-  if ((await base.ejecutar(sql)).cambios) await sincronizacion.sincronizar({ forzar: true })
+  if (await reabrirSinNoticia(base)) await sincronizacion.sincronizar({ forzar: true })
 }

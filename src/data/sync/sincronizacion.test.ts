@@ -38,11 +38,11 @@ class NubeDePrueba implements NubeSync {
   bajar = async () => ({ filas: [], siguiente: { version: '0' }, completo: true })
 }
 
-const guardar = (nombre: string) =>
+const guardar = (nombre: string, fila: { nueva?: true } = {}) =>
   registrarOperacion({
     tipo: 'articulo.crear',
     descripcion: nombre,
-    filas: [{ tabla: 'proveedores', id: nuevoUuid(), campos: { nombre } }],
+    filas: [{ tabla: 'proveedores', id: nuevoUuid(), campos: { nombre }, ...fila }],
   })
 
 describe('the queue', () => {
@@ -344,6 +344,11 @@ describe('with a cloud', () => {
     await servicio.sincronizar({ forzar: true })
     const enNube = () => vivas(almacen, id_negocio, 'proveedores').map(fila => fila.nombre)
     expect(enNube()).toHaveLength(450)
+    // The cloud took this one, and was gone before it could tell of it.
+    await guardar('último', { nueva: true })
+    await servicio.sincronizar({ bajar: false })
+    expect(enNube()).toHaveLength(451)
+    nombres.push('último')
     almacen.hacer('DELETE FROM filas')
     servidor.fallar({ ruta: 'POST /v1/sync/subir', veces: 2, estado: 500 })
     await servicio.volverASubirTodo()

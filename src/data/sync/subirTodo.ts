@@ -6,6 +6,7 @@ import { olvidarCursores, type Receptores, receptorDe } from './Bajada'
 import type { CambioFila } from './filasPendientes'
 import type { NubeSync } from './NubeSync'
 import { registrarOperacion } from './operaciones'
+import { reabrirSinNoticia } from './sinNoticia'
 import { tablasDeSync } from './tablas'
 
 const CLAVE = 'sync.subir_todo'
@@ -29,6 +30,8 @@ const anotarLugar = (base: BaseAbierta, tabla: string, id = '') =>
 
 /** The cloud has nothing of this business any more: all that this device holds goes there again, with the next run. */
 export async function pedirSubirTodo(base: BaseAbierta): Promise<void> {
+  // Of the last documents there is no copy from the cloud yet: they are only in the queue.
+  await reabrirSinNoticia(base)
   await anotarLugar(base, tablasDeSync[0]!)
   await olvidarCursores(base)
 }
