@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { observer } from 'mobx-react-lite'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ponerCapa } from '#nav/routes/capas'
@@ -92,6 +92,13 @@ it.each<[string, () => Promise<unknown>, unknown]>([
     expect(abiertos()).toBe(1)
     const ahora = performance.now()
     const reloj = vi.spyOn(performance, 'now').mockReturnValue(ahora + 600)
+    // A word typed without looking, and its Enter.
+    for (const key of 'pan') fireEvent.keyDown(document.body, { key })
+    reloj.mockReturnValue(ahora + 1400)
+    pulsar('Sí')
+    await new Promise(seguir => setTimeout(seguir))
+    expect(abiertos()).toBe(1)
+    reloj.mockReturnValue(ahora + 1700)
     pulsar('Sí')
     expect(await respuesta).toBe(vale)
     reloj.mockRestore()

@@ -60,9 +60,15 @@ const MS_PARA_LEER = 500
 /** `ver` hears when a question is drawn; `leida` tells whether anybody can have read it by now. */
 function porLeer(inesperada: boolean) {
   let vista = 0
+  // Whoever types a word into it hasn't looked up yet: the Enter behind it was meant for that word.
+  const teclear = ({ key }: KeyboardEvent) => {
+    if (/^\S$/u.test(key)) vista = performance.now() + MS_PARA_LEER
+  }
   return {
     ver: () => {
       vista ||= performance.now()
+      document.addEventListener('keydown', teclear, true)
+      return () => document.removeEventListener('keydown', teclear, true)
     },
     leida: () => !inesperada || performance.now() - vista >= MS_PARA_LEER,
   }

@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { kilosDe, leerCodigoBascula, leerConfigEtiqueta } from '#business/article/codigoBascula'
 import { compactarCodigo } from '#business/article/textosBusqueda'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { redondear6 } from '#data/database/valores'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
@@ -11,8 +12,10 @@ import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
 
 /** "3*7501…" is three of them; "3*" alone has no code. */
 export function separarCantidad(texto: string): { cantidad: number; codigo: string; dada: boolean } {
-  const partes = /^\s*([\d.,]{1,10})\s*\*\s*(.*)$/.exec(texto)
-  const cantidad = leerDinero(partes?.[1] ?? '') ?? 0
+  const partes = /^\s*([\d.,]{1,10}|[1-9]\/[1-9])\s*\*\s*(.*)$/.exec(texto)
+  // "1/4*jamón" is how a quarter of a kilo is asked for.
+  const [entero = '', entre = '1'] = (partes?.[1] ?? '').split('/')
+  const cantidad = redondear6((leerDinero(entero) ?? 0) / Number(entre))
   return cantidad > 0
     ? { cantidad, codigo: partes![2]!.trim(), dada: true }
     : { cantidad: 1, codigo: texto.trim(), dada: false }

@@ -98,6 +98,8 @@ it.each([
   ['2,5 * queso', 2.5, 'queso', true],
   ['1,250*7501', 1250, '7501', true],
   ['12*', 12, '', true],
+  ['1/4*jamón', 0.25, 'jamón', true],
+  ['1/2 pulgada', 1, '1/2 pulgada', false],
   ['0*7501', 1, '0*7501', false],
   ['7501', 1, '7501', false],
   ['a3*7', 1, 'a3*7', false],
