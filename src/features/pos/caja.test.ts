@@ -7,7 +7,7 @@ import { ponerLote, quedanEnLotes } from '#business/goods/pruebas'
 import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { guardarDeNube, guardarEnEquipo } from '#data/sync/operaciones'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
@@ -421,6 +421,26 @@ describe('credit', () => {
     }
     expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual([0, 34, 0, 0, 0, 0])
     expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([0, 0, 0, 82, 0, 82])
+    expect(await revisarLibro()).toEqual([])
+  })
+
+  it('pays with what two tills took too much for one note, and nothing of the next one is left to pay', async () => {
+    const { caja, ventas, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Beto' }] })
+    const campos = { tipo: 'liquidacion', monto: 150, id_cliente: cliente('Beto').idUuid }
+    const json = JSON.stringify({ ...campos, fecha_abono: '2026-03-05T18:00:00Z' })
+    await guardarDeNube([{ tabla: 'abonos', id: nuevoUuid(), campos }], (tx, filas) => {
+      for (const { tabla, id } of filas) tx.guardar('sync_hecho', { tabla, id, json, updatedAt: '' })
+    })
+    const llevar = async (pago: FormaPagoElegida) => {
+      await caja.seleccionarCliente(cliente('Beto'))
+      caja.agregarLineaLibre('Flete', 1, 100)
+      const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', pago])])
+      const { saldoFavor, deudaCliente } = cliente('Beto')
+      return [venta?.saldoPendiente, ventas.porUuid(venta!.idUuid)?.saldoPendiente, saldoFavor, deudaCliente]
+    }
+    expect(cliente('Beto').saldoFavor).toBe(150)
+    expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual([0, 0, 34, 0])
+    expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([0, 0, 0, 0])
     expect(await revisarLibro()).toEqual([])
   })
 
