@@ -9,6 +9,8 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
+import { hoy } from '#ui/hoy'
+import { fechaIso } from '#ui/text/formato'
 import { reglasRefaccionaria } from '../reglasRefaccionaria'
 
 declare module '#registry' {
@@ -132,5 +134,9 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     return unirPartes([...(pendientes.length ? [this.baja(pendientes)] : []), ...cambios])
   }
 }
+
+/** Its last day counts until it ends: that is what the customer was told. */
+export const seVencio = ({ tipo, fechaLimite }: MovimientoCasco): boolean =>
+  tipo === 'pendiente_devolver' && fechaLimite !== undefined && fechaIso(fechaLimite) < fechaIso(hoy())
 
 export const obtenerCascos = (): ListaCascos => obtener('ListaCascos', () => new ListaCascos())

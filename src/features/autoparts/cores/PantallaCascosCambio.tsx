@@ -12,7 +12,7 @@ import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { DialogoCascoPendiente } from './DialogoCascoPendiente'
 import { DialogoRecibirCasco } from './DialogoRecibirCasco'
-import { type MovimientoCasco, obtenerCascos } from './ListaCascos'
+import { type MovimientoCasco, obtenerCascos, seVencio } from './ListaCascos'
 import {
   type CascoPorDevolver,
   type CascoTraido,
@@ -68,8 +68,7 @@ async function registrar() {
 }
 
 const estados = new EstadosRegistro<MovimientoCasco, MovimientoCasco['tipo'] | 'vencido'>({
-  de: ({ tipo, fechaLimite }) =>
-    tipo === 'pendiente_devolver' && fechaLimite && fechaLimite < new Date() ? 'vencido' : tipo,
+  de: casco => (seVencio(casco) ? 'vencido' : casco.tipo),
   titulo: 'Cascos a cambio',
   estados: {
     pendiente_devolver: {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { devueltoDeVenta } from '#business/document/conVentas'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
@@ -8,7 +8,7 @@ import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { renglonesVendidos } from '#features/sales/lineasDeVenta'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar, registrar } from '#registry'
-import { obtenerCascos } from './ListaCascos'
+import { obtenerCascos, seVencio } from './ListaCascos'
 import {
   type CascoTraido,
   deshacerRecepcion,
@@ -128,6 +128,18 @@ test('who hasn’t paid gets no money for his old part, and on two lines it coun
   )
   const { filas } = cascos.deVenta({ ...venta, items })
   expect(filas.flatMap(({ campos }) => campos.cantidad ?? [])).toEqual([2])
+})
+
+test.each([
+  [new Date(2027, 0, 15, 9), 'the morning of its last day', false],
+  [new Date(2027, 0, 15, 23, 59), 'its last evening', false],
+  [new Date(2027, 0, 16, 0, 1), 'the day after', true],
+])('%s is %s: overdue %s', async (ahora, _, vencido) => {
+  const { cascos } = await vender()
+  const casco = { ...cascos.pendientes[0]!, fechaLimite: new Date(2027, 0, 15, 13) }
+  vi.useFakeTimers({ toFake: ['Date'], now: ahora })
+  expect(seVencio(casco)).toBe(vencido)
+  vi.useRealTimers()
 })
 
 test('a core noted by hand moves no money, and gives some back only to who may take back sales', async () => {

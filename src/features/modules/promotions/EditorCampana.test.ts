@@ -1,10 +1,10 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { precioSinIva } from '#business/price/precioConIva'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { apagarCampana, reactivarCampana } from './cambiarCampana'
 import { EditorCampana } from './EditorCampana'
-import { estadoCampana, primerInstante, ultimoInstante } from './vigencia'
+import { estadoCampana, primerInstante, textoVigencia, tresDias, ultimoInstante } from './vigencia'
 
 const permiso = {} as never
 const abrir = (rol?: string) =>
@@ -91,4 +91,16 @@ it.each([
   const desde = primerInstante(new Date(2026, 10, 1, 9))
   const hasta = ultimoInstante(new Date(2026, 10, 4))
   expect(estadoCampana(obtenerCampanas().nuevo({ desde, hasta }), ahora)).toBe(estado)
+})
+
+it('one without days of its own lasts until the evening of the day that it names', async () => {
+  await abrir()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 10) })
+  const campana = obtenerCampanas().nuevo(tresDias())
+  vi.useRealTimers()
+  expect(textoVigencia(campana)).toBe('31/12/2026 → 03/01/2027')
+  expect([21, 24].map(hora => estadoCampana(campana, new Date(2027, 0, 3, hora)))).toEqual([
+    'activa',
+    'historial',
+  ])
 })

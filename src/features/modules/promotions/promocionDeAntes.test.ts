@@ -28,7 +28,8 @@ describe('leerPromocion', () => {
       alcance: 'productos',
       idsProductos: ['12', '15'],
       idDepartamento: 'ABC',
-      hasta: new Date(2025, 0, 31),
+      // All of that day.
+      hasta: new Date(2025, 0, 31, 23, 59, 59, 999),
     })
     expect(texto('10% en productos')).toMatchObject({ alcance: 'todos', idsProductos: [] })
     expect(texto('descuento')).toBeUndefined()

@@ -7,6 +7,7 @@ import {
   leerRealFlexible,
   leerTexto,
 } from '#data/database/valores'
+import { ultimoInstante } from './vigencia'
 
 /** Products and departments are named by their numbers on this device. */
 export type PromocionDeAntes = Omit<Promocion, 'idUuid'> & { readonly id: string }
@@ -14,6 +15,12 @@ export type PromocionDeAntes = Omit<Promocion, 'idUuid'> & { readonly id: string
 const textosLimpios = (valores: readonly unknown[]) =>
   valores.map(valor => leerTexto(valor).trim()).filter(Boolean)
 const leerPrioridad = (valor: unknown) => (/^[+-]?\d+$/.test(leerTexto(valor).trim()) ? Number(valor) : 0)
+
+/** A day without an hour is meant until it ends. */
+function leerFin(valor: unknown): Date | undefined {
+  const fecha = leerFechaFlexible(valor)
+  return fecha && leerTexto(valor).trim().length <= 'aaaa-mm-dd'.length ? ultimoInstante(fecha) : fecha
+}
 
 function tipoPromocionDeTexto(texto: string): Promocion['tipo'] {
   const limpio = texto.trim().toLowerCase()
@@ -56,7 +63,7 @@ export function leerPromocion(objeto: Record<string, unknown>): PromocionDeAntes
     reglas,
     prioridad: leerPrioridad(extra.prioridad),
     desde: leerFechaFlexible(extra.desde),
-    hasta: leerFechaFlexible(extra.hasta),
+    hasta: leerFin(extra.hasta),
     apagada: extra.activa === false,
   }
 }
@@ -114,7 +121,7 @@ function leerPromocionDeTexto(
     reglas: [],
     prioridad: leerPrioridad(extra.prioridad),
     desde: leerFechaFlexible(trasPalabra('desde', dia, detalle)),
-    hasta: leerFechaFlexible(trasPalabra('hasta', dia, detalle) ?? extra.hasta),
+    hasta: leerFin(trasPalabra('hasta', dia, detalle) ?? extra.hasta),
     apagada: extra.activa === false,
   }
 }

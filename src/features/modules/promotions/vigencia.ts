@@ -1,18 +1,17 @@
 import type { Promocion } from '#business/price/Promocion'
 import { fechaCorta } from '#ui/text/formato'
 
-const TRES_DIAS = 72 * 3_600_000
-
-/** How long a campaign lasts that nobody has given days to. */
-export function tresDias() {
-  const desde = new Date()
-  return { desde, hasta: new Date(+desde + TRES_DIAS) }
-}
-
 export const primerInstante = (dia: Date): Date => new Date(dia.getFullYear(), dia.getMonth(), dia.getDate())
 
 export const ultimoInstante = (dia: Date): Date =>
   new Date(dia.getFullYear(), dia.getMonth(), dia.getDate(), 23, 59, 59, 999)
+
+/** How long a campaign lasts that nobody has given days to: three more, the last one until the shop closes. */
+export function tresDias() {
+  const desde = new Date()
+  const ultimo = new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() + 3)
+  return { desde, hasta: ultimoInstante(ultimo) }
+}
 
 export type EstadoCampana = 'activa' | 'programada' | 'historial'
 
