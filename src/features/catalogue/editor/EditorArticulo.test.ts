@@ -286,6 +286,35 @@ test('each size has a stock of its own, and the product what they come to', asyn
   expect(await revisarLibro()).toEqual([])
 })
 
+test('the pieces of each size are asked for their numbers', async () => {
+  const series = ({ idUuid }: Articulo) =>
+    obtenerSeries()
+      .enAlmacen({ idUuid })
+      .map(({ serie }) => serie)
+      .sort()
+  const editor = llenar(new EditorArticulo(), { nombre: 'Taladro', precio: '900', controlaSerie: true })
+  for (const talla of ['110 V', '220 V']) {
+    escribirVariante(editor, { talla, existencia: '1' })
+    editor.variante.agregar()
+  }
+  const alta = editor.formulario.guardar()
+  await responder(['dialogo', 'A-1'], ['dialogo', 'B-1'])
+  const taladro = (await alta)!
+  expect(series(taladro)).toEqual(['A-1', 'B-1'])
+
+  const otro = new EditorArticulo(await releer(taladro))
+  const [primera] = obtenerListaVariantes().deArticulo(taladro.idUuid)
+  otro.variante.corregir(primera!)
+  escribirVariante(otro, { existencia: '0' })
+  const cambio = otro.formulario.guardar()
+  await responder(['dialogo', 'A-1'])
+  await cambio
+  expect(series(taladro)).toEqual(['B-1'])
+  expect(obtenerListaVariantes().deArticulo(taladro.idUuid)).toMatchObject([{ stock: 0 }, { stock: 1 }])
+  expect((await releer(taladro)).stock).toBe(1)
+  expect(await revisarLibro()).toEqual([])
+})
+
 test('a size without a price of its own follows that of the product, whoever changes it', async () => {
   const editor = llenar(new EditorArticulo(), { nombre: 'Playera', precio: '90', costo: '40' })
   escribirVariante(editor, { talla: 'S' })

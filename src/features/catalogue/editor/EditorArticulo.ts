@@ -2,7 +2,7 @@ import { action, makeAutoObservable } from 'mobx'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import { esMedida, seguirClaveUnidad } from '#business/article/claveDeMedida'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
-import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { redondear3 } from '#data/database/valores'
@@ -311,18 +311,27 @@ export class EditorArticulo {
     const delta = !articulo || tocados.includes('existencia') ? deltaExistencia(datos, articulo) : 0
     // What no size accounts for.
     const resto = redondear3(deVariantes.reduce((quedan, una) => quedan - una.delta, delta))
+    const conocidas: ParteOperacion[] = []
+    const sinPreguntas: typeof deVariantes = []
+    for (const una of deVariantes) {
+      const movida = await this.moverConocida(una.delta, datos, idUuid, una.variante)
+      if (movida === 'cancelada') return undefined
+      if (movida) conocidas.push(movida)
+      else sinPreguntas.push(una)
+    }
     const mercancia = resto && !this.entrada ? await this.moverConocida(resto, datos, idUuid) : undefined
     if (mercancia === 'cancelada') return undefined
+    if (mercancia) conocidas.push(mercancia)
     const opciones = {
       deltaStock: mercancia ? 0 : resto,
       ademas: (guardado: Articulo) => [
-        ...(mercancia ? [mercancia] : []),
+        ...conocidas,
         ...partesFicha(guardado, datos, this.datosVistos, this.fichaVista),
         ...partesRelaciones(guardado, datos.relacionados, this.relacionadosVistos),
         ...(this.conVariantes
           ? [
               ...partesVariantes(datos, guardado, this.variantesVistas),
-              ...moverVariantes(deVariantes, guardado),
+              ...moverVariantes(sinPreguntas, guardado),
             ]
           : []),
       ],
@@ -351,24 +360,33 @@ export class EditorArticulo {
     cantidad: number,
     datos: DatosArticulo,
     documento: string,
+    variante?: VarianteProducto,
   ): Promise<ParteOperacion | 'cancelada' | undefined> {
     const { articulo } = this
     const { nombre, codigoBarras, controlaSerie, perecedero, esServicio } = datos
     // The first goods of a product have no batch to be of.
     if (esServicio || !(controlaSerie || (articulo && perecedero))) return undefined
-    const suyo = { ...(articulo ?? VACIO), nombre, codigoBarras, controlaSerie, perecedero }
+    const suyo = {
+      ...(articulo ?? VACIO),
+      nombre: nombreConVariante(nombre, variante),
+      codigoBarras,
+      controlaSerie,
+      perecedero,
+    }
     const dicho = await preguntarMercancia(
       suyo,
       Math.abs(cantidad),
-      {},
+      { variante: variante?.idUuid },
       { conLote: articulo !== undefined, sinVariante: true },
     )
     if (!dicho) return 'cancelada'
-    const costo = articulo ? undefined : leerCosto(datos.costo, datos)
+    const deTalla = datos.mismoCosto ? undefined : variante?.costo
+    const costo = deTalla ?? (articulo ? undefined : leerCosto(datos.costo, datos))
+    const deCual = variante && `Existencia de ${detalleVariante(variante.talla, variante.color)}`
     return moverMercancia([{ articulo: articulo?.idUuid ?? documento, cantidad, costo, ...dicho }], {
       documento,
       motivo: 'CORRECCION',
-      nota: articulo ? 'Edición de artículo' : 'Existencia inicial',
+      nota: deCual ?? (articulo ? 'Edición de artículo' : 'Existencia inicial'),
     })
   }
 
