@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { exigirBase } from '#data/database/BaseLocal'
 import { folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
@@ -117,6 +118,21 @@ test('goods sold while people count aren’t missing, and a gap that two of them
   await conteos.cerrar(enHoja)
   expect(stock()[0]).toBe(2)
   expect(await revisarLibro()).toEqual([])
+})
+
+test('a count puts right what is wrong also where earlier ones came from another till, the last one first', async () => {
+  const [aceite] = articulos as [Articulo]
+  const contar = async (cantidad: number) => {
+    const conteo = await conteos.crear('', '')
+    await conteos.contar(conteo, aceite.idUuid, cantidad, { contados: 1, conDiferencia: 1 })
+    await conteos.cerrar(conteo)
+    return stock()[0]
+  }
+  expect([await contar(5), await contar(6)]).toEqual([5, 6])
+  await exigirBase().ejecutar(
+    "UPDATE libro SET rowid = rowid + 1000 WHERE rowid = (SELECT MIN(rowid) FROM libro WHERE motivo = 'CONTEO')",
+  )
+  expect(await contar(9)).toBe(9)
 })
 
 test('an adjustment asks for a whole number of pieces, and stands in the kardex with its reason', async () => {

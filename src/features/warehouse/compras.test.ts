@@ -5,7 +5,7 @@ import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
-import { nuevoUuid } from '#data/database/ids'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { redondear2 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
@@ -20,6 +20,7 @@ import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaVentas } from '#features/sales/ListaVentas'
+import { pagarProveedor } from '#features/suppliers/debt/deudas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { pedirPedido } from '#features/suppliers/orders/permisoPedido'
 import { ingresoDePedido } from '#features/suppliers/orders/puertas'
@@ -29,6 +30,9 @@ import { navegador } from '#nav/routes/navegador'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { receptores } from '../../app/receptores'
+import { aplicarEdicionRapida } from './aplicarEdicionRapida'
+import type { Conteo } from './counts/Conteo'
+import { obtenerConteos } from './counts/ListaConteos'
 import { ControladorIngreso } from './receipts/ControladorIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
@@ -85,7 +89,7 @@ async function abrirCaja(cual: number) {
   const listas = [
     ...[buscar('ListaArticulos'), buscar('ListaSucursales'), buscar('ListaProveedores')],
     ...[buscar('ServicioPedidosProveedor'), ingresos, recibidas, obtenerDevoluciones().lineas],
-    ...[obtenerListaVariantes(), obtenerLotes(), obtenerSeries()],
+    ...[obtenerListaVariantes(), obtenerLotes(), obtenerSeries(), obtenerConteos()],
   ]
   await Promise.all(listas.map(({ carga }) => carga))
 }
@@ -118,6 +122,9 @@ class Cuaderno {
   readonly devueltos = new Map<string, Papel>()
   /** What was ordered, and how much is still to come. */
   readonly pedidos = new Map<string, { articulo: string; faltan: number }>()
+
+  /** Which counts have corrected a product or size of a branch. */
+  readonly conteos = new Map<string, readonly string[]>()
 
   en(sucursal: string, que: string): number {
     return this.hay.get(`${sucursal} ${que}`) ?? 0
@@ -207,6 +214,8 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
   await sincronizar()
   const donde = [MATRIZ, MATRIZ]
   const aqui = () => donde[abierta]!
+  /** What each till has counted and not closed yet. */
+  const porCerrar: ((Pick<Hecho, 'clave' | 'anotar'> & { conteo: Conteo }) | undefined)[] = []
   let numero = 0
 
   const articulo = (nombre: string): Articulo => buscar('ListaArticulos').porUuid(uuids.get(nombre)!)!
@@ -395,6 +404,56 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
         'MERMA',
       )
       anotar(nuevoUuid(), de => de.mover(sucursal, lineas, -1))
+    },
+    /** Counted at the shelf; the count is closed at once, or after whatever happens meanwhile. */
+    async contar() {
+      if (porCerrar[abierta]) return
+      const conteo = await obtenerConteos().crear('', '')
+      const [sucursal, que] = [aqui(), azar.uno(['CLAVO', 'ARROZ', 'M'])]
+      // Who doesn't know of another one's correction finds the same gap.
+      const conocidos = cuaderno.conteos.get(`${sucursal} ${que}`) ?? []
+      const clave = uuidDeNombre(`${sucursal} ${que} ${conocidos.toSorted().join()}`)
+      const [hay, delta] = [cuaderno.en(sucursal, que), 1 + (conocidos.length % 3)]
+      const talla = TALLAS.includes(que) ? que : undefined
+      const linea = (await obtenerConteos().leerLineas(conteo)).find(una => una.idUuid === uuids.get(que))!
+      await obtenerConteos().contar(conteo, linea, hay + delta, { contados: 1, conDiferencia: 1 })
+      const pieza = { articulo: talla ? 'PLAYERA' : que, talla, piezas: delta, costo: 0 }
+      porCerrar[abierta] = {
+        conteo,
+        clave,
+        anotar: de => {
+          de.mover(sucursal, [pieza], 1)
+          de.conteos.set(`${sucursal} ${que}`, [...(de.conteos.get(`${sucursal} ${que}`) ?? []), clave])
+        },
+      }
+      if (azar.siguiente() < 0.5) await acciones.cerrarConteo()
+    },
+    async cerrarConteo() {
+      const contado = porCerrar[abierta]
+      if (!contado) return
+      porCerrar[abierta] = undefined
+      // Pressed twice, it is still one.
+      for (let vez = 0; vez < 2; vez++) await obtenerConteos().cerrar(contado.conteo)
+      anotar(contado.clave, contado.anotar)
+    },
+    async ingresoRapido() {
+      const [nombre, sucursal, costo] = [azar.uno(['CLAVO', 'ARROZ']), aqui(), azar.entero(1, 9)]
+      const [recibidas, correccion] = [azar.entero(0, 5), azar.entero(0, 2)]
+      await aplicarEdicionRapida({
+        idUuid: nuevoUuid(),
+        articulo: articulo(nombre),
+        ...{ recibidas, correccion, costo, idProveedor: azar.uno(proveedores), deCaja: false },
+      })
+      const pieza = { articulo: nombre, piezas: recibidas + correccion, costo }
+      anotar(nuevoUuid(), de => de.mover(sucursal, [pieza], 1))
+    },
+    async pagar() {
+      const uuid = azar.uno(proveedores)
+      const debe = cuaderno.debe(uuid)
+      if (debe < 1) return
+      const monto = azar.siguiente() < 0.5 ? debe : azar.entero(1, Math.floor(debe))
+      await pagarProveedor(buscar('ListaProveedores').porUuid(uuid)!, { monto, fuente: 'BANCO' }, permiso)
+      anotar(nuevoUuid(), de => de.deber(uuid, -monto))
     },
     async pedir() {
       const [pedido, faltan] = [azar.uno(['PLAYERA', 'CLAVO']), azar.entero(2, 9)]

@@ -44,7 +44,7 @@ interface Contado {
   cantidad: number
   /** What the system knew when it was counted: the shop goes on selling meanwhile. */
   stock: number | null
-  /** The last correction of this product that was known then. */
+  /** Those corrections of this product that were known then: they came here in any order. */
   previa: string | null
 }
 
@@ -198,12 +198,13 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
             'cantidad', ?,
             'stock', iif(?, NULL, ROUND(COALESCE(${hay.sql}, 0)
               - COALESCE((SELECT SUM(${deTallas.sql}) FROM json_each(?) t), 0), 6)),
-            'previa', (SELECT id FROM libro WHERE de = ? AND cuenta = '${cuenta}' AND motivo = '${MOTIVO}' AND fecha < ?
-              ORDER BY rowid DESC LIMIT 1)), ?, ?`,
+            'previa', (SELECT group_concat(id) FROM (SELECT id FROM libro
+              WHERE de = ? AND cuenta = '${cuenta}' AND motivo = '${MOTIVO}' AND fecha < ? AND COALESCE(sucursal, ?) = ?
+              ORDER BY id))), ?, ?`,
         args: [
           ...[CONTADO, `${idUuid}/${clave}`, cantidad, Number(deHoja)],
           ...[...hay.args, clave, ...deTallas.args, JSON.stringify(contada.tallas ?? [])],
-          ...[clave, hasta, ahora, ahora],
+          ...[clave, hasta, MATRIZ, idSucursal || MATRIZ, ahora, ahora],
         ],
       })
       enEquipo(tx)
