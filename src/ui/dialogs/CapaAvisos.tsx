@@ -89,14 +89,17 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     paddingRight: 2,
     '& .medalla': { width: 22, height: 22 },
   },
-  // Where each article is told and the buttons above are needed for the next one: over the tabs at the foot.
+  // Where each article is told and the buttons above are needed for the next one: over the tabs at the foot, and over
+  // the whole of them. Of a tab that half shows nobody knows what a finger meets.
   '&.abajo': {
     '--fuera': '60%',
     top: 'auto',
-    bottom: 'calc(env(safe-area-inset-bottom, 0px) + 4px)',
-    left: 4,
-    right: 4,
-    margin: '0 auto',
+    bottom: 'env(safe-area-inset-bottom, 0px)',
+    left: 0,
+    right: 0,
+    minHeight: 60,
+    maxWidth: 'none',
+    borderRadius: '12px 12px 0 0',
     // They give way to a keyboard, and the bar with the total takes their place.
     [CON_TECLADO]: { bottom: 82 },
   },
