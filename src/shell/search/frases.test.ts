@@ -43,6 +43,9 @@ it('leads a shop with few modules to what it asks for, though it is off', () => 
   registrar('ServicioModulos', { interruptores, activo: (clave: string) => interruptores[clave] } as never)
   const primera = (texto: string) => entradasPaletaComandos(texto).comandos[0]
   expect(primera('factura')?.titulo).toBe('Facturación, catálogo SAT y constancia fiscal')
+  // At the end of the day Enter leads to the drawer, not to the setting that says how often.
+  expect(primera('corte de caja')?.titulo).toBe('Historial de cortes de caja')
+  expect(primera('devolver')?.titulo).toBe('Historial de ventas')
   expect(primera('oferta')).toMatchObject({
     titulo: 'Campañas y descuentos de temporada',
     seccion: 'Está apagado: Enter lo enciende',

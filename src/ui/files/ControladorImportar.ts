@@ -170,7 +170,8 @@ export class ControladorImportar<F> {
     // Somebody who is selling by now isn't to be led away, or asked anything.
     if (navegador.pagina !== pagina) return avisarHecho(cuantos, TITULO.titulo)
     await avisoExito(cuantos, TITULO)
-    if (!detenida) await this.importacion.alTerminar?.()
+    // Nor whoever went to the till right from there.
+    if (!detenida && navegador.pagina === pagina) await this.importacion.alTerminar?.()
   }
 
   async deshacer() {
