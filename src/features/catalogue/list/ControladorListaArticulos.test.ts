@@ -132,6 +132,11 @@ test('the preview shows a product that the list has', () => {
   expect(articulos.elegido?.nombre).toBe('Refresco')
   articulos.buscarTexto('martillo')
   expect(articulos.elegido?.nombre).toBe('Martillo')
+
+  articulos.buscarTexto('')
+  articulos.elegir(articulos.lista.visibles[1]!)
+  articulos.escribir('')
+  expect(articulos.elegido).toBe(articulos.lista.visibles[0])
 })
 
 test('deletes what is marked, once the user has said yes and may do so', async () => {

@@ -184,6 +184,8 @@ export class ControladorListaArticulos {
   /** Every key in the search box: the list follows at once, completions when the typing pauses. */
   escribir(texto: string) {
     this.textoEscrito = texto
+    // What was looked at before isn't what is asked for now: the best match goes into the cart.
+    this.uuidElegido = ''
     this.olvidarEspera()
     this.sugerencias = SIN_SUGERENCIAS
     this.espera = [
