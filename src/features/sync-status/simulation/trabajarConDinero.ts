@@ -34,6 +34,8 @@ const permiso = {} as never
 const FORMAS = ['EFECTIVO', 'TARJETA_DEBITO', 'TRANSFERENCIA'] as const
 const PERDIDAS = ['MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE', 'CORRECCION', 'CONTEO']
 const ARTICULOS = 12
+/** What is only done where the others hear of it: a balance that is spent twice is asked about, and nobody answers here. */
+const JUNTOS = new Set(['unir', 'venderConSaldo', 'perdonar', 'esconder'])
 
 /** What a shop is before its first day. */
 export async function surtirTienda(n: Azar): Promise<void> {
@@ -276,7 +278,7 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
       if (cantidad === 3) await obtenerDevoluciones().cancelar(devolucion, permiso)
     },
   }
-  const nombres = Object.keys(tareas).filter(tarea => !aparte || tarea !== 'unir')
+  const nombres = Object.keys(tareas).filter(tarea => !aparte || !JUNTOS.has(tarea))
   const tarea = n(2) ? 'vender' : una(nombres)!
   await tareas[tarea]!().catch(causa => {
     throw new Error(`${tarea}: ${causa}`, { cause: causa })
