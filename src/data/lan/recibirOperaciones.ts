@@ -56,9 +56,12 @@ export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan):
   return { ...operacion, payloadJson: JSON.stringify({ ...cargaDe(operacion), filas: quedan }) }
 }
 
+/** What the cloud takes from nobody but who runs the shop. */
+const DEL_DUENO = ['configuracion', 'sucursales']
+
 /**
- * The settings of a business with an account come from its cloud, which knows who may write them. Whoever has the key of
- * the network may sell, and not have the owner's codes sent to himself.
+ * Settings and branches of a business with an account come from its cloud, which knows who may write them. Whoever has the key
+ * of the network may sell, and not have the owner's codes sent to himself.
  */
 export async function sinAjustes(
   base: BaseAbierta,
@@ -66,14 +69,16 @@ export async function sinAjustes(
   receptores: Receptores,
 ): Promise<OperacionLan> {
   const filas = filasDe(operacion)
-  if (!negocioDeAqui() || !filas.some(({ tabla }) => tabla === 'configuracion')) return operacion
+  if (!negocioDeAqui() || !filas.some(({ tabla }) => DEL_DUENO.includes(tabla))) return operacion
   const deAqui = await leerDeAqui(base, filas, receptores)
-  const quedan = filas.filter((fila, i) =>
-    [deAqui[i], fila.campos].every(
-      campos =>
-        !campos ||
-        (!esFilaUnica({ ...fila, campos }) && !leerTexto(campos.clave).startsWith(EQUIPO_CON_CUENTA)),
-    ),
+  const quedan = filas.filter(
+    (fila, i) =>
+      fila.tabla !== 'sucursales' &&
+      [deAqui[i], fila.campos].every(
+        campos =>
+          !campos ||
+          (!esFilaUnica({ ...fila, campos }) && !leerTexto(campos.clave).startsWith(EQUIPO_CON_CUENTA)),
+      ),
   )
   return { ...operacion, payloadJson: JSON.stringify({ ...cargaDe(operacion), filas: quedan }) }
 }

@@ -647,6 +647,9 @@ describe('a network belongs to its business', () => {
     const permisos = { clave: 'permisos_empleado.e1', id_empleado: 'e1', permisos: ['acc.usuarios.admin'] }
     for (const id of ['permisos', 'permisos_empleado', nuevoUuid()]) await configurar(caja3, id, permisos)
     await configurar(caja3, ficha, { clave: `refacciones.ficha.${ficha}`, nota: 'De todos' })
+    // Nor does it open or close branches.
+    const sucursal = { tabla: 'sucursales', id: nuevoUuid(), campos: { borrado_en: '2026-01-01' } }
+    await registrarOperacion({ tipo: 'sucursal.borrar', descripcion: 'x', filas: [sucursal] })
     await caja3.usar().enlace.intercambiar()
     const sql = "SELECT json FROM sync_hecho WHERE tabla = 'configuracion' ORDER BY json ->> '$.clave'"
     const filas = await caja1.usar().local.base!.consultar(sql)
@@ -655,7 +658,7 @@ describe('a network belongs to its business', () => {
       { nota: 'De todos' },
     ])
     const cola = await caja1.local.base!.consultar('SELECT payloadJson FROM outbox')
-    expect(JSON.stringify(cola)).not.toContain('3399999999')
+    for (const ajeno of ['3399999999', sucursal.id]) expect(JSON.stringify(cola)).not.toContain(ajeno)
   })
 
   it('and is gone where another one comes in, but for that which goes on with the same work', async () => {
