@@ -122,6 +122,17 @@ test('fields and materials of a sheet are saved together, and taken away togethe
   ])
 })
 
+test('labour under warranty costs nothing, once somebody has said so', async () => {
+  const { f, renglones } = nuevoFormularioHoja()
+  f.cambiar('titulo', 'Garantía')
+  renglones.agregarTexto('Mano de obra')
+  expect(renglones.falta).toContain('cuánto paga')
+  renglones.cambiar(renglones.todos[0]!, { precio: '0' })
+  expect(materialesDe((await f.guardar())!.idUuid)).toMatchObject([
+    { descripcion: 'Mano de obra', precio: 0 },
+  ])
+})
+
 test('a closed sheet can’t be changed', async () => {
   const hojas = obtenerListaHojas()
   const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', estado: 'CERRADA' }))

@@ -103,6 +103,13 @@ it.each<[string, (documento: Documento) => unknown, string[]]>([
   expect(uno.texto()).toEqual(renglones)
 })
 
+it('takes labour as a text with Enter, where nothing new can be meant by it', async () => {
+  const { teclear, texto } = documento({ conAltas: false })
+  await teclear('2*Cambio de chapa')
+  await teclear('brecha')
+  expect(texto()).toEqual(['Cambio de chapa 2 a 2.00'])
+})
+
 it.each<[string, Partial<Renglon>, string | undefined]>([
   ['half a brush', { cantidad: 2.5 }, 'Brocha: escribe una cantidad entera mayor a cero'],
   ['none', { cantidad: 0 }, 'Brocha: escribe una cantidad entera mayor a cero'],

@@ -336,9 +336,15 @@ export class Renglones<R extends Renglon> {
     return this.agregar(articulo, cantidad, { precio, variante })
   }
 
-  /** Enter where nothing was plainly meant: a code that nobody has is kept, a name may still be put right. */
-  enviar(): Promise<void> | undefined {
-    return pareceCodigo(this.buscado) && !this.ofrecidos.deCodigo ? this.escanear(this.busqueda) : undefined
+  /**
+   * Enter where nothing was plainly meant: a code that nobody has is kept, and labour is a line at once. Where it may have been
+   * meant as a new product, a name may still be put right.
+   */
+  enviar(): unknown {
+    const { buscado, ofrecidos, conTextos, conAltas } = this
+    if (pareceCodigo(buscado) && !ofrecidos.deCodigo) return this.escanear(this.busqueda)
+    const esTexto = conTextos && !conAltas && buscado && !ofrecidos.articulos.length
+    return esTexto && buscar('ListaArticulos').cargada ? this.agregarTexto(buscado) : undefined
   }
 
   agregarTexto(texto: string): unknown {

@@ -19,7 +19,8 @@ export const renglonesDeVenta = (documento: Documento): Renglones<Renglon> => {
       (articulo ? precioHoy(articulo, cantidad || 1, renglones.varianteDe({ variante })).pagado : 0),
     sumar: () => totalAcordado(lineasAcordadas(renglones)),
     defecto: ({ texto, precio = '' }) =>
-      texto !== undefined && !leerDinero(precio) ? 'escribe cuánto paga el cliente' : undefined,
+      // Nothing is an answer, too: what a warranty covers.
+      texto !== undefined && leerDinero(precio) === undefined ? 'escribe cuánto paga el cliente' : undefined,
     conServicios: true,
     conTextos: true,
     conVariantes: true,

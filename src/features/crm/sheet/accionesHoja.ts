@@ -42,8 +42,9 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   const documentos = documentosDe(hoja).filter(sigueEnPie)
   const encargo = { tipo: 'hoja', id: hoja.idUuid, titulo: `Hoja de ${clienteDeHoja(hoja)}` }
   const lineas = materialesPorCobrar(hoja.idUuid)
-  const cerrar = (etiqueta: string): Opcion => ({
-    ...{ valor: 'cerrar', etiqueta, icono: 'lock_outlined' },
+  const gratis = totalMateriales(lineas) === 0
+  const cerrar = (etiqueta: string, detalle?: string): Opcion => ({
+    ...{ valor: 'cerrar', etiqueta, detalle, icono: 'lock_outlined' },
     hacer: () => terminar(hoja),
   })
   const cobrar = (etiqueta: string): Opcion => ({
@@ -61,8 +62,12 @@ async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   const [unica] = cotizaciones
   if (!unica)
     return [
-      cobrar('Cobrar los materiales en la caja'),
-      cerrar(estaCerrada(hoja) ? 'Ya no se cobra' : 'Cerrar sin cobrar'),
+      // What a warranty covers leaves the shop all the same.
+      cobrar(gratis ? 'Entregar los materiales en la caja, sin costo' : 'Cobrar los materiales en la caja'),
+      cerrar(
+        estaCerrada(hoja) ? 'Ya no se cobra' : 'Cerrar sin cobrar',
+        lineas.some(({ articulo }) => articulo) ? 'Lo usado no se descuenta del inventario' : undefined,
+      ),
     ]
   const dejar = cerrar('Dejar como cotización')
   const cobrarla: Opcion[] = []
