@@ -11,6 +11,7 @@ interface PropsCampoFecha {
   hasta?: Date
   /** It may be left out, and taken out again. */
   opcional?: boolean
+  requerido?: boolean
   error?: string
   deshabilitado?: boolean
 }

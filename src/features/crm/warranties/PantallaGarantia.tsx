@@ -50,6 +50,7 @@ const Editor = observer(({ garantia }: { garantia?: Garantia }) => {
                     valor={valor ? new Date(`${valor.slice(0, 10)}T00:00`) : undefined}
                     alCambiar={dia => alCambiar(fechaIso(dia))}
                     opcional={nombre !== 'envio'}
+                    requerido={nombre === 'envio'}
                   />
                 )}
               </MarcoDeCampo>
