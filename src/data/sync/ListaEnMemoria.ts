@@ -238,7 +238,6 @@ export abstract class ListaEnMemoria<T extends Registro> {
   private async leerTodo(vuelta: number) {
     const base = baseLocalAbierta()
     if (!base || vuelta !== this.vuelta) return
-    this.turno.empezar()
     try {
       await leerNumeros(base)
       if (this.tablas.includes('libro_sumas')) await conSucursales()
@@ -246,11 +245,16 @@ export abstract class ListaEnMemoria<T extends Registro> {
         this.enEspera = []
       })
       const coleccion = new Coleccion(this.claves)
-      for await (const hacerRegistros of this.leerRegistros(base, coleccion)) {
-        if (vuelta !== this.vuelta) return
-        coleccion.poner(hacerRegistros())
-        await this.turno.ceder()
-        await ceder()
+      this.turno.empezar()
+      try {
+        for await (const hacerRegistros of this.leerRegistros(base, coleccion)) {
+          if (vuelta !== this.vuelta) return
+          coleccion.poner(hacerRegistros())
+          await this.turno.ceder()
+          await ceder()
+        }
+      } finally {
+        this.turno.terminar()
       }
       if (vuelta !== this.vuelta) return
       this.publicar(coleccion)
@@ -259,7 +263,6 @@ export abstract class ListaEnMemoria<T extends Registro> {
       if (vuelta === this.vuelta) this.anotarFalla(traza)
     } finally {
       if (vuelta === this.vuelta) this.enEspera = undefined
-      this.turno.terminar()
     }
   }
 

@@ -32,3 +32,14 @@ test('whom somebody asked for last is read first, what is read ahead of time las
   expect(pasos).toEqual(['pantalla anterior', 'adelantada'])
   adelantada.terminar()
 })
+
+test('a list goes on all the same where the more urgent one waits for it', async () => {
+  const [sucursales, articulos] = [new TurnoLectura(), new TurnoLectura()]
+  for (const turno of [sucursales, articulos]) {
+    turno.pedir()
+    turno.empezar()
+  }
+  const leidas = sucursales.ceder().then(() => sucursales.terminar())
+  await leidas
+  articulos.terminar()
+})

@@ -3,6 +3,9 @@ const enCurso = new Set<TurnoLectura>()
 let peticiones = 0
 const enEspera: (() => void)[] = []
 
+/** The more urgent one may itself wait for a list that gives way to it: each goes on after that. */
+const MS_QUE_CEDE = 100
+
 function despertar() {
   for (const seguir of enEspera.splice(0)) seguir()
 }
@@ -33,9 +36,19 @@ export class TurnoLectura {
     despertar()
   }
 
-  /** Between two portions: ends when nobody waits more urgently for another list. */
+  private get esperaOtro() {
+    return [...enCurso].some(({ pedido }) => pedido > this.pedido)
+  }
+
+  /** Between two portions: gives way for a moment to a list for which somebody waits more urgently. */
   async ceder(): Promise<void> {
-    while ([...enCurso].some(({ pedido }) => pedido > this.pedido))
-      await new Promise<void>(seguir => enEspera.push(seguir))
+    if (!this.esperaOtro) return
+    let basta = false
+    const reloj = setTimeout(() => {
+      basta = true
+      despertar()
+    }, MS_QUE_CEDE)
+    while (!basta && this.esperaOtro) await new Promise<void>(seguir => enEspera.push(seguir))
+    clearTimeout(reloj)
   }
 }
