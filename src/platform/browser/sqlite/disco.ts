@@ -8,6 +8,9 @@ const BYTES_FICHA = 2048
 export const INICIO = 2 * BYTES_FICHA
 /** What one call may need: a database, what stands beside it, their copies and the folder of these. */
 const ARCHIVOS_LIBRES = 12
+/** More are kept ready: on a busy phone the browser sometimes never answers who opens one. */
+const ARCHIVOS_LISTOS = 20
+const MS_SIN_RESPUESTA = 1500
 
 interface Ficha {
   /** Rises with every change of any name: of two files with one name the older has been replaced. */
@@ -182,12 +185,26 @@ function reconocer(archivo: Archivo) {
   if (otro) liberar(otro)
 }
 
+/** Ends when there are enough for the next call, whatever becomes of the others; and after a while, to try with new ones. */
+function abrirLibres(): Promise<void> {
+  return new Promise((seguir, fallar) => {
+    const reloj = setTimeout(seguir, MS_SIN_RESPUESTA)
+    const abrir = async () => {
+      try {
+        libres.push(await abrirManija(String(++nombres)))
+        if (discoListo()) seguir()
+      } catch (error) {
+        fallar(error)
+      }
+    }
+    const abiertas = Array.from({ length: ARCHIVOS_LISTOS - libres.length }, abrir)
+    void Promise.all(abiertas).then(() => clearTimeout(reloj))
+  })
+}
+
 /** To be called before each piece of work, which can't open files itself. */
 export async function prepararDisco(): Promise<void> {
-  while (libres.length < ARCHIVOS_LIBRES) {
-    const faltan = Array.from({ length: ARCHIVOS_LIBRES - libres.length }, () => String(++nombres))
-    libres.push(...(await Promise.all(faltan.map(abrirManija))))
-  }
+  while (!discoListo()) await abrirLibres()
 }
 
 /** The browser has closed our files behind our back, as after a long sleep: only a new start gets them again. */
@@ -195,9 +212,10 @@ export const discoPerdido = () => perdido
 
 export const discoListo = () => libres.length >= ARCHIVOS_LIBRES
 
-/** How much room the browser still gives. */
+/** How much room the browser still gives. Others wait meanwhile: without an answer it is what it was. */
 export async function medirEspacio(): Promise<void> {
-  const { quota, usage = 0 } = await navigator.storage.estimate()
+  const sinRespuesta = new Promise<StorageEstimate>(seguir => setTimeout(seguir, MS_SIN_RESPUESTA, {}))
+  const { quota, usage = 0 } = await Promise.race([navigator.storage.estimate(), sinRespuesta])
   if (quota) espacio = quota - usage
 }
 
