@@ -29,17 +29,19 @@ export default (async ({ datos, host, navegador }) => {
   const pagina = await contexto.newPage()
   await pagina.goto(direccion)
   await pagina.getByRole('button', { name: CIFRAS_DEL_DIA }).waitFor({ timeout: 120_000 })
-  const abrir = (clave: string) =>
-    pagina.evaluate(async hash => {
+  const abrir = (clave: string) => {
+    const lugar = { hash: `#/almacen/reportes?reporte=${clave}`, paciencia: MS_PARA_LLENAR }
+    return pagina.evaluate(async ({ hash, paciencia }) => {
       const dibujado = () => new Promise(listo => requestAnimationFrame(() => setTimeout(listo)))
       location.assign('#/')
       while (!document.querySelector('[data-lugar]')) await dibujado()
       const inicio = performance.now()
       location.assign(hash)
       do await dibujado()
-      while (!document.querySelector('[aria-busy=false]') && performance.now() - inicio < MS_PARA_LLENAR)
+      while (!document.querySelector('[aria-busy=false]') && performance.now() - inicio < paciencia)
       return performance.now() - inicio
-    }, `#/almacen/reportes?reporte=${clave}`)
+    }, lugar)
+  }
   // Ends once all that was ever sold has been added up, as at any time but a shop's first minutes.
   await abrir('sin_movimiento')
   const reportes: [string, number][] = []
