@@ -17,14 +17,8 @@ async function abrirTienda() {
       ...(await import('./exchanges/ListaCambios')),
       ...(await import('./layaway/cancelarApartado')),
       ...(await import('./layaway/ListaApartados')),
-      ...(await import('#registry')),
     })
-    const equipo = await tienda.equipo({ modulos: { apartados: true, cambios: true }, traer })
-    equipo.registrar('ServicioRedLocal', {
-      config: { modo: 'nubeDirecto' },
-      origenActual: { origenEquipoId: nombre, origenNombre: nombre },
-    } as never)
-    return equipo
+    return tienda.equipo({ nombre, modulos: { apartados: true, cambios: true }, traer })
   }
   const [telefono, caja] = [await abrir('telefono'), await abrir('caja')]
   const alDia = async () => {

@@ -13,17 +13,11 @@ const traer = async () => ({
   ...(await import('#features/sales/LineasVendidas')),
   ...(await import('#business/document/cobros')),
   ...(await import('#data/ledger/revisarLibro')),
-  ...(await import('#registry')),
 })
 
 test('a sale that a balance has paid in part is the same on all devices, and cancelled it gives back what each part was', async () => {
   const tienda = nuevaTienda()
-  const abrir = async (nombre: string) => {
-    const equipo = await tienda.equipo({ traer })
-    const origenActual = { origenEquipoId: nombre, origenNombre: nombre }
-    equipo.registrar('ServicioRedLocal', { config: { modo: 'nubeDirecto' }, origenActual } as never)
-    return equipo
-  }
+  const abrir = (nombre: string) => tienda.equipo({ nombre, traer })
   const [caja, oficina] = [await abrir('caja'), await abrir('oficina')]
   const equipos = [caja, oficina]
   const alDia = async () => {

@@ -3,7 +3,7 @@ import { IVA_GENERAL } from '#business/document/totales'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
 
-export const SIN_IVA_GENERAL = 1 / (1 + IVA_GENERAL / 100)
+const SIN_IVA_GENERAL = 1 / (1 + IVA_GENERAL / 100)
 
 /**
  * Of what each of these sales (UUID) charged, the part that isn't VAT. What a customer needn't pay any more costs the shop that

@@ -10,17 +10,11 @@ const traer = async () => ({
   ...(await import('../registrarAbono')),
   ...(await import('#features/customers/ServicioClientes')),
   ...(await import('#data/database/ids')),
-  ...(await import('#registry')),
 })
 
 test('a note that is cancelled in the office: each till gives back what it was paid, or the office does', async () => {
   const tienda = nuevaTienda()
-  const abrir = async (nombre: string) => {
-    const equipo = await tienda.equipo({ traer })
-    const origenActual = { origenEquipoId: nombre, origenNombre: nombre }
-    equipo.registrar('ServicioRedLocal', { config: { modo: 'nubeDirecto' }, origenActual } as never)
-    return equipo
-  }
+  const abrir = (nombre: string) => tienda.equipo({ nombre, traer })
   const [oficina, una, otra] = [await abrir('oficina'), await abrir('una'), await abrir('otra')]
   const equipos = [oficina, una, otra]
   const alDia = async () => {

@@ -7,9 +7,14 @@ export function nuevaTienda() {
   nube.fallas = 0
   return {
     nube,
-    /** `traer` imports what the test needs of this device besides. */
+    /** `nombre`: by which the others know whose drawer has the money. `traer` imports what the test needs of this device besides. */
     async equipo<T extends object = object>(
-      opciones: { usuario?: string; modulos?: Record<string, boolean>; traer?: () => Promise<T> } = {},
+      opciones: {
+        nombre?: string
+        usuario?: string
+        modulos?: Record<string, boolean>
+        traer?: () => Promise<T>
+      } = {},
     ) {
       vi.resetModules()
       const { abrirCaja, responder, ultimoAviso } = await import('#features/pos/pruebas')
@@ -28,6 +33,12 @@ export function nuevaTienda() {
       const abierta = await abrirCaja({ modulos: opciones.modulos })
       const usuario = opciones.usuario ?? 'ana'
       buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 1, usuario, rol: 'dueno' })
+      const { nombre } = opciones
+      if (nombre)
+        registrar('ServicioRedLocal', {
+          config: { modo: 'nubeDirecto' },
+          origenActual: { origenEquipoId: nombre, origenNombre: nombre },
+        } as never)
       const linea = { sinRed: false }
       const sync = registrar(
         'ServicioSincronizacion',
