@@ -35,7 +35,11 @@ function traerNotas(lista: ListaVentas) {
   if (conNotas === base) return
   conNotas = base
   // Not while a search is being drawn.
-  queueMicrotask(() => void lista.traerPorCobrar().catch(() => {}))
+  queueMicrotask(() =>
+    lista.traerPorCobrar().catch(() => {
+      conNotas = undefined
+    }),
+  )
 }
 
 /** Sales by their folio or a part of it, the newest first; those that are owed however old. */
@@ -48,7 +52,7 @@ export function comandosFolio(texto: string): ComandoPaleta[] {
   if (exacta) return [comandoDe(exacta)]
   return lista.todos
     .filter(venta => venta.folio.toUpperCase().includes(folio))
-    .slice(-MAXIMO)
-    .reverse()
+    .sort((a, b) => Number(b.fechaDocumento ?? 0) - Number(a.fechaDocumento ?? 0))
+    .slice(0, MAXIMO)
     .map(comandoDe)
 }

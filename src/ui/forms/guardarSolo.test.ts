@@ -7,7 +7,7 @@ vi.mock('../dialogs/avisos')
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-test('a form saves by itself after a pause, or when a field is left; once that failed, not until somebody saves it', async () => {
+test('a form saves by itself after a pause, or when a field is left; once that failed, when somebody saves it or after a while', async () => {
   const guardados: string[] = []
   let lleno = false
   const f = new Formulario(
@@ -46,7 +46,13 @@ test('a form saves by itself after a pause, or when a field is left; once that f
   expect(guardados.length).toBe(2)
   await f.guardar()
   f.cambiar('nota', 'C')
+  lleno = true
+  await vi.advanceTimersByTimeAsync(5000)
+  lleno = false
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(guardados.slice(2)).toEqual(['B', 'C'])
+  f.cambiar('nota', 'D')
   soltar()
   await vi.advanceTimersByTimeAsync(0)
-  expect(guardados.slice(2)).toEqual(['B', 'C'])
+  expect(guardados.slice(4)).toEqual(['D'])
 })

@@ -3,23 +3,31 @@ import type { Soltar } from '#platform/Sistema'
 import type { Formulario } from './Formulario'
 
 const MS_QUIETO = 2500
+/** Told once that the disk is full, nobody wants to hear it again after each word. */
+const MS_TRAS_FALLA = 60_000
 
 /** Saves a form a moment after its last change, and at once when somebody leaves a field or the program. */
 export function guardarSolo<D extends object, R>(f: Formulario<D, R>, puede: () => boolean): Soltar {
   let espera: ReturnType<typeof setTimeout> | undefined
-  // Told once that the disk is full, nobody wants to hear it again after each word.
-  let fallo = false
-  const guardar = async () => {
+  let desde = 0
+  const esperar = () => {
     clearTimeout(espera)
+    espera = setTimeout(guardar, Math.max(MS_QUIETO, desde - Date.now()))
+  }
+  const guardar = async () => {
     // What is typed while it is being saved changes the form once more when that ends.
-    if (f.tocado && !f.guardando && !fallo && puede()) fallo = (await f.guardar()) === undefined
+    if (!f.tocado || f.guardando || Date.now() < desde || !puede()) return
+    clearTimeout(espera)
+    if ((await f.guardar()) !== undefined) return
+    desde = Date.now() + MS_TRAS_FALLA
+    esperar()
   }
   const soltar = reaction(
     () => f.cambios,
     () => {
+      if (f.tocado) return esperar()
       clearTimeout(espera)
-      if (f.tocado) espera = setTimeout(guardar, MS_QUIETO)
-      else fallo = false
+      desde = 0
     },
   )
   document.addEventListener('focusout', guardar)
@@ -28,6 +36,6 @@ export function guardarSolo<D extends object, R>(f: Formulario<D, R>, puede: () 
     document.removeEventListener('focusout', guardar)
     document.removeEventListener('visibilitychange', guardar)
     soltar()
-    void guardar()
+    void guardar().finally(() => clearTimeout(espera))
   }
 }
