@@ -388,25 +388,32 @@ export class ServicioCaja {
   }
 }
 
-const POR_VEZ = 5000
+const POR_VEZ = 2000
 
 /**
  * What the drawer held at that moment where nobody has ever cut. Years of sales are added up a few thousand at a time: the till
  * goes on meanwhile.
  */
 async function quedoDeAntes(base: BaseAbierta, inicio: string): Promise<readonly CajaInicial[]> {
-  const de = (tabla: string) =>
-    `SELECT '${tabla}' tabla, rowid n, uuid, tipo, descripcion, payloadJson, createdAt FROM ${tabla}
-     WHERE corte IS NULL AND createdAt < ? AND NOT EXISTS (SELECT 1 FROM corte_local)`
-  const consulta = `${de('caja_mov_local')} UNION ALL ${de('entrega_local')} ORDER BY createdAt, tabla, n LIMIT ? OFFSET ?`
-  let quedo: readonly CajaInicial[] = []
-  for (let van = 0; ; van += POR_VEZ) {
-    const filas = await base.consultar(consulta, [inicio, inicio, POR_VEZ, van])
-    const leidas = filas.map(fila =>
-      fila.tabla === 'entrega_local' ? entregaDesdeFila(fila) : movimientoDesdeFila(fila),
+  const leer = (tabla: string, desde: number, cuantas: number) =>
+    base.consultar(
+      `SELECT rowid n, uuid, tipo, descripcion, payloadJson, createdAt FROM ${tabla}
+       WHERE rowid > ? AND corte IS NULL AND createdAt < ? AND NOT EXISTS (SELECT 1 FROM corte_local)
+       ORDER BY rowid LIMIT ?`,
+      [desde, inicio, cuantas],
     )
-    if (leidas.length) quedo = resumirCaja(leidas, quedo).personas
+  let entregas = (await leer('entrega_local', 0, -1)).map(entregaDesdeFila)
+  let quedo: readonly CajaInicial[] = []
+  for (let ultima = 0; ; ) {
+    const filas = await leer('caja_mov_local', ultima, POR_VEZ)
+    const movimientos = filas.map(movimientoDesdeFila)
+    const hasta = filas.length < POR_VEZ ? Number.POSITIVE_INFINITY : Number(movimientos.at(-1)?.fecha ?? 0)
+    const deEntonces = entregas.filter(({ fecha }) => Number(fecha ?? 0) <= hasta)
+    entregas = entregas.filter(entrega => !deEntonces.includes(entrega))
+    const todos = enOrden([...movimientos, ...deEntonces])
+    if (todos.length) quedo = resumirCaja(todos, quedo).personas
     if (filas.length < POR_VEZ) return quedo
+    ultima = Number(filas.at(-1)?.n)
   }
 }
 
