@@ -101,7 +101,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
     this.quitar(borradas.map(fila => String(fila.localId)))
     const clientes = documentosDe('cliente_cache', guardadas).map(fila => this.leer(fila))
     const vivos = this.conCuenta(clientes)
-    this.quitar(clientes.filter(cliente => !vivos.includes(cliente)).map(({ idUuid }) => idUuid))
+    this.quitar(clientes.map(({ idUuid }) => idUuid).filter(uuid => this.borrados.has(uuid)))
     this.poner(vivos)
   }
 

@@ -5,7 +5,7 @@ import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/va
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { ivaCobrado, ivaDebido } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
-import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { devolverIvaAgregado, textoIvaDevuelto } from '../stamp/cobrarIvaAgregado'
 
 /** Whoever cancels an invoice on another device says right afterwards out of which drawer its VAT goes back. */
@@ -33,7 +33,9 @@ async function recordarDevolucion(venta: ResumenVenta) {
       alPresionar: () =>
         void devolverIvaAgregado(venta)
           .then(monto => monto > 0 && avisarHecho('Anotado en la caja'))
-          .catch(anotarFalla),
+          .catch(error =>
+            avisoError('No se pudo anotar la devolución.', { titulo: 'Factura cancelada', error }),
+          ),
     },
   })
 }

@@ -27,8 +27,12 @@ export async function cambioDeCotizacion(uuid: string, campos: CamposGuardados):
 /** Another device has cancelled a sale that was made here of a quote's articles: the quote is open again. */
 export async function reabrirCotizacionDe(uuidVenta: string): Promise<void> {
   const ventas = buscar('ListaVentas')
+  // Either may be older than what is kept at hand.
+  await ventas.traer([uuidVenta])
   const venta = ventas.porUuid(uuidVenta)
-  const cotizacion = venta?.deCotizacion && ventas.porUuid(venta.deCotizacion)
+  if (!venta?.deCotizacion) return
+  await ventas.traer([venta.deCotizacion])
+  const cotizacion = ventas.porUuid(venta.deCotizacion)
   if (!cotizacion || cotizacion.idVentaGenerada !== venta.idVenta) return
   await registrarOperacion({
     tipo: 'cotizacion.guardar',
