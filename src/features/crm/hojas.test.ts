@@ -133,6 +133,22 @@ test('labour under warranty costs nothing, once somebody has said so', async () 
   ])
 })
 
+test('a material that has no price yet holds up nothing else of its sheet', async () => {
+  const hojas = obtenerListaHojas()
+  const { f, renglones, seGuardaSola } = nuevoFormularioHoja(
+    await hojas.guardar(hojas.nuevo({ titulo: 'Bomba' })),
+  )
+  renglones.agregarTexto('Sello')
+  f.cambiar('informe', '<p>Goteaba</p>')
+  expect(seGuardaSola()).toEqual(['lineas'])
+  const { idUuid, informe } = (await f.guardar(['lineas']))!
+  expect([informe, materialesDe(idUuid), f.tocado]).toEqual(['<p>Goteaba</p>', [], true])
+  renglones.cambiar(renglones.todos[0]!, { precio: '80' })
+  expect(seGuardaSola()).toBe(true)
+  await f.guardar()
+  expect([materialesDe(idUuid).map(({ precio }) => precio), f.tocado]).toEqual([[80], false])
+})
+
 test('a closed sheet can’t be changed', async () => {
   const hojas = obtenerListaHojas()
   const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Visita', estado: 'CERRADA' }))

@@ -157,10 +157,17 @@ export class Formulario<D extends object, R = unknown> {
     this.recuperado = false
   }
 
-  /** Answers what was saved. Nothing: all that was typed is still there, and `falla` tells the field. */
-  async guardar(): Promise<R | undefined> {
+  /**
+   * Answers what was saved. Nothing: all that was typed is still there, and `falla` tells the field. Fields in `menos` stay as
+   * they were saved before, and what is typed in them is still to be saved.
+   */
+  async guardar(menos: readonly (keyof D)[] = []): Promise<R | undefined> {
     if (this.guardando || !this.puedeEditar) return undefined
-    let escritos = toJS(this.datos)
+    const leer = (): D => {
+      const guardados = menos.map(campo => [campo, this.inicial[campo]])
+      return { ...toJS(this.datos), ...Object.fromEntries(guardados) }
+    }
+    let escritos = leer()
     const { revisar, tituloFalla: titulo, completar } = this.opciones
     const limpios = limpiarCampos(this.campos, escritos)
     const falla = revisarCampos(this.campos, limpios) ?? revisar?.(limpios)
@@ -174,7 +181,7 @@ export class Formulario<D extends object, R = unknown> {
       if (this.revision && (await this.revision)) return undefined
       if (completar) {
         if (!(await completar())) return undefined
-        escritos = toJS(this.datos)
+        escritos = leer()
       }
       runInAction(() => {
         this.identidad ||= nuevoUuid()

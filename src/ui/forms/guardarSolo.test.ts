@@ -56,3 +56,17 @@ test('a form saves by itself after a pause, or when a field is left; once that f
   await vi.advanceTimersByTimeAsync(0)
   expect(guardados.slice(4)).toEqual(['D'])
 })
+
+test('a field that needs somebody holds up none of the others', async () => {
+  const guardados: object[] = []
+  const f = new Formulario({ nota: '', precio: '' }, { guardar: async datos => guardados.push(datos) })
+  const soltar = guardarSolo(f, () => (f.datos.precio === '?' ? ['precio'] : true))
+  f.cambiar('nota', 'Gotea')
+  f.cambiar('precio', '?')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([guardados, f.cambios]).toEqual([[{ nota: 'Gotea', precio: '' }], { precio: '?' }])
+  f.cambiar('precio', '12')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([guardados[1], f.tocado]).toEqual([{ nota: 'Gotea', precio: '12' }, false])
+  soltar()
+})

@@ -11,10 +11,10 @@ import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante, enfocarPrimero, enfocarSiguiente } from '../fields/enfocarSiguiente'
 import { claveBorrador } from './borradores'
 import type { Formulario } from './Formulario'
-import { guardarSolo } from './guardarSolo'
+import { guardarLoListo, guardarSolo, type SeGuarda } from './guardarSolo'
 import { mostrarCampoInvalido } from './mostrarCampoInvalido'
 
-interface OpcionesUso<R> {
+interface OpcionesUso<D, R> {
   /** What follows: mostly the page closes with it. */
   alGuardar?: (guardado: R) => unknown
   /** How a dialog or modal closes; a page goes back by itself. */
@@ -31,8 +31,8 @@ interface OpcionesUso<R> {
   sinFin?: boolean
   /** Of a dialog as long as a page: Enter leads from field to field in it, too. */
   porPasos?: boolean
-  /** It saves by itself, and nobody is asked on leaving, while this is true: nothing would be asked then, and nothing is missing. */
-  guardaSolo?: () => boolean
+  /** It saves by itself what this tells, and nobody is asked on leaving once all is saved. */
+  guardaSolo?: () => SeGuarda<D>
 }
 
 /** In a dialog one hand is at the counter: Enter finishes as soon as nothing is missing. */
@@ -54,7 +54,7 @@ export function useFormulario<D extends object, R>(
     sinFin,
     porPasos,
     guardaSolo,
-  }: OpcionesUso<R> = {},
+  }: OpcionesUso<D, R> = {},
 ) {
   const marco = useRef<HTMLDivElement>(null)
   const entrada = useEntrada()
@@ -73,7 +73,7 @@ export function useFormulario<D extends object, R>(
   const salir = async (): Promise<void> => {
     if (guardaSolo) {
       await when(() => !formulario.guardando)
-      if (formulario.tocado && guardaSolo()) await formulario.guardar()
+      await guardarLoListo(formulario, guardaSolo())
       if (!formulario.tocado) return cerrarlo()
     }
     if (formulario.guardando) return
@@ -143,7 +143,8 @@ export function useFormulario<D extends object, R>(
   useEffect(() => {
     const avisar = async () => {
       await formulario.revision
-      if (!formulario.recuperado) return
+      // What can be saved is saved at once, and nobody needs to hear of it.
+      if (!formulario.recuperado || puedeSolo.current?.() === true) return
       mostrarBannerAviso({
         titulo: 'Sigues donde te quedaste',
         mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',

@@ -69,6 +69,12 @@ describe('what a question means', () => {
     ['ventas del año 2025', 'ventas', '', '2025-01-01 2025-12-31'],
     ['¿Quién vendió más en abril?', 'quienVendio', '', '2026-04-01 2026-04-30'],
     ['¿Quién más vende?', 'quienVendio', '', delMes],
+    ['¿Cuánto vendí anoche?', 'ventas', '', '2026-05-19 2026-05-19'],
+    ['¿Cuánto vendí el 31?', 'ventas', '', '2026-03-31 2026-03-31'],
+    ['ventas del 20', 'ventas', '', '2026-05-20 2026-05-20'],
+    ['¿Cuánto gané del 28 al 3?', 'utilidad', '', '2026-04-28 2026-05-03'],
+    ['¿Cuántas llaves del 10 vendí este mes?', 'ventas', 'llaves 10', delMes],
+    ['¿Cuánto IVA cobré este mes?', 'iva', '', delMes],
   ])('%s', (texto, tema, de, dias) => {
     const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
     expect(pregunta).toMatchObject({ tema, de })
@@ -122,6 +128,7 @@ it('each question is answered with its own figure, and what nobody understands i
     [porCobrar, /^Por cobrar: \$350\.50 de 1 cliente\.\n• Ana López: debe \$350\.50$/],
     [leche, 'Stock de «leche»: 12 en 2 artículos'],
     ['¿cuánto vendí hoy?', /^Ventas del .*: \$261\.00 en 2 ventas\.$/],
+    ['¿cuánto IVA cobré hoy?', /: \$36\.00, de \$261\.00 vendidos\.$/],
     ['¿quién vendió más hoy?', /^Quién vendió más .*:\n• .+: \$261\.00 en 2 ventas$/],
     ['¿cuántas leches vendí este mes?', /^Se vendieron 3 de «leches» .*\$261\.00/],
     ['¿qué deja más ganancia?', /\n• Leche entera 1 L: \$100\.00\n• Leche deslactosada: \$5\.00$/],

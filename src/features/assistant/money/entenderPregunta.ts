@@ -14,6 +14,7 @@ export type TemaPregunta =
   | 'pedidos'
   | 'reorden'
   | 'existencia'
+  | 'iva'
   | 'ventas'
   | 'vendidas'
   | 'mejorDia'
@@ -54,6 +55,15 @@ function mesNombrado(nombre: string, anio?: string): DiasVendidos {
 /** Whoever says "the 31st of April" means its last day. */
 const diaDe = ({ desde, hasta }: DiasVendidos, numero: unknown) =>
   new Date(desde.getFullYear(), desde.getMonth(), Math.min(Number(numero), hasta.getDate()))
+
+/** The last day of that number that has begun, up to `tope`: "el 31" on a 10th is last month's, or the one before that. */
+function ultimoDia(numero: unknown, tope = dia()): Date {
+  const suyo = Math.min(Math.max(Number(numero), 1), 31)
+  for (let menos = 0; ; menos += 1) {
+    const fecha = new Date(tope.getFullYear(), tope.getMonth() - menos, suyo)
+    if (fecha.getDate() === suyo && fecha <= tope) return fecha
+  }
+}
 
 const MES_CON_ANIO = new RegExp(
   `\\b(${MESES.join('|')}) (del? (?:este )?ano(?: pasado| anterior)?|pasado|anterior)\\b`,
@@ -96,7 +106,7 @@ const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][]
     ([, nombre = '']) => unDia(((hoy().getDay() - DIAS.indexOf(nombre) + 6) % 7) + 1),
   ],
   [/\b(anteayer|antier)\b/, () => unDia(2)],
-  [/\bayer\b/, () => unDia(1)],
+  [/\b(ayer|anoche)\b/, () => unDia(1)],
   [/\bhoy\b/, () => unDia(0)],
   [/\bsemana (pasad[ao]|anterior)\b/, () => ({ desde: dia(lunes() + 7), hasta: dia(lunes() + 1) })],
   [/\b(esta |la )?semana\b/, () => ({ desde: dia(lunes()), hasta: dia() })],
@@ -112,6 +122,18 @@ const PERIODOS: readonly [RegExp, (partes: readonly string[]) => DiasVendidos][]
   [
     /\b(este |el )?mes\b/,
     () => ({ desde: new Date(hoy().getFullYear(), hoy().getMonth(), 1), hasta: dia() }),
+  ],
+  [
+    /\b(?:del|entre)(?: el)? (\d{1,2}) (?:al|y)(?: el)? (\d{1,2})\b/,
+    ([, primero, ultimo]) => {
+      const hasta = ultimoDia(ultimo)
+      return { desde: ultimoDia(primero, hasta), hasta }
+    },
+  ],
+  [
+    // "Llaves del 10" are a size.
+    /\b(?:el(?: dia)?|(?:ventas|utilidad|ganancia|gastos|iva) del(?: dia)?|del dia) (\d{1,2})\b/,
+    ([, numero]) => ({ desde: ultimoDia(numero), hasta: ultimoDia(numero) }),
   ],
 ]
 const entero = (anio: number): DiasVendidos => ({
@@ -148,6 +170,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
     'existencia',
     /\b(stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido)\b/,
   ],
+  ['iva', /\b(iva|impuestos?)\b/],
   [
     'ventas',
     /\b(llevo|llevamos|entro|entraron|vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+|facture|facturado)\b/,
@@ -169,7 +192,7 @@ const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino']
 
 /** Words of the subjects themselves. */
 const DE_TEMA =
-  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+)$/
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?)$/
 
 /** What somebody wants to know of his business; nothing where that isn't clear. */
 export function entenderPregunta(texto: string): PreguntaEntendida | undefined {

@@ -3,7 +3,7 @@ import { buscar } from '#registry'
 import { formatearHora } from '#ui/text/formato'
 import { entenderPregunta, type PreguntaEntendida, type TemaPregunta } from './entenderPregunta'
 import { NO_SE_VE, textoDias } from './redactar'
-import { cobrar, enCaja, gastos, pagar, utilidad } from './respuestasCuentas'
+import { cobrar, enCaja, gastos, iva, pagar, utilidad } from './respuestasCuentas'
 import { existencia, pedidos, reorden } from './respuestasMercancia'
 import {
   bajoCosto,
@@ -18,7 +18,7 @@ import {
 
 /** What can be asked, for whoever asked something else. */
 export const NO_ENTENDIDA =
-  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, gastos, lo que te deben o debes, stock, lo más y lo menos vendido, el mejor día, pedidos, qué pedir o quién vino; de hoy, ayer, la semana, el mes o un mes por su nombre.'
+  'No entendí la pregunta. Puedes preguntar por ventas, utilidad, IVA, gastos, lo que te deben o debes, stock, lo más y lo menos vendido, el mejor día, pedidos, qué pedir o quién vino; de hoy, ayer, la semana, el mes o un mes por su nombre.'
 
 /** Who came in these days, and whether he has gone. */
 async function quienVino({ dias: { desde, hasta } }: PreguntaEntendida): Promise<string> {
@@ -65,6 +65,7 @@ const RESPUESTAS: Readonly<
   pedidos: { responder: pedidos },
   reorden: { clave: 'acc.reportes.proyecciones', responder: reorden },
   existencia: { responder: existencia },
+  iva: { clave: 'acc.reportes.utilidad', responder: iva },
   ventas: { clave: 'acc.reportes.ventas', responder: ventas },
   vendidas: { clave: 'acc.reportes.ventas', responder: vendidas },
   mejorDia: { clave: 'acc.reportes.ventas', responder: mejorDia },

@@ -33,6 +33,17 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
   return lineas.filter(Boolean).join('\n')
 }
 
+/** What was sold holds it; what the shop owes the tax authority depends on its purchases, too. */
+export async function iva(pregunta: PreguntaEntendida): Promise<string> {
+  const { de, dias } = pregunta
+  const sumas = de ? await vendidos(pregunta) : undefined
+  if (de && !sumas) return sinNombre(de)
+  const { iva: cobrado, vendido } = sumas
+    ? { iva: total(sumas, una => una.iva), vendido: total(sumas, una => una.pagado) }
+    : await leerEstadoResultados(dias)
+  return `IVA en tus ventas ${de && `de «${de}» `}${textoDias(dias)}: ${formatearDinero(cobrado)}, de ${formatearDinero(vendido)} vendidos.`
+}
+
 interface Cuenta {
   readonly nombre: string
   /** By which he is found as well. */

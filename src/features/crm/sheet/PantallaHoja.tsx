@@ -8,6 +8,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { Par } from '#ui/fields/Par'
 import { tomarFoto } from '#ui/files/tomarFoto'
+import { EstadoGuardado } from '#ui/forms/EstadoGuardado'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
@@ -113,7 +114,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   const ficha = FICHAS[f.datos.tipo]
   const total = formatearDinero(renglones.importe)
   // All else is saved by itself.
-  const barra = f.tocado && !seGuardaSola() && (
+  const barra = f.tocado && seGuardaSola() !== true && (
     <BarraGuardar guardar={guardar} salir={salir} puedeEditar={f.puedeEditar} />
   )
   const { ocupadaPor } = control
@@ -140,6 +141,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
     <Pestanas
       titulo={actual.titulo || 'Hoja de trabajo'}
       icono="assignment_outlined"
+      aviso={<EstadoGuardado f={f} seGuarda={seGuardaSola() === true} />}
       acciones={[
         f.puedeEditar &&
           conDedo() && {

@@ -6,6 +6,7 @@ import { unirPartes } from '#data/records/Registros'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
 import { Formulario } from '#ui/forms/Formulario'
+import type { SeGuarda } from '#ui/forms/guardarSolo'
 import { CLAVES_FICHAS, type RespuestasFicha } from '../fichasTecnicas'
 import {
   estaCerrada,
@@ -102,19 +103,22 @@ export function nuevoFormularioHoja(
   const f: Formulario<DatosDeHoja, Hoja> = new Formulario<DatosDeHoja, Hoja>(inicial, {
     campos: { titulo: { etiqueta: 'Título', obligatorio: 'El título es obligatorio' } },
     puedeEditar: () => !control?.ocupadaPor && (!hoja || !estaCerrada(hojas.porUuid(hoja.idUuid) ?? hoja)),
-    revisar: () => {
-      const mensaje = faltaEnMateriales()
+    revisar: ({ lineas }) => {
+      const mensaje = lineas !== conocidas && faltaEnMateriales()
       return mensaje ? { campo: 'lineas', mensaje, titulo: 'Materiales' } : undefined
     },
     async guardar({ lineas, ...datos }, identidad) {
+      const conMateriales = lineas !== conocidas
       const acordadas = lineasAcordadas(renglones)
-      if (!(await acordarPrecios(sinAcordar()))) return undefined
+      if (conMateriales && !(await acordarPrecios(sinAcordar()))) return undefined
       const idUuid = hoja?.idUuid ?? identidad
       const quedan = new Map(vistos.map(visto => [visto.idUuid, visto]))
-      const nuevos = acordadas.map(({ articulo, nombre: descripcion, cantidad, precio }, i): MaterialHoja => {
-        const { clave } = lineas[i]!
-        return { idUuid: clave, articulo, descripcion, cantidad, precio, hoja: idUuid }
-      })
+      const nuevos = !conMateriales
+        ? vistos
+        : acordadas.map(({ articulo, nombre: descripcion, cantidad, precio }, i): MaterialHoja => {
+            const { clave } = lineas[i]!
+            return { idUuid: clave, articulo, descripcion, cantidad, precio, hoja: idUuid }
+          })
       const partes = nuevos.map(material => {
         const visto = quedan.get(material.idUuid)
         quedan.delete(material.idUuid)
@@ -161,12 +165,11 @@ export function nuevoFormularioHoja(
       () => [hojas.porUuid(hoja.idUuid), materialesDe(hoja.idUuid), f.cambios, f.guardando],
       ponerAlDia,
     )
-  /** Whether it can be saved while somebody works on it, without a question or a fault. */
-  const seGuardaSola = () =>
-    f.puedeEditar &&
-    f.datos.titulo.trim() !== '' &&
-    !faltaEnMateriales() &&
-    !preciosBajos(sinAcordar()).length
+  /** What can be saved while somebody works on it: a material without its price holds up nothing else. */
+  const seGuardaSola = (): SeGuarda<DatosDeHoja> => {
+    if (!f.puedeEditar || !f.datos.titulo.trim()) return false
+    return faltaEnMateriales() || preciosBajos(sinAcordar()).length ? ['lineas'] : true
+  }
   return { f, renglones, seGuardaSola, alCerrar: () => soltar?.() }
 }
 

@@ -1,6 +1,7 @@
 import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { folioDeUuid } from '#data/database/ids'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { useControlador } from '#nav/routes/pagina'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -44,7 +45,13 @@ function nuevaLista() {
       })
     },
     entra: ({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'),
-    texto: hoja => [hoja.titulo, hoja.descripcion, clienteDeHoja(hoja), lugarDe(hoja)],
+    texto: hoja => [
+      hoja.titulo,
+      hoja.descripcion,
+      clienteDeHoja(hoja),
+      lugarDe(hoja),
+      folioDeUuid(hoja.idUuid),
+    ],
     filtros: [
       { clave: 'activas', grupo, etiqueta: 'Activas', pasa: hoja => !estaCerrada(hoja) },
       { clave: 'cerradas', grupo, etiqueta: 'Cerradas', pasa: ({ estado }) => estado === 'CERRADA' },
@@ -101,7 +108,7 @@ export default observer(function PantallaHojas() {
       titulo="Hojas de trabajo"
       icono="assignment_outlined"
       registros={['hoja', 'hojas']}
-      pista="Buscar por título, cliente o sucursal"
+      pista="Buscar por título, cliente, sucursal o folio"
       nombre={({ titulo }) => titulo}
       dibujar={hoja => <FilaHoja hoja={hoja} />}
       grupos={{
