@@ -39,7 +39,7 @@ const Marco = styled('div')(
     overflow: 'hidden',
     // Nothing in a map lies over a dialog or a menu.
     isolation: 'isolate',
-    backgroundColor: '#e0e0e0',
+    backgroundColor: palette.mode === 'dark' ? '#59626b' : '#e0e0e0',
     color: palette.text.primary,
     '& > .lienzo': { flex: 1, minWidth: 0, zIndex: 0, font: 'inherit', background: 'none' },
     '& > .lienzo:focus-visible': { outline: `3px solid ${palette.marca.acento}`, outlineOffset: -3 },
