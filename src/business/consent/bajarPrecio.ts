@@ -1,18 +1,17 @@
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisoValidacion } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import type { ConPrecio } from '../price/precioDeVenta'
 import { precioHoy } from '../price/precioHoy'
 import { puedeSinAutorizacion } from './facultades'
 import { pedirPermiso } from './pedirPermiso'
 
-/** Whether anybody but the owner may go below the established price at all; where not, he reads so. */
-export function seBajanPrecios(): boolean {
+/** Whether anybody but the owner may go below the established price at all; where not, he reads so, and what is below it. */
+export function seBajanPrecios(lineas: readonly string[]): boolean {
   if (puedeSinAutorizacion() || buscar('PreferenciasApp').permitirPrecioMenorCatalogo) return true
-  mostrarAviso(
-    'Precio',
-    'No se permite vender bajo el precio establecido: solo el dueño puede. Se cambia en Configuración de ventas.',
-  )
+  const quien =
+    'No se permite vender bajo el precio establecido: solo el dueño puede. Se cambia en Configuración de ventas.'
+  void avisoValidacion([...lineas, '', quien].join('\n'), { titulo: 'Precio' })
   return false
 }
 
@@ -44,7 +43,7 @@ export async function acordarPrecios(lineas: readonly Acordado[], deHoy = loDeHo
   const bajos = preciosBajos(lineas, deHoy)
   if (!bajos.length) return true
   return (
-    seBajanPrecios() &&
+    seBajanPrecios(bajos) &&
     (await pedirPermiso('acc.ventas.precio_bajo_catalogo', { lineas: bajos })) !== undefined
   )
 }

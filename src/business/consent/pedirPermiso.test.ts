@@ -17,6 +17,8 @@ const solicitud = { titulo: 'Cancelar venta', lineas: ['V-12'] }
 let servidor: ServidorNube
 let destino: Record<string, string> | undefined
 let idConfiguracion: string
+/** What the notice that was open said. */
+let dicho: unknown
 
 /** Ana works with an account of her own in Beto's shop, unless it is hers. */
 async function entrar({ duena = false, conDestino = true } = {}) {
@@ -47,6 +49,7 @@ afterEach(() => servidor.cerrar())
 async function responder(respuesta: unknown): Promise<string> {
   const entrada = await vi.waitUntil(() => navegador.tope && !navegador.tope.esPagina && navegador.tope)
   navegador.cerrarEntrada(entrada, respuesta)
+  dicho = entrada.argumentos
   return entrada.nombre
 }
 
@@ -129,6 +132,8 @@ test.each([
     await buscar('ServicioSesion').entrarConPin('lupita', '1234')
     const [permiso, abierta] = await pedir(FACULTADES.precioBajoCatalogo.clave, true)
     expect(abierta).toBe(pregunta ?? 'aviso')
+    // Refused outright, she still reads what was refused.
+    if (!pregunta) expect(dicho).toContain('V-12')
     expect(permiso?.via).toBe(pregunta && (porMensaje ? 'mensaje' : 'pantalla'))
   },
 )

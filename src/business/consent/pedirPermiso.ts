@@ -88,11 +88,12 @@ export async function pedirPermiso<C extends string>(
   if (tipo ? puedeSinAutorizacion() : tienePermiso(clave))
     return new PermisoDado(clave, 'derecho', nombreActual())
   const { puede, porMensaje } = tipo ? await facultadActual(tipo) : { puede: true, porMensaje: true }
+  const { titulo = tipo ? FACULTADES[tipo].titulo : '', lineas, mensaje = MENSAJE } = solicitud
   if (!puede) {
-    await avisoError(FACULTADES[tipo!].bloqueada)
+    // Of twelve lines on a ticket she must find the one, or see that it is the VAT.
+    await avisoError([...lineas, '', FACULTADES[tipo!].bloqueada].join('\n'))
     return undefined
   }
-  const { titulo = tipo ? FACULTADES[tipo].titulo : '', lineas, mensaje = MENSAJE } = solicitud
   const pregunta = { titulo, lineas, mensaje }
   const codigo = porMensaje ? await CodigoEnviado.preparar() : undefined
   const respuesta = codigo && (await preguntarCodigoEnviado(pregunta, codigo))

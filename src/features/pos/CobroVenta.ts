@@ -104,7 +104,7 @@ export class CobroVenta {
       if (!(await revisarReloj())) return
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
-      if (pestana.comprador.esCredito && !(await confirmarVentaCredito())) return
+      if (pestana.comprador.esCredito && !(await confirmarVentaCredito(pestana.sobreCredito))) return
       if (!(await this.permiteCredito(pestana)) || !(await permiteListaSat(pestana))) return
 
       // From here on the customer pays for what he was told; this, and nothing else, is saved.

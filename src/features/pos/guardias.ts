@@ -43,11 +43,11 @@ async function consentir(
 async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: PestanaVenta) {
   const { nombreArticulo, precioUnitario } = linea
   if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
-  if (!seBajanPrecios()) return false
   const lineas = [
     `Bajar precio de ${nombreArticulo}`,
     `Lista ${formatearDinero(lista)} → ${formatearDinero(precioUnitario)}`,
   ]
+  if (!seBajanPrecios(lineas)) return false
   return consentir(venta, lineas.join('. '), 'acc.ventas.precio_bajo_catalogo', { lineas })
 }
 
@@ -116,9 +116,10 @@ async function permiteSinIva(venta: PestanaVenta): Promise<boolean> {
   const nuevas = yaSinIva ? lineas.filter(linea => !yaSeAcordo(linea, venta)) : lineas
   const { iva } = calcularTotales(nuevas, { aplicaIva: true, tasaIva: IVA_GENERAL })
   if (iva < 0.01) return true
-  if (!seBajanPrecios()) return false
+  const dicho = ['Cobrar sin IVA', `El cliente paga ${formatearDinero(iva)} menos`]
+  if (!seBajanPrecios(dicho)) return false
   return consentir(venta, 'Cobrada sin IVA', 'acc.ventas.precio_bajo_catalogo', {
-    lineas: ['Cobrar sin IVA', `El cliente paga ${formatearDinero(iva)} menos`],
+    lineas: dicho,
     monto: iva,
   })
 }

@@ -33,9 +33,11 @@ const DialogoImagenLinea = vistaPerezosa(
 )
 
 /** A cash sale needs no such question: the window that asks how it is paid can be left. */
-export const confirmarVentaCredito = async (): Promise<boolean> =>
-  (await abrirDialogo<boolean>(cerrar => createElement(DialogoVentaCredito, { cerrar }), 'tipo-de-venta')) ===
-  true
+export const confirmarVentaCredito = async (sobreCredito: number): Promise<boolean> =>
+  (await abrirDialogo<boolean>(
+    cerrar => createElement(DialogoVentaCredito, { sobreCredito, cerrar }),
+    'tipo-de-venta',
+  )) === true
 
 export const preguntarLimpiar = (conEspera: boolean) =>
   abrirDialogo<'en_espera' | 'limpiar'>(

@@ -194,7 +194,13 @@ export function buscarEnPaleta<T extends TextosPaleta>(
   const halladas = entradas
     .map(entrada => ({ entrada, puntos: puntuar(entrada), titulo: leerCampo(entrada.titulo).texto }))
     .filter(({ puntos }) => puntos >= umbral)
-    .sort((a, b) => b.puntos - a.puntos || (a.titulo < b.titulo ? -1 : Number(a.titulo > b.titulo)))
+    // Of two that fit alike the place comes before its setting: "Historial de ventas", not its colours.
+    .sort(
+      (a, b) =>
+        b.puntos - a.puntos ||
+        Number(Boolean(a.entrada.ajuste)) - Number(Boolean(b.entrada.ajuste)) ||
+        (a.titulo < b.titulo ? -1 : Number(a.titulo > b.titulo)),
+    )
   return {
     entradas: halladas.slice(0, limite).map(({ entrada }) => entrada),
     debil: (halladas[0]?.puntos ?? 0) < PUNTOS_FIRMES,

@@ -46,6 +46,8 @@ it('leads a shop with few modules to what it asks for, though it is off', () => 
   // At the end of the day Enter leads to the drawer, not to the setting that says how often.
   expect(primera('corte de caja')?.titulo).toBe('Historial de cortes de caja')
   expect(primera('devolver')?.titulo).toBe('Historial de ventas')
+  expect(primera('cancelar venta')?.titulo).toBe('Historial de ventas')
+  expect(primera('sacar dinero')?.titulo).toBe('Gasto de caja')
   expect(primera('oferta')).toMatchObject({
     titulo: 'Campañas y descuentos de temporada',
     seccion: 'Está apagado: Enter lo enciende',

@@ -7,7 +7,7 @@ export const palabrasVacias = new Set(
 
 /** Beginnings of words that stand for one root; the first one that fits, in this order. */
 export const raicesBusqueda: readonly { inicio: string; raiz: string }[] =
-  'factur vendedor vender:vent vend:vent vent client product articul imprim:impr impres:impr cobr etiquet devol cotiz proveed inventari usuari emplead almacen cort abon deud rent report bascul licenci conect servid compatib'
+  'factur vendedor cajer trabajador vender:vent vend:vent vent client product articul imprim:impr impres:impr cobr etiquet devol cotiz proveed inventari usuari emplead almacen cort abon deud rent report bascul licenci conect servid compatib'
     .split(' ')
     .map(par => {
       const [inicio = '', raiz = inicio] = par.split(':')
@@ -188,6 +188,8 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   'historial producto': 'kardex',
   'renta local': 'gasto caja',
   'tomar dinero': 'gasto caja',
+  'sacar dinero': 'gasto caja',
+  'deposito no': 'conciliacion transferencias cuenta',
   'pagar renta': 'gasto caja',
   'pantalla negra': 'tema oscuro',
   'no hay pieza': 'perdidas pedidos encargos',

@@ -28,7 +28,11 @@ const fiar = ({ idCliente, nombreCliente }: Cliente, vence?: Date) =>
 
 it('counts how long somebody owes from the day on which his first unpaid note fell due', async () => {
   const { cliente } = await abrirCaja({
-    clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Taller Ruiz' }, { nombreCliente: 'Beto' }],
+    clientes: [
+      { nombreCliente: 'Ana', nombreFacturacion: 'Cocinas del Bajío' },
+      { nombreCliente: 'Taller Ruiz' },
+      { nombreCliente: 'Beto' },
+    ],
   })
   await fiar(cliente('Ana'))
   await fiar(cliente('Taller Ruiz'), new Date(Date.now() + 15 * DIA))
@@ -46,8 +50,11 @@ it('counts how long somebody owes from the day on which his first unpaid note fe
   expect(cartera.lista.visibles.map(uno => uno.nombreCliente)).toEqual(['Ana'])
   cartera.lista.limpiar()
   const [nota] = buscar('ListaVentas').deCliente(cliente('Ana').idCliente)
-  cartera.lista.buscar(nota!.folio)
-  expect(cartera.lista.visibles.map(uno => uno.nombreCliente)).toEqual(['Ana'])
+  // By all that her row shows, and by the paper in her hand.
+  for (const texto of [nota!.folio, 'bajio']) {
+    cartera.lista.buscar(texto)
+    expect(cartera.lista.visibles.map(uno => uno.nombreCliente)).toEqual(['Ana'])
+  }
 })
 
 it('a note that was moved onto the tape is as late as before', async () => {

@@ -55,6 +55,7 @@ export class Cartera {
       texto: cliente => [
         cliente.aliasCliente,
         cliente.nombreCliente,
+        cliente.nombreFacturacion,
         String(cliente.idCliente),
         cliente.telefonoCliente,
         ...(this.unidades.get(cliente.idUuid) ?? []),
