@@ -4,6 +4,9 @@ const USUALES = ['', 'H87', 'E48', ...Object.values(CLAVES)]
 
 export const esMedida = (unidadMedida: string): boolean => unidadMedida in CLAVES
 
+/** Whoever sells by the kilo weighs: the till asks how much, where else it would put one on the ticket. */
+export const seVendePorKilo = (unidadMedida: string): boolean => unidadMedida === 'KG'
+
 /** What is sold in that measure, by the key of an invoice. */
 export const medidaDeClave = (claveUnidad = ''): string | undefined =>
   Object.keys(CLAVES).find(medida => CLAVES[medida] === claveUnidad)

@@ -1,6 +1,6 @@
 import { action, makeAutoObservable } from 'mobx'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
-import { esMedida, seguirClaveUnidad } from '#business/article/claveDeMedida'
+import { esMedida, seguirClaveUnidad, seVendePorKilo } from '#business/article/claveDeMedida'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
@@ -224,7 +224,7 @@ export class EditorArticulo {
     this.formulario.cambiar('unidadMedida', unidad)
     if (esMedida(unidad)) this.formulario.cambiar('permiteDecimales', true)
     // By the piece the till asks for no weight.
-    this.formulario.cambiar('usaBascula', unidad === 'KG')
+    this.formulario.cambiar('usaBascula', seVendePorKilo(unidad))
     this.seguirClave()
   }
 

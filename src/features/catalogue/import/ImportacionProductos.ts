@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { seVendePorKilo } from '#business/article/claveDeMedida'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { obtenerLotes } from '#business/goods/ListaLotes'
@@ -230,6 +231,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
           ...(!visto && fila.alta),
           ...datos,
           ...(visto && loMismo(visto, datos)),
+          ...porSuUnidad(datos, visto),
           ...(sinCostos && cambiaCosto(reconocida) && { precioCompra: undefined }),
           ...departamentos.get(normalizar(fila.departamento ?? '')),
           ...deProveedor.get(claveProveedor(fila.proveedor ?? '')),
@@ -335,6 +337,10 @@ function loMismo(visto: Articulo, datos: CambiosArticulo) {
   })
   return Object.fromEntries([...precios, ...codigos].map(campo => [campo, undefined]))
 }
+
+/** What is sold by the kilo from now on is weighed; whoever decided otherwise for one that was so already knew why. */
+const porSuUnidad = ({ unidadMedida }: CambiosArticulo, visto?: Articulo) =>
+  unidadMedida && unidadMedida !== visto?.unidadMedida && { usaBascula: seVendePorKilo(unidadMedida) }
 
 const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida<FilaProducto>) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)

@@ -93,6 +93,17 @@ it('takes a stock of 3.5 of what is weighed, also where no column tells the unit
   ])
 })
 
+it('lets the till weigh what comes in by the kilo, unless somebody has decided otherwise', async () => {
+  const importar = async (unidad: string) =>
+    new ImportacionProductos().importar((await leer(['Clavo', '7501', '40', unidad])).filas, progreso())
+  const clavo = () => lista.porCodigo('7501')!
+  await importar('kg')
+  expect(clavo()).toMatchObject({ unidadMedida: 'KG', usaBascula: true })
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(clavo(), { usaBascula: false })
+  await importar('kg')
+  expect(clavo().usaBascula).toBe(false)
+})
+
 it('reads what another program exported, half kilos and short codes too', async () => {
   const { filas, errores, formato } = await leerFilasProductos([
     ['Código', 'Descripción', 'Precio Costo', 'Precio Venta', 'Precio Mayoreo', 'Inventario', 'Departamento'],

@@ -142,6 +142,11 @@ export class Renglones<R extends Renglon> {
     return variante ? obtenerListaVariantes().porUuid(variante) : undefined
   }
 
+  /** What there is of a line here: of its size, where it names one. */
+  stockDe(renglon: Pick<Renglon, 'articulo' | 'variante'>): number {
+    return (this.varianteDe(renglon) ?? this.articuloDe(renglon))?.stock ?? 0
+  }
+
   /** Whether it should be said of which size or colour these pieces are. */
   llevaVariante({ articulo }: R): boolean {
     if (!articulo || !this.opciones.conVariantes || !moduloEnUso('variantes')) return false

@@ -134,9 +134,12 @@ test.each([
   ['departamento', ' ferretería ', 'Ya existe un departamento con ese nombre'],
   ['departamento', '  ', 'Escribe el nombre del departamento'],
   ['categoria', 'TORNILLOS', 'Ya existe una categoría con ese nombre'],
+  ['grupo', 'medida', 'Ya existe un grupo con ese nombre'],
+  ['etiqueta', 'truper', 'Ya existe una etiqueta con ese nombre en el grupo'],
 ] as const)('a %s «%s» is refused', async (nivel, nombre, falla) => {
-  const { ferreteria } = await surtir()
-  const padre = nivel === 'categoria' ? ferreteria : undefined
+  const { ferreteria, madera, medida } = await surtir()
+  await en(medida)('etiqueta', 'Truper')
+  const padre = { departamento: undefined, categoria: ferreteria, grupo: madera, etiqueta: medida }[nivel]
   await expect(servicio.crear(nivel, { nombre, padre })).rejects.toThrow(falla)
   await expect(servicio.actualizar(ahora(ferreteria), { nombre: 'ferretería' })).resolves.toBeTruthy()
 })

@@ -45,6 +45,7 @@ export const TEXTOS: Record<NivelArbol, TextosNivel> = {
     icono: 'inventory_2_outlined',
     color: ['#b71c1c', '#ef9a9a'],
     conArticulo: 'el grupo',
+    repetido: 'Ya existe un grupo con ese nombre',
   },
   subgrupo: {
     etiqueta: 'Subgrupo',
@@ -52,6 +53,7 @@ export const TEXTOS: Record<NivelArbol, TextosNivel> = {
     icono: 'folder_open_outlined',
     color: ['#4a148c', '#ce93d8'],
     conArticulo: 'el subgrupo',
+    repetido: 'Ya existe un subgrupo con ese nombre',
   },
   etiqueta: {
     etiqueta: 'Etiqueta',

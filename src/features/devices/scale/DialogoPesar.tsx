@@ -40,6 +40,7 @@ export const DialogoPesar = observer(
     titulo,
     aceptar = 'Agregar',
     importe,
+    hasta = Number.POSITIVE_INFINITY,
     cerrar,
   }: PreguntaPeso & { cerrar: (pesado?: Pesado) => void }) => {
     const [servicio] = useState(obtenerServicioBascula)
@@ -66,6 +67,10 @@ export const DialogoPesar = observer(
       // Nobody sells a ton over the counter: "1,250" are 1.250 kilos with the wrong sign.
       if (/,\d{3}$/.test(texto.trim()) && kilos !== undefined && kilos >= 1000) {
         setError(`Son ${formatearCantidad(kilos)} kilos. Los gramos van después de un punto: 1.250`)
+        return campo.current?.select()
+      }
+      if (kilos !== undefined && kilos > hasta) {
+        setError(`Solo hay ${formatearCantidad(hasta)} kg.`)
         return campo.current?.select()
       }
       if (kilos !== undefined && kilos > 0) {

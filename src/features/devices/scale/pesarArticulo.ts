@@ -9,6 +9,8 @@ export interface PreguntaPeso {
   aceptar?: string
   /** What so many kilos cost. */
   importe?: (kilos: number) => number
+  /** There aren't more kilos than these to take. */
+  hasta?: number
 }
 
 const DialogoPesar = vistaPerezosa(async () => (await import('./DialogoPesar')).DialogoPesar)

@@ -53,13 +53,15 @@ const Pie = styled('footer')(({ theme: { palette } }) => ({
   '& > button': { flexShrink: 0 },
 }))
 
-function datosDeLinea({ linea }: RenglonPedido, articulo?: Articulo) {
-  const { sku, costoUnitario = 0, recibida } = linea
-  const minimo = articulo && articulo.stockMinimo >= 1 ? `/${formatearCantidad(articulo.stockMinimo)}` : ''
+function datosDeLinea({ linea }: RenglonPedido, hay: number, articulo?: Articulo) {
+  const { sku, costoUnitario = 0, recibida, idVariante } = linea
+  // The least there should be is that of all sizes together.
+  const conMinimo = articulo && !idVariante && articulo.stockMinimo >= 1
+  const minimo = conMinimo ? `/${formatearCantidad(articulo.stockMinimo)}` : ''
   const faltan = porLlegar(linea)
   return [
     articulo?.skuProveedor || articulo?.sku || sku || 'Sin SKU',
-    articulo && `Stock ${formatearCantidad(articulo.stock)}${minimo}`,
+    articulo && `Stock ${formatearCantidad(hay)}${minimo}`,
     seVeCosto() && costoUnitario > 0 && formatearCosto(costoUnitario),
     recibida > 0 && `Recibido ${formatearCantidad(recibida)}`,
     recibida > 0 && faltan > 0 && `Faltan ${formatearCantidad(faltan)}`,
@@ -146,7 +148,7 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
               />
             )
           }
-          datos={datosDeLinea}
+          datos={(renglon, articulo) => datosDeLinea(renglon, renglones.stockDe(renglon), articulo)}
           hecho={({ linea }) => linea.marcado && !(linea.recibida > 0 && porLlegar(linea) > 0)}
           final={({ linea, codigo }) =>
             c.editable &&

@@ -37,9 +37,7 @@ async function nuevo() {
   const dicho = await pedirTitulo()
   const permiso = dicho && (await pedirPedido(dicho.titulo))
   if (!permiso) return
-  const { titulo, articulo } = dicho
-  const lineas = articulo ? [{ articulo, cantidad: 1 }] : []
-  await abrir(await buscar('ServicioPedidosProveedor').crear(titulo, lineas, permiso))
+  await abrir(await buscar('ServicioPedidosProveedor').crear(dicho.titulo, dicho.entradas, permiso))
 }
 
 async function ocultar(pedido: PedidoProveedor) {

@@ -5,9 +5,11 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { ListaProveedores } from '../ListaProveedores'
 import { porLlegar } from './PedidoProveedor'
@@ -130,9 +132,36 @@ test('a barcode is no title of an order, whether somebody knows it or not', asyn
     ['7501000111222', '7509999999999', '31122026', ' Surtido '].map(escrito => leerTitulo(escrito)),
   )
   expect(leidos).toEqual([
-    { titulo: '', articulo: buscar('ListaArticulos').porUuid(pija.idUuid) },
-    { titulo: '' },
-    { titulo: '31122026' },
-    { titulo: 'Surtido' },
+    { titulo: '', entradas: [{ articulo: buscar('ListaArticulos').porUuid(pija.idUuid), cantidad: 1 }] },
+    { titulo: '', entradas: [] },
+    { titulo: '31122026', entradas: [] },
+    { titulo: 'Surtido', entradas: [] },
+  ])
+})
+
+test('a size whose code begins an order, or is asked for again, stands in a line of its own', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  await registrar('ServicioModulos', new ServicioModulos()).guardar({ variantes: true })
+  const playera = await new ServicioArticulos().crearArticuloLocal({ nombre: 'Playera' })
+  const variantes = obtenerListaVariantes()
+  await variantes.carga
+  const [m, g] = await Promise.all(
+    ['7503000000017', '7503000000024'].map((codigoBarras, i) =>
+      variantes.guardar(variantes.nuevo({ idProducto: playera.idUuid, talla: i ? 'G' : 'M', codigoBarras })),
+    ),
+  )
+  const servicio = new ServicioPedidosProveedor()
+  const { titulo, entradas } = await leerTitulo('7503000000017')
+  const pedido = await servicio.crear(titulo, entradas, permiso)
+  const otras = [m, g, undefined].map(talla => ({
+    articulo: playera,
+    cantidad: 2,
+    idVariante: talla?.idUuid,
+  }))
+  await servicio.agregar(pedido, otras, permiso)
+  expect(servicio.lineasDe(pedido).map(({ idVariante, cantidad }) => [idVariante, cantidad])).toEqual([
+    [m!.idUuid, 3],
+    [g!.idUuid, 2],
+    ['', 2],
   ])
 })

@@ -28,6 +28,8 @@ declare module '#registry' {
 /** Something to be ordered. */
 export interface EntradaPedido {
   readonly articulo: Articulo
+  /** UUID of the size or colour; without it the line doesn't say yet. */
+  readonly idVariante?: string
   readonly cantidad: number
 }
 
@@ -171,16 +173,16 @@ export class ServicioPedidosProveedor {
   private async altas(pedido: PedidoProveedor, entradas: readonly EntradaPedido[]) {
     await Promise.all([this.carga, cargarProveedoresUsuales()])
     const porMarcar = this.lineasDe(pedido).filter(({ marcado }) => !marcado)
-    const deArticulo = new Map(
-      porMarcar.flatMap(linea => (linea.idVariante ? [] : [[linea.idArticulo, linea]])),
-    )
+    const claveDe = (idArticulo: string, idVariante: string) => `${idArticulo}/${idVariante}`
+    const iguales = new Map(porMarcar.map(linea => [claveDe(linea.idArticulo, linea.idVariante), linea]))
     const cambiadas = new Map<string, LineaPedido>()
-    for (const { articulo, cantidad } of entradas) {
-      const igual = deArticulo.get(articulo.idUuid)
+    for (const { articulo, cantidad, idVariante = '' } of entradas) {
+      const clave = claveDe(articulo.idUuid, idVariante)
+      const igual = iguales.get(clave)
       const linea: LineaPedido = igual
         ? { ...igual, cantidad: redondear3(igual.cantidad + cantidad) }
-        : { ...this.lineaNueva(pedido, articulo), cantidad }
-      deArticulo.set(articulo.idUuid, linea)
+        : { ...this.lineaNueva(pedido, articulo), idVariante, cantidad }
+      iguales.set(clave, linea)
       cambiadas.set(linea.idUuid, linea)
     }
     return [...cambiadas.values()].map(linea => this.lineas.cambio(linea))

@@ -42,8 +42,7 @@ async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<Pedid
   const dicho = await pedirTitulo()
   const permiso = dicho && (await pedirPedido(dicho.titulo))
   if (!permiso) return undefined
-  const { titulo, articulo } = dicho
-  return servicio.crear(titulo, articulo ? [...entradas, { articulo, cantidad: 1 }] : entradas, permiso)
+  return servicio.crear(dicho.titulo, [...entradas, ...dicho.entradas], permiso)
 }
 
 /** One article, as many as are missing or as the user says. */

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { medidaDeClave, seguirClaveUnidad } from '#business/article/claveDeMedida'
+import { medidaDeClave, seguirClaveUnidad, seVendePorKilo } from '#business/article/claveDeMedida'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#business/supplier/preferenciaIva'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { escanearArticulo } from '#features/catalogue/puertas'
@@ -173,7 +173,7 @@ export class ControladorRevisionPrecarga {
       permiteDecimales: true,
       unidadMedida,
       claveUnidad: seguirClaveUnidad(articulo.claveUnidad, { unidadMedida }),
-      usaBascula: unidadMedida === 'KG' || articulo.usaBascula,
+      usaBascula: seVendePorKilo(unidadMedida) || articulo.usaBascula,
     })
     this.asignar(linea, candidatoDe(nuevo))
   }

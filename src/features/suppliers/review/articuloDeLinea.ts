@@ -1,4 +1,4 @@
-import { medidaDeClave } from '#business/article/claveDeMedida'
+import { medidaDeClave, seVendePorKilo } from '#business/article/claveDeMedida'
 import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import type { LineaLeida } from './DocumentoCompra'
 
@@ -20,7 +20,10 @@ export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
       // He sells boxes, the shop what is in them.
       ...(claveUnidad && !claveUnidad.startsWith('X') && { claveUnidad }),
       // Also in a shop whose new products are mostly weighed.
-      ...(claveUnidad && (unidadMedida ? { unidadMedida, permiteDecimales: true } : POR_PIEZA)),
+      ...(claveUnidad &&
+        (unidadMedida
+          ? { unidadMedida, permiteDecimales: true, usaBascula: seVendePorKilo(unidadMedida) }
+          : POR_PIEZA)),
       ...(SERVICIOS.includes(claveUnidad) && { esServicio: true }),
       ...(tasaIva === 0 && { tasaIva: exento ? ('exento' as const) : ('0' as const) }),
     },

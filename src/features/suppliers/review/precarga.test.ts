@@ -149,7 +149,7 @@ test.each([
   [
     'cheese',
     { claveUnidad: 'KGM', tasaIva: 0 },
-    { claveUnidad: 'KGM', unidadMedida: 'KG', permiteDecimales: true, tasaIva: '0' },
+    { claveUnidad: 'KGM', unidadMedida: 'KG', permiteDecimales: true, usaBascula: true, tasaIva: '0' },
   ],
   [
     'freight',

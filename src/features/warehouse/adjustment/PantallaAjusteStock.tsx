@@ -42,10 +42,11 @@ export default observer(function PantallaAjusteStock() {
       icono="tune"
       etiqueta="Guardar ajuste"
       alGuardar={c.alGuardar}
-      datos={({ cantidad }, articulo) => {
+      datos={(linea, articulo) => {
         if (!articulo) return []
-        const queda = articulo.stock + (direccion === 'salida' ? -cantidad : cantidad)
-        return [articulo.sku, `Stock ${formatearCantidad(articulo.stock)} → ${formatearCantidad(queda)}`]
+        const hay = renglones.stockDe(linea)
+        const queda = hay + (direccion === 'salida' ? -linea.cantidad : linea.cantidad)
+        return [articulo.sku, `Stock ${formatearCantidad(hay)} → ${formatearCantidad(queda)}`]
       }}
       final={linea =>
         linea.articulo && (

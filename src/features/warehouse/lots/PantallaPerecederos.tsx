@@ -3,6 +3,7 @@ import type { ComponentProps } from 'react'
 import { sePesa } from '#business/article/Articulo'
 import { caducidadDe, FRESCURAS } from '#business/goods/frescura'
 import { mensajeDeError } from '#data/cloud/errores'
+import { redondear3 } from '#data/database/valores'
 import { pesarArticulo } from '#features/devices/puertas'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -53,7 +54,10 @@ async function cambiarLote(hacer: () => Promise<void>, hecho: string): Promise<b
 const unidadDe = ({ articulo }: LotePerecedero) => articulo.unidadMedida || 'kg'
 
 /** How much of the batch there is to take. */
-const cuantas = (fila: LotePerecedero) => ({ hasta: fila.lote.existencia, unidad: unidadDe(fila) })
+const cuantas = (fila: LotePerecedero) => ({
+  hasta: redondear3(fila.lote.existencia),
+  unidad: unidadDe(fila),
+})
 
 async function merma(fila: LotePerecedero) {
   const { lote, articulo } = fila
@@ -65,8 +69,9 @@ async function merma(fila: LotePerecedero) {
       ({ kilos }) => registrarMermaLote(lote, articulo, kilos, permiso),
       'Merma registrada',
     )
-  await pesarArticulo({ titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma' }, kilos =>
-    cambiarLote(() => registrarMermaLote(lote, articulo, kilos, permiso), 'Merma registrada'),
+  await pesarArticulo(
+    { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', hasta: cuantas(fila).hasta },
+    kilos => cambiarLote(() => registrarMermaLote(lote, articulo, kilos, permiso), 'Merma registrada'),
   )
 }
 

@@ -61,7 +61,7 @@ export default observer(function PantallaNuevaDevolucion() {
       conImporte={seVeCosto()}
       datos={({ series, lote, ...linea }, articulo) => [
         articulo?.sku,
-        articulo && `Stock ${formatearCantidad(articulo.stock)}`,
+        articulo && `Stock ${formatearCantidad(renglones.stockDe(linea))}`,
         articulo && lote && loteDe(lote, articulo),
         articulo && seVeCosto() && `${formatearDinero(c.costoDe({ ...linea, series, lote }))} c/u`,
         series.length > 0 && `Series: ${series.join(', ')}`,
