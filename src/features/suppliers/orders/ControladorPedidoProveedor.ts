@@ -8,9 +8,8 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { cargarProveedoresUsuales } from '../proveedorUsual'
 import { cantidadPedir, hayQuePedir } from '../reabasto'
 import { agruparPorProveedor, contarMarcadas, type GrupoProveedorPedido } from './grupos'
-import { type LineaPedido, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
+import { type EntradaPedido, type LineaPedido, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
 import { type PermisoPedido, pedirPedido } from './permisoPedido'
-import type { EntradaPedido } from './ServicioPedidosProveedor'
 
 /** A line of the order as it is entered. */
 export interface RenglonPedido extends Renglon {

@@ -1,3 +1,4 @@
+import type { Articulo } from '#business/article/Articulo'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
 import { columna, type RegistroDe } from '#data/records/columna'
@@ -57,3 +58,11 @@ export const porLlegar = ({ cantidad, recibida }: LineaPedido): number =>
 /** What people call it. */
 export const nombrePedido = ({ titulo, idUuid }: PedidoProveedor): string =>
   titulo.trim() || `Pedido #${folioDeUuid(idUuid)}`
+
+/** Something to be ordered. */
+export interface EntradaPedido {
+  readonly articulo: Articulo
+  /** UUID of the size or colour; without it the line doesn't say yet. */
+  readonly idVariante?: string
+  readonly cantidad: number
+}

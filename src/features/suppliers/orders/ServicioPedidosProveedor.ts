@@ -12,6 +12,7 @@ import { ListaLlegadas, type LlegadaPedido } from './ListaLlegadas'
 import {
   COLUMNAS_LINEA,
   COLUMNAS_PEDIDO,
+  type EntradaPedido,
   type LineaPedido,
   nombrePedido,
   type PedidoProveedor,
@@ -23,14 +24,6 @@ declare module '#registry' {
   interface Servicios {
     ServicioPedidosProveedor: ServicioPedidosProveedor
   }
-}
-
-/** Something to be ordered. */
-export interface EntradaPedido {
-  readonly articulo: Articulo
-  /** UUID of the size or colour; without it the line doesn't say yet. */
-  readonly idVariante?: string
-  readonly cantidad: number
 }
 
 /** Goods of a receipt, by UUIDs. */

@@ -7,7 +7,7 @@ import { Casilla } from '#ui/fields/Casilla'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { formatearCantidad } from '#ui/text/formato'
 import { proveedorUsual } from '../proveedorUsual'
-import type { EntradaPedido } from './ServicioPedidosProveedor'
+import type { EntradaPedido } from './PedidoProveedor'
 
 interface PropsSelector {
   faltantes: readonly EntradaPedido[]

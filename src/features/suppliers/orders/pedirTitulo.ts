@@ -1,7 +1,7 @@
 import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
-import type { EntradaPedido } from './ServicioPedidosProveedor'
+import type { EntradaPedido } from './PedidoProveedor'
 
 interface TituloPedido {
   readonly titulo: string

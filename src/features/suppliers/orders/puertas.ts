@@ -9,10 +9,10 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearCantidad } from '#ui/text/formato'
-import { nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
+import { type EntradaPedido, nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
 import { pedirTitulo } from './pedirTitulo'
 import { pedirPedido } from './permisoPedido'
-import { type EntradaPedido, loPedido, type PiezasLlegadas } from './ServicioPedidosProveedor'
+import { loPedido, type PiezasLlegadas } from './ServicioPedidosProveedor'
 
 /** Whether this business keeps supplier orders, and this user may see them. */
 export const seHacenPedidos = (): boolean => paginaLista('/pedidos-proveedor')

@@ -1,5 +1,5 @@
+import type { EntradaPedido } from '../orders/PedidoProveedor'
 import { agregarVariosAPedido } from '../orders/puertas'
-import type { EntradaPedido } from '../orders/ServicioPedidosProveedor'
 
 /** Puts the marked rows of a list on a supplier order. */
 export const aPedido = <T>(entrada: (renglon: T) => EntradaPedido) => ({
