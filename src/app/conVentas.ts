@@ -1,6 +1,5 @@
 import { fijarConVentas } from '#business/document/conVentas'
 import { cascosConVenta } from '#features/autoparts/cores/cascosConVenta'
-import { unionesConVenta } from '#features/catalogue/duplicates/unionesConVenta'
 import { hojasConVenta } from '#features/crm/ListaHojas'
 import { encargosConVenta } from '#features/modules/counter-orders/ListaEncargos'
 import { notasConVenta } from '#features/modules/dispatch/ListaNotas'
@@ -23,5 +22,4 @@ fijarConVentas([
   cascosConVenta,
   envasesConVenta,
   seriesConVenta,
-  unionesConVenta,
 ])

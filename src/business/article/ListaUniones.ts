@@ -1,3 +1,4 @@
+import { ENTRADA_UNION } from '#data/database/esquemaUniones'
 import { columna, describir } from '#data/records/columna'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import type { Registro } from '#data/sync/Coleccion'
@@ -17,11 +18,14 @@ declare module '#registry' {
 
 const COLUMNAS = { queda: columna.referencia() }
 
-/** Which products were joined: what was sold under the old record may still come back. */
+/**
+ * Which products were joined. Stock, kardex and all that reads the ledger follow by themselves (`seguirUniones`); whoever keeps the
+ * UUID of a product asks `quedaDe`.
+ */
 export class ListaUniones extends RegistrosConfiguracion<Union> {
   constructor() {
     super({
-      entrada: 'catalogo.union',
+      entrada: ENTRADA_UNION,
       tipo: 'articulo_union',
       titulo: 'Artículos unidos',
       nombre: () => 'Artículos unidos',

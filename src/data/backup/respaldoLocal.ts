@@ -3,6 +3,7 @@ import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { esquema } from '#data/database/esquema'
+import { ponerUniones } from '#data/database/esquemaUniones'
 import { COMUN } from '#data/database/ids'
 import { leerObjeto } from '#data/database/valores'
 import { aBase64 } from '#data/secure/base64'
@@ -47,7 +48,7 @@ const filasJuntas = 2000
  * backup.
  */
 const SUMAS = ['libro_sumas', 'libro_sucursales']
-const SIN_RESPALDO = [...SUMAS, 'sync_estado', 'http_cache']
+const SIN_RESPALDO = [...SUMAS, 'libro_uniones', 'sync_estado', 'http_cache']
 
 const codificador = new TextEncoder()
 
@@ -274,6 +275,7 @@ async function llenar(
       if (juntas.length === filasJuntas) await guardar()
     }
   await guardar()
+  await base.transaccion(ponerUniones)
   return [...fallidas]
 }
 

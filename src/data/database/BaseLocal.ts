@@ -15,6 +15,7 @@ import { repararDuplicados } from './duplicados'
 import { enTurno } from './enTurno'
 import { esquema } from './esquema'
 import { sumarLibro } from './esquemaLibro'
+import { ponerUniones } from './esquemaUniones'
 import { vaciarNumeros } from './ids'
 import { indices } from './indices'
 import { reanudarEnvios } from './turnoSync'
@@ -105,7 +106,7 @@ export class BaseLocal {
       // Those of the copy are sums of what was there then.
       const sinSumas = hecho.ultimoDudoso || hecho.incompletas.some(tabla => SUMAS.includes(tabla))
       const sumas = sinSumas ? sumarLibro : []
-      await this.abrirAhora(clave, [...sumas, olvidarDerivados, anotarDeCopia])
+      await this.abrirAhora(clave, [...ponerUniones, ...sumas, olvidarDerivados, anotarDeCopia])
       return hecho
     })
   }

@@ -2,6 +2,7 @@ import type { EsquemaSqlite, Sentencia } from '#platform/BaseSqlite'
 import { cajaDeAntes } from './esquemaCaja'
 import { libro, libroPorSucursal } from './esquemaLibro'
 import { lotesEnLibro } from './esquemaLotes'
+import { unionesEnLibro } from './esquemaUniones'
 
 /** Tables in the order of their creation: name, then the columns and the key exactly as SQLite gets them. */
 type Tablas = Record<string, string>
@@ -381,6 +382,7 @@ const pasos: Record<number, Sentencia[]> = {
     }),
     indice('idx_gps_local_dia', 'gps_local', 'persona, dia, ms'),
   ],
+  33: unionesEnLibro,
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

@@ -74,6 +74,7 @@ export const indices: readonly Sentencia[] = [
   "idx_venta_local_cotizacion ON venta_local (localId) WHERE tipoDocumento = 'COTIZACION'",
   // All that moved of a product, and what there was of it on a past day, without looking at any row.
   'idx_libro_cuentas ON libro (de, cuenta, fecha, cantidad, vale, anulado)',
+  'idx_libro_fue ON libro (fue, de) WHERE fue IS NOT NULL',
   // What is owed on each sale, just so.
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
   // The newest lines of all tapes, debts and savings.

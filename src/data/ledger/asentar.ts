@@ -15,6 +15,7 @@ import {
   QUITADA,
 } from './asientosDeFilas'
 import { PARTES } from './existencias'
+import { seguirUniones } from './seguirUniones'
 
 /** A change that an operation tells by number. */
 export interface DeltaLibro extends DetalleAsiento {
@@ -34,13 +35,18 @@ const conservar = (columna: string) =>
     ? `fecha = iif(linea & ~excluded.linea & ${AGREGADA}, fecha, excluded.fecha)`
     : `${columna} = COALESCE(excluded.${columna}, ${columna})`
 
-const poner = `INSERT INTO libro (id, cuenta, de, cantidad, vale, linea, pendiente, anulado, ${columnas.join(', ')})
-  VALUES (?, ?, ?, ?, ?, ?, ?, ?, ${columnas.map(() => '?').join(', ')})
-  ON CONFLICT (id, cuenta) DO UPDATE SET de = excluded.de, cantidad = excluded.cantidad, vale = COALESCE(?, vale),
+/** What a record was joined to, and itself if it was. */
+const QUEDA = '(SELECT queda FROM libro_uniones WHERE de = ?)'
+const FUE = '(SELECT de FROM libro_uniones WHERE de = ?)'
+
+const poner = `INSERT INTO libro (id, cuenta, de, fue, cantidad, vale, linea, pendiente, anulado, ${columnas.join(', ')})
+  VALUES (?, ?, COALESCE(${QUEDA}, ?), ${FUE}, ?, ?, ?, ?, ?, ${columnas.map(() => '?').join(', ')})
+  ON CONFLICT (id, cuenta) DO UPDATE SET de = excluded.de, fue = excluded.fue, cantidad = excluded.cantidad, vale = COALESCE(?, vale),
     linea = excluded.linea | (linea & ${AGREGADA}),
     anulado = iif((linea | excluded.linea) & ${QUITADA}, excluded.anulado, anulado), ${columnas.map(conservar).join(', ')}`
 
-const corregir = `UPDATE libro SET de = COALESCE(?, de), cantidad = COALESCE(?, cantidad), vale = COALESCE(?, vale),
+const corregir = `UPDATE libro SET de = COALESCE(${QUEDA}, ?, de), fue = iif(? IS NULL, fue, ${FUE}),
+    cantidad = COALESCE(?, cantidad), vale = COALESCE(?, vale),
     linea = linea | ?, anulado = COALESCE(?, anulado)
   WHERE id = ? AND cuenta = ?`
 
@@ -55,7 +61,7 @@ function sentencia(asiento: Asiento, deNube: boolean): Sentencia {
     return {
       sql: corregir,
       args: [
-        de || null,
+        ...Array(4).fill(de || null),
         de === '' ? 0 : (cantidad ?? null),
         valeSql,
         quitada ? QUITADA : 0,
@@ -68,7 +74,7 @@ function sentencia(asiento: Asiento, deNube: boolean): Sentencia {
   const detalle = columnas.map(c => asiento[c] ?? (c === 'fecha' ? isoUtc() : null))
   return {
     sql: poner,
-    args: [id, cuenta, de, cantidad, alNacer, linea, Number(!deNube), quitada, ...detalle, valeSql],
+    args: [id, cuenta, de, de, de, cantidad, alNacer, linea, Number(!deNube), quitada, ...detalle, valeSql],
   }
 }
 
@@ -118,7 +124,7 @@ function leer(filas: readonly CambioFila[]) {
 /** Enters rows that came from the cloud, once they stand in `sync_hecho`. They may come in any order. */
 export function asentarDeNube(tx: Cambios, filas: readonly CambioFila[]): void {
   const { asientos, estados } = leer(filas)
-  if (!asientos.length && !estados.length) return
+  if (!seguirUniones(tx, filas) && !asientos.length && !estados.length) return
   for (const asiento of asientos) tx.sql(sentencia(asiento, true))
   for (const estado of estados) if (!estado.vale) tx.sql(valenLineas(estado))
   for (const [tabla, { estados: validos, fecha }] of Object.entries(documentos)) {
@@ -221,7 +227,7 @@ export async function prepararAsientos(base: BaseAbierta, operacion: DeOperacion
         ...nuevos.filter(a => !propios.some(p => p.id === a.id && p.cuenta === a.cuenta)),
         ...propios,
       ]
-      if (!todos.length && !estados.length) return
+      if (!seguirUniones(tx, filas) && !todos.length && !estados.length) return
       for (const asiento of todos) tx.sql(sentencia(asiento, false))
       for (const estado of estados) tx.sql(valenLineas(estado))
       tocadas(tx)
@@ -276,7 +282,7 @@ async function cuentasCambiadas(base: BaseAbierta, asientos: readonly Asiento[])
 async function lineasDe(base: BaseAbierta, estados: readonly EstadoDocumento[]): Promise<Asiento[]> {
   const leidas = estados.map(async ({ documento, vale }) => {
     const filas = await base.consultar<{ id: string; cuenta: string; de: string; cantidad: number }>(
-      'SELECT id, cuenta, de, cantidad FROM libro WHERE documento = ? AND linea IN (1, 3)',
+      'SELECT id, cuenta, COALESCE(fue, de) de, cantidad FROM libro WHERE documento = ? AND linea IN (1, 3)',
       [documento],
     )
     return filas.map(fila => ({ ...fila, cantidad: vale ? fila.cantidad : -fila.cantidad }))

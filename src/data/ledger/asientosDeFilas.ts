@@ -200,9 +200,9 @@ function aCredito({ a_credito, forma_pago, monto_credito, saldo, total }: Campos
   return a_credito === true || /cr[eé]dito/i.test(leerTexto(forma_pago)) ? numero(total) : 0
 }
 
-/** Whether rows of this table change stock or debts. */
+/** Whether rows of this table change stock or debts. Entries of the configuration tell which products were joined. */
 export const cuentaEnLibro = (tabla: string) =>
-  Object.hasOwn(reglas, tabla) || Object.hasOwn(documentos, tabla)
+  Object.hasOwn(reglas, tabla) || Object.hasOwn(documentos, tabla) || tabla === 'configuracion'
 
 const buscarEn = <T>(tablas: Record<string, T>, tabla: string) =>
   Object.hasOwn(tablas, tabla) ? tablas[tabla] : undefined

@@ -4,7 +4,6 @@ import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { documentosDe } from '#data/database/RepositorioLocal'
-import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -24,11 +23,12 @@ import {
   type CambiosArticulo,
   cambioArticulo,
   cambiosPropios,
-  type EnSucursales,
+  deNuevo,
   edicion,
   regreso,
   type UnionArticulos,
   union,
+  uuidDeNuevo,
 } from './partesArticulo'
 import { listasRelaciones } from './relations/relaciones'
 
@@ -185,14 +185,20 @@ export class ServicioArticulos {
     const filas = await baseLocalAbierta()?.consultar(
       'SELECT localId, serverId, json FROM articulo_cache WHERE pendingDelete = 1 ORDER BY updatedAt DESC',
     )
-    return documentosDe('articulo_cache', filas ?? []).map(({ localId, serverId, datos }) =>
+    const eliminados = documentosDe('articulo_cache', filas ?? []).map(({ localId, serverId, datos }) =>
       leerArticuloCache({ ...datos, idUuid: localId, idArticulo: serverId }),
     )
+    await obtenerUniones().carga
+    return eliminados.filter(articulo => !recuperado(articulo))
   }
 
-  /** Into the catalogue again, with the stock that they had. */
+  /** Into the catalogue again, with the stock that they had; one that was joined to another has none. */
   async recuperarArticulos(articulos: readonly Articulo[]): Promise<void> {
-    await escribirPorLotes('articulo.actualizar', articulos, regreso)
+    const uniones = obtenerUniones()
+    await uniones.carga
+    await escribirPorLotes('articulo.actualizar', articulos, articulo =>
+      uniones.porUuid(articulo.idUuid) ? deNuevo(articulo) : regreso(articulo),
+    )
   }
 
   /** Two records of one product become one. Done at two tills at once, it counts once. */
@@ -209,33 +215,15 @@ export class ServicioArticulos {
         obtenerUniones(),
       ].map(lista => lista.carga),
     )
-    const enSucursales = await leerEnSucursales(uniones.map(({ sobra }) => sobra.idUuid))
     for (let i = 0; i < uniones.length; i += POR_LOTE) {
       const lote = uniones.slice(i, i + POR_LOTE)
       await registrarOperacion({
         tipo: 'articulo.actualizar',
         descripcion: lote.length === 1 ? lote[0]!.datos.nombre : `${lote.length} artículos`,
-        ...unirPartes([...lote.flatMap(una => union(una, enSucursales)), ...unirEnKits(lote)]),
+        ...unirPartes([...lote.flatMap(union), ...unirEnKits(lote)]),
       })
     }
   }
-}
-
-/** Nothing in a business that has no branches: then there is just the stock. */
-async function leerEnSucursales(articulos: readonly string[]): Promise<EnSucursales | undefined> {
-  const lista = buscarOpcional('ListaSucursales')
-  if (!lista) return undefined
-  const tallas = articulos.flatMap(articulo => obtenerListaVariantes().deArticulo(articulo))
-  const [hay, deTalla] = await Promise.all([
-    existenciasPorSucursal(articulos),
-    existenciasPorSucursal(
-      tallas.map(({ idUuid }) => idUuid),
-      'variante',
-    ),
-  ])
-  const sucursales = lista.sucursales.map(({ idUuid }) => idUuid)
-  return ({ idUuid }) =>
-    sucursales.map(sucursal => ({ sucursal, stock: hay(idUuid, sucursal) + deTalla(idUuid, sucursal) }))
 }
 
 export function exigirEdicion() {
@@ -261,6 +249,12 @@ async function escribirPorLotes(
     })
   }
 }
+
+/** The deleted product as it is in the catalogue again, if it is. One that was joined to another began anew. */
+export const recuperado = (articulo: Articulo) =>
+  buscarOpcional('ListaArticulos')?.porUuid(
+    obtenerUniones().porUuid(articulo.idUuid) ? uuidDeNuevo(articulo) : articulo.idUuid,
+  )
 
 /** The product as the list has it now, with its stock. */
 const vigente = (articulo: Articulo) => buscarOpcional('ListaArticulos')?.porUuid(articulo.idUuid) ?? articulo

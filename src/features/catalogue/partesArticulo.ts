@@ -2,9 +2,8 @@ import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { type Mercancia, parteMovida } from '#business/goods/moverMercancia'
+import { parteMovida } from '#business/goods/moverMercancia'
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
-import { MATRIZ } from '#data/database/matriz'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -108,16 +107,11 @@ const filasDeNube = (articulo: Articulo): CambioFila[] => [
   ...filaDeFicha(articulo),
 ]
 
-const moverExistencia = (
-  { idUuid, precioCompra }: Articulo,
-  cantidad: number,
-  nota: string,
-  suya?: Partial<Mercancia>,
-) =>
-  parteMovida(
-    [{ articulo: idUuid, cantidad: redondear3(cantidad), costo: precioCompra || undefined, ...suya }],
-    { motivo: 'CORRECCION', nota },
-  )
+const moverExistencia = ({ idUuid, precioCompra }: Articulo, cantidad: number, nota: string) =>
+  parteMovida([{ articulo: idUuid, cantidad: redondear3(cantidad), costo: precioCompra || undefined }], {
+    motivo: 'CORRECCION',
+    nota,
+  })
 
 export function alta(
   nuevo: Articulo,
@@ -176,39 +170,22 @@ export const regreso = (articulo: Articulo): ParteOperacion => ({
   ],
 })
 
-/** How much there is of a product, or of one of its sizes, in each branch. */
-export type EnSucursales = (
-  de: Pick<Articulo, 'idUuid' | 'stock'>,
-) => readonly { readonly sucursal?: string; readonly stock: number }[]
+/** A joined product that is wanted again begins anew under this UUID: its past and its stock are the other one's. */
+export const uuidDeNuevo = ({ idUuid }: Pick<Articulo, 'idUuid'>) => uuidDeNombre(`union:de-nuevo:${idUuid}`)
 
-/** All that there is of it, in every branch, goes over, with its sizes, batches and numbers. */
-export function union(
-  { queda, sobra, datos }: UnionArticulos,
-  enSucursales: EnSucursales = ({ stock }) => [{ stock }],
-): ParteOperacion[] {
-  const tallas = unirTallas(queda, sobra, enSucursales)
-  const pasan = (articulo: Articulo, otro: Articulo, signo: 1 | -1) =>
-    enSucursales(sobra).map(({ sucursal, stock }) =>
-      moverExistencia(
-        articulo,
-        signo * (stock - (tallas.pasadas.get(sucursal) ?? 0)),
-        `Unido con ${otro.nombre}`,
-        {
-          sucursal,
-          uuid: uuidDeNombre(
-            `tiendorapv:union:${articulo.idUuid}:${otro.idUuid}${sucursal && sucursal !== MATRIZ ? `:${sucursal}` : ''}`,
-          ),
-        },
-      ),
-    )
+export function deNuevo(unido: Articulo): ParteOperacion {
+  const nuevo = articuloNuevo(unido, uuidDeNuevo(unido))
+  return { enEquipo: tx => tx.guardar('articulo_cache', filaDeCache(nuevo)), filas: regreso(nuevo).filas }
+}
+
+/** What a product is goes over with its sizes, batches and numbers; stock and kardex follow by themselves, see `ListaUniones`. */
+export function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
   const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
   const nuevos = { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo }
   const [lotes, series] = [obtenerLotes(), obtenerSeries()]
   return [
     cambioArticulo(queda, nuevos) ?? [],
-    pasan(queda, sobra, 1),
-    pasan(sobra, queda, -1),
-    tallas.partes,
+    unirTallas(queda, sobra),
     lotes
       .por('articulo', sobra.idUuid)
       .flatMap(lote => lotes.cambio({ ...lote, articulo: queda.idUuid }) ?? []),
@@ -217,5 +194,5 @@ export function union(
     heredarFicha(queda, sobra),
     partesCopia(queda, relacionesDe(sobra)),
     baja(sobra),
-  ].flat(2)
+  ].flat()
 }

@@ -148,3 +148,16 @@ test('kits have the product that stayed in place of the one that was joined to i
     { idArticulo: cubeta.idArticulo, nombreArticulo: 'Cubeta azul', cantidad: 2 },
   ])
 })
+
+test('a product that was joined by mistake can be had again: it begins anew, and the other one keeps what both had', async () => {
+  const servicio = obtenerServicioArticulos()
+  const jabon = caja.articulo('Jabón Zote')
+  const rosa = await servicio.crearArticuloLocal({ nombre: 'Zote rosa', precioVenta: 20 }, { deltaStock: 5 })
+  await servicio.unirArticulos([{ queda: jabon, sobra: rosa, datos: jabon }])
+  const [unido] = await servicio.eliminados()
+  await servicio.recuperarArticulos([unido!])
+  expect(await servicio.eliminados()).toEqual([])
+  const otra = caja.articulo('Zote rosa')
+  await servicio.actualizarArticuloSinConexion(otra, {}, { deltaStock: 2 })
+  expect(['Jabón Zote', 'Zote rosa'].map(nombre => caja.articulo(nombre).stock)).toEqual([jabon.stock + 5, 2])
+})

@@ -2,13 +2,12 @@ import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { precioHoy } from '#business/price/precioHoy'
-import { buscar } from '#registry'
 import { mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { formatearDinero } from '#ui/text/formato'
-import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { obtenerServicioArticulos, recuperado } from '../ServicioArticulos'
 import { recuperarArticulos } from './eliminarArticulos'
 
 const Marco = styled('div')({ display: 'flex', flex: '1 1 0', minHeight: 0, padding: '8px 16px 0' })
@@ -18,7 +17,7 @@ export async function abrirEliminados(): Promise<void> {
   const eliminados = await obtenerServicioArticulos().eliminados()
   const lista = new ListaFiltrada<Articulo>({
     fuente: () => eliminados,
-    entra: ({ idUuid }) => !buscar('ListaArticulos').porUuid(idUuid),
+    entra: articulo => !recuperado(articulo),
     texto: a => [a.nombre, a.sku, a.codigoBarras, a.nombreDepartamento],
   })
   lista.fijarMarcando(true)

@@ -8,7 +8,7 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
 import { obtenerListaKits } from '../ListaKits'
-import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { obtenerServicioArticulos, recuperado } from '../ServicioArticulos'
 
 export const puedeEliminarArticulos = () => tienePermiso('acc.articulos.eliminar')
 
@@ -92,7 +92,8 @@ export async function recuperarArticulos(articulos: readonly Articulo[]): Promis
     return false
   }
   const lista = buscar('ListaArticulos')
-  const repetidos = articulos.flatMap(({ idUuid, nombre, codigoBarras, sku }) => {
+  const repetidos = articulos.flatMap(articulo => {
+    const { idUuid, nombre, codigoBarras, sku } = recuperado(articulo) ?? articulo
     const otro = [codigoBarras, sku]
       .filter(normalizarCodigo)
       .flatMap(codigo => lista.conCodigo(codigo))

@@ -6,12 +6,10 @@ import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { parteMovida } from '#business/goods/moverMercancia'
 import { ivaDeCompra, precioSinIva } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
-import { MATRIZ } from '#data/database/matriz'
 import { redondear4 } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
@@ -329,27 +327,6 @@ export class ServicioIngresos {
     })
   }
 
-  /** Its lines take back what they brought of a product; where that was joined to another one since, the pieces are there. */
-  private quitarDeUnidos(ingreso: Ingreso): ParteOperacion {
-    const uniones = obtenerUniones()
-    const mercancias = this.lineasDe(ingreso).flatMap(linea => {
-      const { idUuid, idArticulo, idVariante, cantidad } = linea
-      const queda = uniones.quedaDe(idArticulo)
-      if (!queda) return []
-      // A size that went over as it was is still itself.
-      const talla = idVariante && uniones.quedaDe(idVariante)
-      // What names none came to the first.
-      const comun = { sucursal: linea.idSucursal ?? MATRIZ }
-      const uuid = (que: string) => uuidDeNombre(`ingreso:unido:${que}:${idUuid}`)
-      return [
-        { ...comun, articulo: idArticulo, variante: talla && idVariante, cantidad, uuid: uuid('entra') },
-        { ...comun, articulo: queda, variante: talla, cantidad: -cantidad, uuid: uuid('sale') },
-      ]
-    })
-    const nota = `Artículos unidos · Ingreso #${folioDeUuid(ingreso.idUuid)} cancelado`
-    return parteMovida(mercancias, { documento: ingreso.idUuid, motivo: 'CORRECCION', nota })
-  }
-
   /** As if the goods had never come: stock, debt, cash, batches, numbered units and the order that they came of. The receipt stays, marked. */
   async cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
     await Promise.all([this.ingresos.carga, this.lineas.carga, obtenerSeries().carga, obtenerUniones().carga])
@@ -359,7 +336,6 @@ export class ServicioIngresos {
       this.ingresos.cambio({ ...actual, cancelado: true, canceladoEn: new Date() }, actual),
       await recepcionCancelada(actual, this.lineasDe(actual)),
       obtenerSeries().regresar(actual.idUuid),
-      this.quitarDeUnidos(actual),
       ...(await this.costosDeAntes(actual)),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
