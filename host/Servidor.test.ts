@@ -152,6 +152,9 @@ test('many rows arrive whole and in order, and only for who knows the secret', a
   expect(filas.every(({ i, texto }, k) => i === k + 1 && String(texto).length === 1 + (i % 900 || 1))).toBe(
     true,
   )
+  // One row may be as long as thousands.
+  const [larga] = await base.consultar("SELECT printf('ñ%.*c', 3000000, 'x') texto")
+  expect(String(larga?.texto)).toHaveLength(3_000_001)
   expect((await pedir('GET', '/descargas/x')).estado).toBe(403)
 })
 

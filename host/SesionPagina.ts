@@ -2,7 +2,7 @@ import { Readable } from 'node:stream'
 import { createBirpc } from 'birpc'
 import { llaveSoporte } from '#data/access/llaveSoporte'
 import { Porteria } from '#data/access/Porteria'
-import type { ValorSql } from '#platform/BaseSqlite'
+import type { FilaSql, ValorSql } from '#platform/BaseSqlite'
 import type { Http } from '#platform/Http'
 import { Canal } from '#platform/host/Canal'
 import type { FuncionesAnfitrion, FuncionesPagina, PuertosAnfitrion } from '#platform/host/FuncionesAnfitrion'
@@ -99,6 +99,14 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
 
 /** So many blocks are ready before the page asks for them. */
 const enCamino = { highWaterMark: 12 }
+
+const letrasSinDescarga = 200_000
+
+/** A few rows may hold as much as thousands. */
+const sonLargas = (filas: readonly FilaSql[]) =>
+  filas.some(fila =>
+    Object.values(fila).some(valor => typeof valor === 'string' && valor.length > letrasSinDescarga),
+  )
 
 /** One page and what it holds open, over as many sockets as it takes. */
 export class SesionPagina {
@@ -228,7 +236,7 @@ export class SesionPagina {
 
   private async entregar(leidas: Promise<FilasLeidas>) {
     const { bloques, resto } = await leidas
-    if (!bloques.length) return resto
+    if (!bloques.length && !sonLargas(resto)) return resto
     return this.recursos.descargas.ofrecer(Readable.from([...bloques, empaquetarBloque(resto)]))
   }
 

@@ -6,6 +6,7 @@ import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { existenciasDeTodas } from './existenciasDeTodas'
 import { leerEstadoCuenta, leerKardex, leerSaldosDocumento } from './leerLibro'
 import { revisarLibro } from './revisarLibro'
 
@@ -19,7 +20,13 @@ beforeEach(async () => {
 
 async function sumas() {
   expect(await revisarLibro()).toEqual([])
-  const filas = await base.consultar<{ de: string; suma: number }>('SELECT de, suma FROM libro_sumas')
+  const filas = await base.consultar<{ cuenta: string; de: string; suma: number }>(
+    'SELECT * FROM libro_sumas',
+  )
+  // What reports keep of it is in step with every change.
+  expect(await existenciasDeTodas()).toEqual(
+    new Map(filas.filter(({ cuenta }) => cuenta === 'articulo').map(({ de, suma }) => [de, suma])),
+  )
   const de = (id: string) => filas.find(f => f.de === id)?.suma ?? 0
   return { cafe: de(cafe), azucar: de(azucar), ana: de(ana) }
 }

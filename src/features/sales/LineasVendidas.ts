@@ -2,6 +2,7 @@ import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { ComponenteKit } from '#business/document/LineaDocumento'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { archivoLineas } from '#data/database/archivosBase'
+import { enMapa } from '#data/database/enMapa'
 import { fechaDeVenta, ventaDeRenglon } from '#data/database/indices'
 import {
   leerCantidad,
@@ -236,13 +237,15 @@ export class LineasVendidas {
     return total ?? NADA
   }
 
-  /** The day on which each product was last sold, by its UUID. */
-  async ultimasVentas(): Promise<ReadonlyMap<string, string>> {
+  /** When each product (UUID) was last sold; empty for those that were sold in these days. */
+  async ultimasVentas({ desde, hasta }: DiasVendidos): Promise<ReadonlyMap<string, string>> {
     await this.lleno()
-    const filas = await this.archivo.leer<{ articulo: string; dia: string }>(
-      `SELECT articulo, (SELECT max(dia) FROM lineas WHERE vendido = n) dia FROM vendidos WHERE articulo <> '' AND dia IS NOT NULL`,
+    return enMapa(
+      (...consulta) => this.archivo.leer(...consulta),
+      `SELECT articulo clave, iif(n IN (SELECT vendido FROM lineas WHERE dia BETWEEN ? AND ?), '',
+         (SELECT max(dia) FROM lineas WHERE vendido = n)) valor FROM vendidos WHERE articulo <> ''`,
+      [fechaIso(desde), fechaIso(hasta)],
     )
-    return new Map(filas.map(({ articulo, dia }) => [articulo, dia]))
   }
 
   /** How many of each product each branch sold; a free line is no product. */

@@ -3,8 +3,10 @@ import type { Articulo } from '#business/article/Articulo'
 import { articuloDeTalla } from '#business/article/articuloDeTalla'
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
+import { enMapa } from '#data/database/enMapa'
 import { esCompra } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
+import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
@@ -16,19 +18,22 @@ export const departamentoDe = ({ nombreDepartamento }: Pick<Articulo, 'nombreDep
   nombreDepartamento?.trim() || SIN_DEPARTAMENTO
 
 /** A product as a line of a report: its stock, and what that is worth. */
-export const filaArticulo = (articulo: Articulo, stock = articulo.stock) => ({
-  idUuid: articulo.idUuid,
-  sku: articulo.sku,
-  nombre: articulo.nombre,
-  departamento: departamentoDe(articulo),
-  ubicacion: articulo.ubicacion,
-  stock,
-  minimo: articulo.stockMinimo,
-  costo: articulo.precioCompra,
-  precio: precioConIva(articulo.precioVenta),
-  valorCosto: redondear2(stock * articulo.precioCompra),
-  valorVenta: redondear2(stock * precioConIva(articulo.precioVenta)),
-})
+export function filaArticulo(articulo: Articulo, stock = articulo.stock) {
+  const precio = precioConIva(articulo.precioVenta)
+  return {
+    idUuid: articulo.idUuid,
+    sku: articulo.sku,
+    nombre: articulo.nombre,
+    departamento: departamentoDe(articulo),
+    ubicacion: articulo.ubicacion,
+    stock,
+    minimo: articulo.stockMinimo,
+    costo: articulo.precioCompra,
+    precio,
+    valorCosto: redondear2(stock * articulo.precioCompra),
+    valorVenta: redondear2(stock * precio),
+  }
+}
 export type FilaArticulo = ReturnType<typeof filaArticulo>
 
 /** All goods that have a stock, by name; those of one department where it is named. */
@@ -62,22 +67,13 @@ export function mercancia({ departamento, talla = '', color = '' }: Cuales): Art
   return talla || color ? enTalla(articulos, talla, color).sort(porNombre) : articulos
 }
 
-/** What there is of each product in all branches together, by its UUID: that is what the business owns. */
-export async function existenciasDeTodas(cuenta = 'articulo'): Promise<ReadonlyMap<string, number>> {
-  const filas = await exigirBase().consultar<{ de: string; suma: number }>(
-    'SELECT de, suma FROM libro_sumas WHERE cuenta = ?',
-    [cuenta],
-  )
-  return new Map(filas.map(({ de, suma }) => [de, suma]))
-}
-
 /** All that the business owns, wherever it lies, and what it is worth. */
 export async function valorizadas(cuales: Cuales = {}): Promise<FilaArticulo[]> {
   await buscar('ListaArticulos').carga
   const hay = await existenciasDeTodas(cuales.talla || cuales.color ? 'variante' : 'articulo')
   return mercancia(cuales)
-    .map(uno => filaArticulo(uno, hay.get(uno.idUuid) ?? 0))
-    .filter(({ stock }) => stock > 0)
+    .filter(({ idUuid }) => (hay.get(idUuid) ?? 0) > 0)
+    .map(uno => filaArticulo(uno, hay.get(uno.idUuid)))
 }
 
 export const MS_DIA = 86_400_000
@@ -92,29 +88,33 @@ const uuidDesde = (fecha: Date) => (+fecha).toString(16).padStart(12, '0').repla
 export async function existenciasAl(dia: Date): Promise<ReadonlyMap<string, number>> {
   const siguiente = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1)
   if (siguiente > new Date()) return existenciasDeTodas()
+  const hay = new Map(await existenciasDeTodas())
   const fin = siguiente.toISOString()
   // Only near that moment it matters how a date is written.
   const [antes, despues] = [-1, 1].map(dias =>
     new Date(+siguiente + dias * MS_DIA).toISOString().slice(0, 10),
   )
-  const estaba = 'iif(anulado IS NULL, vale, anulado >= ?)'
-  const filas = await exigirBase().resumir<{ de: string; stock: number }>(
-    `SELECT s.de, ROUND(s.suma + ifnull(cambio, 0) + ifnull((
-       SELECT SUM(cantidad * (iif(fecha < ? AND julianday(fecha) < julianday(?), ${estaba}, 0) - vale))
-       FROM libro INDEXED BY idx_libro_cuentas WHERE de = s.de AND cuenta = 'articulo' AND fecha >= ?), 0), 6) stock
+  const base = exigirBase()
+  const cambiadas = await enMapa<number>(
+    (...consulta) => base.resumir(...consulta),
+    `SELECT s.de clave, ROUND(s.suma + ifnull(d.cambio, 0) + TOTAL(l.cantidad * (
+       iif(l.fecha < ? AND julianday(l.fecha) < julianday(?), iif(l.anulado IS NULL, l.vale, l.anulado >= ?), 0) - l.vale)), 6) valor
      FROM libro_sumas s LEFT JOIN (
        SELECT de, SUM(cambio) cambio FROM (
          SELECT de, cantidad * (1 - vale) cambio FROM libro INDEXED BY idx_libro_anulado
          WHERE cuenta = 'articulo' AND anulado >= ? AND fecha < ?
          UNION ALL
          -- Goods whose invoice bears an earlier day hadn't come by then: their lines tell when they were received.
-         SELECT de, -cantidad * ${estaba} FROM libro INDEXED BY idx_libro_compra
+         SELECT de, -cantidad * iif(anulado IS NULL, vale, anulado >= ?) FROM libro INDEXED BY idx_libro_compra
          WHERE ${esCompra} AND id >= ? AND substr(id, 15, 1) = '7' AND julianday(fecha) < julianday(?)
        ) GROUP BY de
-     ) d ON d.de = s.de WHERE s.cuenta = 'articulo'`,
-    [despues!, fin, fin, antes!, fin, antes!, fin, uuidDesde(siguiente), fin],
+     ) d ON d.de = s.de
+     LEFT JOIN libro l INDEXED BY idx_libro_cuentas ON l.de = s.de AND l.cuenta = 'articulo' AND l.fecha >= ?
+     WHERE s.cuenta = 'articulo' GROUP BY s.de HAVING count(l.fecha) > 0 OR d.cambio IS NOT NULL`,
+    [despues!, fin, fin, fin, antes!, fin, uuidDesde(siguiente), fin, antes!],
   )
-  return new Map(filas.map(({ de, stock }) => [de, stock]))
+  for (const [uuid, stock] of cambiadas) hay.set(uuid, stock)
+  return hay
 }
 
 /** In the order in which each group first comes up. */

@@ -3,9 +3,11 @@ import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
 import { cargarIngresos } from '#features/warehouse/puertas'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
+import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendidos'
@@ -16,7 +18,6 @@ import {
   deAnaquel,
   departamentoDe,
   existenciasAl,
-  existenciasDeTodas,
   filaArticulo,
   MS_DIA,
   SIN_DEPARTAMENTO,
@@ -142,13 +143,15 @@ export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
 }
 
 export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
-  const lineas = obtenerLineasVendidas()
-  const vendidos = new Set((await lineas.sumar(de.dias, 'articulo')).map(({ clave }) => clave))
-  const ultimas = await lineas.ultimasVentas()
   // What no branch sold, wherever it lies.
-  const filas = (await valorizadas())
-    .filter(({ idUuid }) => !vendidos.has(idUuid))
-    .map(uno => ({ ...uno, ultima: ultimas.get(uno.idUuid) }))
+  const [ultimas, todas] = await Promise.all([
+    obtenerLineasVendidas().ultimasVentas(de.dias),
+    // The question is on its way before the goods are valued.
+    ceder().then(() => valorizadas()),
+  ])
+  const filas = todas
+    .filter(({ idUuid }) => ultimas.get(idUuid) !== '')
+    .map(uno => Object.assign(uno, { ultima: ultimas.get(uno.idUuid) }))
     // Equal ones stay in the order of their names.
     .sort((uno, otro) => otro.valorCosto - uno.valorCosto)
   return hoja({
