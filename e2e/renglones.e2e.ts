@@ -43,6 +43,12 @@ test('a receipt of thirty lines with different quantities and costs takes no cli
   }
   const piezas = recibidos.reduce((suma, _, lugar) => suma + lugar + 2, 0)
   await expect(page.getByText(`FERRETERA LÓPEZ · ${piezas} piezas`)).toBeVisible()
+
+  // Whoever types a name right behind a quantity looks for the next one.
+  await expect(page.getByLabel(`Cantidad de ${recibidos[29]!.nombre}`)).toBeFocused()
+  await teclado.escribir('zapapico')
+  await expect(page.getByPlaceholder('Buscar o escanear artículo')).toHaveValue('zapapico')
+  await teclado.pulsar('Escape')
   await teclado.pulsar('F2')
 
   await expect(page.getByText('30 artículo(s) recibido(s)')).toBeVisible()

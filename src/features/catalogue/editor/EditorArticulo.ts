@@ -301,7 +301,8 @@ export class EditorArticulo {
     const cambios = cambiosDeDatos(datos, tocados, articulo)
     if (articulo && !(await this.costoAutorizado(articulo, cambios.precioCompra ?? articulo.precioCompra)))
       return undefined
-    if (!(await confirmarSinPrecio(datos.nombre, cambios)))
+    const esCargo = this.deRenglon && datos.esServicio
+    if (!esCargo && !(await confirmarSinPrecio(datos.nombre, cambios)))
       return this.corregir('precio', 'Escribe el precio')
     if (!articulo && !(await confirmarFracciones(datos)))
       return this.corregir('existencia', 'Escribe cuántas piezas hay')

@@ -56,7 +56,9 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
           refCampo={campo}
           valor={escrito ?? (cantidad > 0 ? formatearCantidad(cantidad) : '')}
           alCambiar={texto => {
-            if (/^\p{L}/u.test(texto)) return de.buscarEscrito(texto)
+            // Also right behind a quantity, which stands.
+            const nombre = /\p{L}+/u.exec(texto)
+            if (nombre) return de.buscarEscrito(nombre[0])
             setEscrito(texto)
             void de.escribir(renglon, { cantidad: leerDinero(texto) ?? 0 } as Partial<R>)
           }}

@@ -90,7 +90,8 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
     if (!de.seBusca) return
     const campo = refBuscador.current
     campo?.focus()
-    campo?.setSelectionRange(campo.value.length, campo.value.length)
+    // The field marks its text for whoever comes into it, a moment later: the next letter would take the place of this one.
+    queueMicrotask(() => campo?.setSelectionRange(campo.value.length, campo.value.length))
     de.alBuscar()
   }, [de, de.seBusca, refBuscador])
   const escanear = async (codigo: string) => {

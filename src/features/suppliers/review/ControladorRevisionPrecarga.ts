@@ -28,7 +28,7 @@ import {
 } from './LineaPrecarga'
 import { aliasProveedores } from './ListaAliasProveedores'
 import { facturasCapturadas } from './ListaFacturasCapturadas'
-import { aliasDe, cuestaOtraCosa, igualar } from './reconocerLineas'
+import { aliasDe, cuestaOtraCosa, igualar, piezasPropuestas } from './reconocerLineas'
 
 declare module '#registry' {
   interface Servicios {
@@ -156,7 +156,14 @@ export class ControladorRevisionPrecarga {
   }
 
   asignar({ uid }: LineaPrecarga, articulo: CandidatoArticulo) {
-    this.cambiar(uid, linea => ({ ...linea, articulo: comoEsAqui(articulo), confirmada: true }))
+    const conocido = buscarOpcional('ListaArticulos')?.porNumero(articulo.idArticulo)
+    this.cambiar(uid, linea => ({
+      ...linea,
+      articulo: comoEsAqui(articulo),
+      // What one cost the last time tells whether these are boxes.
+      factorConversion: piezasPropuestas(linea, conocido),
+      confirmada: true,
+    }))
   }
 
   asignarArticulo(linea: LineaPrecarga, articulo: Articulo | undefined) {

@@ -17,6 +17,7 @@ import { buscarParecidos } from './buscarParecidos'
 import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
 import {
   type CampoLinea,
+  conCampo,
   estadoLinea,
   formatoCorto,
   type LineaPrecarga,
@@ -87,22 +88,20 @@ interface PropsCifra {
   revision: ControladorRevisionPrecarga
 }
 
-/** What can't be right stays as it was typed, and the line keeps its figure. */
+/** What can't be right stays as it was typed, and the line keeps its figure; one that comes from elsewhere is shown. */
 function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
-  const [texto, setTexto] = useState(() =>
-    campo === 'costoUnitario' && linea.costoUnitario >= 1
-      ? linea.costoUnitario.toFixed(2)
-      : formatoCorto(linea[campo]),
-  )
+  const [escrito, setEscrito] = useState<{ texto: string; cifra: number }>()
+  const cifra = linea[campo]
+  const leida = campo === 'costoUnitario' && cifra >= 1 ? cifra.toFixed(2) : formatoCorto(cifra)
   return (
     <CampoTexto
       compacto
       tipo="decimal"
       etiqueta={etiqueta}
-      valor={texto}
-      alCambiar={nuevo => {
-        setTexto(nuevo)
-        revision.escribir(linea, campo, nuevo)
+      valor={escrito?.cifra === cifra ? escrito.texto : leida}
+      alCambiar={texto => {
+        setEscrito({ texto, cifra: conCampo(linea, campo, texto)[campo] })
+        revision.escribir(linea, campo, texto)
       }}
     />
   )

@@ -7,11 +7,15 @@ const CODIGO_BARRAS = /^(\d{8}|\d{12,14})$/
 
 const POR_PIEZA = { unidadMedida: 'PIEZA', permiteDecimales: false, usaBascula: false }
 const SERVICIOS = ['E48', 'ACT']
+/** Freight and the deposit for bottles, whatever unit their supplier gives them. */
+const ES_CARGO =
+  /^(FLETE|MANIOBRAS?)\b|\bDEP[OÓ]SITO\b.*\b(ENVASE|CASCO|REJA|BOTELLA)|\b(ENVASE|CASCO|REJA)S?\b.*\bDEP[OÓ]SITO\b/i
 
 /** A product that nobody knew yet begins with what its invoice tells of it. */
 export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
   const { codigo, descripcion, claveProdServ, claveUnidad = '', tasaIva, exento } = linea
   const unidadMedida = medidaDeClave(claveUnidad)
+  const esServicio = SERVICIOS.includes(claveUnidad) || ES_CARGO.test(descripcion)
   return {
     nombre: descripcion.toUpperCase(),
     codigoBarras: CODIGO_BARRAS.test(codigo) ? codigo : undefined,
@@ -24,7 +28,8 @@ export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
         (unidadMedida
           ? { unidadMedida, permiteDecimales: true, usaBascula: seVendePorKilo(unidadMedida) }
           : POR_PIEZA)),
-      ...(SERVICIOS.includes(claveUnidad) && { esServicio: true }),
+      // Nobody buys it here: it only adds to what the goods cost.
+      ...(esServicio && { esServicio, precio: '0' }),
       ...(tasaIva === 0 && { tasaIva: exento ? ('exento' as const) : ('0' as const) }),
     },
     // Its pieces come with the receipt.

@@ -12,7 +12,7 @@ import {
   notaConversion,
 } from './LineaPrecarga'
 import { CfdiNoSirve, leerCfdiCompra } from './leerCfdiCompra'
-import { type Conocidos, candidatosDe, reconocerLinea } from './reconocerLineas'
+import { type Conocidos, candidatosDe, piezasPropuestas, reconocerLinea } from './reconocerLineas'
 
 const [base] = leerDocumentoCompra({ lineas: [{}] }).lineas as [LineaLeida]
 const articulo = { idArticulo: 7, nombreArticulo: 'Tornillo', sku: 'T' }
@@ -154,7 +154,12 @@ test.each([
   [
     'freight',
     { claveUnidad: 'E48', tasaIva: 0.16 },
-    { claveUnidad: 'E48', esServicio: true, unidadMedida: 'PIEZA' },
+    { claveUnidad: 'E48', esServicio: true, precio: '0', unidadMedida: 'PIEZA' },
+  ],
+  [
+    'the deposit for bottles',
+    { claveUnidad: 'H87', descripcion: 'DEPÓSITO DE ENVASES' },
+    { esServicio: true, precio: '0' },
   ],
 ])('%s that is new begins with what the invoice tells of it', (_, leida, datos) =>
   expect(articuloDeLinea({ ...base, ...leida }).datos).toMatchObject(datos),
@@ -231,11 +236,20 @@ describe('the product of a line', () => {
   })
 
   test.each([
-    ['ATUN 48/140 GR', 48],
-    ['PASTA CAJA CON 50', 50],
-    ['AZUCAR 10/1', 10],
-    ['TORNILLO 3/4', 1],
-  ])('a box of %s holds %d', (descripcion, piezas) =>
-    expect(reconocerLinea({ ...cajas, descripcion }, conocidos).factorConversion).toBe(piezas),
-  )
+    ['ATUN 48/140 GR', 'XBX', 500, 48],
+    ['PASTA CAJA CON 50', 'XBX', 500, 50],
+    ['AZUCAR 10/1', 'XBX', 100, 10],
+    ['TORNILLO 3/4', 'XBX', 10, 1],
+    // Many suppliers call a box a piece, and a packet that is sold as one costs what it did.
+    ['SARDINA 24/425', 'H87', 240, 24],
+    ['SERVILLETA C/100', 'XPK', 11, 1],
+    ['GALLETA 12 PZAS', 'XUN', 9, 1],
+    ['REFRESCO', 'XBX', 240, 24],
+  ])('one %s (%s) at %d is %d pieces', (descripcion, claveUnidad, costoUnitario, piezas) => {
+    const una = { ...cajas, unidad: '', descripcion, claveUnidad, costoUnitario }
+    expect(reconocerLinea(una, conocidos).factorConversion).toBe(piezas)
+    // Nobody knew its code: whoever says which product it is says as much.
+    const linea = lineaPrecarga({ ...una, codigo: '' }, 1)
+    expect(piezasPropuestas(linea, refresco)).toBe(piezas)
+  })
 })

@@ -16,7 +16,7 @@ const CANDIDATOS = 3
 export const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase()
 /** Keys that the tax authority has for packages: how many pieces are in one, only a person knows. */
 const esEmpaque = ({ claveUnidad = '', unidad }: LineaLeida) =>
-  /^X/.test(claveUnidad) || /^(caja|bulto|paquete|paq|display|charola|fardo)/i.test(unidad)
+  /^X(?!UN)/.test(claveUnidad) || /^(caja|bulto|paquete|paq|display|charola|fardo)/i.test(unidad)
 
 /** "C/12", "CAJA CON 50", "24 PZAS", "48/140" and "10/1": pieces, and how large each is; but "3/4" is a size. */
 const PIEZAS = new RegExp(
@@ -34,13 +34,19 @@ const PIEZAS = new RegExp(
 /** As packages mostly are. */
 const USUALES = [6, 8, 10, 12, 15, 16, 18, 20, 24, 25, 30, 32, 36, 40, 48, 50, 60, 72, 96, 100, 144]
 
-/** How many are in a package: by its name or, as it costs so many times what a piece did, by that. A proposal, to be looked at. */
-function piezasPropuestas(linea: LineaLeida, articulo?: Articulo): number {
-  if (linea.factorConversion !== 1 || !esEmpaque(linea)) return linea.factorConversion
-  const dichas = PIEZAS.exec(linea.descripcion)?.slice(1).find(Boolean)
-  if (dichas) return Number(dichas) || 1
-  const veces = articulo?.precioCompra ? linea.costoUnitario / articulo.precioCompra : 1
-  return USUALES.find(cuantas => Math.abs(veces / cuantas - 1) < 0.04) ?? 1
+/**
+ * How many pieces the paper counts as one: as its name says or, where it costs so many times what a piece did, by that. A packet
+ * of a hundred that was always sold as one costs what it did. A proposal, to be looked at.
+ */
+export function piezasPropuestas(linea: LineaLeida, articulo?: Articulo): number {
+  if (linea.factorConversion !== 1) return linea.factorConversion
+  const empaque = esEmpaque(linea)
+  const dichas = Number(PIEZAS.exec(linea.descripcion)?.slice(1).find(Boolean)) || 1
+  const veces = articulo?.precioCompra ? linea.costoUnitario / articulo.precioCompra : 0
+  if (dichas === 1) return (empaque && USUALES.find(cuantas => Math.abs(veces / cuantas - 1) < 0.04)) || 1
+  // Nearer to what one cost, or to what so many did?
+  const esUna = veces ? veces ** 2 < dichas : !empaque
+  return esUna ? 1 : dichas
 }
 
 /** Nobody pays three times as much from one day to the next: the pieces are wrong, or the product. */
@@ -72,13 +78,12 @@ export function aliasDe(
 }
 
 /** Finds the product that a line stands for: as learnt from earlier receipts, by its code, or by its name. */
-export function reconocerLinea(leida: LineaLeida, conocidos: Conocidos): LineaLeida {
-  const sugerido = leida.articuloSugerido && conocidos.porNumero(leida.articuloSugerido.idArticulo)
-  if (leida.articuloSugerido)
-    return leida.confianza === 'alta' && sugerido && cuestaOtraCosa(leida, sugerido)
-      ? { ...leida, confianza: 'media' }
-      : leida
-  const linea = { ...leida, factorConversion: piezasPropuestas(leida) }
+export function reconocerLinea(linea: LineaLeida, conocidos: Conocidos): LineaLeida {
+  const sugerido = linea.articuloSugerido && conocidos.porNumero(linea.articuloSugerido.idArticulo)
+  if (linea.articuloSugerido)
+    return linea.confianza === 'alta' && sugerido && cuestaOtraCosa(linea, sugerido)
+      ? { ...linea, confianza: 'media' }
+      : linea
   const codigo = igualar(linea.codigo)
   const descripcion = igualar(linea.descripcion)
   const alias = aliasDe(linea, conocidos.alias)
@@ -94,10 +99,11 @@ export function reconocerLinea(leida: LineaLeida, conocidos: Conocidos): LineaLe
   }
   const [porCodigo, ...otros] = codigo ? conocidos.porCodigo(codigo) : []
   if (porCodigo) {
-    const suya = { ...linea, factorConversion: piezasPropuestas(leida, porCodigo) }
+    const suya = { ...linea, factorConversion: piezasPropuestas(linea, porCodigo) }
     const dudosa =
       otros.length > 0 ||
       esEmpaque(linea) ||
+      suya.factorConversion !== linea.factorConversion ||
       esSoloNuestro(codigo, porCodigo) ||
       cuestaOtraCosa(suya, porCodigo)
     return {
@@ -110,6 +116,7 @@ export function reconocerLinea(leida: LineaLeida, conocidos: Conocidos): LineaLe
   const mismoNombre = descripcion ? conocidos.porNombre(descripcion) : undefined
   return {
     ...linea,
+    factorConversion: piezasPropuestas(linea, mismoNombre),
     articuloSugerido: mismoNombre && candidatoDe(mismoNombre),
     confianza: mismoNombre ? 'media' : 'sin_match',
   }

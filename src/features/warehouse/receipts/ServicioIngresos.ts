@@ -86,6 +86,8 @@ interface DeIngreso {
   cantidad?: number
   /** UUID of the receipt that brought them, where it is known. */
   idIngreso?: string
+  /** UUID of their batch: one receipt may bring two, at different costs. */
+  lote?: string
 }
 
 /** What a supplier charged for one piece of this line. */
@@ -149,7 +151,11 @@ export class ServicioIngresos {
    * What the supplier charged for a piece, VAT included: with the receipt that brought it, where a batch or a number tells it, else
    * the last time that as many came; of more than came at once it is their average. Else what it costs by its record.
    */
-  cobrado(articulo: Articulo, idProveedor: string, { cantidad = 0, idIngreso }: DeIngreso = {}): number {
+  cobrado(
+    articulo: Articulo,
+    idProveedor: string,
+    { cantidad = 0, idIngreso, lote }: DeIngreso = {},
+  ): number {
     const { idUuid, precioCompra } = articulo
     const recibidas = this.lineas
       .por('articulo', idUuid)
@@ -161,8 +167,9 @@ export class ServicioIngresos {
       })
       .sort((a, b) => (a.linea.idUuid < b.linea.idUuid ? 1 : -1))
     const deUna =
-      recibidas.find(({ ingreso }) => ingreso.idUuid === idIngreso) ??
-      recibidas.find(({ linea }) => linea.cantidad >= cantidad)
+      (lote && recibidas.find(({ linea }) => linea.idLote === lote)) ||
+      (recibidas.find(({ ingreso }) => ingreso.idUuid === idIngreso) ??
+        recibidas.find(({ linea }) => linea.cantidad >= cantidad))
     if (deUna) return redondear4(costoConIva(deUna))
     const porRegistro = precioCompra * (1 + ivaDeCompra(articulo))
     let [faltan, suma] = [cantidad, 0]

@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { obtenerLotes } from '#business/goods/ListaLotes'
 import { precioSinIva } from '#business/price/precioConIva'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { nuevoUuid } from '#data/database/ids'
@@ -223,6 +224,20 @@ test('of several receipts that go back together each piece is worth what it cost
   await Promise.all([ingresos.carga, lineas.carga])
   const total = (cantidad: number) => cantidad * obtenerIngresos().cobrado(clavo, 'norte', { cantidad })
   expect([1, 10, 11].map(total)).toEqual([10, 900, expect.closeTo(910, 2)])
+})
+
+test('a batch goes back for what it cost, also where its receipt brought another one', async () => {
+  const crema = await new ServicioArticulos().crearArticuloLocal({ nombre: 'CREMA', perecedero: true })
+  const c = new ControladorIngreso()
+  c.elegirProveedor('norte')
+  c.renglones.agregar(crema, 10, { precio: '8' })
+  c.renglones.agregar(crema, 10, { precio: '9' })
+  await c.f.guardar()
+  await obtenerLotes().carga
+  const cobrado = obtenerLotes()
+    .quedan(crema)
+    .map(({ idUuid: lote, idIngreso }) => obtenerIngresos().cobrado(crema, 'norte', { idIngreso, lote }))
+  expect(cobrado.sort()).toEqual([8, 9])
 })
 
 test.each([

@@ -93,6 +93,7 @@ export class ControladorNuevaDevolucion {
     return obtenerIngresos().cobrado(articulo, this.f.datos.proveedor, {
       cantidad,
       idIngreso: idIngreso || undefined,
+      lote,
     })
   }
 
