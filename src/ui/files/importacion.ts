@@ -173,6 +173,8 @@ export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla
 interface Plantilla<C extends string, F> {
   readonly columnas: ColumnasPlantilla<C>
   readonly requerida: NoInfer<C>
+  /** Does as well where the other is missing. */
+  readonly suplente?: NoInfer<C>
   /** What is missing without that column. */
   readonly faltaRequerida: string
   readonly elegidas?: ColumnasElegidas
@@ -228,7 +230,14 @@ function ubicarColumnas<C extends string>(
 /** Reads a table whose columns people have named and ordered as they like. The page goes on meanwhile. */
 export async function leerConPlantilla<C extends string, F>(
   tabla: FilasTabla,
-  { columnas, requerida, faltaRequerida, elegidas = new Map(), leerFila }: Plantilla<C, F>,
+  {
+    columnas,
+    requerida,
+    suplente = requerida,
+    faltaRequerida,
+    elegidas = new Map(),
+    leerFila,
+  }: Plantilla<C, F>,
 ): Promise<LecturaImportacion<F>> {
   const { etiqueta, otros } = columnas[requerida]
   const inicio = lugarEncabezados(tabla, [requerida, normalizarEncabezado(etiqueta), ...otros])
@@ -252,7 +261,8 @@ export async function leerConPlantilla<C extends string, F>(
     columnasSinUso: leidas.flatMap(({ encabezado, campo }) => (encabezado && !campo ? encabezado : [])),
     campos: (Object.keys(columnas) as C[]).map(valor => ({ valor, etiqueta: columnas[valor].etiqueta })),
   }
-  const falta = dobles[0] ?? (lugares.has(requerida) ? undefined : faltaRequerida)
+  const basta = lugares.has(requerida) || lugares.has(suplente)
+  const falta = dobles[0] ?? (basta ? undefined : faltaRequerida)
   if (falta) return { ...soloError(inicio + 1, falta), ...deColumnas }
 
   const filas: F[] = []

@@ -69,11 +69,14 @@ it('an alias alone renames nobody who is known by his telephone', async () => {
 })
 
 it('takes the alias for a name where somebody has no other', async () => {
-  const { filas } = await leerFilasClientes([
+  const mary = { nombreCliente: 'DOÑA MARY', aliasCliente: 'DOÑA MARY' }
+  const conNombre = [
     ['Nombre', 'Alias'],
     ['', 'Doña Mary'],
-  ])
-  expect(filas).toMatchObject([{ nombreCliente: 'DOÑA MARY', aliasCliente: 'DOÑA MARY' }])
+  ]
+  // Nor need the file have a column for it.
+  for (const tabla of [conNombre, [['Alias'], ['Doña Mary']]])
+    expect((await leerFilasClientes(tabla)).filas).toMatchObject([mary])
 })
 
 it('gives a postal code its zero back that the spreadsheet took for a number', async () => {

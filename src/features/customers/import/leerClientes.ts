@@ -128,6 +128,7 @@ export function leerFilasClientes(
   return leerConPlantilla(tabla, {
     columnas: COLUMNAS,
     requerida: 'nombre',
+    suplente: 'alias',
     faltaRequerida:
       'Ninguna columna se llama nombre, cliente o razón social. Elige cuál es en «Columnas del archivo».',
     elegidas,
