@@ -26,7 +26,7 @@ export class LlavesPagina {
 
   constructor(
     private direcciones: DireccionesNube,
-    private porteria: Pick<Porteria, 'pasan' | 'codigoDe'>,
+    private porteria: Pick<Porteria, 'revisarSubida' | 'codigoDe'>,
   ) {}
 
   /** Somebody else works here: what was given out before opens nothing any more. */
@@ -63,8 +63,6 @@ export class LlavesPagina {
     const abierta = { ...solicitud, encabezados: { ...encabezados, [nombre]: `Bearer ${llave.token}` } }
     if (llave.prestadaA && !loPermite(abierta, llave.prestadaA)) return negada()
     if (enviaCodigo(abierta)) return enviarCodigo(abierta, vale => this.porteria.codigoDe(vale), hacer)
-    return subeFilas(abierta)
-      ? subirFilas(abierta, cambios => this.porteria.pasan(cambios), hacer)
-      : hacer(abierta)
+    return subeFilas(abierta) ? subirFilas(abierta, this.porteria, hacer) : hacer(abierta)
   }
 }

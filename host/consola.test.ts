@@ -201,17 +201,79 @@ it('customers pay to the account that the owner has named, whatever a seller put
     return datos.resultados.map(({ estado }: { estado: string }) => estado === 'aceptado')
   }
   const duena = await acceso.entrarConPin(negocio, 'administrador', '2468', {})
-  const suya = { clabe_normal: '012180001234567890', banco_normal: 'Del Centro' }
+  const suya = { clabe_normal: '012180001234567890', banco_normal: 'Del Centro', direccion: 'Calle 5' }
   await acceso.avalar('negocio', suya)
   const { token } = (duena.bien && duena.enlace) as CuentaAbierta
-  expect(await subir(token, { clave: 'negocio', direccion: 'Calle 5', ...suya })).toEqual([true])
+  expect(await subir(token, { clave: 'negocio', ...suya })).toEqual([true])
   const ajena = { clabe_normal: '646180009999999999' }
   const { token: prestado } = await comoLupita()
   await expect(acceso.avalar('negocio', ajena)).rejects.toThrow('Solo quien administra')
   const intentos = [ajena, { clave: 'negocio', ...ajena }, { direccion: 'Calle 6' }, suya]
-  expect(await subir(prestado, ...intentos)).toEqual([false, false, true, true])
+  expect(await subir(prestado, ...intentos)).toEqual([false, false, false, true])
   const otraVez = await acceso.entrarConPin(negocio, 'administrador', '2468', {})
   expect(await subir(((otraVez.bien && otraVez.enlace) as CuentaAbierta).token, ajena)).toEqual([false])
+})
+
+/** Rows of the configuration, and which of them the cloud takes from here. */
+async function subirAjustes(token: string, ...filas: [id: string, campos: Record<string, unknown>][]) {
+  const cambios = filas.map(([id, campos]) => ({ tabla: 'configuracion', id, campos }))
+  const { datos } = await pedir(token, 'POST', '/v1/sync/subir', { cambios })
+  return datos.resultados.map(({ estado }: { estado: string }) => estado === 'aceptado')
+}
+
+async function comoDuena(): Promise<string> {
+  const entrada = await acceso.entrarConPin(negocio, 'administrador', '2468', {})
+  return ((entrada.bien && entrada.enlace) as CuentaAbierta).token
+}
+
+it('how the shop sells is what its owner has said last, whatever a seller puts into the queue', async () => {
+  const [ventas, otra] = [randomUUID(), randomUUID()]
+  const token = await comoDuena()
+  const reglas = { permitir_stock_negativo: true, permitir_precio_menor_catalogo: true }
+  await acceso.avalar('ventas', reglas)
+  expect(await subirAjustes(token, [ventas, { clave: 'ventas', ...reglas }])).toEqual([true])
+  // On her phone she changes her mind: what she had said at this till is nobody's to repeat.
+  const suFila = { tabla: 'configuracion', id: ventas, campos: { permitir_precio_menor_catalogo: false } }
+  subirFilas(nube.nube.almacen, negocio, 'dueno', [suFila])
+
+  const { token: prestado } = await comoLupita()
+  const ajustes = ['ventas', 'modulos', 'refaccionaria', 'avisos', 'algo_que_aun_no_existe']
+  for (const clave of ajustes)
+    await expect(acceso.avalar(clave, { x: true }), clave).rejects.toThrow('Solo quien administra')
+  const intentos: [string, Record<string, unknown>, boolean][] = [
+    [ventas, { permitir_precio_menor_catalogo: true }, false],
+    [ventas, { permitir_stock_negativo: true }, true],
+    [ventas, { borrado_en: '2026-01-01' }, false],
+    [ventas, { clave: `nota.${ventas}` }, false],
+    // A newer row would take the place of hers.
+    [otra, { clave: 'ventas', permitir_stock_negativo: true }, false],
+    ...ajustes
+      .slice(1)
+      .map((clave): [string, Record<string, unknown>, boolean] => [randomUUID(), { clave, x: true }, false]),
+    [randomUUID(), { clave: 'preferencias:lupita', themeMode: 'dark' }, true],
+  ]
+  const filas = intentos.map(([id, campos]): [string, Record<string, unknown>] => [id, campos])
+  const pasan = intentos.map(([, , pasa]) => pasa)
+  expect(await subirAjustes(prestado, ...filas)).toEqual(pasan)
+  expect(await subirAjustes(await comoDuena(), ...filas)).toEqual(pasan)
+})
+
+it('no record of a seller turns into a setting with what it held before', async () => {
+  const [nota, suelta, junta] = [randomUUID(), randomUUID(), randomUUID()]
+  const codigos = { telefono: '3312345678', correo: '' }
+  await comoDuena()
+  await acceso.avalar('autorizaciones', codigos)
+  const { token } = await comoLupita()
+  const suyo = { correo: 'lupita@x.mx' }
+  expect(await subirAjustes(token, [nota, { clave: `nota.${nota}`, ...suyo }], [suelta, suyo])).toEqual([
+    true,
+    true,
+  ])
+  const vuelta = { clave: 'autorizaciones', telefono: codigos.telefono }
+  const pasan = await subirAjustes(token, [nota, vuelta], [suelta, vuelta], [junta, suyo], [junta, vuelta])
+  expect(pasan).toEqual([false, false, true, false])
+  // Hers goes up with whoever works here.
+  expect(await subirAjustes(token, [randomUUID(), { clave: 'autorizaciones', ...codigos }])).toEqual([true])
 })
 
 it('the code by which the owner agrees reaches his telephone, and nobody’s console', async () => {
@@ -238,6 +300,15 @@ it('an account comes in under its own address only', async () => {
   await expect(acceso.pedirSesion('/v1/sesion/negocio', ajena, 'Ana')).rejects.toThrow('Vuelve a escribir')
 })
 
+it('a manager who was sent away gives nobody a PIN any more, though his page keeps that from the till', async () => {
+  agregarPersona(nube.nube, negocio, cajera, 'encargado')
+  await entrar('cris@x.mx')
+  expect((await acceso.agregarVendedor('eva', '1111', negocio)).usuario).toBe('eva')
+  nube.nube.almacen.hacer('DELETE FROM personal WHERE id_cuenta = ? AND id_negocio = ?', cajera, negocio)
+  nube.nube.almacen.hacer('DELETE FROM sesiones WHERE id_cuenta = ?', cajera)
+  await expect(acceso.agregarVendedor('rosa', '1111', negocio)).rejects.toThrow('Solo quien administra')
+})
+
 it('a cashier has the rights that the cloud knows of, whatever her page says', async () => {
   await entrar('cris@x.mx')
   expect(await acceso.renovarPermisos('acc.usuarios.admin')).toBe('')
@@ -249,6 +320,10 @@ it('a cashier has the rights that the cloud knows of, whatever her page says', a
   await acceso.avalar(`permisos_empleado.${cajera}`, { id_empleado: cajera, permisos })
   await acceso.entrarConPin(negocio, 'cris@x.mx', '1357', {})
   expect((await acceso.agregarVendedor('eva', '1111', negocio)).usuario).toBe('eva')
+  // On another device she takes that back: it is gone here, too, whether his page wants to know it or not.
+  const campos = { clave: `permisos_empleado.${cajera}`, id_empleado: cajera, permisos: ['pag.ventas.crear'] }
+  subirFilas(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: randomUUID(), campos }])
+  await expect(acceso.agregarVendedor('rosa', '1111', negocio)).rejects.toThrow('Solo quien administra')
   // Without the cloud rights only become fewer.
   nube.fallar({ respuesta: 'cortada' })
   expect(await acceso.renovarPermisos('pag.ventas.crear')).toBe('pag.ventas.crear')

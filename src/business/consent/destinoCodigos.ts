@@ -1,5 +1,4 @@
-import { acceso } from '#data/access/acceso'
-import { CLAVE_DESTINO_CODIGOS } from '#data/access/filasDeDerechos'
+import { CLAVE_DESTINO_CODIGOS } from '#data/access/quienDecide'
 import { leerTexto } from '#data/database/valores'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
@@ -38,9 +37,11 @@ export const eligeDestinoCodigos = () => tienePermiso('acc.usuarios.admin')
 export async function fijarDestinoCodigos({ telefono, correo, canal }: DestinoCodigos): Promise<void> {
   if (!eligeDestinoCodigos())
     throw new Error('El destino de los códigos lo elige quien administra el negocio')
-  const valor = { telefono, correo, canal_preferido: canal }
-  await acceso().avalar(CLAVE_DESTINO_CODIGOS, valor)
-  await buscar('ConfiguracionNegocio').fijar(CLAVE_DESTINO_CODIGOS, valor)
+  await buscar('ConfiguracionNegocio').fijar(CLAVE_DESTINO_CODIGOS, {
+    telefono,
+    correo,
+    canal_preferido: canal,
+  })
 }
 
 /** In words, for whoever asks for a code and for the record; a telephone by its last digits. Empty: there is none. */

@@ -2,33 +2,62 @@ import { direccionNegocio } from '#data/cloud/direccionNegocio'
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
-import type { CaminoLogin } from '#data/session/ClienteLogin'
+import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
+import { normalizarRol } from '#data/session/jwt'
+import { mismo } from '#data/sync/disputas'
 import { crearTurno } from '#platform/crearTurno'
 import type { RespuestaHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
 import type { CuentaGuardada } from './CuentasGuardadas'
-import { clavePermisos, estaAvalado, estaGuardada, loQueDice } from './filasDeDerechos'
+import { clavePermisos, esDeLaTienda, loQueDice, quienDecide } from './quienDecide'
 
-/** Of the second kind since it knows where the shop is paid: what was read before that is read again. */
-const CLAVE_LEIDO = 'derechos_nube_v2'
+/** Of the third kind since it knows all settings of the shop: what was read before that is read again. */
+const CLAVE_LEIDO = 'derechos_nube_v3'
 const CLAVE_AVALES = 'derechos_avalados_v1'
 export const CLAVES_DERECHOS = [CLAVE_LEIDO, CLAVE_AVALES]
 const POR_PAGINA = 500
 const limites = { conexion: 8000, recepcion: 20_000 }
 
-interface Leido {
-  negocio: string
-  /** How far the cloud's settings have been read. */
+type Json = Readonly<Record<string, unknown>>
+
+/** How far the cloud's configuration has been read. */
+interface Lugar {
   version: string
   id: string
-  /** The guarded rows, by their ids. */
-  filas: Record<string, { clave: string; dice: Record<string, unknown>; borrada: boolean }>
 }
+
+/** What has been decided here and the cloud hasn't heard yet: by whose account, of which setting. Without one it was the owner. */
+type Avales = Readonly<Record<string, Readonly<Record<string, Json>>>>
+
+const SIN_CUENTA = ''
+
+/** Which of some rows may go to the cloud; `anotar` hears which ones it has taken. */
+export interface Revision {
+  pasan: boolean[]
+  anotar: (aceptados: readonly Json[]) => Promise<void>
+}
+
+interface Ajuste {
+  clave: string
+  dice: Json
+  borrada: boolean
+}
+
+interface Leido extends Lugar {
+  negocio: string
+  /** All has been read once: a row that comes now is new. */
+  entera: boolean
+  /** The settings of the shop, by the ids of their rows. */
+  filas: Record<string, Ajuste>
+}
+
+const DESDE_EL_PRINCIPIO: Lugar = { version: '', id: '' }
 
 const enTurno = crearTurno()
 
 /**
- * The settings of a business that say who may do what: as its cloud has them, and as somebody who may has had them saved here.
+ * The settings of a business, which say who may do what and how it sells: as its cloud has them, and as somebody who decides them
+ * has had them saved here.
  */
 export class Derechos {
   private leido: Leido | undefined
@@ -37,12 +66,41 @@ export class Derechos {
 
   /** Reads what has changed in the cloud since the last time. Gives its answer where it refuses; fails where there is none. */
   async actualizar(cuenta: CuentaGuardada): Promise<RespuestaHttp | undefined> {
+    const leido = await this.abrir(cuenta.idTenant)
+    const falla = await this.recorrer(cuenta, leido, async (filas, lugar) => {
+      const cambiados = filas.flatMap(fila => this.anotar(leido, fila) ?? [])
+      Object.assign(leido, lugar)
+      if (cambiados.length) await this.olvidarAvales(leido.negocio, cambiados)
+      if (filas.length) await guardarSeguro(CLAVE_LEIDO, JSON.stringify(leido), this.puertos)
+      return true
+    })
+    if (falla || leido.entera) return falla
+    leido.entera = true
+    await guardarSeguro(CLAVE_LEIDO, JSON.stringify(leido), this.puertos)
+    return undefined
+  }
+
+  /** The cloud has just taken these: it says the same from now on. */
+  private async anotarSubidos(leido: Leido, cambios: readonly Json[]): Promise<void> {
+    const cambiados = cambios.flatMap(({ tabla, id, campos }) => {
+      const antes = leido.filas[leerTexto(id)]
+      const fila = { ...antes?.dice, clave: antes?.clave, ...leerObjeto(campos), id }
+      // Without a key it is a part of something that isn't known here.
+      return (tabla === 'configuracion' && fila.clave && this.anotar(leido, fila)) || []
+    })
+    if (cambiados.length) await this.olvidarAvales(leido.negocio, cambiados)
+  }
+
+  /** Goes through the cloud's configuration until `leer` has enough of it. */
+  private async recorrer(
+    { token, urlApi }: CuentaGuardada,
+    desde: Lugar,
+    leer: (filas: Record<string, unknown>[], lugar: Lugar) => Promise<boolean>,
+  ): Promise<RespuestaHttp | undefined> {
     const { http, nube } = this.puertos
-    const { token, urlApi, idTenant } = cuenta
     const base = direccionNegocio(urlApi) || nube.direcciones.api
-    const leido = await this.abrir(idTenant)
-    for (let completo = false; !completo; ) {
-      const { version, id } = leido
+    let { version, id } = desde
+    for (let sigue = true; sigue; ) {
       const lugar = { ...(version && { version }), ...(id && { id }) }
       const consulta = new URLSearchParams({ tabla: 'configuracion', limite: String(POR_PAGINA), ...lugar })
       const respuesta = await http.pedir({
@@ -58,27 +116,29 @@ export class Derechos {
       const datos = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))
       if (respuesta.estado !== 200 || !Array.isArray(datos.filas)) return respuesta
       const filas = leerObjetos(datos.filas)
-      for (const fila of filas) this.anotar(leido, fila)
       const siguiente = leerObjeto(datos.siguiente)
-      leido.version = leerTexto(siguiente.version) || version
-      leido.id = leerTexto(siguiente.id)
-      completo = datos.completo === true || !filas.length
-      if (filas.length) await guardarSeguro(CLAVE_LEIDO, JSON.stringify(leido), this.puertos)
+      version = leerTexto(siguiente.version) || version
+      id = leerTexto(siguiente.id)
+      sigue = (await leer(filas, { version, id })) && datos.completo !== true && filas.length > 0
     }
     return undefined
   }
 
-  private anotar({ filas }: Leido, fila: Record<string, unknown>) {
+  /** Gives the setting where the row is one, with what was known of it. */
+  private anotar({ filas, entera }: Leido, fila: Record<string, unknown>) {
     const [id, clave] = [leerTexto(fila.id), leerTexto(fila.clave)]
-    // What was guarded once is watched for good.
-    if (!estaGuardada(clave) && !filas[id]) return
-    filas[id] = { clave, dice: loQueDice(fila), borrada: leerTexto(fila.borrado_en) !== '' }
+    const antes = filas[id]
+    // What was one once is watched for good.
+    if (!esDeLaTienda(id, clave) && !antes) return undefined
+    const ahora = { clave, dice: loQueDice(fila), borrada: leerTexto(fila.borrado_en) !== '' }
+    filas[id] = ahora
+    return { antes: antes ?? (entera ? { ...ahora, dice: {} } : undefined), ahora }
   }
 
   private async abrir(negocio: string): Promise<Leido> {
     if (this.leido?.negocio === negocio) return this.leido
     const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_LEIDO, this.puertos)))
-    const nuevo: Leido = { negocio, version: '', id: '', filas: {} }
+    const nuevo: Leido = { negocio, entera: false, ...DESDE_EL_PRINCIPIO, filas: {} }
     this.leido = guardado.negocio === negocio ? { ...nuevo, ...(guardado as Partial<Leido>) } : nuevo
     return this.leido
   }
@@ -91,16 +151,28 @@ export class Derechos {
     return leerLista(suya?.[1].dice.permisos).map(String).join(' ')
   }
 
-  /** The cloud of this business begins anew; what it said before is still known. */
-  async releer(negocio: string): Promise<void> {
-    Object.assign(await this.abrir(negocio), { version: '', id: '' })
+  /** What he may do as the cloud has it, or as it has just been decided here. */
+  async permisosVigentes({ idTenant, idCuenta }: CuentaGuardada): Promise<string> {
+    const avales = Object.values(await this.avalesDe(idTenant))
+    const decididos = avales.flatMap(({ [clavePermisos(idCuenta)]: dice }) => dice?.permisos ?? [])
+    return decididos.length ? decididos.map(String).join(' ') : this.permisosDe(idCuenta)
   }
 
-  /** Whoever may decide it has had this saved here. */
-  avalar(negocio: string, clave: string, valor: Readonly<Record<string, unknown>>): Promise<void> {
+  /** The cloud of this business begins anew; what it said before is still known. */
+  async releer(negocio: string): Promise<void> {
+    Object.assign(await this.abrir(negocio), DESDE_EL_PRINCIPIO, { entera: false })
+  }
+
+  /** Whoever may decide it has had this saved here, `quien` being his account. What else was said of it stays. */
+  avalar(negocio: string, clave: string, valor: Json, quien = SIN_CUENTA): Promise<void> {
     return enTurno(async () => {
-      const avales = { ...(await this.avalesDe(negocio)), [clave]: valor }
-      await guardarSeguro(CLAVE_AVALES, JSON.stringify({ negocio, avales }), this.puertos)
+      const dice = loQueDice(valor)
+      const avales = soloColumnas(await this.avalesDe(negocio), clave, columna => !(columna in dice))
+      const suyos = avales[quien]
+      await this.guardarAvales(negocio, {
+        ...avales,
+        [quien]: { ...suyos, [clave]: { ...suyos?.[clave], ...dice } },
+      })
     })
   }
 
@@ -108,39 +180,136 @@ export class Derechos {
   llevarA(negocio: string): Promise<void> {
     return enTurno(async () => {
       const avales = await this.avalesDe('')
-      if (Object.keys(avales).length)
-        await guardarSeguro(CLAVE_AVALES, JSON.stringify({ negocio, avales }), this.puertos)
+      if (Object.keys(avales).length) await this.guardarAvales(negocio, avales)
     })
   }
 
-  private async avalesDe(negocio: string) {
+  /** What the cloud has heard, or has been told otherwise since, nobody may send again: it may be changed by now. */
+  private olvidarAvales(
+    negocio: string,
+    cambiados: readonly { antes?: Ajuste; ahora: Ajuste }[],
+  ): Promise<void> {
+    return enTurno(async () => {
+      const avales = await this.avalesDe(negocio)
+      const nuevos = cambiados.reduce(
+        (quedan, { antes, ahora }) =>
+          soloColumnas(quedan, ahora.clave, (columna, valor) => {
+            const dicho = ahora.dice[columna]
+            return !mismo(dicho, valor) && (!antes || mismo(dicho, antes.dice[columna]))
+          }),
+        avales,
+      )
+      if (!mismo(nuevos, avales)) await this.guardarAvales(negocio, nuevos)
+    })
+  }
+
+  private guardarAvales(negocio: string, { [SIN_CUENTA]: avales, ...deCuentas }: Avales): Promise<void> {
+    return guardarSeguro(CLAVE_AVALES, JSON.stringify({ negocio, avales, deCuentas }), this.puertos)
+  }
+
+  private async avalesDe(negocio: string): Promise<Avales> {
     const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_AVALES, this.puertos)))
-    return mismaClaveEmpresa(leerTexto(guardado.negocio), negocio) ? leerObjeto(guardado.avales) : {}
+    if (!mismaClaveEmpresa(leerTexto(guardado.negocio), negocio)) return {}
+    return { ...leerObjeto(guardado.deCuentas), [SIN_CUENTA]: leerObjeto(guardado.avales) } as Avales
+  }
+
+  /** Whether he still decides that: he may have been sent away, or lost the right, while this till was off. */
+  private async decide(cuenta: CuentaGuardada, quien: string, clave: string): Promise<boolean> {
+    if (quien === SIN_CUENTA || quien === cuenta.idCuenta) return true
+    const { token } = cuenta
+    // Where nobody says so it waits for the next time, and holds up no sale.
+    const { empleados } = await pedirLogin('GET', '/v1/empleados', { token }, this.puertos).catch(() => ({
+      empleados: [],
+    }))
+    const suyo = leerObjetos(empleados).find(({ id_usuario }) => leerTexto(id_usuario) === quien)
+    if (!suyo || !['', 'activo'].includes(leerTexto(suyo.estado).toLowerCase())) return false
+    const permisos = this.permisosDe(quien).split(' ')
+    return (
+      normalizarRol(leerTexto(suyo.rol)) === 'ADMINISTRADOR' ||
+      quienDecide(clave).some(derecho => permisos.includes(derecho))
+    )
   }
 
   /**
-   * Which of these rows may go to the cloud. Anybody may have put a guarded one into the queue, to wait there for the
-   * owner's session; but what the cloud has said itself it may hear again. Where it refuses to say it, its answer.
+   * Which of these rows may go to the cloud. Anybody may have put a setting into the queue, to wait there for the owner's
+   * session; but what the cloud has said itself it may hear again. Where it refuses to say it, its answer.
    */
-  async pasan(
-    cuenta: CuentaGuardada,
-    cambios: readonly Readonly<Record<string, unknown>>[],
-  ): Promise<boolean[] | RespuestaHttp> {
-    if (!cambios.some(({ tabla }) => tabla === 'configuracion')) return cambios.map(() => true)
+  async revisarSubida(cuenta: CuentaGuardada, cambios: readonly Json[]): Promise<Revision | RespuestaHttp> {
     const respuesta = await this.actualizar(cuenta)
     if (respuesta) return respuesta
     const avales = await this.avalesDe(cuenta.idTenant)
-    const { filas } = await this.abrir(cuenta.idTenant)
-    const dichos = (clave: string) =>
-      Object.values(filas).flatMap(fila => (fila.clave === clave && !fila.borrada ? [fila.dice] : []))
-    return cambios.map(({ tabla, id, campos }) => {
+    const leido = await this.abrir(cuenta.idTenant)
+    const { filas } = leido
+    /** What goes with it: a setting whose row is new, or something else. */
+    const enviadas = new Map<string, Ajuste | undefined>()
+    const pasa = async ({ tabla, id: suId, campos: suyos }: Json): Promise<boolean> => {
       if (tabla !== 'configuracion') return true
-      const claves = [leerObjeto(campos).clave, filas[leerTexto(id)]?.clave]
-        .map(leerTexto)
-        .filter(estaGuardada)
-      return claves.every(clave =>
-        [avales[clave], ...dichos(clave)].some(aval => estaAvalado(campos, clave, aval)),
+      const id = leerTexto(suId).toLowerCase()
+      const campos = leerObjeto(suyos)
+      const antes = filas[id] ?? enviadas.get(id)
+      const clave = leerTexto('clave' in campos ? campos.clave : antes?.clave)
+      const loEra = esAjuste(id, antes?.clave)
+      if (!loEra && !esAjuste(id, clave)) {
+        enviadas.set(id, antes)
+        return true
+      }
+      const enNube = Object.values(filas).flatMap(fila =>
+        fila.clave === clave && !fila.borrada ? [fila.dice] : [],
       )
-    })
+      const fuentes = [...enNube]
+      for (const [quien, { [clave]: dice }] of Object.entries(avales))
+        if (dice && (await this.decide(cuenta, quien, clave))) fuentes.push(dice)
+      if (loEra) {
+        const queda = antes!.borrada ? { ...antes!.dice, ...campos } : campos
+        return clave === antes!.clave && estaAvalada(queda, fuentes)
+      }
+      // What becomes a setting brings along all that it held until then, and takes the place of older rows.
+      const bien =
+        !enviadas.has(id) &&
+        enNube.every(dice => Object.keys(dice).every(columna => columna in campos)) &&
+        fuentes.some(dice => Object.keys(dice).length > 0) &&
+        estaAvalada({ ...antes?.dice, ...campos }, fuentes) &&
+        (antes !== undefined || !(await this.hay(cuenta, id)))
+      if (bien) enviadas.set(id, { clave, dice: {}, borrada: false })
+      return bien
+    }
+    const pasan: boolean[] = []
+    for (const cambio of cambios) pasan.push(await pasa(cambio))
+    return { pasan, anotar: aceptados => this.anotarSubidos(leido, aceptados) }
   }
+
+  /** Whether the cloud has that row. Asked where a setting is new, which happens once for each. */
+  private async hay(cuenta: CuentaGuardada, id: string): Promise<boolean> {
+    let esta = false
+    const respuesta = await this.recorrer(cuenta, DESDE_EL_PRINCIPIO, async filas => {
+      esta = filas.some(fila => leerTexto(fila.id).toLowerCase() === id)
+      return !esta
+    })
+    return esta || respuesta !== undefined
+  }
+}
+
+/** A row without a key says nothing yet. */
+const esAjuste = (id: string, clave: unknown) => leerTexto(clave) !== '' && esDeLaTienda(id, clave)
+
+/** Of one setting only those columns. */
+const soloColumnas = (
+  avales: Avales,
+  clave: string,
+  quedan: (columna: string, valor: unknown) => boolean,
+): Avales =>
+  Object.fromEntries(
+    Object.entries(avales).map(([quien, { [clave]: dice = {}, ...otros }]) => {
+      const suyas = Object.entries(dice).filter(columna => quedan(...columna))
+      return [quien, suyas.length ? { ...otros, [clave]: Object.fromEntries(suyas) } : otros]
+    }),
+  )
+
+/** Whether each column says just what somebody has said of it who may. A change names only some of them. */
+function estaAvalada(campos: Json, fuentes: readonly Json[]): boolean {
+  if (leerTexto(campos.borrado_en)) return false
+  return Object.entries(loQueDice(campos)).every(([columna, valor]) => {
+    const dicen = fuentes.filter(fuente => columna in fuente)
+    return dicen.length ? dicen.some(fuente => mismo(fuente[columna], valor)) : mismo(valor, null)
+  })
 }

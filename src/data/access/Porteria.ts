@@ -28,9 +28,9 @@ import {
   type Quien,
   sinSecretos,
 } from './CuentasGuardadas'
-import { CLAVES_DERECHOS, Derechos } from './Derechos'
-import { CLAVE_EMPRESA, clavePermisos } from './filasDeDerechos'
+import { CLAVES_DERECHOS, Derechos, type Revision } from './Derechos'
 import { CLAVE_INTENTOS, IntentosPin } from './IntentosPin'
+import { clavePermisos, quienDecide } from './quienDecide'
 import { CLAVE_RECUPERACION, RecuperacionPin } from './RecuperacionPin'
 import { ADMINISTRADOR, normalizarUsuario } from './reglasVendedor'
 import { DEFINITIVOS } from './sesionPerdida'
@@ -94,6 +94,8 @@ export class Porteria implements Acceso {
   #enlace: Quien | undefined
   /** The business whose owner has typed his PIN since a session was asked for. */
   #probado: string | undefined
+  /** What this device tells of itself. */
+  #equipo: DatosEquipo = {}
   /** Whose account each choice of a business belongs to. */
   readonly #correos = new Map<string, string>()
   #porInstalar: { sesion: SesionAbierta; pinDeAntes: string } | undefined
@@ -174,6 +176,7 @@ export class Porteria implements Acceso {
     equipo: DatosEquipo,
   ): Promise<Entrada | PinRechazado> {
     const llegada = ++this.#llegadas
+    this.#equipo = equipo
     const enEquipo = await this.probarPin(negocio, nombre, pin)
     const prueba =
       enEquipo.bien || enEquipo.espera
@@ -338,6 +341,7 @@ export class Porteria implements Acceso {
   }
 
   async renovar(equipo: DatosEquipo) {
+    this.#equipo = equipo
     const cuenta = this.#enlace && (await this.#cuentas.la(this.#enlace))
     const renovada = cuenta && (await this.#renovar(cuenta, equipo))
     if (!renovada) return undefined
@@ -505,6 +509,32 @@ export class Porteria implements Acceso {
 
   // What others may do
 
+  /**
+   * An employee may have been sent away, or have lost a right, while this till was off; his page needn't want to know it. What
+   * the cloud says of him by now holds.
+   */
+  async #ponerAlDia(): Promise<void> {
+    const cuenta = await this.#mia()
+    if (!cuenta?.token || leerClaimsJwt(cuenta.token)?.rol === 'dueno') return
+    const token = await this.#llaveDe(cuenta, this.#equipo)
+    const falla = token && (await this.#derechos.actualizar({ ...cuenta, token }))
+    if (falla) await this.#renovar(cuenta, this.#equipo).catch(() => {})
+    const fuera = this.#rechazadas.has(claveDe(cuenta))
+    if (!fuera && (falla || !token)) return
+    const { rol } = (await this.#cuentas.la(cuenta)) ?? cuenta
+    const ahora = fuera
+      ? { rol: 'VENDEDOR', permisos: '' }
+      : { rol, permisos: await this.#derechos.permisosVigentes(cuenta) }
+    await this.#cuentas.cambiar(cuenta, { permisos: ahora.permisos })
+    if (this.#esQuienEsta(cuenta)) this.#dentro = { ...this.#dentro!, ...ahora }
+  }
+
+  /** For what can't be taken back by the cloud afterwards. */
+  async #exigirEncargadoAhora(...derechos: string[]) {
+    if (this.#estricta) await Promise.race([this.#ponerAlDia().catch(() => {}), sinRespuesta()])
+    await this.#exigirEncargado(...derechos)
+  }
+
   /** Only who runs the shop, or whom its owner lets. */
   async #exigirEncargado(...derechos: string[]) {
     if (!this.#estricta) return
@@ -540,34 +570,36 @@ export class Porteria implements Acceso {
   }
 
   async avalar(...[clave, valor]: Parameters<Acceso['avalar']>) {
-    await this.#exigirEncargado(
-      'acc.usuarios.admin',
-      ...(clave === CLAVE_EMPRESA ? ['mod.empresa', 'pag.empresa.datos'] : []),
-    )
+    await this.#exigirEncargado(...quienDecide(clave))
     const { negocio = '' } = this.#dentro ?? {}
     const suyas = (await this.#cuentas.de(negocio)).filter(
       ({ idCuenta }) => idCuenta && clave === clavePermisos(idCuenta),
     )
     // Nobody grants himself anything.
     if (suyas.some(cuenta => this.#esQuienEsta(cuenta))) throw new Error(SIN_DERECHO)
-    await this.#derechos.avalar(negocio, clave, valor)
+    await this.#derechos.avalar(negocio, clave, valor, (await this.#mia())?.idCuenta)
+    if (!('permisos' in valor)) return
     const permisos = leerLista(valor.permisos).map(String).join(' ')
     for (const cuenta of suyas) await this.#cuentas.cambiar(cuenta, { permisos })
   }
 
   /** Which of these rows may go to the cloud with the session in use; where the cloud has something else to say first, its answer. */
-  async pasan(cambios: readonly Readonly<Record<string, unknown>>[]): Promise<boolean[] | RespuestaHttp> {
+  async revisarSubida(
+    cambios: readonly Readonly<Record<string, unknown>>[],
+  ): Promise<Revision | RespuestaHttp> {
     const enlace = this.#enlace && (await this.#cuentas.la(this.#enlace))
-    return enlace ? this.#derechos.pasan(enlace, cambios) : cambios.map(() => true)
+    return enlace
+      ? this.#derechos.revisarSubida(enlace, cambios)
+      : { pasan: cambios.map(() => true), anotar: async () => {} }
   }
 
   async agregarVendedor(nombre: string, pin: string, negocio: string) {
-    await this.#exigirEncargado('acc.usuarios.admin')
+    await this.#exigirEncargadoAhora('acc.usuarios.admin')
     return this.#vendedores.agregar(nombre, pin, this.#suyo(negocio))
   }
 
   async cambiarVendedor(...[negocio, id, { pin, activo, politica }]: Parameters<Acceso['cambiarVendedor']>) {
-    await this.#exigirEncargado('acc.usuarios.admin')
+    await this.#exigirEncargadoAhora('acc.usuarios.admin')
     const suyo = (await this.#vendedores.de(this.#suyo(negocio))).find(ficha => ficha.id === id)
     if (!suyo) throw new ErrorValidacion('Usuario no encontrado')
     if (pin !== undefined) {
@@ -593,7 +625,7 @@ export class Porteria implements Acceso {
   }
 
   async fijarPinJornada(idEmpleado: string, pin: string) {
-    await this.#exigirEncargado('acc.usuarios.admin', 'mod.usuarios')
+    await this.#exigirEncargadoAhora('acc.usuarios.admin', 'mod.usuarios')
     const clave = claveJornada(idEmpleado)
     await guardarSeguro(clave, await hashPin(pin), this.#puertos)
     await this.#intentos.olvidar(clave)

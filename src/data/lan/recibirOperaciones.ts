@@ -56,12 +56,10 @@ export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan):
   return { ...operacion, payloadJson: JSON.stringify({ ...cargaDe(operacion), filas: quedan }) }
 }
 
-/** What the cloud takes from nobody but who runs the shop. */
-const DEL_DUENO = ['configuracion', 'sucursales']
-
 /**
- * Settings and branches of a business with an account come from its cloud, which knows who may write them. Whoever has the key
- * of the network may sell, and not have the owner's codes sent to himself.
+ * Whoever has the key of the network may sell, and not say how the shop sells, nor have the owner's codes sent to himself.
+ * Settings come from the cloud, which knows who may write them; without an account from the server alone. So do the branches
+ * of a business with an account.
  */
 export async function sinAjustes(
   base: BaseAbierta,
@@ -69,11 +67,13 @@ export async function sinAjustes(
   receptores: Receptores,
 ): Promise<OperacionLan> {
   const filas = filasDe(operacion)
-  if (!negocioDeAqui() || !filas.some(({ tabla }) => DEL_DUENO.includes(tabla))) return operacion
+  const conCuenta = negocioDeAqui() !== ''
+  const deNadie = ({ tabla }: CambioFila) => conCuenta && tabla === 'sucursales'
+  if (!filas.some(fila => fila.tabla === 'configuracion' || deNadie(fila))) return operacion
   const deAqui = await leerDeAqui(base, filas, receptores)
   const quedan = filas.filter(
     (fila, i) =>
-      fila.tabla !== 'sucursales' &&
+      !deNadie(fila) &&
       [deAqui[i], fila.campos].every(
         campos =>
           !campos ||

@@ -621,9 +621,12 @@ describe('a network belongs to its business', () => {
     expect(await enlazar(caja2)).toMatch('ya no es de esta tienda')
   })
 
-  it('and its settings come from its cloud: a till without an account has no say in them', async () => {
-    await entrar(caja1, 'tienda')
-    await caja1.red.seguirCon('tienda')
+  it.each([
+    ['from its cloud', 'tienda'],
+    ['without an account from its server', ''],
+  ])('and its settings come %s: a till that merely has the key has no say in them', async (_, negocio) => {
+    await entrar(caja1, negocio)
+    await caja1.red.seguirCon(negocio)
     const [destino, ficha] = [uuidComun('autorizaciones'), nuevoUuid()]
     const configurar = (caja: Equipo, id: string, campos: Record<string, unknown>, antes?: typeof campos) => {
       caja.usar()
@@ -658,7 +661,8 @@ describe('a network belongs to its business', () => {
       { nota: 'De todos' },
     ])
     const cola = await caja1.local.base!.consultar('SELECT payloadJson FROM outbox')
-    for (const ajeno of ['3399999999', sucursal.id]) expect(JSON.stringify(cola)).not.toContain(ajeno)
+    for (const ajeno of ['3399999999', ...(negocio ? [sucursal.id] : [])])
+      expect(JSON.stringify(cola)).not.toContain(ajeno)
   })
 
   it('and is gone where another one comes in, but for that which goes on with the same work', async () => {

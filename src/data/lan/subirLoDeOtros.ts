@@ -1,4 +1,4 @@
-import { daDerechos } from '#data/access/filasDeDerechos'
+import { daDerechos } from '#data/access/quienDecide'
 import { enTurno } from '#data/database/enTurno'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { leerClaimsJwt, normalizarRol } from '#data/session/jwt'

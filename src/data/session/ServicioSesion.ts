@@ -1,10 +1,11 @@
 import { acceso } from '#data/access/acceso'
+import { avalarLoDeAqui } from '#data/access/avalarAjustes'
 import { DEFINITIVOS } from '#data/access/sesionPerdida'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
+import { exigirBase } from '#data/database/BaseLocal'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
 import { leerObjetos } from '#data/database/valores'
-import { avalarCuentas, empresaDeAqui } from '#data/settings/avalarCuentas'
 import { subirYConfirmar } from '#data/sync/sinNoticia'
 import type {
   CuentaAbierta,
@@ -285,7 +286,7 @@ export class ServicioSesion {
     await this.#anotarNegocio(datos)
     await this.#abrirSesion(cuenta)
     // What the owner set before he had an account goes into its cloud.
-    if (cuentaNueva) await avalarCuentas(empresaDeAqui()).catch(() => {})
+    if (cuentaNueva) await avalarLoDeAqui(exigirBase()).catch(() => {})
     return true
   }
 

@@ -1,4 +1,4 @@
-import { CLAVE_EMPRESA } from '#data/access/filasDeDerechos'
+import { CLAVE_EMPRESA } from '#data/access/quienDecide'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
@@ -7,7 +7,6 @@ import { filasPorClave } from '#data/sync/filasUnicas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avalarCuentas } from './avalarCuentas'
 import { ajustesDeEmpresa, empresaAFila, type TextosEmpresa } from './Empresa'
 
 const CLAVE_FILA = 'onboarding.id_config_negocio'
@@ -37,7 +36,6 @@ export async function guardarEmpresaEnEquipo(
   const { id, json } = await filaNegocio()
   const conocidos = leerObjeto(leerJson(json))
   const cambios = Object.entries(empresaAFila(datos)).filter(([columna, v]) => conocidos[columna] !== v)
-  await avalarCuentas(datos)
   await registrarOperacion({
     tipo: 'configuracion.negocio',
     descripcion: datos.nombreEmpresa,

@@ -1,4 +1,5 @@
-import { esUuid, uuidDeNombre } from '#data/database/ids'
+import { esRegistro } from '#data/access/quienDecide'
+import { uuidDeNombre } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import type { CambioFila } from './filasPendientes'
@@ -6,9 +7,7 @@ import { guardarEnEquipo } from './operaciones'
 
 /** Settings of which a business has one row, whoever wrote it first. The key of any other entry ends in its own UUID. */
 export const esFilaUnica = ({ tabla, id, campos }: CambioFila) =>
-  tabla === 'configuracion' &&
-  leerTexto(campos.clave) !== '' &&
-  !(esUuid(id) && leerTexto(campos.clave).endsWith(`.${id}`))
+  tabla === 'configuracion' && leerTexto(campos.clave) !== '' && !esRegistro(id, campos.clave)
 
 /** What every station of a business calls the row of such a setting. */
 export const idFilaUnica = (negocio: string, clave: string) =>

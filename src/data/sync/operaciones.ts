@@ -1,4 +1,5 @@
 import { runInAction } from 'mobx'
+import { avalarAjustes } from '#data/access/avalarAjustes'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, nuevoUuid, numerosSinGuardar } from '#data/database/ids'
@@ -64,6 +65,8 @@ export interface Operacion {
   saldos?: DeltaSaldo[]
   /** What the cloud must learn. Without it nothing waits for an upload. */
   filas?: CambioFila[]
+  /** These rows tell once more what was saved before: nobody decides it now. */
+  deAntes?: true
   /** Runs right after the commit. The lists of products, customers and sales follow their tables by themselves. */
   alGuardar?: () => void
 }
@@ -91,6 +94,7 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
   const filas = (operacion.filas ?? []).map(({ tabla, id, ...columnas }) =>
     conSucursal({ tabla, id, ...(sinSecretos(columnas) as Pick<CambioFila, 'campos' | 'antes'>) }, aqui),
   )
+  if (!operacion.deAntes) await avalarAjustes(base, filas)
   const registro = operacion.registro ?? filas[0]?.id ?? uuid
   const tx = new CambiosEnTransaccion()
   operacion.enEquipo?.(tx)

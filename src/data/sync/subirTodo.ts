@@ -74,6 +74,7 @@ async function encolarRechazadas(filas: readonly CambioFila[]) {
       tipo: 'nube.recuperar',
       descripcion: leerTexto(fila.campos.nombre) || leerTexto(fila.campos.folio) || fila.tabla,
       filas: [fila],
+      deAntes: true,
     })
 }
 

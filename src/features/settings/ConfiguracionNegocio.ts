@@ -1,4 +1,12 @@
 import { compareStructural, reaction } from 'mobx'
+import {
+  CLAVE_EMPRESA,
+  CLAVE_LOGO,
+  CLAVE_MODULOS,
+  CLAVE_PREFERENCIAS,
+  CLAVE_VENTAS,
+  loQueDice,
+} from '#data/access/quienDecide'
 import { esAjuste } from '#data/database/indices'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -6,10 +14,11 @@ import { NOMBRE_NEGOCIO, type NombreAjuste } from '#data/settings/ajustes'
 import { ajustesDeEmpresa, empresaDeFila } from '#data/settings/Empresa'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
-import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
+import { decideAjuste } from '#nav/access/permisos'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
+import { avisarSiSoloAqui } from './avisarSiSoloAqui'
 import { traerLogo } from './company/logoCompartido'
 import { adoptarPreferencias, DE_TODOS, DEL_USUARIO, leerPreferencias } from './preferenciasCompartidas'
 
@@ -27,26 +36,18 @@ interface FilaConfiguracion extends Registro {
   readonly valor: Readonly<Record<string, unknown>>
 }
 
-const PREFERENCIAS = 'preferencias:'
-/** How the business sells, and what its papers say. */
-const REGLAS = 'ventas'
-const MODULOS = 'modulos'
-/** What every row of the cloud has, whatever is in it. */
-const DE_LA_FILA = /^(id|clave|id_tenant|id_dispositivo_origen|version_fila|(actualizado|borrado)_en)$/
-
 /** Some writers put everything into one column, others a column for each value, so that two tills may each change one. */
 function leerValor({ valor, ...columnas }: Record<string, unknown>): Record<string, unknown> {
-  const sueltas = Object.entries(columnas).filter(([columna]) => !DE_LA_FILA.test(columna))
   return {
     ...leerObjeto(typeof valor === 'string' ? leerJson(valor) : valor),
-    ...Object.fromEntries(sueltas),
+    ...loQueDice(columnas),
   }
 }
 
 const NOMBRES = new Map([
-  ['negocio', 'Datos del negocio'],
-  [MODULOS, 'Módulos'],
-  [REGLAS, 'Ventas y documentos'],
+  [CLAVE_EMPRESA, 'Datos del negocio'],
+  [CLAVE_MODULOS, 'Módulos'],
+  [CLAVE_VENTAS, 'Ventas y documentos'],
 ])
 
 /** What the owner sets on one device holds on the others: the data of the business and its modules. */
@@ -54,23 +55,23 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   private readonly enTurno = crearTurno()
   private readonly finales = [
     reaction(nombreDeLaCuenta, ponerNombre, { fireImmediately: true }),
-    reaction(() => this.valorDe('negocio'), aplicarDatos, {
+    reaction(() => this.valorDe(CLAVE_EMPRESA), aplicarDatos, {
       equals: compareStructural,
       fireImmediately: true,
     }),
-    reaction(() => this.valorDe(MODULOS), aplicarModulos, {
+    reaction(() => this.valorDe(CLAVE_MODULOS), aplicarModulos, {
       equals: compareStructural,
       fireImmediately: true,
     }),
     reaction(
-      () => this.valorDe(REGLAS),
+      () => this.valorDe(CLAVE_VENTAS),
       valor => adoptarPreferencias(DE_TODOS, valor),
       {
         equals: compareStructural,
         fireImmediately: true,
       },
     ),
-    reaction(() => this.valorDe('logo'), traerLogo, { equals: compareStructural, fireImmediately: true }),
+    reaction(() => this.valorDe(CLAVE_LOGO), traerLogo, { equals: compareStructural, fireImmediately: true }),
     reaction(
       () => this.valorDe(clavePreferencias()),
       valor => adoptarPreferencias(DEL_USUARIO, valor),
@@ -87,7 +88,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       tipo: 'configuracion',
       titulo: 'Ajustes',
       nombre: ({ clave }) =>
-        NOMBRES.get(clave) ?? (clave.startsWith(PREFERENCIAS) ? 'Tus preferencias' : clave),
+        NOMBRES.get(clave) ?? (clave.startsWith(CLAVE_PREFERENCIAS) ? 'Tus preferencias' : clave),
       // Entries that have their own UUID in their key are records of other areas, thousands of them.
       es: ({ id, clave }) => leerTexto(clave) !== '' && !leerTexto(clave).includes(leerTexto(id)),
       donde: esAjuste,
@@ -126,7 +127,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
 
   private publicarReglas = async (reglas: FilaConfiguracion['valor']) => {
     await this.carga
-    if (rutaPermitidaPorGuardas('/configuracion-ventas')) await this.fijarParte(REGLAS, reglas)
+    if (decideAjuste(CLAVE_VENTAS)) await this.fijarParte(CLAVE_VENTAS, reglas)
   }
 
   /** Until the cloud has told what it has, they could be older than those of another device. */
@@ -134,21 +135,22 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     await this.carga
     const clave = clavePreferencias()
     const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.alDia
-    if (clave && conocidas && rutaPermitidaPorGuardas('/modulos-vavo'))
+    if (clave && conocidas && decideAjuste(CLAVE_MODULOS))
       await this.fijar(clave, leerPreferencias(DEL_USUARIO))
   }
 
   /** Also for a new account, whose owner chose his modules before he had one. */
   publicarModulos = async (): Promise<void> => {
-    if (!rutaPermitidaPorGuardas('/modulos-vavo')) return
+    if (!decideAjuste(CLAVE_MODULOS)) return
     const { ajustes, giro } = buscar('ServicioModulos')
-    await this.fijar(MODULOS, { ...ajustes, tipo_negocio: giro ?? null })
+    await this.fijar(CLAVE_MODULOS, { ...ajustes, tipo_negocio: giro ?? null })
   }
 
   async fijar(clave: string, valor: FilaConfiguracion['valor']): Promise<void> {
     await this.carga
     const idUuid = this.vigente(clave)?.idUuid ?? idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', clave)
     await this.guardar({ idUuid, clave, valor })
+    avisarSiSoloAqui()
   }
 
   /** Only what was changed: the rest of that entry stays as it is, also what another till has just set. */
@@ -180,7 +182,7 @@ const masReciente = (a: FilaConfiguracion, b: FilaConfiguracion) =>
 /** Those of whoever is signed in. */
 function clavePreferencias(): string {
   const { token, usuarioActual } = buscar('EstadoSesion')
-  return token ? `${PREFERENCIAS}${usuarioActual.usuario}` : ''
+  return token ? `${CLAVE_PREFERENCIAS}${usuarioActual.usuario}` : ''
 }
 
 /** A shop that nobody has named here is called as its account calls it. */

@@ -1,3 +1,4 @@
+import { quienDecide } from '#data/access/quienDecide'
 import { buscarOpcional } from '#registry'
 import { type PerfilAcceso, perfilDeRol } from './PerfilAcceso'
 import './RolActual'
@@ -116,6 +117,10 @@ export const cumple = ({ claves, banderas }: Requisito, perfil: PerfilAcceso = p
   (claves === undefined && !banderas) ||
   Boolean(banderas?.some(bandera => perfil[bandera])) ||
   (claves !== undefined && tieneAlguno(claves.split(' '), perfil))
+
+/** Whether he decides that setting for the whole shop. Whoever keeps the door holds him to the same. */
+export const decideAjuste = (clave: string, perfil?: PerfilAcceso): boolean =>
+  cumple({ claves: quienDecide(clave).join(' ') }, perfil)
 
 /** Areas that menus and shortcuts ask about; any one key opens the area. */
 const AREAS = {

@@ -1,5 +1,4 @@
-import { acceso } from '#data/access/acceso'
-import { clavePermisos } from '#data/access/filasDeDerechos'
+import { clavePermisos } from '#data/access/quienDecide'
 import { leerLista, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { leerClaimsJwt } from '#data/session/jwt'
@@ -63,9 +62,7 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
     if (!tienePermiso('acc.usuarios.admin') || idEmpleado === idPropio())
       throw new Error('Los permisos de un empleado los da quien administra el negocio')
     const idUuid = idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', clavePermisos(idEmpleado))
-    const ordenados = [...permisos].sort()
-    await acceso().avalar(clavePermisos(idEmpleado), { id_empleado: idEmpleado, permisos: ordenados })
-    await this.guardar({ idUuid, idEmpleado, permisos: ordenados })
+    await this.guardar({ idUuid, idEmpleado, permisos: [...permisos].sort() })
   }
 
   /** Of whoever is signed in with an account; nothing while that isn't known. */

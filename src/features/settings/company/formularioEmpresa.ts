@@ -1,13 +1,22 @@
-import { empresaDeAqui } from '#data/settings/avalarCuentas'
-import type { TextosEmpresa } from '#data/settings/Empresa'
+import { ajusteDeEmpresa, type TextosEmpresa } from '#data/settings/Empresa'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { normalizarTelefono10 } from '#features/notifications/puertas'
 import { tienePermiso } from '#nav/access/permisos'
-import { buscarOpcional } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { avisarSiSoloAqui } from '../avisarSiSoloAqui'
 
 type DatosFormularioEmpresa = Omit<TextosEmpresa, 'logoUrl'>
 export type FormularioEmpresa = Formulario<DatosFormularioEmpresa, DatosFormularioEmpresa>
+
+/** As this device has them. */
+function empresaDeAqui(): DatosFormularioEmpresa {
+  const { logoUrl, ...campos } = ajusteDeEmpresa
+  const preferencias = buscar('PreferenciasApp')
+  return Object.fromEntries(
+    Object.entries(campos).map(([campo, ajuste]) => [campo, preferencias[ajuste]]),
+  ) as DatosFormularioEmpresa
+}
 
 export const puedeEditarEmpresa = () => tienePermiso('pag.empresa.datos')
 
@@ -27,6 +36,7 @@ async function guardar(textos: DatosFormularioEmpresa): Promise<DatosFormularioE
     telefonoEmpresa: normalizarTelefono10(textos.telefonoEmpresa) ?? '',
   }
   await guardarEmpresaEnEquipo(datos)
+  avisarSiSoloAqui()
   buscarOpcional('ControladorRecorridos')?.notificar('datos_empresa_guardados')
   return datos
 }

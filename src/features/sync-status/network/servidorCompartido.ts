@@ -35,7 +35,8 @@ export function compartirServidor(): void {
       const compartido = configuracion.valorDe(AJUSTE)
       const hay = ahora?.ips.length || compartido?.equipo === ahora?.equipo
       if (ahora && hay && !compareStructural({ ...compartido, ...ahora }, compartido))
-        void configuracion.fijar(AJUSTE, ahora)
+        // Somebody else may have come in meanwhile: whoever runs the shop tells it next time.
+        void configuracion.fijar(AJUSTE, ahora).catch(() => {})
     },
     { equals: compareStructural, fireImmediately: true },
   )

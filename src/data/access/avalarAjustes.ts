@@ -1,0 +1,40 @@
+import { leerTexto } from '#data/database/valores'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { acceso } from './acceso'
+import { esDeLaTienda } from './quienDecide'
+
+interface Fila {
+  tabla: string
+  id: string
+  campos: Readonly<Record<string, unknown>>
+}
+
+/** Whoever works here decides the settings of the shop among these rows; where he may not, this fails, and nothing is saved. */
+export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): Promise<void> {
+  const suyas = filas.filter(({ tabla }) => tabla === 'configuracion')
+  // A change names only some of the columns.
+  const sinClave = suyas.flatMap(({ id, campos }) => ('clave' in campos ? [] : [id]))
+  const guardadas = sinClave.length
+    ? await base.consultar<{ id: string; clave: string }>(
+        `SELECT id, iif(json_valid(json), json ->> '$.clave', NULL) clave FROM sync_hecho
+         WHERE tabla = 'configuracion' AND id IN (SELECT value FROM json_each(?))`,
+        [JSON.stringify(sinClave)],
+      )
+    : []
+  const claves = new Map(guardadas.map(({ id, clave }) => [id, clave]))
+  for (const { id, campos } of suyas) {
+    const clave = leerTexto(campos.clave ?? claves.get(id))
+    if (clave && esDeLaTienda(id, clave)) await acceso().avalar(clave, campos)
+  }
+}
+
+/** What was set without an account goes into its owner's first one: from now on it is his word. */
+export async function avalarLoDeAqui(base: BaseAbierta): Promise<void> {
+  const filas = await base.consultar<{ id: string; json: string }>(
+    "SELECT id, json FROM sync_hecho WHERE tabla = 'configuracion' AND borradoEn IS NULL AND json_valid(json)",
+  )
+  await avalarAjustes(
+    base,
+    filas.map(({ id, json }) => ({ tabla: 'configuracion', id, campos: JSON.parse(json) })),
+  )
+}

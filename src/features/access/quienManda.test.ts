@@ -1,0 +1,160 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { subir, vivas } from '#cloud/filas'
+import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { BaseLocal } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
+import { RepositorioLocal } from '#data/database/RepositorioLocal'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
+import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { ServicioSesion } from '#data/session/ServicioSesion'
+import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
+import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { ColaOutbox } from '#data/sync/ColaOutbox'
+import { reabrirSinPermiso } from '#data/sync/cuidarCola'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
+import { conAnfitrion } from '#host/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+
+/** The program in front of a host that keeps the door, and a cloud. */
+let nube: ServidorNube
+let equipo: PlataformaDePrueba
+let cerrar: () => Promise<void>
+
+beforeEach(async () => {
+  nube = new ServidorNube()
+  await nube.escuchar()
+  equipo = await plataformaDePrueba(undefined, nube.url)
+  const anfitrion = await conAnfitrion(equipo)
+  cerrar = anfitrion.cerrar
+  instalarPlataforma(anfitrion.pagina)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('BaseLocal', new BaseLocal())
+  registrar('RepositorioLocal', new RepositorioLocal())
+  registrar('ColaOutbox', new ColaOutbox())
+  registrar('EstadoAcceso', new EstadoAcceso())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual())
+  registrar('ServicioModulos', new ServicioModulos())
+  const si = async () => true
+  const sesion = registrar('ServicioSesion', new ServicioSesion())
+  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si, pinDelEquipo: si }
+  await sesion.arranqueSesion()
+  registrar('ConfiguracionNegocio', new ConfiguracionNegocio())
+})
+afterEach(async () => {
+  buscar('ConfiguracionNegocio').alCerrar()
+  await buscar('BaseLocal').cerrar()
+  vaciarRegistro()
+  await cerrar()
+  await equipo.cerrar()
+  await nube.cerrar()
+})
+
+/** All that waits goes up; what the cloud has then of a setting. */
+async function enNube(clave: string) {
+  const servicio = new ServicioSincronizacion({})
+  for (let vez = 0; vez < 2; vez++) {
+    await buscar('BaseLocal').base!.ejecutar('UPDATE outbox SET siguienteIntentoEn = NULL')
+    await servicio.sincronizar({ forzar: true })
+  }
+  servicio.alCerrar()
+  return vivas(nube.nube.almacen, buscar('EstadoAcceso').cuentaLigada, 'configuracion').filter(
+    fila => fila.clave === clave,
+  )
+}
+
+it('what its owner wants of the shop reaches the cloud, also from before the account, and what a seller wants doesn’t', async () => {
+  const preferencias = buscar('PreferenciasApp')
+  await guardarEmpresaEnEquipo({ nombreEmpresa: 'La de Eva', clabeNormal: '012180001234567890' })
+  await preferencias.cambiar({ permitirPrecioMenorCatalogo: false })
+  await buscar('ServicioModulos').guardar({ deudas: true })
+  const proveedor = {
+    tabla: 'proveedores',
+    id: nuevoUuid(),
+    campos: { nombre: 'Azúcar' },
+    nueva: true as const,
+  }
+  await registrarOperacion({ tipo: 'proveedor.crear', descripcion: 'Azúcar', filas: [proveedor] })
+  const sesion = buscar('ServicioSesion')
+  await sesion.cambiarPin('2468')
+  const alta = { negocio: 'La de Eva', correo: 'eva@x.mx', contrasena: 'secreta1234', documentos: [] }
+  await sesion.registrarNegocio(alta)
+  expect(await enNube('ventas')).toMatchObject([{ permitir_precio_menor_catalogo: false }])
+  expect(await enNube('negocio')).toMatchObject([{ clabe_normal: '012180001234567890' }])
+  expect(await enNube('modulos')).toMatchObject([{ deudas: true }])
+  await preferencias.cambiar({ permitirStockNegativo: false })
+
+  await agregarVendedorLocal('lupita', '1234')
+  sesion.bloquear()
+  await sesion.entrarConPin('lupita', '1234')
+  // Her till may look as she likes; how everybody sells isn't hers to say, by whatever road.
+  await preferencias.cambiar({ modoTema: 'dark', permitirPrecioMenorCatalogo: true })
+  const [{ id }] = (await enNube('ventas')) as [{ id: string }]
+  const suya = { tabla: 'configuracion', id, campos: { permitir_precio_menor_catalogo: true } }
+  const ajustar = registrarOperacion({ tipo: 'configuracion.guardar', descripcion: 'x', filas: [suya] })
+  await expect(ajustar).rejects.toThrow('Solo quien administra')
+  await registrarOperacion({ tipo: 'configuracion.guardar', descripcion: 'x', filas: [suya], deAntes: true })
+  expect(await enNube('ventas')).toMatchObject([
+    { permitir_precio_menor_catalogo: false, permitir_stock_negativo: false },
+  ])
+  sesion.bloquear()
+  await sesion.entrarConPin('administrador', '2468')
+  expect(await enNube('ventas')).toMatchObject([{ permitir_precio_menor_catalogo: false }])
+})
+
+it.each(['loses the right', 'is sent away'])(
+  'whoever %s while his till is off has sold what he sold, and decides nothing any more',
+  async caso => {
+    const contrasena = 'secreta1234'
+    const { negocio } = crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena, negocio: 'La de Ana' })
+    const { cuenta } = crearCuenta(nube.nube, { correo: 'cris@x.mx', contrasena, negocio: 'Otra' })
+    agregarPersona(nube.nube, negocio, cuenta, 'cajero')
+    const idDerechos = nuevoUuid()
+    const conceder = (permisos: string[]) => {
+      const campos = { clave: `permisos_empleado.${cuenta}`, id_empleado: cuenta, permisos }
+      subir(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: idDerechos, campos }])
+    }
+    conceder(['pag.ventas.crear', 'mod.empresa'])
+    const sesion = buscar('ServicioSesion')
+    for (const [correo, pin] of [
+      ['ana@x.mx', '2468'],
+      ['cris@x.mx', '1357'],
+    ] as const) {
+      await sesion.entrarANegocio(await sesion.identificar({ correo, contrasena }), negocio)
+      await sesion.cambiarPin(pin)
+    }
+    registrar('ListaPermisosEmpleado', { propios: ['pag.ventas.crear', 'mod.empresa'] } as never)
+    await sesion.renovarPermisos()
+
+    nube.fallar({ respuesta: 'cortada' })
+    await buscar('PreferenciasApp').cambiar({
+      permitirPrecioMenorCatalogo: true,
+      permitirStockNegativo: false,
+    })
+    const venta = { tabla: 'ventas', id: nuevoUuid(), campos: { total: 20 }, nueva: true as const }
+    await registrarOperacion({ tipo: 'venta.crear', descripcion: 'Venta', filas: [venta] })
+    if (caso === 'loses the right') conceder(['pag.ventas.crear'])
+    else {
+      nube.nube.almacen.hacer('DELETE FROM personal WHERE id_cuenta = ? AND id_negocio = ?', cuenta, negocio)
+      nube.nube.almacen.hacer('DELETE FROM sesiones WHERE id_cuenta = ?', cuenta)
+    }
+    nube.sinFallas()
+
+    await enNube('ventas')
+    sesion.bloquear()
+    await sesion.entrarConPin('administrador', '2468')
+    await reabrirSinPermiso()
+    expect(await enNube('ventas')).toEqual([])
+    expect(vivas(nube.nube.almacen, negocio, 'ventas')).toMatchObject([{ total: 20 }])
+  },
+)
