@@ -1,6 +1,7 @@
 import { redondear2 } from '#data/database/valores'
 import { formatearDinero } from '#ui/text/formato'
-import { esCredito, fiado, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
+import { type AbonoVenta, deSaldoFavor, estaAnulado, METODO_SALDO_FAVOR } from './AbonoVenta'
+import { type DetalleVenta, esCredito, fiado, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
 import { anticipoDe } from './EncargoVenta'
 import type { PartePago } from './FormaPagoElegida'
 
@@ -29,22 +30,39 @@ export const sumarPartes = (partes: readonly PartePago[], forma: FormaCobro): nu
     ),
   )
 
+/** What he paid of a cash sale with money that he had left here: it is on his account until that has paid it. */
+export const pagadoConSaldo = (venta: ResumenVenta): number =>
+  esCredito(venta) ? 0 : redondear2(fiado(venta) - venta.saldoPendiente)
+
+/** What was paid later, or taken back: with his balance he paid a cash sale at once. */
+export const pagosDespues = (venta: DetalleVenta): readonly AbonoVenta[] =>
+  esCredito(venta) ? venta.abonos : venta.abonos.filter(abono => estaAnulado(abono) || !deSaldoFavor(abono))
+
+/** In capitals, as papers have it: "CONTADO", "TARJETA Y SALDO A FAVOR". */
+export function nombreFormaPago(venta: ResumenVenta): string {
+  if (venta.formaPago === METODO_SALDO_FAVOR) return 'SALDO A FAVOR'
+  return pagadoConSaldo(venta) > 0.009 ? `${venta.formaPago} Y SALDO A FAVOR` : venta.formaPago
+}
+
 /**
- * "MIXTO: efectivo $100.00 · tarjeta $82.00", any other form by its word; "Anticipo $600.00 · tarjeta $600.00" after a deposit. What a
- * cash sale left on his account he owes, or had paid for before.
+ * "MIXTO: efectivo $100.00 · tarjeta $82.00", any other form by its word; "Anticipo $600.00 · tarjeta $600.00" after a deposit,
+ * "CONTADO: efectivo $89.20 · de su saldo a favor $50.00" where that paid a part.
  */
 export function textoFormaPago(venta: ResumenVenta): string {
-  const { formaPago, partes } = venta
+  const { partes } = venta
+  const formaPago = venta.formaPago === METODO_SALDO_FAVOR ? 'SALDO A FAVOR' : venta.formaPago
   const anticipo = anticipoDe(venta)
   const aCuenta = esCredito(venta) ? 0 : fiado(venta)
-  if (!partes && !anticipo && !aCuenta) return formaPago
+  const conSaldo = pagadoConSaldo(venta)
+  if (!partes && !anticipo && (!aCuenta || conSaldo === venta.total)) return formaPago
   const montos = COLUMNAS_PAGO.map(([forma]) => [forma.toLowerCase(), cobradoEn(venta, forma)] as const)
   const fiados = [
-    ['a su cuenta', aCuenta],
+    ['de su saldo a favor', conSaldo],
+    ['a su cuenta', aCuenta - conSaldo],
     ['a crédito', aCuenta ? 0 : anticipo && fiado(venta)],
   ] as const
   const textos = [...montos, ...fiados].flatMap(([nombre, monto]) =>
-    monto > 0 ? `${nombre} ${formatearDinero(monto)}` : [],
+    monto > 0.009 ? `${nombre} ${formatearDinero(monto)}` : [],
   )
   if (anticipo) return [`Anticipo ${formatearDinero(anticipo)}`, ...textos].join(' · ')
   return textos.length > 0 ? `${formaPago}: ${textos.join(' · ')}` : formaPago

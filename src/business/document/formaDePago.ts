@@ -8,6 +8,7 @@ const FORMAS: Readonly<Record<string, string>> = {
   TRANSFERENCIA: 'Transferencia',
   MIXTO: 'Mixto',
   CREDITO: 'Crédito',
+  SALDO_FAVOR: 'Saldo a favor',
 }
 
 /** How a sale was paid; a quote wasn't. */

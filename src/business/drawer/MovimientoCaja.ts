@@ -26,6 +26,8 @@ export interface ImportesCaja {
   readonly transferencia: number
   /** Sold without being paid. */
   readonly credito: number
+  /** Sold, and paid with money that the shop kept for the customer: none comes in. */
+  readonly saldoFavor: number
 }
 
 /** How much of it was charged by terminal or link, and what that costs. */
@@ -96,6 +98,7 @@ export function movimientoDesdeFila(fila: FilaSql): MovimientoCaja {
     tarjeta: leerCantidad(documento.tarjeta),
     transferencia: leerCantidad(documento.transferencia),
     credito: leerCantidad(documento.credito),
+    saldoFavor: leerCantidad(documento.saldoFavor),
     totalTerminalMp: leerCantidad(documento.totalTerminalMp),
     comisionTerminalMp: leerCantidad(documento.comisionTerminalMp),
     documentos: leerCantidad(documento.documentos),
@@ -119,6 +122,7 @@ export function entregaDesdeFila(fila: FilaSql): MovimientoCaja {
     tarjeta: 0,
     transferencia: 0,
     credito: 0,
+    saldoFavor: 0,
     totalTerminalMp: 0,
     comisionTerminalMp: 0,
     documentos: 0,

@@ -1,5 +1,5 @@
 /** What sales and payments do to the drawer of this till: written in the transaction that carries them out. */
-import { type AbonoCobrado, type AbonoVenta, dineroDe } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, type AbonoVenta, deSaldoFavor, dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
 import { type DocumentoVenta, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidDeNombre } from '#data/database/ids'
@@ -49,6 +49,7 @@ const importesDe = (venta: ResumenVenta): ImportesCaja => ({
   tarjeta: cobradoEn(venta, 'TARJETA'),
   transferencia: cobradoEn(venta, 'TRANSFERENCIA'),
   credito: fiado(venta),
+  saldoFavor: 0,
 })
 
 const menos = (unos: ImportesCaja, otros: ImportesCaja): ImportesCaja => ({
@@ -56,13 +57,20 @@ const menos = (unos: ImportesCaja, otros: ImportesCaja): ImportesCaja => ({
   tarjeta: redondear2(unos.tarjeta - otros.tarjeta),
   transferencia: redondear2(unos.transferencia - otros.transferencia),
   credito: redondear2(unos.credito - otros.credito),
+  saldoFavor: redondear2(unos.saldoFavor - otros.saldoFavor),
 })
-const NADA: ImportesCaja = { efectivo: 0, tarjeta: 0, transferencia: 0, credito: 0 }
+const NADA: ImportesCaja = { efectivo: 0, tarjeta: 0, transferencia: 0, credito: 0, saldoFavor: 0 }
 
 const CIFRA = { EFECTIVO: 'efectivo', TARJETA: 'tarjeta', TRANSFERENCIA: 'transferencia' } as const
 const importesDeAbono = (abono: AbonoVenta): ImportesCaja => ({
   ...NADA,
   [CIFRA[formaDeCobro(abono.metodoPago)]]: dineroDe(abono),
+})
+/** What had been sold on credit was paid for already. */
+const conSuSaldo = ({ montoAbono }: AbonoVenta): ImportesCaja => ({
+  ...NADA,
+  credito: -montoAbono,
+  saldoFavor: montoAbono,
 })
 
 /** What brought this money in, if that was here and no cut has counted it. */
@@ -144,13 +152,16 @@ function devolver(tx: Cambios, uuid: string, importes: ImportesCaja, concepto: s
 export const anotarCancelacion = (tx: Cambios, venta: ResumenVenta): void =>
   devolver(tx, venta.idUuid, importesDe(venta), `Devolución de ${venta.folio}`)
 
-export const anotarAbono = (tx: Cambios, { idUuid, abono, folioVenta }: AbonoCobrado): void =>
+/** A balance that pays a sale of this same period was no credit; what a cut has counted stays as it was. */
+export function anotarAbono(tx: Cambios, { idUuid, abono, uuidVenta, folioVenta }: AbonoCobrado): void {
+  const venta = deSaldoFavor(abono) ? deEstePeriodo(uuidVenta) : undefined
   anotar(tx, idUuid, {
     tipo: 'abono',
     concepto: folioVenta,
-    ...importesDeAbono(abono),
+    ...(venta ? { ...conSuSaldo(abono), quien: venta.quien } : importesDeAbono(abono)),
     ...porTerminal(abono.folioPagoTerminal ? dineroDe(abono) : 0, abono.comisionTerminal),
   })
+}
 
 export const anotarAbonoEliminado = (
   tx: Cambios,
@@ -161,9 +172,9 @@ export const anotarAbonoEliminado = (
   devolver(
     tx,
     abono.idUuid,
-    importesDeAbono(abono),
+    deSaldoFavor(abono) ? conSuSaldo(abono) : importesDeAbono(abono),
     `Abono devuelto de ${folio}`,
-    deOtroEquipo ? siEntro(abono.idUuid) : undefined,
+    deOtroEquipo || deSaldoFavor(abono) ? siEntro(abono.idUuid) : undefined,
   )
 
 /** What came in under this UUID by itself, as the VAT of an invoice, goes back; once. */

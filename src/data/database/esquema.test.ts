@@ -53,6 +53,39 @@ describe('the schema of a business', () => {
     ).toEqual([{ tabla: 'envases_retornables', id: 'r', deposito: 25.5 }])
   })
 
+  it('counts no money twice that an older file had forgotten at midnight', async () => {
+    const pasos = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) < 34)
+    const crear = [...esquema.crear.slice(0, 6), ...pasos.flatMap(([, s]) => s)]
+    const vieja = await bases.abrir('sobrantes.db', { version: 33, crear, pasos: {} })
+    const anotar = (tabla: string, tipo: string, createdAt: string, documento: object) =>
+      vieja.ejecutar(
+        `INSERT INTO ${tabla} (uuid, tipo, descripcion, payloadJson, estado, createdAt, updatedAt) VALUES (?, ?, '', ?, '', ?, '')`,
+        [createdAt + tipo, tipo, JSON.stringify(documento), createdAt],
+      )
+    const entregar = async (cuando: string, sobrante: number, montoEntregado: number, montoReserva = 0) => {
+      const concepto = 'Efectivo que no estaba anotado'
+      await anotar('caja_mov_local', 'entrada', cuando, { monto: sobrante, concepto })
+      await anotar('entrega_local', 'caja.entrega', cuando, { body: { montoEntregado, montoReserva } })
+    }
+    await anotar('caja_mov_local', 'venta', '2026-03-04T12:00:00', { efectivo: 700 })
+    await anotar('caja_mov_local', 'venta', '2026-03-05T09:00:00', { efectivo: 100 })
+    // Yesterday's money; 30 that really was in no book, 10 of which stay as a reserve; and some of both.
+    await entregar('2026-03-05T10:00:00', 700, 800)
+    await entregar('2026-03-05T11:00:00', 30, 20, 10)
+    await anotar('caja_mov_local', 'venta', '2026-03-05T12:00:00', { efectivo: 50 })
+    await entregar('2026-03-06T10:00:00', 15, 65)
+    await vieja.cerrar()
+    const actual = await bases.abrir('sobrantes.db', esquema)
+    expect(
+      await actual.consultar(
+        "SELECT createdAt, payloadJson ->> 'monto' monto FROM caja_mov_local WHERE tipo = 'entrada' ORDER BY 1",
+      ),
+    ).toEqual([
+      { createdAt: '2026-03-05T11:00:00', monto: 30 },
+      { createdAt: '2026-03-06T10:00:00', monto: 5 },
+    ])
+  })
+
   it('is the same for a new file and for one of any older version', async () => {
     const igual = await describir(nueva)
     const inicial = esquema.crear.slice(0, 6)

@@ -1,5 +1,5 @@
 import type { EsquemaSqlite, Sentencia } from '#platform/BaseSqlite'
-import { cajaDeAntes } from './esquemaCaja'
+import { cajaDeAntes, sobrantesDeAntes } from './esquemaCaja'
 import { libro, libroPorSucursal } from './esquemaLibro'
 import { lotesEnLibro } from './esquemaLotes'
 import { unionesEnLibro } from './esquemaUniones'
@@ -383,6 +383,7 @@ const pasos: Record<number, Sentencia[]> = {
     indice('idx_gps_local_dia', 'gps_local', 'persona, dia, ms'),
   ],
   33: unionesEnLibro,
+  34: sobrantesDeAntes,
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

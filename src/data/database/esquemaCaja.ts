@@ -45,3 +45,34 @@ export const cajaDeAntes: Sentencia[] = [
        AND COALESCE(payloadJson ->> '$.body.eliminado', 'N') <> 'S')
    WHERE monto > 0 AND metodo <> 'SALDO_FAVOR'`,
 ].map(sql => ({ sql }))
+
+/** Cash beyond what had been noted, as a delivery brought it to light. */
+const SOBRANTE = `tipo = 'entrada' AND payloadJson ->> '$.concepto' = 'Efectivo que no estaba anotado'`
+const sinCorte = 'corte IS NULL AND json_valid(payloadJson)'
+const deEntrega = (monto: string) =>
+  `COALESCE(payloadJson ->> '$.body.${monto}', payloadJson ->> '$.${monto}', 0)`
+
+/**
+ * A drawer that nobody had cut once forgot each day's money at midnight, and whoever handed it over later was told that it had not been
+ * noted. Now that it is remembered it would count twice: only what the books really lacked at a delivery stays.
+ */
+export const sobrantesDeAntes: Sentencia[] = [
+  `UPDATE caja_mov_local SET payloadJson = json_set(payloadJson, '$.monto', ROUND(MIN(payloadJson ->> '$.monto', falto.monto), 2))
+   FROM (WITH
+     movidos AS (
+       SELECT createdAt cuando, 0 entrega, 0 reserva, COALESCE(payloadJson ->> '$.efectivo', 0)
+         + iif(tipo = 'salida', -1, 1) * COALESCE(payloadJson ->> '$.monto', 0) efectivo
+       FROM caja_mov_local WHERE ${sinCorte} AND NOT (${SOBRANTE})
+       UNION ALL
+       SELECT createdAt, 1, ${deEntrega('montoReserva')}, -${deEntrega('montoEntregado')} FROM entrega_local WHERE ${sinCorte}),
+     libro AS (SELECT cuando, entrega, reserva, SUM(efectivo) OVER (ORDER BY cuando) hay FROM movidos),
+     faltas AS (
+       SELECT cuando, MAX(0, MAX(reserva - hay) OVER (ORDER BY cuando)) falta FROM libro WHERE entrega),
+     sobrantes AS (
+       SELECT uuid, createdAt, COALESCE(
+         (SELECT falta FROM faltas WHERE cuando >= s.createdAt ORDER BY cuando LIMIT 1), 0) falta
+       FROM caja_mov_local s WHERE ${sinCorte} AND ${SOBRANTE})
+     SELECT uuid, falta - LAG(falta, 1, 0) OVER (ORDER BY createdAt) monto FROM sobrantes) falto
+   WHERE falto.uuid = caja_mov_local.uuid AND NOT EXISTS (SELECT 1 FROM corte_local)`,
+  `DELETE FROM caja_mov_local WHERE ${sinCorte} AND ${SOBRANTE} AND payloadJson ->> '$.monto' < 0.01`,
+].map(sql => ({ sql }))

@@ -1,6 +1,7 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import { nombreFormaPago } from '#business/document/cobros'
 import { resumenEnvasesCliente } from '#business/document/envases'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import {
@@ -51,7 +52,7 @@ const tablaCompras = ({ compras }: MovimientosPeriodo) =>
     compras.map(({ venta, fecha: cuando, total }, i) => [
       fecha(cuando),
       venta.folio,
-      venta.formaPago,
+      nombreFormaPago(venta),
       pasoACinta(venta) ? 'EN CINTA' : venta.estadoCobro,
       formatearDinero(total),
       // Once, where something was added to it later.

@@ -1,7 +1,7 @@
 import { creditoRestante } from '#business/customer/Cliente'
 import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
-import { textoFormaPago } from '#business/document/cobros'
-import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { pagosDespues, textoFormaPago } from '#business/document/cobros'
+import { type DetalleVenta, esCredito, fiado } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
@@ -229,11 +229,13 @@ function movimiento(abono: AbonoVenta, i: number, { escala = 1, conTerminal }: O
 /** What was paid on the sale, and what is left to pay. */
 export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[] {
   const { escala = 1 } = opciones
-  const { abonos, total, saldoPendiente } = venta
+  const { total, saldoPendiente } = venta
+  const abonos = pagosDespues(venta)
   if (abonos.length === 0 && !esCredito(venta)) return []
   const hora = ({ fechaAbono }: AbonoVenta) => fechaAbono?.getTime() ?? Date.now()
   const anticipo = anticipoDe(venta)
-  const aplicado = total - anticipo - saldoPendiente
+  const alComprar = esCredito(venta) ? 0 : total - anticipo - fiado(venta)
+  const aplicado = total - anticipo - alComprar - saldoPendiente
   const hayAplicado = Math.abs(aplicado) > 0.009
   const chico = { fontSize: 8 * escala }
   return [
@@ -255,6 +257,7 @@ export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[
     divisor(0.6),
     renglon('Total nota', formatearDinero(total), chico),
     ...(anticipo ? [renglon('Anticipo', formatearDinero(anticipo), chico)] : []),
+    ...(alComprar > 0.009 ? [renglon('Pagado al comprar', formatearDinero(alComprar), chico)] : []),
     ...(hayAplicado ? [renglon('Aplicado (abonos/ajustes)', formatearDinero(aplicado), chico)] : []),
     renglon('Saldo pendiente', formatearDinero(saldoPendiente), { fontSize: 9 * escala, bold: true }),
   ]

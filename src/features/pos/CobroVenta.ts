@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import { fallaAlCobrar, trasGuardarVenta } from '#business/document/conVentas'
-import { type DetalleVenta, esVenta, seFio } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { conMarcaEspera } from '#business/document/marcaEspera'
 import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
@@ -113,13 +113,10 @@ export class CobroVenta {
         ? SIN_PAGO
         : await pagar(pestana.documento?.idUuid ?? nuevo.uuid, pestana)
       if (!pago) return
-      const { aFavor = 0 } = pago
-      // Paid by his balance alone no money comes in: it is on his account for a moment.
-      const aCredito = nuevo.aCredito || (aFavor > 0 && aFavor >= pestana.porPagar)
-      const venta = await this.guardar(pestana, { ...nuevo, aCredito }, pago)
+      const venta = await this.guardar(pestana, nuevo, pago)
       const { sinImpresion } = pestana
       await this.cerrar(pestana, venta, pago)
-      const pagada = await this.conSaldoFavor(venta, aFavor > 0)
+      const pagada = await this.conSaldoFavor(venta, (pago.aFavor ?? 0) > 0)
       void despuesDeVender(pagada, { sinImpresion })
       return pagada
     })
@@ -141,7 +138,7 @@ export class CobroVenta {
   async cobrarYFacturar(): Promise<void> {
     const venta = await this.cobrarVenta()
     if (!venta || (await facturarDocumento(venta.idUuid))) return
-    const hecho = seFio(venta) ? 'guardada' : 'cobrada'
+    const hecho = seDebe(venta) ? 'guardada' : 'cobrada'
     mostrarAviso('Facturar', `La venta ${venta.folio} quedó ${hecho}; factúrala desde Historial`)
   }
 

@@ -81,6 +81,11 @@ export class CompradorVenta {
     return !this.esPublicoGeneral && this.cliente !== undefined && limiteCredito(this.cliente) > 0
   }
 
+  /** Nobody gives him credit: what he takes on his account is paid by what he left here. */
+  get soloConSaldo(): boolean {
+    return this.cliente !== undefined && this.cliente.creditoCliente <= 0 && this.cliente.saldoFavor > 0
+  }
+
   /** His limit as it is now decides: a ticket may have waited for weeks, and he may be gone. */
   get formaPago(): CondicionPago {
     return this.yaFiada || this.puedeComprarACredito ? this.pedida : 'CONTADO'

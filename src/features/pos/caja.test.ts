@@ -1,6 +1,7 @@
 import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { textoFormaPago } from '#business/document/cobros'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { ponerLote, quedanEnLotes } from '#business/goods/pruebas'
@@ -14,6 +15,7 @@ import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { pagosDe } from '#features/sales/history/textosHistorial'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { navegador } from '#nav/routes/navegador'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
@@ -416,11 +418,32 @@ describe('credit', () => {
       caja.agregarLineaLibre('Flete', 1, 100)
       const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', pago])])
       const { saldoFavor, deudaCliente } = cliente('Beto')
-      const { efectivo, abonos, pendiente } = buscar('ServicioCaja').resumen(new Date())
-      return [venta?.saldoPendiente, saldoFavor, deudaCliente, efectivo, abonos, pendiente]
+      const {
+        efectivo,
+        abonos,
+        pendiente,
+        credito,
+        saldoFavor: usado,
+      } = buscar('ServicioCaja').resumen(new Date())
+      return [
+        [venta?.saldoPendiente, saldoFavor, deudaCliente, efectivo, abonos, pendiente, credito, usado],
+        textoFormaPago(venta!),
+        pagosDe(venta!),
+      ]
     }
-    expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual([0, 34, 0, 0, 0, 0])
-    expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([0, 0, 0, 82, 0, 82])
+    expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual([
+      [0, 34, 0, 0, 0, 0, 0, 116],
+      'SALDO A FAVOR',
+      [{ forma: 'De su saldo a favor', monto: 116 }],
+    ])
+    expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([
+      [0, 0, 0, 82, 0, 82, 0, 150],
+      'CONTADO: efectivo $82.00 · de su saldo a favor $34.00',
+      [
+        { forma: 'De su saldo a favor', monto: 34 },
+        { forma: 'Efectivo', monto: 82 },
+      ],
+    ])
     expect(await revisarLibro()).toEqual([])
   })
 

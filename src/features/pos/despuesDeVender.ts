@@ -1,5 +1,5 @@
 import { trasGuardarVenta } from '#business/document/conVentas'
-import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, fiado } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 
@@ -11,7 +11,7 @@ export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = fals
   try {
     const { abrirCajon, imprimirTicketVenta } = await import('#features/printing/puertas')
     if (!sinImpresion) void imprimirTicketVenta(venta)
-    if (!esCredito(venta)) await abrirCajon()
+    if (fiado(venta) < venta.total) await abrirCajon()
   } catch (error) {
     mostrarAviso(
       'Ventas',

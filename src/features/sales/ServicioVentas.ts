@@ -1,3 +1,4 @@
+import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { partesConVenta } from '#business/document/conVentas'
 import {
@@ -68,8 +69,12 @@ const FORMA_DE_COBRO: Record<string, string> = {
   MIXTO: 'MIXTO',
 }
 
-const formaPagoDe = (aCredito: boolean, pago?: FormaPagoElegida) =>
-  aCredito ? 'CREDITO' : (FORMA_DE_COBRO[pago?.tipoCobro ?? ''] ?? 'CONTADO')
+function formaPagoDe(aCredito: boolean, pago?: FormaPagoElegida): string {
+  if (aCredito) return 'CREDITO'
+  // Where his balance pays all, nothing else does.
+  if (pago?.aFavor && !pago.tipoCobro) return METODO_SALDO_FAVOR
+  return FORMA_DE_COBRO[pago?.tipoCobro ?? ''] ?? 'CONTADO'
+}
 
 /** No UUID: that names lines which came to a sale on a later day. */
 const edicionDeCobro = () => `cobro.${nuevoUuid()}`

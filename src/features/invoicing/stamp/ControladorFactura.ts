@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
-import { type DetalleVenta, seFio, sePagaDespues } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esCredito, seFio, sePagaDespues } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
 import type { ModoIva } from '#business/invoice/ModoIva'
@@ -111,13 +111,12 @@ export class ControladorFactura {
   }
 
   get pistaMetodo(): string {
-    const credito = seFio(this.venta)
     if (sePagaDespues(this.venta))
       return this.metodoPago === 'PPD'
         ? ''
         : 'La venta tiene saldo pendiente: con PUE no se podrán emitir complementos de pago por los abonos.'
     if (this.metodoPago === 'PPD') return 'Con PPD cada cobro requerirá complemento de pago.'
-    return credito ? 'Crédito ya liquidado sin CFDI: normalmente se factura como PUE.' : ''
+    return esCredito(this.venta) ? 'Crédito ya liquidado sin CFDI: normalmente se factura como PUE.' : ''
   }
 
   get pistaIva(): string {

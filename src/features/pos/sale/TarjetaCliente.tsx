@@ -77,6 +77,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   const [previo, setPrevio] = useState<{ de: typeof comprador; nombre: string }>()
   const hallados = buscando ? buscarClientes(comprador.nombre) : []
   const publico = esNombrePublicoGeneral(comprador.nombre)
+  const { saldoFavor: aFavor = 0 } = comprador.cliente ?? {}
   const tarifa = comprador.perfil && NIVELES[comprador.perfil.nivelPrecio]
 
   const elegir = (cliente: Cliente | undefined) => {
@@ -200,7 +201,16 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
             <ToggleButton value="CONTADO">Contado</ToggleButton>
             <ToggleButton value="CREDITO">Credito</ToggleButton>
           </ToggleButtonGroup>
-          <strong>Credito: {formatearDinero(comprador.creditoDisponible)}</strong>
+          <span>
+            {comprador.soloConSaldo ? (
+              <strong>Saldo a favor: {formatearDinero(aFavor)}</strong>
+            ) : (
+              <strong>Credito: {formatearDinero(comprador.creditoDisponible)}</strong>
+            )}
+            {!comprador.soloConSaldo && aFavor > 0 && (
+              <small>Cuenta con {formatearDinero(aFavor)} a su favor</small>
+            )}
+          </span>
         </div>
       )}
       {comprador.esCredito && comprador.autorizados && (

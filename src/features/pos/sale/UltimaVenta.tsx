@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { esCredito, seDebe } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
 import { formaDePago } from '#business/document/formaDePago'
@@ -42,6 +43,7 @@ const Resultado = ({ ultimo }: { ultimo: NonNullable<ControladorVenta['cobro']['
   const { venta, pago } = ultimo
   const { cambio = 0, recibido = 0, aFavor = 0 } = pago
   const fiada = esCredito(venta)
+  const conSaldo = fiada || venta.formaPago === METODO_SALDO_FAVOR
   const debe = seDebe(venta)
   const total = formatearDinero(debe ? venta.saldoPendiente : venta.total - anticipoDe(venta))
   const enEfectivo = pago.tipoCobro === 'EFECTIVO'
@@ -49,11 +51,11 @@ const Resultado = ({ ultimo }: { ultimo: NonNullable<ControladorVenta['cobro']['
     <Marco>
       <span>
         <strong>
-          {debe ? 'A crédito' : fiada ? 'Pagado con su saldo' : enEfectivo ? 'Cambio' : formaDePago(venta)}
+          {debe ? 'A crédito' : conSaldo ? 'Pagado con su saldo' : enEfectivo ? 'Cambio' : formaDePago(venta)}
         </strong>
         <br />
         {enEfectivo ? total : venta.nombreCliente}
-        {aFavor > 0 && !fiada && ` · ${formatearDinero(aFavor)} de su saldo`}
+        {aFavor > 0 && !conSaldo && ` · ${formatearDinero(aFavor)} de su saldo`}
         {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
       </span>
       {fiada && (

@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { type AbonoCobrado, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, deSaldoFavor, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
-import { estaCancelada, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { esCredito, estaCancelada, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
 import { nombreMovimiento } from '#business/document/textosDocumento'
 import { esGasto } from '#business/drawer/categoriasGasto'
@@ -181,6 +181,12 @@ function enPie(movimientos: readonly MovimientoCaja[], tipo: 'venta' | 'abono'):
   return new Set([...cuantos].filter(([, n]) => n > 0).map(([uuid]) => uuid))
 }
 
+/** With his balance he paid a part of a cash sale, which says so itself. */
+function pagoAlComprar({ abono, uuidVenta }: AbonoCobrado): boolean {
+  const venta = deSaldoFavor(abono) && buscar('ListaVentas').porUuid(uuidVenta)
+  return venta ? !esCredito(venta) : false
+}
+
 const anotadoDe = (uuid: string, movimientos: readonly MovimientoCaja[]): number =>
   ventasPorForma(movimientos.filter(({ documento }) => documento === uuid)).reduce(
     (suma, { monto }) => suma + monto,
@@ -205,17 +211,18 @@ export const DesgloseCaja = observer(() => {
   const porForma = ventasPorForma(movimientos)
   const pagados = enPie(movimientos, 'abono')
   const abonos = lista.abonos.filter(
-    ({ idUuid, deNube, abono, idUsuario = 0 }) =>
-      pagados.has(idUuid) ||
-      // What brought no money, as an adjustment.
-      (!deNube &&
-        !estaAnulado(abono) &&
-        (abono.fechaAbono ?? 0) >= desde &&
-        suyo({ idUsuario, usuario: '' })),
+    pago =>
+      !pagoAlComprar(pago) &&
+      (pagados.has(pago.idUuid) ||
+        // What brought no money, as an adjustment.
+        (!pago.deNube &&
+          !estaAnulado(pago.abono) &&
+          (pago.abono.fechaAbono ?? 0) >= desde &&
+          suyo({ idUsuario: pago.idUsuario ?? 0, usuario: '' }))),
   )
-  const otros = movimientos.filter(({ tipo, documento, idUuid }) =>
+  const otros = movimientos.filter(({ tipo, documento, idUuid, saldoFavor }) =>
     tipo === 'venta' || tipo === 'abono'
-      ? documento !== idUuid
+      ? documento !== idUuid && saldoFavor === 0
       : !fuera.has(documento) || documento === idUuid,
   )
   // Who cuts once in a while has sales from before what the list holds by itself.

@@ -284,6 +284,8 @@ export class ServicioCaja {
       exigirBase()
       // What was charged before this moment is saved by then, and counted.
       await guardarEnEquipo(() => {})
+      // The first cut counts what all days before it left.
+      await this.lectura
       if (!this.cargada) throw new ErrorCaja('La caja aún no se ha leído. Inténtalo en un momento.')
       const cierre = new Date()
       const corte = this.armarCorte(cierre)
@@ -340,7 +342,7 @@ export class ServicioCaja {
       idSucursal: idSucursalActual(),
       usuarioCierre: usuario,
       totalCredito: total.credito,
-      totalImporte: redondear2(total.contado + total.credito),
+      totalImporte: redondear2(total.contado + total.credito + total.saldoFavor),
       porUsuario: personas,
     })
   }
@@ -365,23 +367,28 @@ export class ServicioCaja {
         [inicio],
       )
     const abierta = () => baseLocalAbierta() === base
+    // A database that closes while another business comes in is no failure.
+    const siSigue = (error: unknown) => {
+      if (!abierta()) return undefined
+      throw error
+    }
     const leidas = await Promise.all([
       leer('caja_mov_local'),
       leer('entrega_local'),
       base.consultar('SELECT uuid, payloadJson, createdAt FROM corte_local ORDER BY rowid DESC'),
-      quedoDeAntes(base, inicio),
-    ]).catch(error => {
-      // A database that closes while another business comes in is no failure.
-      if (!abierta()) return undefined
-      throw error
-    })
+    ]).catch(siSigue)
     if (!leidas || !abierta()) return
-    const [movimientos, entregas, cortes, deAntes] = leidas
+    const [movimientos, entregas, cortes] = leidas
     runInAction(() => {
       // What was written meanwhile is there already.
       const leidos = [...movimientos.map(movimientoDesdeFila), ...entregas.map(entregaDesdeFila)]
       this.movimientos = enOrden(unir(leidos, this.movimientos))
       this.cortes = unir(this.cortes, cortes.map(corteDesdeFilaLocal))
+    })
+    // A sale is cancelled, and its money given back, without waiting for what years have left in the drawer.
+    const deAntes = await quedoDeAntes(base, inicio).catch(siSigue)
+    if (!deAntes || !abierta()) return
+    runInAction(() => {
       this.deAntes = deAntes
       this.cargada = true
     })

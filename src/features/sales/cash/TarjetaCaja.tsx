@@ -106,6 +106,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     `Contado ${dinero(caja.contado)}`,
     // Who gives no credit any more may still be paid for some.
     (conCredito || caja.credito > MINIMO) && `Crédito ${dinero(caja.credito)}`,
+    hayDinero(caja.saldoFavor) && `Con saldo a favor ${dinero(caja.saldoFavor)}`,
     (conCredito || caja.abonos > MINIMO) && `Abonos ${dinero(caja.abonos)}`,
     sinEfectivo && `De eso, ${sinEfectivo}`,
     Math.abs(caja.anterior) > MINIMO && `${conCorte ? 'Quedó' : 'De antes'} ${dinero(caja.anterior)}`,

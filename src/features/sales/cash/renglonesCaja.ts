@@ -41,10 +41,13 @@ const renglonesTerminal = ({ totalTerminalMp, comisionTerminalMp }: ResumenCaja)
   { etiqueta: 'Neto Mercado Pago', monto: redondear2(totalTerminalMp - comisionTerminalMp) },
 ]
 
+const CON_SALDO = 'Con saldo a favor'
+
 /** The cash of a period from what was sold to what is left to hand over, in the words of every screen and paper. */
 export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'Contado', monto: caja.contado },
   { etiqueta: 'Crédito', monto: caja.credito },
+  ...siHay(CON_SALDO, caja.saldoFavor),
   { etiqueta: 'Abonos', monto: caja.abonos },
   { etiqueta: 'Real (cobrado)', monto: caja.cobrado, fuerte: true },
   ...siHay('Con tarjeta', caja.tarjeta),
@@ -56,14 +59,15 @@ export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
 ]
 
 /**
- * What was sold by how it was paid, the most first: together what "Contado" and "Crédito" say. Out of the drawer's own books, as
+ * What was sold by how it was paid, the most first: together what "Contado", "Crédito" and "Con saldo a favor" say. Out of the drawer's own books, as
  * another till may have given a note of this one other lines since.
  */
 export function ventasPorForma(movimientos: readonly MovimientoCaja[]): RenglonCaja[] {
-  const sumar = (forma: 'efectivo' | 'tarjeta' | 'transferencia' | 'credito') =>
+  const sinDinero = ['credito', 'saldoFavor']
+  const sumar = (forma: 'efectivo' | 'tarjeta' | 'transferencia' | 'credito' | 'saldoFavor') =>
     redondear2(
       movimientos.reduce(
-        (suma, uno) => suma + (uno.tipo === 'venta' || forma === 'credito' ? uno[forma] : 0),
+        (suma, uno) => suma + (uno.tipo === 'venta' || sinDinero.includes(forma) ? uno[forma] : 0),
         0,
       ),
     )
@@ -72,5 +76,6 @@ export function ventasPorForma(movimientos: readonly MovimientoCaja[]): RenglonC
     ...siHay('Tarjeta', sumar('tarjeta')),
     ...siHay('Transferencia', sumar('transferencia')),
     ...siHay('Crédito', sumar('credito')),
+    ...siHay(CON_SALDO, sumar('saldoFavor')),
   ].sort((una, otra) => otra.monto - una.monto)
 }

@@ -22,6 +22,7 @@ const mov = (
   tarjeta: 0,
   transferencia: 0,
   credito: 0,
+  saldoFavor: 0,
   totalTerminalMp: 0,
   comisionTerminalMp: 0,
   documentos: tipo === 'venta' ? 1 : 0,

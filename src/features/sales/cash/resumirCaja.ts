@@ -7,9 +7,10 @@ import { redondear2 } from '#data/database/valores'
 export const CIFRAS_CAJA = [
   // Cash that already lay in the drawer, reserves included.
   'anterior',
-  // Of the sales: what was paid at once, in whatever form, and what was not.
+  // Of the sales: what was paid at once, in whatever form, what was not, and what the shop had been paid before.
   'contado',
   'credito',
+  'saldoFavor',
   // Collected on older sales.
   'abonos',
   // What really came in with both, in all and by form.
@@ -132,6 +133,7 @@ export function resumirCaja(
     const cuenta = cuentaDe(quien)
     cuenta.documentos += documentos
     sumar(cuenta, 'credito', credito)
+    sumar(cuenta, 'saldoFavor', movimiento.saldoFavor)
     if (tipo === 'venta' || tipo === 'abono') {
       const monto = efectivo + tarjeta + transferencia
       sumar(cuenta, tipo === 'venta' ? 'contado' : 'abonos', monto)

@@ -47,6 +47,7 @@ const paginaNueva = () => ({
   documentos: 0,
   contado: 0,
   credito: 0,
+  saldoFavor: 0,
   abonos: 0,
   tarjeta: 0,
   transferencia: 0,
@@ -91,6 +92,12 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
   /** How each sale was paid, and what came in since the last cut. */
   const pagos = new Map<string, { forma: FormaCobro; monto: number }[]>()
   let deEsteCorte = new Set<string>()
+  /** Payments by which a balance paid what the same page has as sold. */
+  const conSuSaldo = new Set<string>()
+  const pagarConSaldo = (monto: number) => {
+    mas(pagina, 'credito', -monto)
+    mas(pagina, 'saldoFavor', monto)
+  }
 
   const pagar = (total: number): FormaPagoElegida => {
     const tipoCobro = una(FORMAS)!
@@ -154,7 +161,12 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       // Pressed twice.
       await Promise.allSettled([0, 1].map(() => registrarAbono(venta, { monto, metodoPago, uuid })))
       mas(deben, quien(venta), -monto)
-      if (deSaldo) return mas(aFavor, quien(venta), -monto)
+      if (deSaldo) {
+        mas(aFavor, quien(venta), -monto)
+        if (!deEsteCorte.has(venta.idUuid)) return
+        conSuSaldo.add(uuid)
+        return pagarConSaldo(monto)
+      }
       deEsteCorte.add(uuid)
       mas(pagina, 'abonos', monto)
       entra(formaDeCobro(metodoPago), monto)
@@ -277,7 +289,10 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     { idUuid, metodoPago, montoAbono }: { idUuid: string; metodoPago: string; montoAbono: number },
     de: 'Ana' | 'Beto',
   ) {
-    if (metodoPago === METODO_SALDO_FAVOR) return mas(aFavor, de, montoAbono)
+    if (metodoPago === METODO_SALDO_FAVOR) {
+      if (conSuSaldo.has(idUuid)) pagarConSaldo(-montoAbono)
+      return mas(aFavor, de, montoAbono)
+    }
     if (!deEsteCorte.has(idUuid)) return regresa(formaDeCobro(metodoPago), montoAbono)
     mas(pagina, 'abonos', -montoAbono)
     entra(formaDeCobro(metodoPago), -montoAbono)

@@ -2,7 +2,13 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { deSaldoFavor, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro, formaDeCobro } from '#business/document/cobros'
 import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
-import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
+import {
+  type DetalleVenta,
+  esCredito,
+  estaCancelada,
+  esVenta,
+  seFio,
+} from '#business/document/DocumentoVenta'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
 import { type CajaDeCobro, otraCajaDe } from '#business/drawer/cajaDeCobro'
@@ -57,12 +63,14 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura?: IvaCobrado): s
     .filter(deSaldoFavor)
     .reduce((suma, { montoAbono }) => suma + montoAbono, 0)
   const pagado = porDevolver(forma => cobradoEn(venta, forma))
-  const deuda = !seFio(venta)
+  // What his balance paid of a cash sale was on his account for a moment only.
+  const deContado = !seFio(venta) || (!esCredito(venta) && saldo <= 0.009)
+  const deuda = deContado
     ? `En contado: no aplica deuda del cliente. Devuelve ${pagado || formatearDinero(0)}.`
     : saldo > 0.009
       ? `En crédito: se restará ${formatearDinero(saldo)} de la deuda pendiente del cliente (lo que aún no se había pagado de esta venta).`
       : 'En crédito: la venta ya está pagada; la deuda del cliente no requiere ajuste adicional al cancelar.'
-  const alComprar = seFio(venta) && pagado ? `\n- Pagó una parte al comprar: devuelve ${pagado}.` : ''
+  const alComprar = !deContado && pagado ? `\n- Pagó una parte al comprar: devuelve ${pagado}.` : ''
   const devolver =
     abonado > 0.009
       ? `\n- Tiene ${formatearDinero(abonado)} en abonos, que se eliminarán: devuelve ${porDevolver(forma => abonadoEn(venta, forma))}.`

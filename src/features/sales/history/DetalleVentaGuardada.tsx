@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
-import { estaAnulado } from '#business/document/AbonoVenta'
+import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { cifrasVistas } from '#business/document/cifrasVistas'
+import { pagosDespues } from '#business/document/cobros'
 import { type DetalleVenta, esVenta } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { esEnEspera, sinMarcaEspera } from '#business/document/marcaEspera'
@@ -53,7 +54,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   const cotizada = !esVenta(venta) && !esEnEspera(venta.descripcion)
   const imprimible = esVenta(venta) && hayImpresoraTickets()
   const { importes, precios } = cifrasVistas(venta.items, venta)
-  const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
+  const pagos = pagosDespues(venta).filter(abono => !estaAnulado(abono))
   const notas = notasParaLeer(venta.notas, { deVenta: esVenta(venta) })
   const descripcion = sinMarcaEspera(venta.descripcion)
   const cotizacion = venta.deCotizacion && buscarOpcional('ListaVentas')?.porUuid(venta.deCotizacion)
@@ -177,7 +178,9 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
                   <tr key={abono.idUuid}>
                     <td>
                       {nombreMovimiento(abono)}
-                      <small>{cuando(abono.fechaAbono)}</small>
+                      <small>
+                        {[textoMetodoPago(abono), cuando(abono.fechaAbono)].filter(Boolean).join(' · ')}
+                      </small>
                     </td>
                     <td>{importeMovimiento(abono)}</td>
                   </tr>

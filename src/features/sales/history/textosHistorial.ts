@@ -1,7 +1,10 @@
+import { pagadoConSaldo } from '#business/document/cobros'
 import {
+  esCredito,
   estaCancelada,
   estaTimbrada,
   esVenta,
+  fiado,
   folioCfdiTexto,
   type ResumenVenta,
   seDebe,
@@ -48,7 +51,9 @@ export function estadoVenta(venta: ResumenVenta): string {
     return esEnEspera(venta.descripcion) ? 'En espera' : 'Cotización'
   }
   if (seDebe(venta)) return `Debe ${formatearDinero(venta.saldoPendiente)}`
-  return formaDePago(venta)
+  const forma = formaDePago(venta)
+  const parte = pagadoConSaldo(venta)
+  return parte > 0.009 && parte < venta.total ? `${forma} y saldo a favor` : forma
 }
 
 const ESTADOS_FACTURA: Readonly<Record<string, string>> = {
@@ -70,10 +75,14 @@ export function pagosDe(venta: ResumenVenta): { forma: string; monto?: number }[
   const { encargo, partes, terminacionTarjeta, folioPago } = venta
   const nombrar = (claveSat: string, tipoCobro: string) =>
     formaPagoPorClave(claveInicialFormaPago(claveSat, tipoCobro))?.etiqueta.replace(/^\d+ — /, '')
-  const anticipo = encargo?.anticipo ? [{ forma: nombrarAnticipo(encargo), monto: encargo.anticipo }] : []
+  const saldo = pagadoConSaldo(venta)
+  const antes = [
+    ...(encargo?.anticipo ? [{ forma: nombrarAnticipo(encargo), monto: encargo.anticipo }] : []),
+    ...(saldo > 0.009 ? [{ forma: 'De su saldo a favor', monto: saldo }] : []),
+  ]
   if (partes)
     return [
-      ...anticipo,
+      ...antes,
       ...partes.map(({ formaPagoSat, tipoCobro, monto }) => ({
         forma: nombrar(formaPagoSat, tipoCobro) ?? formaPagoSat,
         monto,
@@ -85,7 +94,7 @@ export function pagosDe(venta: ResumenVenta): { forma: string; monto?: number }[
     folioPago && `ref. ${folioPago}`,
   ]
   const suya = [forma || formaDePago(venta), ...seguido].filter(Boolean).join(' · ')
-  if (!anticipo.length) return [{ forma: suya }]
-  const monto = redondear2(venta.total - anticipoDe(venta))
-  return monto > 0 ? [...anticipo, { forma: suya, monto }] : anticipo
+  if (!antes.length) return [{ forma: suya }]
+  const monto = redondear2(venta.total - anticipoDe(venta) - (esCredito(venta) ? 0 : fiado(venta)))
+  return monto > 0 ? [...antes, { forma: suya, monto }] : antes
 }

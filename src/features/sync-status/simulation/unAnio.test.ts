@@ -69,7 +69,7 @@ test('after a year at two tills every report agrees with the history, the cuts, 
     const { credito, ventas, abonos, anticipos, pagosDeuda } = dineroNube(nube)
     const { vendido, gastos } = cuentasNube(nube, fechaIso(todo[0]), fechaIso(todo[1]))
     expect(ventas + credito).toBeCloseTo(vendido, 6)
-    expect(suma('credito')).toBeCloseTo(credito, 6)
+    expect(suma('credito', 'saldoFavor')).toBeCloseTo(credito, 6)
     expect(suma('contado', 'abonos', 'entradas') - suma('devoluciones', 'devueltoBanco')).toBeCloseTo(
       ventas + abonos + anticipos,
       6,
