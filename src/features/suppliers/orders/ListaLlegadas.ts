@@ -8,7 +8,11 @@ const COLUMNAS_PARTE = {
   cantidad: columna.numero(),
 }
 
-const COLUMNAS_LLEGADA = { partes: columna.lista(COLUMNAS_PARTE) }
+const COLUMNAS_LLEGADA = {
+  partes: columna.lista(COLUMNAS_PARTE),
+  /** Whoever received it, or saw it come, knew that nothing was missing any more, and ended the order. */
+  termina: columna.siNo(),
+}
 
 /** What a receipt brought of an order; it has the receipt's UUID. */
 export type LlegadaPedido = RegistroDe<typeof COLUMNAS_LLEGADA>
@@ -30,10 +34,21 @@ export class ListaLlegadas extends RegistrosConfiguracion<LlegadaPedido> {
     })
   }
 
-  /** All that came for a line of an order. */
-  llegaron(idLinea: string): number {
+  /** All that came for a line of an order, without the receipt `salvo`. */
+  llegaron(idLinea: string, salvo = ''): number {
     return this.por('linea', idLinea)
+      .filter(({ idUuid }) => idUuid !== salvo)
       .flatMap(({ partes }) => partes)
       .reduce((suma, parte) => suma + (parte.idLinea === idLinea ? parte.cantidad : 0), 0)
+  }
+
+  /** The last receipt that brought something for these lines. */
+  ultima(lineas: readonly { readonly idUuid: string }[]): LlegadaPedido | undefined {
+    return lineas
+      .flatMap(({ idUuid }) => this.por('linea', idUuid))
+      .reduce<LlegadaPedido | undefined>(
+        (ultima, una) => (ultima && ultima.idUuid >= una.idUuid ? ultima : una),
+        undefined,
+      )
   }
 }

@@ -1,3 +1,4 @@
+import { reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
@@ -7,6 +8,7 @@ import { describir } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { buscarOpcional } from '#registry'
 import { cargarProveedoresUsuales, proveedorUsual } from '../proveedorUsual'
 import { ListaLlegadas, type LlegadaPedido } from './ListaLlegadas'
 import {
@@ -58,6 +60,36 @@ function repartirPiezas(llegadas: readonly PiezasLlegadas[]) {
   }
 }
 
+/**
+ * What came for a line beyond what it asked for belongs to another one that wants the same: two tills may both have given what they
+ * received to the first.
+ */
+function pasarSobrantes(lineas: readonly LineaPedido[]): LineaPedido[] {
+  const pasadas = [...lineas]
+  for (const [i, { cantidad, recibida, ...de }] of lineas.entries()) {
+    let sobran = redondear3(recibida - cantidad)
+    if (sobran <= 0) continue
+    const { idArticulo, idVariante } = loPedido(de)
+    for (const [j, otra] of pasadas.entries()) {
+      const suya = loPedido(otra)
+      const pasan = Math.min(sobran, porLlegar(otra))
+      if (!pasan || suya.idArticulo !== idArticulo || (suya.idVariante && suya.idVariante !== idVariante))
+        continue
+      pasadas[j] = { ...otra, recibida: redondear3(otra.recibida + pasan) }
+      sobran = redondear3(sobran - pasan)
+    }
+    pasadas[i] = { ...pasadas[i]!, recibida: redondear3(cantidad + sobran) }
+  }
+  return pasadas
+}
+
+const anotarFalla = (traza: unknown) =>
+  buscarOpcional('ConsolaSistema')?.logError({
+    fuente: 'Pedidos a proveedores',
+    mensaje: 'No se pudo completar un pedido del que ya llegó todo',
+    traza,
+  })
+
 /** All supplier orders, and every write of them. They work without a line: what was ticked off goes up when it can. */
 export class ServicioPedidosProveedor {
   readonly pedidos = new RegistrosNube<PedidoProveedor>({
@@ -79,8 +111,10 @@ export class ServicioPedidosProveedor {
     claves: { pedido: ({ idPedido }) => [idPedido] },
   })
   private readonly llegadas = new ListaLlegadas()
+  private dejarDeVigilar: (() => void) | undefined
 
   alCerrar() {
+    this.dejarDeVigilar?.()
     for (const lista of this.listas) lista.alCerrar()
   }
 
@@ -89,27 +123,67 @@ export class ServicioPedidosProveedor {
   }
 
   get cargados(): boolean {
+    this.vigilar()
+    return this.leidos
+  }
+
+  private get leidos(): boolean {
     // All are asked for, so that all are read.
     return this.listas.map(({ cargada }) => cargada).every(Boolean)
   }
 
   get carga(): Promise<unknown> {
+    this.vigilar()
     return Promise.all(this.listas.map(({ carga }) => carga))
+  }
+
+  /** Two tills may each have received a part without knowing of the other's: whoever sees both ends the order. */
+  private vigilar() {
+    this.dejarDeVigilar ??= reaction(
+      () => (this.leidos ? this.llegados.map(({ idUuid }) => idUuid).join() : ''),
+      () => void this.terminar(this.llegados).catch(anotarFalla),
+      { delay: 300, fireImmediately: true },
+    )
+  }
+
+  /** Open orders of which nothing is missing. One that somebody opened again stays open. */
+  private get llegados(): readonly PedidoProveedor[] {
+    return this.abiertos.filter(pedido => {
+      const lineas = this.lineasDe(pedido)
+      return this.llegadas.ultima(lineas)?.termina === false && lineas.every(linea => porLlegar(linea) === 0)
+    })
+  }
+
+  private async terminar(pedidos: readonly PedidoProveedor[]) {
+    for (const pedido of pedidos) {
+      const lineas = this.lineasDe(pedido)
+      await registrarOperacion({
+        tipo: 'pedido.guardar',
+        descripcion: nombrePedido(pedido),
+        registro: pedido.idUuid,
+        ...unirPartes([
+          this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido),
+          this.llegadas.cambio({ ...this.llegadas.ultima(lineas)!, termina: true }),
+          ...lineas.map(linea => this.lineas.cambio({ ...linea, marcado: true }, linea)),
+        ]),
+      })
+    }
   }
 
   get abiertos(): readonly PedidoProveedor[] {
     return this.pedidos.todos.filter(({ estado }) => estado === 'ABIERTO').toReversed()
   }
 
-  /** In the order in which they were added. */
-  lineasDe({ idUuid }: Pick<PedidoProveedor, 'idUuid'>): LineaPedido[] {
-    return this.lineas
+  /** In the order in which they were added; as they would be without the receipt `salvo`. */
+  lineasDe({ idUuid }: Pick<PedidoProveedor, 'idUuid'>, salvo?: string): LineaPedido[] {
+    const lineas = this.lineas
       .por('pedido', idUuid)
       .sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
       .map(linea => {
-        const llegaron = this.llegadas.llegaron(linea.idUuid)
+        const llegaron = this.llegadas.llegaron(linea.idUuid, salvo)
         return llegaron ? { ...linea, recibida: redondear3(Math.max(0, linea.recibida + llegaron)) } : linea
       })
+    return pasarSobrantes(lineas)
   }
 
   async crear(
@@ -220,13 +294,14 @@ export class ServicioPedidosProveedor {
       const cantidad = tomar(linea, porLlegar(linea))
       const completa = porLlegar({ ...linea, recibida: redondear3(linea.recibida + cantidad) }) === 0
       faltan ||= !completa
-      if (!cantidad) continue
-      partes.push({ idLinea: linea.idUuid, cantidad })
-      cambios.push(this.lineas.cambio({ ...linea, marcado: linea.marcado || completa }, linea))
+      if (cantidad) partes.push({ idLinea: linea.idUuid, cantidad })
+      // Or it was complete by what two tills had received apart.
+      if (cantidad || linea.recibida)
+        cambios.push(this.lineas.cambio({ ...linea, marcado: linea.marcado || completa }, linea))
     }
-    if (partes.length && !faltan)
-      cambios.push(this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido))
-    return unirPartes([this.llegadas.cambio({ idUuid: idIngreso, partes }), ...cambios])
+    const termina = partes.length > 0 && !faltan
+    if (termina) cambios.push(this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido))
+    return unirPartes([this.llegadas.cambio({ idUuid: idIngreso, partes, termina }), ...cambios])
   }
 
   /** These pieces never came after all: they are still missing, and the order is open again. */
@@ -237,15 +312,20 @@ export class ServicioPedidosProveedor {
   ): ParteOperacion {
     const llegada = this.llegadas.porUuid(idIngreso)
     const deAntes = llegada ? undefined : this.quitarContadas(pedido, idIngreso, llegadas)
-    const suyas = new Set((llegada ?? deAntes)?.partes.map(({ idLinea }) => idLinea))
-    if (!suyas.size) return unirPartes([llegada && this.llegadas.baja([llegada])])
+    const suyas = new Set(deAntes?.partes.map(({ idLinea }) => idLinea))
+    // What it brought may have been more than was missing, or have gone to another line.
+    const quedan = this.lineasDe(pedido, idIngreso)
+    const faltan = this.lineasDe(pedido).filter(
+      ({ idUuid, recibida }, i) =>
+        suyas.has(idUuid) || quedan[i]!.recibida < Math.min(recibida, quedan[i]!.cantidad),
+    )
     return unirPartes([
       llegada && this.llegadas.baja([llegada]),
       deAntes && this.llegadas.cambio(deAntes),
-      ...this.lineasDe(pedido).map(
-        linea => suyas.has(linea.idUuid) && this.lineas.cambio({ ...linea, marcado: false }, linea),
-      ),
-      pedido.estado === 'COMPLETADO' && this.pedidos.cambio({ ...pedido, estado: 'ABIERTO' }, pedido),
+      ...faltan.map(linea => this.lineas.cambio({ ...linea, marcado: false }, linea)),
+      faltan.length > 0 &&
+        pedido.estado === 'COMPLETADO' &&
+        this.pedidos.cambio({ ...pedido, estado: 'ABIERTO' }, pedido),
     ])
   }
 
@@ -261,7 +341,7 @@ export class ServicioPedidosProveedor {
       const cantidad = tomar(linea, Math.min(contada, linea.recibida))
       return cantidad ? [{ idLinea: linea.idUuid, cantidad: -cantidad }] : []
     })
-    return { idUuid: uuidDerivado('pedido:cancelada', idIngreso), partes }
+    return { idUuid: uuidDerivado('pedido:cancelada', idIngreso), partes, termina: false }
   }
 
   /** Out of all lists, with its lines. */
