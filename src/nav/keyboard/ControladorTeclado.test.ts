@@ -296,6 +296,8 @@ describe('a scanner', () => {
     ['falters in the middle', 30, 250, 4],
     ['falters behind its first digits', 10, 250, 3],
     ['is slow', 55, 55, 4],
+    ['is slow and falters', 45, 120, 6],
+    ['is slower than any other', 85, 85, 4],
   ])('is known though it %s, and the quantity that it wrote into is as before', (_, ritmo, pausa, tras) => {
     const teclado = new ControladorTeclado()
     const leidos: string[] = []

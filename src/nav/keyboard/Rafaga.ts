@@ -10,6 +10,19 @@ const POR_TECLA_MS = 40
 const POR_TECLA_LARGO_MS = 60
 /** So long it may falter once what came before was plainly its own. */
 const TROPIEZO_MS = 700
+/** A whole barcode may come slower still, into a machine that does other things: its last digit says that it is one. */
+const POR_CIFRA_MS = 100
+const LARGOS_BARRAS = [14, 13, 12]
+
+type Campo = HTMLInputElement | HTMLTextAreaElement
+
+/** A digit, and what stood in its field before it. */
+interface Cifra {
+  readonly key: string
+  readonly ms: number
+  readonly campo?: Campo
+  readonly previo: string
+}
 
 /**
  * Tells a scanner from a person. What a single letter or digit does as a command waits for this moment: if the next
@@ -19,7 +32,8 @@ export class Rafaga {
   /** The code that the last Enter ended; empty when a person typed. */
   codigo = ''
   /** What stood in the fields that its letters went to: on a slow machine the cursor moves on in the middle of one. */
-  private previos = new Map<HTMLInputElement | HTMLTextAreaElement, string>()
+  private previos = new Map<Campo, string>()
+  private cifras: Cifra[] = []
   private leido = ''
   /** The few letters before a pause: so early it can't be told yet whose it is. */
   private antes?: { leido: string; previos: Rafaga['previos'] }
@@ -72,6 +86,7 @@ export class Rafaga {
   private leer({ key, timeStamp, target }: KeyboardEvent) {
     this.codigo = ''
     const pausa = timeStamp - this.ultimaMs
+    if (pausa >= TROPIEZO_MS) this.cifras = []
     if (pausa >= PAUSA_MS) {
       const sigue = pausa < TROPIEZO_MS && this.leido.length >= 4 && this.deLector
       if (sigue) this.perdidoMs += pausa
@@ -90,15 +105,41 @@ export class Rafaga {
       const escribe = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
       if (escribe && !this.previos.has(target)) this.previos.set(target, target.value)
       this.leido += key
+      const previo = escribe ? target.value : ''
+      this.cifras = /\d/.test(key)
+        ? [
+            ...this.cifras.slice(1 - LARGOS_BARRAS[0]!),
+            { key, ms: timeStamp, previo, campo: escribe ? target : undefined },
+          ]
+        : []
       return
     }
     if (key === 'Enter' && this.deLector) {
       this.codigo = this.entero
       if (this.codigo !== this.leido)
         for (const [campo, previo] of this.antes!.previos) this.previos.set(campo, previo)
-    }
+    } else if (key === 'Enter') this.leerBarras()
     this.leido = ''
     this.antes = undefined
+    this.cifras = []
+  }
+
+  /** The last digits are a whole barcode, and came faster than anybody types thirteen of them. */
+  private leerBarras() {
+    for (const largo of LARGOS_BARRAS) {
+      const suyas = this.cifras.slice(-largo)
+      const codigo = suyas.map(({ key }) => key).join('')
+      if (codigo.length < largo || !esBarrasEntero(codigo)) continue
+      const pasos = suyas.slice(1).map(({ ms }, i) => ms - suyas[i]!.ms)
+      // It may have faltered once.
+      const seguidas = pasos.reduce((suma, paso) => suma + paso, 0) - Math.max(...pasos)
+      if (seguidas / (pasos.length - 1) > POR_CIFRA_MS) continue
+      this.codigo = codigo
+      this.previos.clear()
+      for (const { campo, previo } of suyas)
+        if (campo && !this.previos.has(campo)) this.previos.set(campo, previo)
+      return
+    }
   }
 
   /** The code was for somebody else: each field has again what it had. */
