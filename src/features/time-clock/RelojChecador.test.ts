@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
@@ -6,6 +6,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { RelojChecador } from './RelojChecador'
+import { horasTrabajadas } from './turnos'
 
 let reloj: RelojChecador
 beforeEach(async () => {
@@ -63,6 +64,32 @@ it('lets only whoever runs the shop put right what was forgotten or pressed by m
   await expect(reloj.quitar(reloj.checadas.todos)).rejects.toThrow('dueño')
   await expect(reloj.cambiarPin(luis, '1111')).rejects.toThrow('dueño')
 })
+
+it.each([
+  ['he came', 0],
+  ['he went to eat', 1],
+  ['he was back', 2],
+  ['he went', 3],
+])(
+  'has all hours of a day again once the owner notes that %s, or takes away what was pressed too often',
+  async (_, olvidada) => {
+    onTestFinished(() => void vi.useRealTimers())
+    const luis = await reloj.agregarEmpleado('Luis', '5678')
+    const dia = [9, 14, 15, 18].map(hora => new Date(2027, 0, 4, hora))
+    for (const [i, momento] of dia.entries()) {
+      if (i === olvidada) continue
+      vi.setSystemTime(momento)
+      await reloj.registrar(luis, '5678')
+    }
+    vi.setSystemTime(new Date(2027, 0, 5, 12))
+    const horas = () => horasTrabajadas(reloj.turnosDe(luis))
+    const antes = horas()
+    const anotada = await reloj.anotar(luis.idUuid, dia[olvidada]!)
+    expect(horas()).toBe(8)
+    await reloj.quitar([anotada])
+    expect(horas()).toBe(antes)
+  },
+)
 
 it('knows whoever comes back to work', async () => {
   const ana = await reloj.agregarEmpleado('Ana', '1234')

@@ -1,5 +1,6 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { describir } from '#data/records/columna'
+import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
@@ -8,7 +9,7 @@ import { compararNombres } from '#ui/text/compararNombres'
 import { type Checada, COLUMNAS as COLUMNAS_CHECADA } from './Checada'
 import { COLUMNAS, type EmpleadoJornada } from './EmpleadoJornada'
 import { fallaDePin, guardarPinEmpleado } from './pinJornada'
-import { type Turno, turnoAbierto, turnosDe } from './turnos'
+import { porVoltear, type Turno, turnoAbierto, turnosDe } from './turnos'
 
 declare module '#registry' {
   interface Servicios {
@@ -20,6 +21,8 @@ type PreguntarTipo = (abierto: Turno) => Promise<Checada['tipo'] | undefined>
 
 /** Its message is for whoever stands before the clock. */
 export class ErrorJornada extends Error {}
+
+const volteada = (una: Checada): Checada => ({ ...una, tipo: una.tipo === 'salida' ? 'entrada' : 'salida' })
 
 /** Two presses in a row are one. */
 const REPETIDA = 60_000
@@ -99,14 +102,26 @@ export class RelojChecador {
     exigirAdministrar()
     if (horaEquipo > new Date()) throw new ErrorJornada('Esa hora aún no llega.')
     await this.checadas.carga
-    const tipo = turnoAbierto(this.checadas.por('empleado', idEmpleado), horaEquipo) ? 'salida' : 'entrada'
-    return this.guardarChecada({ idEmpleado, horaEquipo, tipo, anotadaPor: nombreUsuario() })
+    const suyas = this.checadas.por('empleado', idEmpleado)
+    const tipo = turnoAbierto(suyas, horaEquipo) ? 'salida' : 'entrada'
+    const nueva = this.nuevaChecada({ idEmpleado, horaEquipo, tipo, anotadaPor: nombreUsuario() })
+    const volteadas = this.voltear(porVoltear([...suyas, nueva], horaEquipo))
+    return this.checadas.guardar(nueva, undefined, unirPartes(volteadas))
   }
 
-  /** Pressed by mistake. */
+  /** Pressed by mistake: those of one shift. */
   async quitar(checadas: readonly Checada[]): Promise<void> {
     exigirAdministrar()
-    await this.checadas.borrar(checadas)
+    const [{ idEmpleado, horaEquipo } = { idEmpleado: '', horaEquipo: undefined }] = checadas
+    const quedan = this.checadas.por('empleado', idEmpleado).filter(una => !checadas.includes(una))
+    const [primera, ...otras] = horaEquipo ? porVoltear(quedan, horaEquipo) : []
+    if (!primera) return this.checadas.borrar(checadas)
+    const partes = [this.checadas.baja(checadas), ...this.voltear(otras)]
+    await this.checadas.guardar(volteada(primera), primera, unirPartes(partes))
+  }
+
+  private voltear(checadas: readonly Checada[]) {
+    return checadas.map(una => this.checadas.cambio(volteada(una), una))
   }
 
   /**
@@ -134,11 +149,10 @@ export class RelojChecador {
     const deAyer = abierto && abierto.entrada.horaEquipo?.toDateString() !== ahora.toDateString()
     const tipo = deAyer && preguntar ? await preguntar(abierto) : abierto ? 'salida' : 'entrada'
     if (!tipo) throw new ErrorJornada('No se registró nada.')
-    return this.guardarChecada({ idEmpleado: empleado.idUuid, horaEquipo: ahora, tipo })
+    return this.checadas.guardar(this.nuevaChecada({ idEmpleado: empleado.idUuid, horaEquipo: ahora, tipo }))
   }
 
-  private async guardarChecada(datos: Partial<Checada> & Pick<Checada, 'idEmpleado'>): Promise<Checada> {
-    await this.checadas.carga
-    return this.checadas.guardar(this.checadas.nuevo({ ...datos, idSucursal: idSucursalActual() ?? '' }))
+  private nuevaChecada(datos: Partial<Checada> & Pick<Checada, 'idEmpleado'>): Checada {
+    return this.checadas.nuevo({ ...datos, idSucursal: idSucursalActual() ?? '' })
   }
 }

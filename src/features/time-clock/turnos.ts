@@ -71,6 +71,19 @@ export function turnoAbierto(checadas: readonly Checada[], momento: Date): Turno
   return ultimo && !ultimo.salida && !ultimo.olvidada ? ultimo : undefined
 }
 
+/**
+ * Whoever forgets to punch is taken for coming where he goes, for the rest of that day. Once that is put right at `momento`, these of
+ * his punches say the opposite of what they were taken for.
+ */
+export function porVoltear(suyas: readonly Checada[], momento: Date): Checada[] {
+  const despues = suyas
+    .filter(una => hora(una) > momento.getTime() && una.horaEquipo?.toDateString() === momento.toDateString())
+    .sort((a, b) => hora(a) - hora(b))
+  const [siguiente] = despues
+  const sale = siguiente && turnoAbierto(suyas, siguiente.horaEquipo!) !== undefined
+  return siguiente && (siguiente.tipo === 'salida') !== sale ? despues : []
+}
+
 /** The first time after he came that a clock showed this hour; nothing where nobody works so long. */
 export function salidaA({ horaEquipo }: Checada, reloj: Date): Date | undefined {
   if (!horaEquipo) return undefined

@@ -176,4 +176,10 @@ it('has a row for each size: it is counted, scanned and printed by its own name,
   await de.imprimirTabla()
   await vi.waitFor(() => expect(colaImpresion().trabajos[0]?.estado).toBe('terminado'))
   expect(impreso()).toEqual(['"$99.00"', 'PRINT 1', '"$99.00"', 'PRINT 1', '"$120.00"', 'PRINT 2'])
+  // Another price is that of each size which has none of its own.
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(playera, { precioVenta: precioSinIva(105) })
+  const conOtro = new ControladorEtiquetas()
+  conOtro.limpiar()
+  await Promise.all([conOtro.marcarPreciosNuevos(), responder(['dialogo', 0])])
+  expect(conOtro.lista.visibles.map(({ nombre }) => nombre)).toEqual(['Playera · CH'])
 })

@@ -182,8 +182,9 @@ export class ControladorEtiquetas {
       ),
     )
     if (!nuevos.size) return mostrarAviso(TITULO, 'Ningún artículo cambió de precio en esos días')
+    const filas = [...nuevos].flatMap(uuid => this.filas.conPrecioDe(uuid))
     runInAction(() => {
-      this.cantidades = new Map([...[...nuevos].map(uuid => [uuid, 1] as const), ...this.cantidades])
+      this.cantidades = new Map([...filas.map(uuid => [uuid, 1] as const), ...this.cantidades])
     })
     this.lista.buscar('')
     if (!this.lista.tieneFiltro('marcadas')) this.lista.alternar(this.lista.filtros[0]!)

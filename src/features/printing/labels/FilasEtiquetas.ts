@@ -14,7 +14,7 @@ export interface FilaEtiqueta extends Articulo {
 /** All products, each followed by its sizes where the shop keeps them. */
 export class FilasEtiquetas {
   constructor() {
-    makeAutoObservable<this, 'conTallas'>(this, { porUuid: false, conTallas: false })
+    makeAutoObservable<this, 'conTallas'>(this, { porUuid: false, conPrecioDe: false, conTallas: false })
     if (this.conTallas) void obtenerListaVariantes().carga
   }
 
@@ -52,6 +52,16 @@ export class FilasEtiquetas {
         .deArticulo(articulo.idUuid)
         .flatMap(({ idUuid }) => tallas.get(idUuid) ?? []),
     ])
+  }
+
+  /** What is sold for the price of that product: it, or its sizes that have none of their own. */
+  conPrecioDe(uuid: string): readonly string[] {
+    const suyas = [...this.tallas.values()].flatMap(({ deTalla }) =>
+      deTalla?.articulo.idUuid === uuid ? deTalla.variante : [],
+    )
+    return suyas.length
+      ? suyas.filter(({ precio }) => precio === undefined).map(({ idUuid }) => idUuid)
+      : [uuid]
   }
 
   porUuid(uuid: string): FilaEtiqueta | undefined {

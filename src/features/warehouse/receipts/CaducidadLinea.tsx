@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { leerFechaFlexible } from '#data/database/valores'
 import { elegirFecha } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -20,6 +20,13 @@ export const CaducidadLinea = observer(({ linea, ingreso, alTerminar }: PropsCad
   const { renglones } = ingreso
   // "15/3" is a day already, and "15/3/28" another one.
   const [escrita, setEscrita] = useState<string>()
+  const campo = useRef<HTMLInputElement>(null)
+  const seCorrige = ingreso.porCorregir === linea.clave
+  useLayoutEffect(() => {
+    if (!seCorrige) return
+    campo.current?.focus()
+    ingreso.alCorregir()
+  }, [seCorrige, ingreso])
   if (!renglones.articuloDe(linea)?.perecedero) return null
   const nombre = `Caducidad de ${renglones.nombreDe(linea)}`
   const dia = leerFechaFlexible(linea.caduca)
@@ -35,6 +42,7 @@ export const CaducidadLinea = observer(({ linea, ingreso, alTerminar }: PropsCad
         deNuevo
         nombre={nombre}
         pista="Caduca"
+        refCampo={campo}
         valor={escrita ?? (dia ? fechaCorta(dia) : (linea.caduca ?? ''))}
         alCambiar={texto => {
           setEscrita(texto)

@@ -104,6 +104,8 @@ const conPrecio = (articulo: Articulo, venta?: number): Articulo =>
 /** Writes down what has arrived. */
 export class ControladorIngreso {
   private comoSiempre = leerRegistrarConIva()
+  /** The line whose last day takes the cursor: it was wrong. */
+  porCorregir: string | undefined = undefined
   readonly f = new Formulario<DatosIngreso, Ingreso>(
     {
       proveedor: '',
@@ -252,20 +254,30 @@ export class ControladorIngreso {
   /** A slip of the hand, or goods that the supplier should take back. */
   private async aceptaCaducada(): Promise<boolean> {
     const hoy = fechaIso(new Date())
-    const detalles = this.renglones.todos.flatMap(linea => {
-      const dia = fechaIso(leerFechaFlexible(linea.caduca))
-      return dia && dia < hoy ? `${this.renglones.nombreDe(linea)}: caducó el ${fechaCorta(dia)}` : []
-    })
-    return (
-      !detalles.length ||
-      confirmar('Ya caducó', 'Lo caducado no se puede vender. ¿Lo recibes así?', {
+    const diaDe = ({ caduca }: RenglonIngreso) => fechaIso(leerFechaFlexible(caduca))
+    const caducados = this.renglones.todos.filter(linea => diaDe(linea) && diaDe(linea) < hoy)
+    const [primero] = caducados
+    const acepta =
+      !primero ||
+      (await confirmar('Ya caducó', 'Lo caducado no se puede vender. ¿Lo recibes así?', {
         confirmar: 'Recibir caducado',
         cancelar: 'Corregir la fecha',
         destructiva: true,
-        tituloDetalle: contar(detalles.length, ['artículo', 'artículos']),
-        detalles,
+        tituloDetalle: contar(caducados.length, ['artículo', 'artículos']),
+        detalles: caducados.map(
+          linea => `${this.renglones.nombreDe(linea)}: caducó el ${fechaCorta(diaDe(linea))}`,
+        ),
+      }))
+    if (!acepta)
+      runInAction(() => {
+        this.porCorregir = primero.clave
+        this.renglones.enfocado = primero.clave
       })
-    )
+    return acepta
+  }
+
+  alCorregir() {
+    this.porCorregir = undefined
   }
 
   /** A comma in the wrong place, or a price that nobody has raised yet: the till would ask at each sale. */
