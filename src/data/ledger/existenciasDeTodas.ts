@@ -30,6 +30,14 @@ export function existenciasDeTodas(cuenta = 'articulo'): Promise<ReadonlyMap<str
   return leida.sumas
 }
 
+/** The same for a few products, without reading those of the whole catalogue. */
+export const existenciasDeEstos = (articulos: readonly string[]): Promise<ReadonlyMap<string, number>> =>
+  enMapa(
+    (...consulta) => exigirBase().consultar(...consulta),
+    `SELECT de clave, suma valor FROM libro_sumas WHERE cuenta = 'articulo' AND de IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(articulos)],
+  )
+
 alCambiarTabla('libro_sumas', ({ guardadas }) => {
   for (const [cuenta, { sumas }] of leidas) {
     const suyas = guardadas.filter(fila => fila.cuenta === cuenta)

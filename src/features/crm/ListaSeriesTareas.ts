@@ -3,13 +3,14 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDerivado } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { entradasDe } from '#data/records/entradas'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
-import { obtenerListaTareas } from './ListaTareas'
+import { ENTRADA_TAREA, obtenerListaTareas } from './ListaTareas'
 
 declare module '#registry' {
   interface Servicios {
@@ -61,9 +62,9 @@ export class ListaSeriesTareas extends RegistrosConfiguracion<SerieTareas> {
     return super.cambio(serie, vista)
   }
 
-  /** That a task was made, which anybody's device may do. One that was there before has been counted. */
-  contar(serie: SerieTareas, ultima: string, nuevas: 0 | 1): ParteOperacion | undefined {
-    return super.cambio({ ...serie, ultima, hechas: serie.hechas + nuevas }, serie)
+  /** That a task was made, which anybody's device may do. */
+  contar(serie: SerieTareas, ultima: string, hechas: number): ParteOperacion | undefined {
+    return super.cambio({ ...serie, ultima, hechas }, serie)
   }
 }
 
@@ -94,6 +95,16 @@ const yaEstuvo = async (id: string) => {
   return (await exigirBase().consultar(sql, [id])).length > 0
 }
 
+/** Two devices without a line each count their own: the tasks tell how many there are, also those that somebody deleted. */
+async function hechasDe({ idUuid, hechas, limite }: SerieTareas): Promise<number> {
+  if (limite !== 'REPETICIONES') return hechas
+  const { clave, desde } = entradasDe(ENTRADA_TAREA).indice
+  const sql = `SELECT COUNT(*) n FROM sync_hecho WHERE tabla = 'configuracion' AND ${clave} > ? AND ${clave} < ?
+    AND json ->> '$.id_serie' = ?`
+  const [fila] = await exigirBase().consultar<{ n: number }>(sql, [desde, `${ENTRADA_TAREA}/`, idUuid])
+  return Math.max(hechas, fila!.n)
+}
+
 let enCurso: Promise<void> | undefined
 
 /** Makes the tasks that fall due: no cloud does. Each has the same UUID on every station. */
@@ -117,13 +128,16 @@ async function hacer(hoy: Date) {
       ...{ idUuid: id, titulo, descripcion, persona, dia, hora, serie: idUuid },
       ...{ latitud, longitud, direccion },
     })
-    const falta = !(await yaEstuvo(id))
+    const hechas = await hechasDe(serie)
+    const quedan = serie.limite !== 'REPETICIONES' || hechas < serie.veces
+    // One that was there before has been counted.
+    const falta = quedan && !(await yaEstuvo(id))
     await registrarOperacion({
       tipo: 'tarea.guardar',
       titulo: 'Tarea',
       descripcion: titulo,
       registro: id,
-      ...unirPartes([falta && tareas.nacida(nueva), series.contar(serie, dia, falta ? 1 : 0)]),
+      ...unirPartes([falta && tareas.nacida(nueva), series.contar(serie, dia, hechas + Number(falta))]),
     })
   }
 }

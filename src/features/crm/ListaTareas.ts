@@ -72,10 +72,13 @@ const aFila = ({ notas, ...tarea }: Tarea): Json => ({
   ),
 })
 
+/** What the keys of these entries begin with. */
+export const ENTRADA_TAREA = 'crm.tarea'
+
 export class ListaTareas extends RegistrosConfiguracion<Tarea> {
   constructor() {
     super({
-      entrada: 'crm.tarea',
+      entrada: ENTRADA_TAREA,
       tipo: 'tarea',
       titulo: 'Tarea',
       nombre: ({ titulo }) => titulo,

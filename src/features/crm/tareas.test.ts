@@ -64,6 +64,19 @@ test('a series makes the task of its last chosen day, once, and none that was de
   expect(lista.todos.map(({ dia }) => dia)).toEqual(['2026-03-09'])
 })
 
+test('a series that two devices went on with apart, each counting its own tasks, makes no more than it should', async () => {
+  const { idUuid } = await nuevaSerie({ limite: 'REPETICIONES', veces: 2 })
+  await hacerTareasDeSeries(JUEVES)
+  const series = obtenerSeriesTareas()
+  const deOtra = series.porUuid(idUuid)!
+  await hacerTareasDeSeries(LUNES)
+  // The word of the other one holds: it has made one.
+  await series.guardar({ ...series.porUuid(idUuid)!, hechas: deOtra.hechas })
+  await hacerTareasDeSeries(new Date(2026, 2, 12))
+  expect(obtenerListaTareas().todos.map(({ dia }) => dia)).toEqual(['2026-03-05', '2026-03-09'])
+  expect(series.porUuid(idUuid)?.hechas).toBe(2)
+})
+
 test('what another station made, settled or deleted isn’t undone by making it here, too', async () => {
   const serie = await nuevaSerie()
   await hacerTareasDeSeries(JUEVES)

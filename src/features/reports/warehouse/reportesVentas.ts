@@ -3,7 +3,7 @@ import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
-import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
+import { existenciasDeEstos } from '#data/ledger/existenciasDeTodas'
 import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
 import { cargarIngresos } from '#features/warehouse/puertas'
 import { leerDevoluciones } from '#features/warehouse/returns/puertas'
@@ -116,8 +116,9 @@ export const ventasPorPeriodo = ventas('VENTAS', false)
 export const utilidad = ventas('UTILIDAD', true)
 
 export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
-  const hay = await existenciasDeTodas()
-  const filas = (await articulosMasVendidos(de.dias, de.tope)).map((suma, n) => ({
+  const vendidos = await articulosMasVendidos(de.dias, de.tope)
+  const hay = await existenciasDeEstos(vendidos.map(({ clave }) => clave))
+  const filas = vendidos.map((suma, n) => ({
     ...filaVenta(suma),
     posicion: n + 1,
     stock: suma.articulo?.esServicio ? undefined : hay.get(suma.clave),
