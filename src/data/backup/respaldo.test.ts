@@ -69,18 +69,27 @@ describe('a backup of one device', () => {
     expect((await plataforma().bases.listar()).map(b => b.archivo)).toEqual(['orvan_offline_local.db'])
   })
 
+  const venta = (id: string) => ({
+    sql: `INSERT INTO venta_local (localId, folio, tipoDocumento, estadoSync, payloadJson, createdAt, updatedAt)
+      VALUES (?, '', 'VENTA', 'PENDIENTE', '{}', '2026', '2026')`,
+    args: [id],
+  })
+
   it.each([
-    ['the same shop stays in its network', 'a', 0],
-    ['another shop leaves the network: the two would be mixed', 'z', 1],
-  ])('of %s', async (_, articulo, veces) => {
+    ['the same shop stays in its network', 'servidorLocal', producto('a', 1), 0],
+    ['another shop leaves the network: the two would be mixed', 'servidorLocal', producto('z', 1), 1],
+    ['a shop whose new server has sold already stays', 'servidorLocal', [venta('otra')], 0],
+    ['a station whose shop sells only what all have leaves it, too', 'estacionLan', [venta('otra')], 1],
+    ['a station of the same shop stays', 'estacionLan', [venta('otra'), venta('v')], 0],
+  ])('of %s', async (_, modo, suyo, veces) => {
     // Both began with the same catalogue.
-    const refresco = uuidComun('refresco')
-    await exigirBase().transaccion([...producto('a', 2), ...producto(refresco, 2)])
+    const refresco = producto(uuidComun('refresco'), 2)
+    await exigirBase().transaccion([...producto('a', 2), ...refresco, venta('v')])
     const archivo = await cifrarRespaldoLocal(clave)
     await abrirEquipo()
     const dejar = vi.fn()
-    registrar('ServicioRedLocal', { dejar } as never)
-    await exigirBase().transaccion([...producto(articulo, 1), ...producto(refresco, 1)])
+    registrar('ServicioRedLocal', { config: { modo }, dejar } as never)
+    await exigirBase().transaccion([...suyo, ...refresco])
     await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
     expect(dejar).toHaveBeenCalledTimes(veces)
   })

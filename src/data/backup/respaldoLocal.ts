@@ -218,17 +218,22 @@ export async function aplicarRespaldoLocal(
   }
 }
 
+// Those of the first catalogue are the same in every shop.
+const ARTICULOS_PROPIOS = `SELECT localId id FROM articulo_cache WHERE localId NOT LIKE '${COMUN}%'`
+const VENTAS = "SELECT localId id FROM venta_local UNION ALL SELECT id FROM sync_hecho WHERE tabla = 'ventas'"
+
 /** Nothing that is sold in one is known in the other: in one network their goods and sales would be mixed for good. */
 async function esOtraTienda(una: BaseAbierta, otra: BaseAbierta): Promise<boolean> {
-  // Those of the first catalogue are the same in every shop.
-  const articulos = `SELECT localId FROM articulo_cache WHERE localId NOT LIKE '${COMUN}%'`
-  const suyos = await una.consultar(`${articulos} LIMIT 5000`)
+  // A server may be a new machine that has sold a little before its shop came back; a station has what its shop did.
+  const enEstacion = buscarOpcional('ServicioRedLocal')?.config.modo === 'estacionLan'
+  const suyo = enEstacion ? `${ARTICULOS_PROPIOS} UNION ALL ${VENTAS}` : ARTICULOS_PROPIOS
+  const conocidos = await una.consultar<{ id: string }>(`${suyo} LIMIT 5000`)
   const [hay] = await otra.consultar<{ alguno: number; comun: number }>(
-    `SELECT EXISTS (${articulos}) alguno,
-       EXISTS (${articulos} AND localId IN (SELECT value FROM json_each(?))) comun`,
-    [JSON.stringify(suyos.map(({ localId }) => localId))],
+    `SELECT EXISTS (${suyo}) alguno,
+       EXISTS (SELECT 1 FROM (${suyo}) WHERE id IN (SELECT value FROM json_each(?))) comun`,
+    [JSON.stringify(conocidos.map(({ id }) => id))],
   )
-  return suyos.length > 0 && hay?.alguno === 1 && hay.comun === 0
+  return conocidos.length > 0 && hay?.alguno === 1 && hay.comun === 0
 }
 
 async function llenar(

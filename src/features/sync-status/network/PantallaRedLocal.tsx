@@ -105,8 +105,10 @@ const Ramas = observer(({ c }: Props) => (
     <span>
       <strong>Ventas de internet y de la tienda, sin pisarse.</strong> Lo que cobras por internet y lo que
       cobras en tu red local (esta PC o las estaciones) se guarda por separado, con el equipo de origen.
-      Cuando vuelve el internet, todo sube a la nube sin borrar ni mezclar ventas. Este equipo aparece como:{' '}
-      {c.origen.etiquetaVisible}.
+      {c.conCuenta
+        ? 'Cuando vuelve el internet, todo sube a la nube sin borrar ni mezclar ventas.'
+        : 'Sin cuenta, todo se queda en tus equipos.'}{' '}
+      Este equipo aparece como: {c.origen.etiquetaVisible}.
     </span>
     {c.conCuenta && (
       <Boton
