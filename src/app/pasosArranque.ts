@@ -1,5 +1,4 @@
 import { BaseLocal } from '#data/database/BaseLocal'
-import { RepositorioLocal } from '#data/database/RepositorioLocal'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { CanalPresencia } from '#data/session/CanalPresencia'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
@@ -9,7 +8,6 @@ import { ServicioSesion } from '#data/session/ServicioSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { CanalSyncVivo } from '#data/sync/CanalSyncVivo'
-import { ColaOutbox } from '#data/sync/ColaOutbox'
 import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
@@ -31,11 +29,9 @@ export const pasosArranque: readonly PasoArranque[] = [
   servicio('ServicioModulos', () => new ServicioModulos()),
   servicio('BaseLocal', () => new BaseLocal()),
   servicio('PreferenciasNegocio', () => new PreferenciasNegocio()),
-  servicio('ColaOutbox', () => new ColaOutbox()),
   servicio('MonitorConexion', () => new MonitorConexion()),
   servicio('CanalPresencia', () => new CanalPresencia()),
   servicio('CanalSyncVivo', () => new CanalSyncVivo()),
-  servicio('RepositorioLocal', () => new RepositorioLocal()),
   servicio('ServicioPendientes', () => new ServicioPendientes()),
   servicio('ServicioSesion', () => new ServicioSesion(), { fijo: true }),
   { nombre: 'mando de la sesión', hacer: () => buscar('ServicioSesion').tomarMando() },

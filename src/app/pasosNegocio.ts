@@ -1,9 +1,11 @@
 import { CopiasDiarias } from '#data/backup/CopiasDiarias'
 import { AlmacenInstalacion } from '#data/cloud/AlmacenInstalacion'
+import { RepositorioLocal } from '#data/database/RepositorioLocal'
 import { EnlaceLan } from '#data/lan/EnlaceLan'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { ColaOutbox } from '#data/sync/ColaOutbox'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ServicioLegal } from '#features/access/legal/ServicioLegal'
 import { subirFotosPerfil } from '#features/access/profile/fotoPerfil'
@@ -39,6 +41,8 @@ import { receptores } from './receptores'
 
 /** The services of the business, in this order. Every page finds them all; what they do by themselves comes later, see `pasosFondo`. */
 export const pasosNegocio: readonly PasoArranque[] = [
+  servicio('ColaOutbox', () => new ColaOutbox()),
+  servicio('RepositorioLocal', () => new RepositorioLocal()),
   // Where this till stands: stock follows from it.
   servicio('ListaSucursales', () => new ListaSucursales()),
   servicio('ServicioCaja', () => new ServicioCaja()),

@@ -7,8 +7,8 @@ import {
   darPorConfigurado,
   olvidarOtrosNegocios,
 } from '#data/settings/PreferenciasNegocio'
+import { pedirSubirTodo } from '#data/sync/pedirSubirTodo'
 import { SIN_NOTICIA } from '#data/sync/sinNoticia'
-import { pedirSubirTodo } from '#data/sync/subirTodo'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, sanearClaveEmpresa } from './archivosBase'

@@ -6,6 +6,7 @@ import { cuentaEnLibro } from '#data/ledger/asientosDeFilas'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { type Cambios, releerTablas } from './Cambios'
+import { CURSOR, claveCursor } from './cursores'
 import type { CambioFila } from './filasPendientes'
 import { hayAlguien } from './hayAlguien'
 import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
@@ -74,9 +75,6 @@ const PARA_VENDER = [
 const PAGINAS_A_LA_VISTA = 4
 /** So many at once: a shop far from its cloud waits for few answers, and its till for none. */
 const A_LA_VEZ = 6
-const CURSOR = 'cursor.'
-/** How far this table has come. */
-export const claveCursor = (tabla: string) => CURSOR + tabla
 
 /** The columns that are the cloud's own business. */
 const SOBRAN = ['id_tenant', 'version']
@@ -215,10 +213,3 @@ export class Bajada {
     this.filas += filas.length
   }
 }
-
-/** The next pass brings all rows of these tables, or of all, once more. */
-export const olvidarCursores = (base: BaseAbierta, tablas?: readonly string[]) =>
-  base.ejecutar(
-    `DELETE FROM sync_estado WHERE clave LIKE '${CURSOR}%' AND (? IS NULL OR clave IN (SELECT value FROM json_each(?)))`,
-    Array(2).fill(tablas ? JSON.stringify(tablas.map(t => CURSOR + t)) : null),
-  )

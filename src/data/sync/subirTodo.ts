@@ -2,14 +2,13 @@ import { leerDocumento } from '#data/database/leerDocumento'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
-import { olvidarCursores, type Receptores, receptorDe } from './Bajada'
+import { type Receptores, receptorDe } from './Bajada'
 import type { CambioFila } from './filasPendientes'
 import type { NubeSync } from './NubeSync'
 import { registrarOperacion } from './operaciones'
-import { reabrirSinNoticia } from './sinNoticia'
+import { anotarLugar, CLAVE } from './pedirSubirTodo'
 import { tablasDeSync } from './tablas'
 
-const CLAVE = 'sync.subir_todo'
 const FILAS_POR_ENVIO = 200
 /** Of this device, or the cloud's own. */
 const SOBRAN = ['id', 'actualizado_en', 'updated_at', 'pendiente_sync']
@@ -20,20 +19,6 @@ interface OpcionesSubirTodo {
   receptores: Receptores
   seguir: () => Promise<boolean>
   avanzar: (filas: number) => void
-}
-
-const anotarLugar = (base: BaseAbierta, tabla: string, id = '') =>
-  base.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [
-    CLAVE,
-    JSON.stringify({ tabla, id }),
-  ])
-
-/** The cloud has nothing of this business any more: all that this device holds goes there again, with the next run. */
-export async function pedirSubirTodo(base: BaseAbierta): Promise<void> {
-  // Of the last documents there is no copy from the cloud yet: they are only in the queue.
-  await reabrirSinNoticia(base)
-  await anotarLugar(base, tablasDeSync[0]!)
-  await olvidarCursores(base)
 }
 
 export const faltaSubirTodo = async (base: BaseAbierta): Promise<boolean> =>

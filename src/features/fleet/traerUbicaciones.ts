@@ -1,6 +1,7 @@
 import { reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { Bajada, claveCursor } from '#data/sync/Bajada'
+import { Bajada } from '#data/sync/Bajada'
+import { claveCursor } from '#data/sync/cursores'
 import { NubeSyncApi } from '#data/sync/NubeSync'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { TABLA_UBICACIONES } from '#data/sync/tablas'
