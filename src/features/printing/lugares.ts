@@ -10,6 +10,6 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Abrir el cajón al cobrar', seccion: 'Configuración', icono: 'point_of_sale_rounded', ajuste: 'impresoraAbrirCajon', palabras: 'cajon dinero automatico' },
     { titulo: 'Ticket automático al cobrar', seccion: 'Configuración', icono: 'receipt_long_outlined', ajuste: 'deshabilitarImpresion', palabras: 'no imprimir apagar cada venta' },
   ] },
-  { ruta: '/etiquetas', titulo: 'Etiquetas', icono: 'qr_code_2', abre: 'pag.articulos.etiquetas mod.articulos pag.articulos.listar', modulo: 'etiquetas', pagina: () => import('./labels/PantallaEtiquetas'), mosaico: { orden: 19 }, busqueda: { titulo: 'Etiquetas de precio y código', seccion: 'Almacén', palabras: 'imprimir codigo barras qr anaquel precios' } },
+  { ruta: '/etiquetas', titulo: 'Etiquetas', icono: 'qr_code_2', abre: 'pag.articulos.etiquetas mod.articulos pag.articulos.listar', modulo: 'etiquetas', pagina: () => import('./labels/PantallaEtiquetas'), mosaico: { orden: 19 }, busqueda: { titulo: 'Etiquetas de precio y código', seccion: 'Almacén', palabras: 'etiquetas imprimir codigo barras qr anaquel precios' } },
   { ruta: '/configuracion-etiquetas-gaveta', titulo: 'Etiquetas de gaveta y anaquel', icono: 'shelves', pagina: () => import('./labels/PantallaGavetas'), abre: 'pag.articulos.etiquetas mod.articulos pag.articulos.listar', modulo: 'ubicacion_gavetas', busqueda: { titulo: 'Etiquetas de gaveta y anaquel', seccion: 'Almacén', palabras: 'ubicacion cajones estantes pasillo imprimir' } },
 ]

@@ -9,7 +9,7 @@ import { claveProveedor } from '#business/supplier/claveProveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exigirBase } from '#data/database/BaseLocal'
 import { isoUtc } from '#data/database/tiempo'
-import { mismoMonto } from '#data/database/valores'
+import { mismoMonto, redondear3 } from '#data/database/valores'
 import {
   type AnotarImportado,
   compararImportado,
@@ -38,6 +38,7 @@ import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxon
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
 import { entraEnLote, type LoteImportado, partesDeLote, regresarLote } from './lotesImportados'
 import {
+  existenciaConTallas,
   partesDeTallas,
   regresarTallas,
   sinTalla,
@@ -157,8 +158,12 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
   }
 
   describir(fila: F) {
-    const { datos, existencia, caducaEn, departamento, tallas } = fila
+    const { datos, caducaEn, departamento, tallas } = fila
     const visto = this.hallar(fila)
+    const existencia =
+      visto && tallas && fila.existencia !== undefined
+        ? redondear3(existenciaConTallas(visto, tallas))
+        : fila.existencia
     const { nombre = visto?.nombre ?? '', ...otros } = { ...(!visto && fila.alta), ...datos }
     const { codigoBarras, sku, precioVenta, precioCompra } = otros
     // An old list would take the stock back to what it was then.

@@ -459,11 +459,36 @@ it('takes the rows of one shirt for its sizes and colours, and can take them bac
     ['Playera polo', 'M', 'Azul', '7501', '100', '1'],
     ['Playera polo', 'CH', 'Azul', '', '100', '6'],
   )
+  expect(importacion.describir(otra.filas[0]!).detalle).toContain('stock 5 → 9')
   expect(await importacion.importar(otra.filas, progreso())).toMatchObject({ actualizados: 1 })
   expect(hay()).toEqual([9, ['M', 1, '7501'], ['G', 2, '7502'], ['CH', 6, '']])
   await importacion.deshacerUltima(progreso())
   expect(hay()).toEqual([5, ['M', 3, '7501'], ['G', 2, '7502']])
   expect(await revisarLibro()).toEqual([])
+})
+
+it('takes one size of a shirt that is there for that size, and leaves the others their price', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const tallas = obtenerListaVariantes()
+  const importacion = new ImportacionProductos()
+  const importar = async (...filas: string[][]) => {
+    const leidas = await leerFilasProductos([['Nombre', 'Talla', 'Código', 'Precio', 'Existencia'], ...filas])
+    await importacion.importar(leidas.filas, progreso())
+  }
+  const precios = () =>
+    lista.todos.flatMap(polo =>
+      tallas
+        .deArticulo(polo.idUuid)
+        .map(({ talla, stock, precio = polo.precioVenta }) => `${talla} ${stock} $${precioConIva(precio)}`),
+    )
+  await importar(['Polo', 'M', '7501', '100', '3'], ['Polo', 'G', '7502', '120', '2'])
+  await importar(['Polo', 'M', '7501', '110', '8'])
+  expect([lista.todos.length, ...precios()]).toEqual([1, 'M 8 $110', 'G 2 $120'])
+  await importacion.deshacerUltima(progreso())
+  expect(precios()).toEqual(['M 3 $100', 'G 2 $120'])
+  // All cost the same from now on.
+  await importar(['Polo', 'M', '7501', '130', '3'], ['Polo', 'G', '7502', '130', '2'])
+  expect(precios()).toEqual(['M 3 $130', 'G 2 $130'])
 })
 
 it('names each size where the business keeps none', async () => {

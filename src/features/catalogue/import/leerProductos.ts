@@ -4,6 +4,7 @@ import { detalleVariante } from '#business/article/VarianteProducto'
 import { precioSinIva } from '#business/price/precioConIva'
 import { sinHuecos } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscar } from '#registry'
 import {
   type ColumnasElegidas,
   cifraImportada,
@@ -20,6 +21,7 @@ import type { FilasTabla } from '#ui/files/tabla'
 import { leerDinero } from '#ui/text/formato'
 import { leerDia } from '#ui/text/leerDia'
 import { obtenerListaKits } from '../ListaKits'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import type { CambiosArticulo } from '../partesArticulo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import { type FilaConTalla, juntarTallas, type TallaImportada } from './tallasImportadas'
@@ -365,6 +367,9 @@ export async function leerFilasProductos(
       })
     },
   })
+  // Sizes of what is there already belong to it.
+  if (moduloEnUso('variantes'))
+    await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
   const filas = juntarTallas(lectura.filas)
   const leidos = new Set(lectura.columnas?.map(({ campo }) => campo))
   const avisos = lectura.filas.length

@@ -3,6 +3,7 @@ import { detalleVariante, type VarianteProducto } from '#business/article/Varian
 import { mismoMonto, redondear3, sinHuecos } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscar } from '#registry'
 import { moverVariantes } from '../editor/partesVariantes'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
@@ -31,8 +32,8 @@ const comun = <T>([uno, ...otros]: readonly T[]): T | undefined =>
   otros.every(otro => otro === uno) ? uno : undefined
 
 /**
- * Rows that differ only in size and colour are one product. One that stands alone keeps them in its name, as do all where
- * the business doesn't keep sizes.
+ * Rows that differ only in size and colour are one product. One that stands alone keeps them in its name, unless the product is
+ * there with others, as do all where the business doesn't keep sizes.
  */
 export function juntarTallas(filas: readonly FilaConTalla[]): FilaProducto[] {
   const grupos = new Map<unknown, FilaConTalla[]>()
@@ -40,9 +41,17 @@ export function juntarTallas(filas: readonly FilaConTalla[]): FilaProducto[] {
     const clave = claveDe(fila) ? normalizar(fila.datos.nombre ?? '') : fila
     grupos.set(clave, [...(grupos.get(clave) ?? []), fila])
   }
-  return [...grupos.values()].flatMap(suyas =>
-    suyas.length > 1 && moduloEnUso('variantes') ? [unaConTallas(suyas)] : suyas.map(conTallaEnNombre),
+  if (!moduloEnUso('variantes')) return [...grupos.values()].flat().map(conTallaEnNombre)
+  const conTallas = new Map(
+    [...new Set(obtenerListaVariantes().todos.map(({ idProducto }) => idProducto))].flatMap(uuid => {
+      const articulo = buscar('ListaArticulos').porUuid(uuid)
+      return articulo ? [[normalizar(articulo.nombre), articulo]] : []
+    }),
   )
+  return [...grupos].flatMap(([clave, suyas]) => {
+    const conocido = typeof clave === 'string' ? conTallas.get(clave) : undefined
+    return suyas.length > 1 || conocido ? [unaConTallas(suyas, conocido)] : suyas.map(conTallaEnNombre)
+  })
 }
 
 function conTallaEnNombre({ talla, color, ...fila }: FilaConTalla): FilaProducto {
@@ -55,30 +64,47 @@ function conTallaEnNombre({ talla, color, ...fila }: FilaConTalla): FilaProducto
     : fila
 }
 
-function unaConTallas(suyas: readonly FilaConTalla[]): FilaProducto {
+/** What the list says of only some sizes of a product isn't so for the others. */
+function faltanTallas(suyas: readonly FilaConTalla[], { idUuid }: Articulo): boolean {
+  const dichas = new Set(suyas.map(claveDe))
+  return obtenerListaVariantes()
+    .deArticulo(idUuid)
+    .some(una => !dichas.has(claveDe(una)))
+}
+
+function unaConTallas(suyas: readonly FilaConTalla[], conocido?: Articulo): FilaProducto {
   const [primera] = suyas as readonly [FilaConTalla]
   const { talla: _, color: __, ...fila } = primera
-  const codigoBarras = comun(suyas.map(({ datos }) => datos.codigoBarras))
-  const sku = comun(suyas.map(({ datos }) => datos.sku))
-  const { precioVenta, precioCompra } = primera.datos
+  const deTodas = (campo: 'codigoBarras' | 'sku') =>
+    suyas.length > 1 ? comun(suyas.map(({ datos }) => datos[campo])) : undefined
+  const [codigoBarras, sku] = [deTodas('codigoBarras'), deTodas('sku')]
+  const otras = conocido && faltanTallas(suyas, conocido) ? conocido : undefined
+  const { precioVenta, precioCompra } = otras ?? primera.datos
   const existencias = suyas.flatMap(({ existencia }) => existencia ?? [])
   const tallas = suyas.map(({ datos, existencia, talla = '', color = '' }): TallaImportada => {
     const propio = <C extends keyof typeof datos>(campo: C, deTodas: unknown) =>
-      datos[campo] === deTodas ? undefined : (datos[campo] ?? undefined)
-    return sinHuecos({
-      talla: talla.toUpperCase(),
-      color,
-      existencia,
-      codigoBarras: propio('codigoBarras', codigoBarras),
-      sku: propio('sku', sku),
-      precio: propio('precioVenta', precioVenta),
-      costo: propio('precioCompra', precioCompra),
-    })
+      iguales(datos[campo], deTodas) ? undefined : (datos[campo] ?? undefined)
+    return {
+      ...sinHuecos({
+        talla: talla.toUpperCase(),
+        color,
+        existencia,
+        codigoBarras: propio('codigoBarras', codigoBarras),
+        sku: propio('sku', sku),
+      }),
+      // One that had a price of its own may have that of all now.
+      ...(datos.precioVenta != null && { precio: propio('precioVenta', precioVenta) }),
+      ...(datos.precioCompra != null && { costo: propio('precioCompra', precioCompra) }),
+    }
   })
   const { codigoBarras: ___, sku: ____, ...datos } = primera.datos
   return {
     ...fila,
-    datos: { ...datos, ...sinHuecos({ codigoBarras, sku }) },
+    datos: {
+      ...datos,
+      ...sinHuecos({ codigoBarras, sku }),
+      ...(otras && { precioVenta: undefined, precioCompra: undefined }),
+    },
     ...(existencias.length && { existencia: redondear3(existencias.reduce((suma, una) => suma + una, 0)) }),
     tallas,
   }
@@ -117,10 +143,26 @@ export function partesDeTallas(articulo: Articulo, { tallas = [] }: FilaProducto
       ...[lista.cambio(ahora, vista) ?? []].flat(),
       ...moverVariantes(delta ? [{ variante: ahora, delta }] : [], articulo),
     )
-    const elegir = (de: VarianteProducto) => Object.fromEntries(cambiados.map(campo => [campo, de[campo]]))
+    // The diary is JSON, which would forget a field without a value.
+    const elegir = (de: VarianteProducto) =>
+      Object.fromEntries(cambiados.map(campo => [campo, de[campo] ?? null]))
     antes.push({ id: ahora.idUuid, delta, ...(vista && { antes: elegir(vista), despues: elegir(ahora) }) })
   }
   return { partes, antes: antes.length ? antes : undefined }
+}
+
+/** How many there will be of the product: the list tells of some of its sizes. */
+export function existenciaConTallas(visto: Articulo, tallas: readonly TallaImportada[]): number {
+  const suyas = new Map(
+    obtenerListaVariantes()
+      .deArticulo(visto.idUuid)
+      .map(una => [claveDe(una), una.stock]),
+  )
+  return tallas.reduce(
+    (suma, una) =>
+      una.existencia === undefined ? suma : suma + una.existencia - (suyas.get(claveDe(una)) ?? 0),
+    visto.stock - sinTalla(visto),
+  )
 }
 
 /** The sizes as they were before that; `contado`: somebody has counted since, and knows the stock better. */
@@ -138,7 +180,13 @@ export function regresarTallas(
     )
     return [
       antes
-        ? (lista.cambio({ ...actual, ...Object.fromEntries(intactos) }, actual) ?? [])
+        ? (lista.cambio(
+            {
+              ...actual,
+              ...Object.fromEntries(intactos.map(([campo, valor]) => [campo, valor ?? undefined])),
+            },
+            actual,
+          ) ?? [])
         : lista.baja([actual]),
       contado ? [] : moverVariantes([{ variante: actual, delta: -delta }], articulo),
     ].flat()
