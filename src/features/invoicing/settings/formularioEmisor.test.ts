@@ -69,6 +69,15 @@ it('hands certificate, key and password to the cloud, and keeps none of them', a
   expect(buscar('EmisorFacturas').configuracion?.serie).toBe('B')
 })
 
+it('keeps the series that the cloud has where somebody is faster than its answer, and asks for one that was cleared', async () => {
+  llenar(BUENOS)
+  expect(await formulario.guardar()).toEqual({ conCsd: true })
+  expect([buscar('EmisorFacturas').configuracion?.serie, formulario.datos.serie]).toEqual(['FERR', 'FERR'])
+  llenar({ serie: '' })
+  expect(await formulario.guardar()).toBeUndefined()
+  expect(formulario.falla?.campo).toBe('serie')
+})
+
 it.each<[string, Partial<DatosEmisor>]>([
   ['rfc', { rfc: 'EKU' }],
   ['razonSocial', { razonSocial: 'MI TIENDA, S.A. DE C.V.' }],

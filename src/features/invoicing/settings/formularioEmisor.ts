@@ -67,6 +67,10 @@ async function enviar(
     await avisoError('Para guardar estos datos se necesita internet. Siguen en el formulario.')
     return undefined
   }
+  if (!serie) {
+    marcar({ campo: 'serie', mensaje: 'Escribe la serie, como A' })
+    return undefined
+  }
   try {
     const conCsd = cer !== undefined && key !== undefined
     if (conCsd) await ApiFacturacion.enviarCsd(fiscales, { cer: cer.bytes, key: key.bytes, contrasena })
@@ -113,10 +117,14 @@ export function nuevoFormularioEmisor(): FormularioEmisor {
         pista: 'Ej. A',
         mayusculas: 'todas',
         maximo: 10,
-        obligatorio: 'Escribe la serie, como A',
       },
     },
     revisar,
+    // Somebody may be faster than the cloud's answer.
+    completar: async () => {
+      if (!buscar('EmisorFacturas').configuracion) await completarEmisor(formulario)
+      return true
+    },
     guardar: datos => enviar(datos, formulario.marcar),
     puedeEditar: () => perfilActual().rol === 'ADMINISTRADOR',
   })
