@@ -126,6 +126,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   },
   // A copy reads the whole file; who is waiting for his lists comes first.
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
+  {
+    nombre: 'largo de la cola',
+    hacer: async () => void (await import('#data/sync/empacarCola')).cuidarLargoDeCola(),
+  },
 ]
 
 async function empezarSincronizacion() {

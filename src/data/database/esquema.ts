@@ -384,6 +384,8 @@ const pasos: Record<number, Sentencia[]> = {
   ],
   33: unionesEnLibro,
   34: sobrantesDeAntes,
+  // What waits in the queue may be packed: older programs couldn't read it.
+  35: [],
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

@@ -63,6 +63,9 @@ export const deVentas = "tabla IN ('ventas', 'venta_detalle', 'movimientos_casco
  */
 export const indices: readonly Sentencia[] = [
   'idx_outbox_registro ON outbox (localId)',
+  // What could still be packed.
+  "idx_outbox_larga ON outbox (id) WHERE typeof(payloadJson) = 'text'",
+  "idx_lan_operaciones_larga ON lan_operaciones (seq) WHERE typeof(payloadJson) = 'text'",
   'idx_articulo_cache_numero ON articulo_cache (serverId)',
   'idx_cliente_cache_numero ON cliente_cache (serverId)',
   'idx_lan_operaciones_fecha ON lan_operaciones (createdAt)',

@@ -1,5 +1,6 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { CON_CARGA } from '#data/database/empacado'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
@@ -145,7 +146,7 @@ export class EnlaceLan {
     const enNube = await leerEnNube(base)
     for (;;) {
       const filas = await base.consultar(
-        'SELECT * FROM lan_operaciones WHERE estadoNube IN (?, ?) AND seq > ? ORDER BY seq LIMIT ?',
+        `SELECT ${CON_CARGA} FROM lan_operaciones WHERE estadoNube IN (?, ?) AND seq > ? ORDER BY seq LIMIT ?`,
         [PENDIENTE, RECIBIDA, enNube, POR_ENVIO],
       )
       const presentada = this.presentadaCon === config

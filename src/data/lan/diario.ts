@@ -1,3 +1,4 @@
+import { CON_CARGA, cargaSql } from '#data/database/empacado'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
@@ -53,7 +54,7 @@ const sinSaber = async (base: BaseAbierta) => [
 
 /** The first ones of them. */
 export const leerSinSaber = async (base: BaseAbierta, cuantas: number): Promise<OperacionLan[]> => {
-  const sql = `SELECT * ${SIN_SABER} ORDER BY seq LIMIT ?`
+  const sql = `SELECT ${CON_CARGA} ${SIN_SABER} ORDER BY seq LIMIT ?`
   return (await base.consultar(sql, [...(await sinSaber(base)), cuantas])).map(leerOperacionLan)
 }
 
@@ -179,17 +180,18 @@ export function anotarLoAnterior(base: BaseAbierta, origen: OrigenOperacion) {
   return base.ejecutar(
     `INSERT OR IGNORE INTO lan_operaciones (uuid, tipo, folio, origenCanal, ramaVersion, origenEquipoId, origenNombre,
        payloadJson, estadoNube, createdAt)
-     SELECT opUuid, op, COALESCE(payloadJson ->> '$.filas[0].campos.folio', ''), ?, ?, ?, ?,
-       json_set(payloadJson, '$.registro', localId, '$.filas', json_group_array(json(f.value))), ?,
+     SELECT opUuid, op, COALESCE(carga ->> '$.filas[0].campos.folio', ''), ?, ?, ?, ?,
+       json_set(carga, '$.registro', localId, '$.filas', json_group_array(json(f.value))), ?,
        COALESCE(fechaCliente, createdAt)
-     FROM outbox, json_each(outbox.payloadJson, '$.filas') f
-     WHERE entityType = 'sync_op' AND estado <> 'hecho' AND opUuid <> '' GROUP BY opUuid ORDER BY MIN(outbox.id)`,
+     FROM (SELECT *, ${cargaSql('payloadJson')} carga FROM outbox
+       WHERE entityType = 'sync_op' AND estado <> 'hecho' AND opUuid <> '') o, json_each(carga, '$.filas') f
+     GROUP BY opUuid ORDER BY MIN(o.id)`,
     [origenCanal, ramaVersion, origenEquipoId, origenNombre, PENDIENTE],
   )
 }
 
 export async function listarDesde(base: BaseAbierta, seq: number, limite: number): Promise<OperacionLan[]> {
-  const sql = 'SELECT * FROM lan_operaciones WHERE seq > ? ORDER BY seq LIMIT ?'
+  const sql = `SELECT ${CON_CARGA} FROM lan_operaciones WHERE seq > ? ORDER BY seq LIMIT ?`
   return (await base.consultar(sql, [seq, limite])).map(leerOperacionLan)
 }
 

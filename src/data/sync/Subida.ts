@@ -1,4 +1,5 @@
 import { mensajeDeError } from '#data/cloud/errores'
+import { CON_CARGA, cargaSql } from '#data/database/empacado'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import type { BaseAbierta } from '#platform/BaseSqlite'
@@ -13,6 +14,8 @@ import { prioridadOperacion } from './tiposOperacion'
 
 const ENTRADAS_POR_ENVIO = 100
 const LETRAS_POR_ENVIO = 200_000
+/** What was packed is about so much longer. */
+const EMPACADO_CABE = 6
 
 interface Pendiente {
   id: number
@@ -88,7 +91,7 @@ export class Subida {
   /** Those that came after the entry `desde`. */
   private porEnviar(desde: number) {
     return this.opciones.base.consultar<Pendiente>(
-      `SELECT id, op, length(payloadJson) largo FROM outbox WHERE entityType = 'sync_op' AND id > ? AND ${VENCIDAS}`,
+      `SELECT id, op, length(payloadJson) * iif(typeof(payloadJson) = 'blob', ${EMPACADO_CABE}, 1) largo FROM outbox WHERE entityType = 'sync_op' AND id > ? AND ${VENCIDAS}`,
       [desde, ...vencidas()],
     )
   }
@@ -114,7 +117,7 @@ export class Subida {
        SELECT id FROM outbox WHERE op = 'articulo.importar' AND estado IN ('pendiente', 'error') AND localId IN (
          SELECT localId FROM lote
          UNION SELECT f.value ->> '$.campos.id_producto'
-         FROM lote, json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f)
+         FROM lote, json_each(${cargaSql('payloadJson')}, '$.filas') f)
        ORDER BY id`,
       [JSON.stringify(lote)],
     )
@@ -128,7 +131,7 @@ export class Subida {
     const [reclamadas] = await this.opciones.base.transaccion([
       {
         sql: `UPDATE outbox SET estado = 'procesando', updatedAt = ?
-          WHERE estado IN ('pendiente', 'error') AND id IN (SELECT value FROM json_each(?)) RETURNING *`,
+          WHERE estado IN ('pendiente', 'error') AND id IN (SELECT value FROM json_each(?)) RETURNING ${CON_CARGA}`,
         args: [isoLocal(), JSON.stringify(ids)],
       },
     ])

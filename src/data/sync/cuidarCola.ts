@@ -1,4 +1,5 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { CON_CARGA } from '#data/database/empacado'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
@@ -26,7 +27,9 @@ const AVISOS = 60
 
 export async function leerCola(): Promise<EstadoCola> {
   const leer = async (condicion: string) =>
-    (await exigirBase().consultar(`SELECT * FROM outbox WHERE ${condicion}`)).map(leerEntradaOutbox)
+    (await exigirBase().consultar(`SELECT ${CON_CARGA} FROM outbox WHERE ${condicion}`)).map(
+      leerEntradaOutbox,
+    )
   return {
     abiertas: await leer(`estado IN ('pendiente', 'error') ORDER BY id LIMIT ${MOSTRADAS}`),
     rechazadas: await leer(`estado = 'conflicto' ORDER BY id`),
@@ -39,7 +42,7 @@ export async function tomarPerdidas(): Promise<EntradaOutbox[]> {
   const [respuesta] = await exigirBase().transaccion([
     {
       sql: `UPDATE outbox SET requiereRevision = 2 WHERE requiereRevision = 1
-        AND EXISTS (SELECT 1 FROM json_each(conflictosJson) c WHERE c.value ->> 'ganador' = 'servidor') RETURNING *`,
+        AND EXISTS (SELECT 1 FROM json_each(conflictosJson) c WHERE c.value ->> 'ganador' = 'servidor') RETURNING ${CON_CARGA}`,
     },
   ])
   return (respuesta?.filas ?? []).map(leerEntradaOutbox)
@@ -99,9 +102,10 @@ export const ventaNueva = ({ payloadJson }: EntradaOutbox): string | undefined =
  */
 export async function descartarRegistro({ localId }: EntradaOutbox): Promise<void> {
   const base = exigirBase()
-  const abiertas = await base.consultar("SELECT * FROM outbox WHERE localId = ? AND estado <> 'hecho'", [
-    localId,
-  ])
+  const abiertas = await base.consultar(
+    `SELECT ${CON_CARGA} FROM outbox WHERE localId = ? AND estado <> 'hecho'`,
+    [localId],
+  )
   for (const entrada of abiertas.map(leerEntradaOutbox)) await descartar(base, entrada)
   await colaOutbox()?.refrescarContadores()
 }
@@ -135,7 +139,7 @@ async function descartar(base: BaseAbierta, { id, op, opUuid, error, payloadJson
 /** All that the cloud hasn't taken, to keep before this device is set up anew. */
 export async function leerColaSinSubir(): Promise<{ operaciones: unknown[] }> {
   const filas = await exigirBase().consultar<FilaSql>(
-    "SELECT * FROM outbox WHERE estado <> 'hecho' ORDER BY id",
+    `SELECT ${CON_CARGA} FROM outbox WHERE estado <> 'hecho' ORDER BY id`,
   )
   const operaciones = filas.map(({ payloadJson, ...fila }) => {
     const payload = leerDocumento('outbox', fila.id, payloadJson)

@@ -1,3 +1,4 @@
+import { CON_CARGA } from '#data/database/empacado'
 import { enTurno } from '#data/database/enTurno'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
@@ -36,7 +37,7 @@ export const COLA_CAMBIADA = 'La cola cambió entretanto'
 /** Entries of any of these records that the cloud hasn't taken yet. */
 export const abiertasDe = (base: BaseAbierta, registros: readonly string[]) =>
   base.consultar<Abierta>(
-    `SELECT id, entityType, localId, op, estado, opUuid, payloadJson, fechaCliente FROM outbox
+    `SELECT ${CON_CARGA} FROM outbox
      WHERE localId IN (SELECT value FROM json_each(?)) AND estado <> 'hecho' ORDER BY id`,
     [JSON.stringify(registros)],
   )

@@ -1,6 +1,7 @@
 import { isoLocal } from '#data/database/tiempo'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { SE_JUNTAN } from './disputas'
+import { tablasEmpacadas } from './empacarCola'
 
 /** What in the queue has to wait before it goes up, and for what. */
 
@@ -36,12 +37,12 @@ export async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
      WHERE o.estado IN ('pendiente', 'error') AND ${QUIZA_ALLA}`,
     [haceMs(MS_RECIENTE)],
   )
-  return filas.map(({ tabla }) => tabla)
+  return [...new Set([...filas.map(({ tabla }) => tabla), ...(await tablasEmpacadas(base))])]
 }
 
 /**
  * An old message could undo a newer one there: it waits until that can be told, and says so. Only a sale of this till gets
- * there all the same in the end, should the cloud never tell its sales again.
+ * there all the same in the end, should the cloud never tell its sales again; whatever is packed is of that kind.
  */
 export const aplazarEdiciones = (base: BaseAbierta, tablas: readonly string[]) =>
   base.ejecutar(

@@ -1,4 +1,5 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { cargaSql } from '#data/database/empacado'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { CON_TABLA_PROPIA } from './espejo'
@@ -8,7 +9,7 @@ import { CON_TABLA_PROPIA } from './espejo'
  * comes back with the next download, and bears its time from then on.
  */
 export const SIN_NOTICIA = `o.estado = 'hecho' AND o.error IS NULL AND EXISTS (
-  SELECT 1 FROM json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
+  SELECT 1 FROM json_each(${cargaSql('o.payloadJson')}, '$.filas') f
   WHERE f.value -> 'nueva' IS NOT NULL AND f.value ->> 'tabla' NOT IN ('${CON_TABLA_PROPIA.join("', '")}')
     AND NOT EXISTS (SELECT 1 FROM sync_hecho s WHERE s.tabla = f.value ->> 'tabla' AND s.id = f.value ->> 'id'
       AND s.json ->> '$.actualizado_en' IS NOT NULL))`

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { cargaSql } from '#data/database/empacado'
 import { colaOutbox } from '#data/sync/ColaOutbox'
 import { buscarOpcional } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -10,8 +11,8 @@ import type { LineaPedido } from './PedidoProveedor'
 async function contarPalomitas(lineas: readonly LineaPedido[]): Promise<number> {
   const marcadas = lineas.flatMap(({ marcado, idUuid }) => (marcado ? [idUuid] : []))
   const filas = await baseLocalAbierta()?.consultar<{ n: number }>(
-    `SELECT COUNT(*) n FROM outbox o, json_each(o.payloadJson, '$.filas') f
-     WHERE o.localId IN (SELECT value FROM json_each(?)) AND o.estado IN ('pendiente', 'error') AND json_valid(o.payloadJson)
+    `SELECT COUNT(*) n FROM outbox o, json_each(${cargaSql('o.payloadJson')}, '$.filas') f
+     WHERE o.localId IN (SELECT value FROM json_each(?)) AND o.estado IN ('pendiente', 'error')
        AND f.value ->> '$.campos.marcado' = 1`,
     [JSON.stringify(marcadas)],
   )

@@ -106,8 +106,8 @@ export class CajaSimulada {
     private red?: RedSimulada,
   ) {}
 
-  async abrir(): Promise<this> {
-    this.abierta = await abrirBaseDePrueba({ carpeta: this.abierta?.plataforma.carpeta, empresa: 'tienda' })
+  async abrir(carpeta = this.abierta?.plataforma.carpeta): Promise<this> {
+    this.abierta = await abrirBaseDePrueba({ carpeta, empresa: 'tienda' })
     registrar('PreferenciasApp', new PreferenciasApp())
     registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
       idUsuario: 1,
@@ -188,6 +188,10 @@ export class CajaSimulada {
         obtenerLotes(),
       ].map(lista => lista.carga),
     )
+
+  get carpeta(): string {
+    return this.abierta.plataforma.carpeta
+  }
 
   /** The program dies, whatever it was doing, and is started again. */
   async morir() {

@@ -30,6 +30,7 @@ const nombreDe = (codigo: number) => String(capi.sqlite3_js_rc_str(codigo) ?? `S
 class Archivo {
   usos = 1
   sentencias = new Set<number>()
+  funciones = new Set<string>()
 
   constructor(
     readonly p: number,
@@ -148,6 +149,20 @@ export default class SqliteWasm {
         }
       }
     return Object.assign(correr('BEGIN'), { immediate: correr('BEGIN IMMEDIATE') })
+  }
+
+  /** What SQL can call by that name, with one value. */
+  function(nombre: string, _opciones: { deterministic: true }, hacer: (valor: unknown) => Valor) {
+    const { funciones } = this.archivo
+    if (funciones.has(nombre)) return this
+    const modo = capi.SQLITE_UTF8 | capi.SQLITE_DETERMINISTIC
+    const llamar = (_: unknown, valor: unknown) => hacer(valor) as never
+    const nada = 0 as never
+    this.archivo.exigir(
+      capi.sqlite3_create_function(this.p as never, nombre, 1, modo as never, nada, llamar, nada, nada),
+    )
+    funciones.add(nombre)
+    return this
   }
 
   close() {

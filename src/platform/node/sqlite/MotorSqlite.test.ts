@@ -190,3 +190,19 @@ test('preferences keep their type over a restart', async () => {
   expect(preferencias.leer('otra.d')).toEqual(['x', 'y'])
   expect(preferencias.leer('app.e')).toBeUndefined()
 })
+
+test('long texts are packed and read again in SQL, on every engine and in a connection of their own', async () => {
+  const texto = JSON.stringify({
+    tipo: 'venta.crear',
+    filas: Array(9).fill({ nombre: 'ATÚN 🐟', cantidad: 1 }),
+  })
+  await base.ejecutar('INSERT INTO cosa (nombre, piezas) VALUES (?, empacar(?))', ['venta', texto])
+  const leer = 'SELECT desempacar(piezas) texto, length(piezas) < length(?) / 3 corto FROM cosa'
+  expect(await base.consultar(leer, [texto])).toEqual([{ texto, corto: 1 }])
+  expect(await base.resumir(leer, [texto])).toEqual([{ texto, corto: 1 }])
+  // As files out there have it.
+  expect(await base.consultar("SELECT desempacar(x'01C39261086412475D43A04E00') texto")).toEqual([
+    { texto: '{"tabla":"ventas","nueva":true,"campos":{"folio":"A-1"}}' },
+  ])
+  await expect(base.consultar("SELECT desempacar(x'ff00') x")).rejects.toThrow('no se conoce')
+})

@@ -20,6 +20,7 @@ import { acompanantes, borrarBase } from './archivosBase'
 import { type Copiar, CopiasBases } from './CopiasBases'
 import { copiarBase } from './copiarBase'
 import { DiarioWal } from './DiarioWal'
+import { conEmpacado } from './empacado'
 import { leerTrasDano } from './leerTrasDano'
 import { rescatarBase } from './rescatarBase'
 
@@ -87,7 +88,7 @@ export class MotorSqlite {
       if (this.copiasBases.conoce(archivo))
         throw new ErrorBaseDanada('Los datos de esta tienda ya no están en este equipo.')
     }
-    const db = new Sqlite(ruta)
+    const db = conEmpacado(new Sqlite(ruta))
     try {
       const esperar = this.opciones.durable && !esquema.renovable
       db.pragma(`synchronous = ${esperar ? 'FULL' : 'OFF'}`)
@@ -124,7 +125,7 @@ export class MotorSqlite {
 
   /** The same through a connection of its own, which sees what has been saved until now and keeps nobody from saving. */
   *iterarAparte(archivo: string, sql: string, args: readonly ValorSql[] = []): Iterable<FilaSql> {
-    const db = new Sqlite(this.ruta(archivo), { readonly: true, fileMustExist: true })
+    const db = conEmpacado(new Sqlite(this.ruta(archivo), { readonly: true, fileMustExist: true }))
     try {
       yield* db.prepare(sql).iterate(...enlazar(args)) as Iterable<FilaSql>
     } catch (error) {
