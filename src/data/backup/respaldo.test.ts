@@ -54,6 +54,11 @@ afterEach(async () => {
 describe('a backup of one device', () => {
   it('opens on another with the password alone, and replaces what was there', async () => {
     await exigirBase().transaccion([...producto('a', 2), ...producto('b', 2.5)])
+    // What has waited long for the cloud is packed.
+    await exigirBase().ejecutar(
+      "INSERT INTO outbox (entityType, localId, op, payloadJson, estado, createdAt, updatedAt) VALUES ('x', 'v', 'y', empacar(?), 'pendiente', '', '')",
+      [nota],
+    )
     const antes = await leer()
     const archivo = await cifrarRespaldoLocal(clave)
 
@@ -64,6 +69,7 @@ describe('a backup of one device', () => {
     expect(respaldo.manifiesto.tablas).toMatchObject({ articulo_cache: 2, libro: 2, venta_local: 0 })
     expect(await aplicarRespaldoLocal(respaldo)).toEqual([])
     expect(await leer()).toEqual(antes)
+    expect(await exigirBase().consultar('SELECT payloadJson FROM outbox')).toEqual([{ payloadJson: nota }])
     expect(await revisarLibro()).toEqual([])
     expect(await exigirBase().consultar("SELECT * FROM sync_estado WHERE clave = 'cursor'")).toEqual([])
     expect((await plataforma().bases.listar()).map(b => b.archivo)).toEqual(['orvan_offline_local.db'])

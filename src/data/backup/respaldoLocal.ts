@@ -1,6 +1,7 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
+import { textoSql } from '#data/database/empacado'
 import { enTurno } from '#data/database/enTurno'
 import { esquema } from '#data/database/esquema'
 import { ponerUniones } from '#data/database/esquemaUniones'
@@ -127,7 +128,7 @@ const citar = (nombre: string) => `"${nombre.replaceAll('"', '""')}"`
 async function* leerFilas(base: BaseAbierta, tabla: string): AsyncGenerator<string[]> {
   const columnas = (await columnasDe(base, tabla)).map(({ name, type }, i) => ({
     alias: `c${i}`,
-    sql: `${citar(name)} c${i}`,
+    sql: `${type.startsWith('TEXT') ? textoSql(citar(name)) : citar(name)} c${i}`,
     clave: `${JSON.stringify(name)}:`,
     texto: type.startsWith('REAL') ? textoReal : JSON.stringify,
   }))
