@@ -16,5 +16,4 @@ export const anotarOrigen = (negocio: string): Sentencia[] =>
     ? []
     : [{ sql: 'INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', args: [CLAVE, negocio] }]
 
-export const olvidarOrigen = (base: BaseAbierta) =>
-  base.ejecutar('DELETE FROM sync_estado WHERE clave = ?', [CLAVE])
+export const olvidarOrigen: Sentencia = { sql: 'DELETE FROM sync_estado WHERE clave = ?', args: [CLAVE] }

@@ -3,6 +3,7 @@ import { reaction } from 'mobx'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { acceso as puerta } from '#data/access/acceso'
 import { abrirRespaldoLocal, aplicarRespaldoLocal, cifrarRespaldoLocal } from '#data/backup/respaldoLocal'
+import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -209,6 +210,18 @@ describe('an account that signs in', () => {
     const { empresaClabeNormal, empresaTelefono, modoTema } = buscar('PreferenciasApp')
     expect([empresaClabeNormal, empresaTelefono, modoTema]).toEqual(['', '', 'dark'])
     expect(buscar('EstadoBloqueo').identidad).toBeUndefined()
+  })
+
+  it.each([
+    ['goes with it', false, 0],
+    ['stays with the work without an account, whose it may be', true, 1],
+  ])('of another business: a photo of the former %s', async (_, conTrabajo, quedan) => {
+    const medios = registrar('MediaLocalStore', new MediaLocalStore())
+    await acceso.fijar({ cuentaLigada: 'A' })
+    await medios.guardarMedioLocal('productos', 'x', 'jpg', Uint8Array.of(1))
+    if (conTrabajo) await guardarCliente('local')
+    await vincularBaseLocalCuenta('B', si, { traerTrabajoLocal: true })
+    expect(await plataforma().archivos.listar('media/productos')).toHaveLength(quedan)
   })
 
   it('is set up already, from the moment that its data open', async () => {

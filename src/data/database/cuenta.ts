@@ -1,5 +1,5 @@
 import { acceso as puerta } from '#data/access/acceso'
-import { negocioDeOrigen, olvidarOrigen } from '#data/backup/negocioDeOrigen'
+import { negocioDeOrigen } from '#data/backup/negocioDeOrigen'
 import { anotarSiHayPin } from '#data/session/CuentasDelEquipo'
 import { tieneCandado } from '#data/session/claveCuenta'
 import {
@@ -7,7 +7,7 @@ import {
   darPorConfigurado,
   olvidarOtrosNegocios,
 } from '#data/settings/PreferenciasNegocio'
-import { pedirSubirTodo } from '#data/sync/pedirSubirTodo'
+import { empezarEnOtraNube } from '#data/sync/pedirSubirTodo'
 import { SIN_NOTICIA } from '#data/sync/sinNoticia'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
@@ -77,13 +77,6 @@ async function estaAbierto(): Promise<boolean> {
   return !buscar('EstadoAcceso').tieneClaveLocal && !(await tieneCandado())
 }
 
-/** What the former cloud has taken already, the one of a new account must still be told. */
-async function dejarOrigen(regresa: boolean) {
-  const base = exigirBase()
-  if (!regresa) await pedirSubirTodo(base)
-  await olvidarOrigen(base)
-}
-
 /**
  * Opens the database of an account that signs in and ties this device to it. Everything is asked before anything is
  * done: after a no (false) or a failure the former database is open, as it was. `soltarSesion` puts the former session aside,
@@ -140,7 +133,7 @@ export async function vincularBaseLocalCuenta(
       await acceso.fijar({ tieneUsuarios: quedan.length > 0 })
       await anotarSiHayPin()
     }
-    if (pasado && origen !== undefined) await dejarOrigen(regresa)
+    if (pasado) await empezarEnOtraNube(exigirBase(), clave)
   } catch (error) {
     if (sigue) await adoptarPreferencias(antes)
     await (pasado ? base.pasarA(antes) : base.abrir(antes))
@@ -151,7 +144,8 @@ export async function vincularBaseLocalCuenta(
   if (otroNegocio) {
     await base.purgarOtrasEmpresas(clave)
     await olvidarOtrosNegocios([CLAVE_SIN_CUENTA, sanearClaveEmpresa(clave)])
-    await buscarOpcional('MediaLocalStore')?.vaciar()
+    // Nobody can tell its photos from those of the work without an account: then all of them stay.
+    if (!hayTrabajo && !trabajoAparte) await buscarOpcional('MediaLocalStore')?.vaciar()
     await buscar('EstadoBloqueo').olvidar()
   }
   return true

@@ -23,7 +23,7 @@ import { aplazarAjenas, aplazarEdiciones, SIN_LEER, tablasDisputadas } from './e
 import { conFilasUnicas, esFilaUnica } from './filasUnicas'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
 import { guardarEnEquipo } from './operaciones'
-import { pedirSubirTodo } from './pedirSubirTodo'
+import { empezarEnOtraNube, pedirSubirTodo } from './pedirSubirTodo'
 import { cerrarVacias } from './resultadosCola'
 import { nadaPasaria, Subida } from './Subida'
 import { faltaSubirTodo, subirTodo } from './subirTodo'
@@ -196,7 +196,7 @@ export class ServicioSincronizacion {
     const base = baseLocalAbierta()
     if (!base) return false
     await this.corrida
-    await olvidarCursores(base)
+    await base.transaccion([olvidarCursores()])
     await this.sincronizar({ subir: false, forzar: true })
     return !this.ultimoError
   }
@@ -253,6 +253,7 @@ export class ServicioSincronizacion {
     try {
       // Whoever was sending these is gone.
       await base.ejecutar("UPDATE outbox SET estado = 'pendiente' WHERE estado = 'procesando'")
+      await empezarEnOtraNube(base, buscarOpcional('BaseLocal')?.claveEmpresa)
       await subirLoDeOtros(base, this.receptores, seguir)
       if (!this.alDia) await aplazarAjenas(base)
       if (opciones.subir) await this.preparar?.()

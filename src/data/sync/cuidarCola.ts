@@ -133,7 +133,7 @@ async function descartar(base: BaseAbierta, { id, op, opUuid, error, payloadJson
       )
   }, base)
   const cambiadas = await tablasCambiadas(base, filas)
-  if (cambiadas.length) await olvidarCursores(base, cambiadas)
+  if (cambiadas.length) await base.transaccion([olvidarCursores(cambiadas)])
 }
 
 /** All that the cloud hasn't taken, to keep before this device is set up anew. */

@@ -1,20 +1,45 @@
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import { negocioDeOrigen, olvidarOrigen } from '#data/backup/negocioDeOrigen'
+import { mismaClaveEmpresa } from '#data/database/archivosBase'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
+import { buscarOpcional } from '#registry'
+import { releerTablas } from './Cambios'
 import { olvidarCursores } from './cursores'
 import { reabrirSinNoticia } from './sinNoticia'
 import { tablasDeSync } from './tablas'
 
 export const CLAVE = 'sync.subir_todo'
 
-export const anotarLugar = (base: BaseAbierta, tabla: string, id = '') =>
-  base.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [
-    CLAVE,
-    JSON.stringify({ tabla, id }),
-  ])
+export const anotarLugar = (tabla: string, id = ''): Sentencia => ({
+  sql: 'INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)',
+  args: [CLAVE, JSON.stringify({ tabla, id })],
+})
 
-/** The cloud has nothing of this business any more: all that this device holds goes there again, with the next run. */
-export async function pedirSubirTodo(base: BaseAbierta): Promise<void> {
-  // Of the last documents there is no copy from the cloud yet: they are only in the queue.
-  await reabrirSinNoticia(base)
-  await anotarLugar(base, tablasDeSync[0]!)
-  await olvidarCursores(base)
+const olvidarAdjuntosSubidos: Sentencia = {
+  sql: "UPDATE registros_locales SET json = json_set(json, '$.tokenNube', '') WHERE tipo = 'adjunto' AND json_valid(json)",
+}
+
+/**
+ * The cloud has nothing of this business, or nothing any more: all that this device holds goes there with the next run, its
+ * photos and papers too. `ademas` is written in the same step.
+ */
+export async function pedirSubirTodo(base: BaseAbierta, ademas: readonly Sentencia[] = []): Promise<void> {
+  await buscarOpcional('MediaLocalStore')?.volverASubir()
+  await base.transaccion([
+    // Of the last documents there is no copy from the cloud yet: they are only in the queue.
+    reabrirSinNoticia,
+    anotarLugar(tablasDeSync[0]!),
+    olvidarCursores(),
+    olvidarAdjuntosSubidos,
+    ...ademas,
+  ])
+  releerTablas(new Set(['registros_locales']))
+  void buscarOpcional('ListaAdjuntos')?.subirPendientes()
+}
+
+/** What a backup brought from another business, the cloud of this one must still be told. */
+export async function empezarEnOtraNube(base: BaseAbierta, negocio = ''): Promise<void> {
+  const origen = await negocioDeOrigen(base)
+  if (origen === undefined) return
+  if (mismaClaveEmpresa(origen, negocio)) await base.transaccion([olvidarOrigen])
+  else await pedirSubirTodo(base, [olvidarOrigen])
 }

@@ -1,6 +1,6 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { cargaSql } from '#data/database/empacado'
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { CON_TABLA_PROPIA } from './espejo'
 
@@ -14,10 +14,9 @@ export const SIN_NOTICIA = `o.estado = 'hecho' AND o.error IS NULL AND EXISTS (
     AND NOT EXISTS (SELECT 1 FROM sync_hecho s WHERE s.tabla = f.value ->> 'tabla' AND s.id = f.value ->> 'id'
       AND s.json ->> '$.actualizado_en' IS NOT NULL))`
 
-/** They wait again. The answer is whether there were any. */
-export async function reabrirSinNoticia(base: BaseAbierta): Promise<boolean> {
-  const sql = `UPDATE outbox AS o SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL WHERE ${SIN_NOTICIA}`
-  return (await base.ejecutar(sql)).cambios > 0
+/** They wait again. */
+export const reabrirSinNoticia: Sentencia = {
+  sql: `UPDATE outbox AS o SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL WHERE ${SIN_NOTICIA}`,
 }
 
 /** Sends what waits, asks the cloud whether it has the last documents of this device, and sends once more what it lacks. */
@@ -26,5 +25,6 @@ export async function subirYConfirmar(): Promise<void> {
   await sincronizacion?.sincronizar({ forzar: true })
   const base = baseLocalAbierta()
   if (!base || !sincronizacion?.alDia) return
-  if (await reabrirSinNoticia(base)) await sincronizacion.sincronizar({ forzar: true })
+  const [reabiertas] = await base.transaccion([reabrirSinNoticia])
+  if (reabiertas?.cambios) await sincronizacion.sincronizar({ forzar: true })
 }

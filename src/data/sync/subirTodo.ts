@@ -42,7 +42,7 @@ export async function subirTodo(opciones: OpcionesSubirTodo): Promise<void> {
       const respuestas = await nube.subir(filas)
       await encolarRechazadas(filas.filter((_, i) => respuestas[i]?.estado === 'rechazado'))
       desde = ultima
-      await anotarLugar(base, tabla, desde)
+      await base.transaccion([anotarLugar(tabla, desde)])
       cuantas += filas.length
       avanzar(cuantas)
       await ceder()

@@ -3,7 +3,6 @@ import { buscar } from '#registry'
 
 /** The cloud of this business had been deleted, and is there again, empty: all that this device holds goes up once more. */
 export async function recuperarNube(): Promise<void> {
-  await buscar('MediaLocalStore').volverASubir()
   await volverAPublicarFichas()
   await buscar('ServicioSincronizacion').volverASubirTodo()
 }

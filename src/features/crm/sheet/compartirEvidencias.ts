@@ -11,8 +11,9 @@ export async function compartirEvidencias(): Promise<void> {
   for (const [quien, { imagen, ultima }] of Object.entries(COLUMNAS_FIRMA))
     for (const { idUuid, idRegistro, tokenNube } of await adjuntosDeTipo(DE_FIRMA[quien as Firmante])) {
       const hoja = hojas.porUuid(idRegistro)
-      // Somebody may have signed again on another device since.
-      if (hoja && tokenNube && idUuid > hoja[ultima])
+      if (!hoja || !tokenNube) continue
+      // Somebody may have signed again on another device since; the same may have gone to another cloud.
+      if (idUuid > hoja[ultima] || (idUuid === hoja[ultima] && tokenNube !== hoja[imagen]))
         await hojas.anotar(hoja, { [imagen]: tokenNube, [ultima]: idUuid })
     }
 }
