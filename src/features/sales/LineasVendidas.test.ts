@@ -1,10 +1,11 @@
 import { runInAction, when } from 'mobx'
 import { expect, it, vi } from 'vitest'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
-import { nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { releerTablas } from '#data/sync/Cambios'
@@ -163,6 +164,39 @@ it('adds up any days to what their sales say, whole months and days around them 
       )
       expect(leidas.sort()).toEqual(sumas(desde, fin, vendedor).sort())
     }
+  lineas.alCerrar()
+})
+
+it('what was sold of products that were joined since counts for the one that stayed', async () => {
+  await abrirBaseDePrueba()
+  const [tuerca, tuerca2, pija, pija2] = Array.from({ length: 4 }, () => nuevoUuid()) as [
+    string,
+    string,
+    string,
+    string,
+  ]
+  const de = (uuid: string, cantidad: number, fecha: Date) => {
+    const linea = { idArticulo: asignarNumero('articulo', uuid), nombreArticulo: 'X', precioUnitario: 10 }
+    const total = cantidad * 10
+    const items = [leerLineaDocumento({ ...linea, cantidad })]
+    return ventaAlAzar(fecha, { items, total, subtotal: total, ivaMonto: 0, ivaPorcentaje: 0 })
+  }
+  const [hoy, antes] = [new Date(), new Date(2025, 2, 10, 12)]
+  await guardarAqui(de(tuerca, 3, antes), de(tuerca2, 2, hoy), de(pija2, 4, antes))
+  const uniones = obtenerUniones()
+  await uniones.guardar({ idUuid: tuerca2, queda: tuerca })
+  // The one that stayed was never sold itself.
+  await uniones.guardar({ idUuid: pija2, queda: pija })
+  const lineas = new LineasVendidas()
+  const siempre = { desde: new Date(2025, 0, 1), hasta: hoy }
+  const sumas = await lineas.sumar(siempre, 'articulo', undefined, { cuantos: 1, de: 'cantidad' })
+  expect(sumas).toMatchObject([{ clave: tuerca, cantidad: 5, pagado: 50, ventas: 2 }])
+  expect((await lineas.sumar(siempre, 'articulo')).map(({ clave }) => clave)).toEqual([tuerca, pija])
+  const ultimas = await lineas.ultimasVentas({ desde: hoy, hasta: hoy })
+  expect([tuerca, pija].map(uuid => ultimas.get(uuid))).toEqual(['', '2025-03-10'])
+  expect((await lineas.porSucursal(siempre)).map(({ articulo }) => articulo).sort()).toEqual(
+    [tuerca, tuerca, pija].sort(),
+  )
   lineas.alCerrar()
 })
 

@@ -1,3 +1,4 @@
+import { obtenerUniones } from '#business/article/ListaUniones'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { ComponenteKit } from '#business/document/LineaDocumento'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
@@ -158,6 +159,15 @@ function lineasDe(fila: Fila) {
   }))
 }
 
+/** What was sold of a product that was joined to another one since is that one's. */
+const ahora = (articulo: string) => obtenerUniones().quedaDe(articulo) ?? articulo
+
+/** Empty is the latest: it was sold in these days. */
+const laMasReciente = (una: string | undefined, otra: string | undefined) => {
+  if (una === undefined || otra === undefined) return una ?? otra
+  return una && otra && (una > otra ? una : otra)
+}
+
 const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
 
 /** Every line that was sold, here and at other tills: what all reports add up. */
@@ -203,8 +213,29 @@ export class LineasVendidas {
     await articulos?.carga
     const { sql, args } = vendidosSinCosto(dias)
     const filas = await this.archivo.leer<{ n: number; articulo: string }>(sql, args)
-    const costos = filas.map(({ n, articulo }) => [n, articulos?.porUuid(articulo)?.precioCompra] as const)
+    const costos = filas.map(
+      ({ n, articulo }) => [n, articulos?.porUuid(ahora(articulo))?.precioCompra] as const,
+    )
     return Object.fromEntries(costos.flatMap(([n, costo]) => (costo ? [[n, costo]] : [])))
+  }
+
+  /** Products that were joined to another one, and that one, by the numbers that they have here. */
+  private async unidos(): Promise<Record<string, number>> {
+    const { todos } = obtenerUniones()
+    if (!todos.length) return {}
+    const uuids = new Set(todos.flatMap(({ idUuid }) => [idUuid, ahora(idUuid)]))
+    const filas = await this.archivo.leer<{ n: number; clave: string }>(
+      'SELECT n, clave FROM vendidos WHERE clave IN (SELECT value FROM json_each(?))',
+      [JSON.stringify([...uuids])],
+    )
+    // One that stayed may never have been sold: then one of the others stands for all.
+    const quedan = new Map(filas.map(({ n, clave }) => [ahora(clave), n]))
+    return Object.fromEntries(
+      filas.flatMap(({ n, clave }) => {
+        const queda = quedan.get(ahora(clave))!
+        return queda === n ? [] : [[n, queda]]
+      }),
+    )
   }
 
   /**
@@ -216,12 +247,14 @@ export class LineasVendidas {
     vendedor?: string,
     primeros?: Primeros,
   ): Promise<SumaVendida[]> {
-    await this.lleno(dias.desde)
+    await Promise.all([this.lleno(dias.desde), obtenerUniones().carga])
     const hoy = await this.costosDeHoy(dias)
-    const { sql, args } = sumarLineas({ dias, por, vendedor, primeros, hoy })
+    const unidos = por === 'articulo' ? await this.unidos() : undefined
+    const { sql, args } = sumarLineas({ dias, por, vendedor, primeros, hoy, unidos })
     const filas = await this.archivo.leer<FilaSql & SumaVendida>(sql, args)
     return filas.map(fila => ({
       ...fila,
+      clave: por === 'articulo' ? ahora(fila.clave) : fila.clave,
       cantidad: redondear6(fila.cantidad),
       pagado: redondear2(fila.pagado),
       iva: redondear2(fila.iva),
@@ -239,23 +272,30 @@ export class LineasVendidas {
 
   /** When each product (UUID) was last sold; empty for those that were sold in these days. */
   async ultimasVentas({ desde, hasta }: DiasVendidos): Promise<ReadonlyMap<string, string>> {
-    await this.lleno()
-    return enMapa(
+    await Promise.all([this.lleno(), obtenerUniones().carga])
+    const ultimas = await enMapa<string>(
       (...consulta) => this.archivo.leer(...consulta),
       `SELECT articulo clave, iif(n IN (SELECT vendido FROM lineas WHERE dia BETWEEN ? AND ?), '',
          (SELECT max(dia) FROM lineas WHERE vendido = n)) valor FROM vendidos WHERE articulo <> ''`,
       [fechaIso(desde), fechaIso(hasta)],
     )
+    for (const { idUuid } of obtenerUniones().todos) {
+      const queda = ahora(idUuid)
+      const reciente = laMasReciente(ultimas.get(idUuid), ultimas.get(queda))
+      if (reciente !== undefined) ultimas.set(queda, reciente)
+    }
+    return ultimas
   }
 
-  /** How many of each product each branch sold; a free line is no product. */
+  /** How many of each product each branch sold, in one or several rows; a free line is no product. */
   async porSucursal({ desde, hasta }: DiasVendidos): Promise<readonly VendidoEnSucursal[]> {
-    await this.lleno(desde)
-    return this.archivo.leer<FilaSql & VendidoEnSucursal>(
+    await Promise.all([this.lleno(desde), obtenerUniones().carga])
+    const filas = await this.archivo.leer<FilaSql & VendidoEnSucursal>(
       `SELECT articulo, sucursal, sum(cantidad) cantidad FROM lineas JOIN vendidos ON n = vendido
        WHERE dia BETWEEN ? AND ? AND articulo <> '' GROUP BY vendido, sucursal`,
       [fechaIso(desde), fechaIso(hasta)],
     )
+    return filas.map(fila => ({ ...fila, articulo: ahora(fila.articulo) }))
   }
 
   /** By sale (UUID), how much of each peso paid is VAT. Only of those that have been read. */

@@ -154,10 +154,12 @@ interface Suma {
   primeros?: Primeros
   /** What a piece costs today, of products that were sold without a cost, by their number. */
   hoy: Readonly<Record<string, number>>
+  /** Products that were joined to another one, and that one, by their numbers. */
+  unidos?: Readonly<Record<string, number>>
 }
 
 /** The largest amount first, or what `primeros` puts first. */
-export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sentencia {
+export function sumarLineas({ dias, por, vendedor, primeros, hoy, unidos = {} }: Suma): Sentencia {
   const todos: Dias = [fechaIso(dias.desde), fechaIso(dias.hasta)]
   const clave = EN_LINEAS[por]
   // Few lines belong to a campaign or a batch: they are found by that, not by their days.
@@ -196,14 +198,23 @@ export function sumarLineas({ dias, por, vendedor, primeros, hoy }: Suma): Sente
         WHERE costo IS NULL AND dia BETWEEN ? AND ? ${suyas}`,
       args: [JSON.stringify(hoy), ...todos, ...suyo],
     })
+  const conUnidos = por === 'articulo' && Object.keys(unidos).length > 0
+  const [de, junto] = conUnidos
+    ? ['p LEFT JOIN unidos ON n = p.clave', (columna: string) => `coalesce(queda, p.${columna})`]
+    : ['', (columna: string) => columna]
   const orden = `ORDER BY ${primeros?.de === 'cantidad' ? 'cantidad DESC, ' : ''}pagado DESC`
   return {
-    sql: `SELECT ${por === 'articulo' ? 'v.clave' : 's.clave'} clave, coalesce(nombre, '') nombre, coalesce(sku, '') sku,
+    sql: `${conUnidos ? 'WITH unidos (n, queda) AS MATERIALIZED (SELECT CAST(key AS INTEGER), value FROM json_each(?))' : ''}
+      SELECT ${por === 'articulo' ? 'v.clave' : 's.clave'} clave, coalesce(nombre, '') nombre, coalesce(sku, '') sku,
         ventas, ${UNIDOS}
-      FROM (SELECT clave, max(vendido) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
-        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) GROUP BY clave HAVING sum(ventas) > 0 OR abs(sum(pagado)) > 0.004
+      FROM (SELECT ${junto('clave')} clave, max(${junto('vendido')}) vendido, sum(ventas) ventas, ${UNIDOS.map(una => `sum(${una}) ${una}`)}
+        FROM (${partes.map(({ sql }) => sql).join(' UNION ALL ')}) ${de} GROUP BY 1 HAVING sum(ventas) > 0 OR abs(sum(pagado)) > 0.004
         ${primeros ? `${orden} LIMIT ?` : ''}) s
       LEFT JOIN vendidos v ON n = vendido ${orden}`,
-    args: [...partes.flatMap(({ args = [] }) => args), ...(primeros ? [primeros.cuantos] : [])],
+    args: [
+      ...(conUnidos ? [JSON.stringify(unidos)] : []),
+      ...partes.flatMap(({ args = [] }) => args),
+      ...(primeros ? [primeros.cuantos] : []),
+    ],
   }
 }

@@ -126,8 +126,20 @@ class Cuaderno {
   /** Which counts have corrected a product or size of a branch. */
   readonly conteos = new Map<string, readonly string[]>()
 
+  /** Products that were joined to others. */
+  private readonly unidos = new Map<string, string>()
+
   en(sucursal: string, que: string): number {
     return this.hay.get(`${sucursal} ${que}`) ?? 0
+  }
+  unir(sobra: string, queda: string) {
+    this.unidos.set(sobra, queda)
+    for (const [clave, piezas] of this.hay) {
+      const [sucursal = '', ...que] = clave.split(' ')
+      if (que.join(' ') !== sobra) continue
+      this.hay.delete(clave)
+      this.hay.set(`${sucursal} ${queda}`, this.en(sucursal, queda) + piezas)
+    }
   }
   debe(proveedor: string): number {
     return this.deben.get(proveedor) ?? 0
@@ -136,7 +148,8 @@ class Cuaderno {
     this.deben.set(proveedor, redondear2(this.debe(proveedor) + monto))
   }
   mover(sucursal: string, lineas: readonly Pieza[], signo: 1 | -1) {
-    for (const { articulo, talla, piezas, series = [] } of lineas) {
+    for (const { articulo: dicho, talla, piezas, series = [] } of lineas) {
+      const articulo = this.unidos.get(dicho) ?? dicho
       for (const que of talla ? [articulo, talla] : [articulo])
         this.hay.set(`${sucursal} ${que}`, this.en(sucursal, que) + signo * piezas)
       for (const serie of series)
@@ -221,13 +234,19 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
   const articulo = (nombre: string): Articulo => buscar('ListaArticulos').porUuid(uuids.get(nombre)!)!
   const variante = (talla?: string) =>
     talla ? obtenerListaVariantes().porUuid(uuids.get(talla)!) : undefined
-  const tasa = (nombre: string) => (CLASES.find(uno => uno.nombre === nombre)?.tasaIva === '0' ? 0 : 0.16)
+  /** Products that somebody registered a second time, and joins to the first one some day. */
+  const dobles: { nombre: string; de: (typeof CLASES)[number] }[] = []
+  const doblesDeAqui = () =>
+    dobles.filter(({ nombre }) => buscar('ListaArticulos').porUuid(uuids.get(nombre)!) !== undefined)
+  const clases = () => [...CLASES, ...doblesDeAqui().map(({ nombre, de }) => ({ ...de, nombre }))]
+  const tasa = (nombre: string) =>
+    CLASES.find(uno => nombre.startsWith(uno.nombre))?.tasaIva === '0' ? 0 : 0.16
   /** Those that came at this till: nobody sells one drill twice. */
   const propias = (series: readonly string[]) => series.filter(serie => serie.startsWith(`${abierta}-`))
 
   /** Some pieces of what lies in a branch. */
   const tomar = (sucursal: string): Pieza[] =>
-    CLASES.flatMap(({ nombre, controlaSerie }) => {
+    clases().flatMap(({ nombre, controlaSerie }) => {
       const talla = nombre === 'PLAYERA' ? azar.uno(TALLAS) : undefined
       const suyas = propias([...cuaderno.series].flatMap(([s, lugar]) => (lugar === sucursal ? s : [])))
       const hay = Math.min(
@@ -241,7 +260,7 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
       return { articulo: nombre, talla, piezas, costo: azar.entero(1, 9), series }
     })
   const llegan = (): Pieza[] => {
-    const lineas = CLASES.flatMap(({ nombre, controlaSerie }) => {
+    const lineas = clases().flatMap(({ nombre, controlaSerie }) => {
       if (azar.siguiente() < 0.5) return []
       const piezas = azar.entero(1, 6)
       const talla = nombre === 'PLAYERA' ? azar.uno(TALLAS) : undefined
@@ -392,6 +411,20 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
         if (!perdidas) de.mover(origen!, falta, 1)
       })
     },
+    async registrarOtraVez() {
+      const de = azar.uno(CLASES.filter(({ nombre }) => ['CLAVO', 'ARROZ', 'CREMA'].includes(nombre)))
+      const nombre = `${de.nombre} ${dobles.length + 2}`
+      const nuevo = await obtenerServicioArticulos().crearArticuloLocal({ precioCompra: 10, ...de, nombre })
+      uuids.set(nombre, nuevo.idUuid)
+      dobles.push({ nombre, de })
+    },
+    async unir() {
+      const doble = azar.uno(doblesDeAqui())
+      if (!doble) return
+      const [queda, sobra] = [articulo(doble.de.nombre), articulo(doble.nombre)]
+      await obtenerServicioArticulos().unirArticulos([{ queda, sobra, datos: queda }])
+      anotar(`unir ${doble.nombre}`, de => de.unir(doble.nombre, doble.de.nombre))
+    },
     async merma() {
       const [sucursal, lineas] = [aqui(), tomar(aqui())]
       await registrarAjusteStock(
@@ -503,6 +536,7 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
     },
   }
 
+  const nombres = () => [...CLASES, ...dobles].map(({ nombre }) => nombre)
   async function cifras() {
     const todos = [...uuids.values()]
     const [deArticulo, deTalla] = [
@@ -516,7 +550,7 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
     }
     return {
       hay: sucursales.map(sucursal => [
-        ...CLASES.map(({ nombre }) => `${nombre} ${deArticulo(uuids.get(nombre)!, sucursal)}`),
+        ...nombres().map(nombre => `${nombre} ${deArticulo(uuids.get(nombre)!, sucursal)}`),
         ...TALLAS.map(talla => `${talla} ${deTalla(uuids.get(talla)!, sucursal)}`),
       ]),
       lotes: await Promise.all(sucursales.map(enLotes)),
@@ -535,7 +569,7 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
   }
   const escritas = () => ({
     hay: sucursales.map(sucursal =>
-      [...CLASES.map(({ nombre }) => nombre), ...TALLAS].map(que => `${que} ${cuaderno.en(sucursal, que)}`),
+      [...nombres(), ...TALLAS].map(que => `${que} ${cuaderno.en(sucursal, que)}`),
     ),
     lotes: sucursales.map(sucursal => Math.max(0, cuaderno.en(sucursal, 'CREMA'))),
     aqui: CLASES.map(({ nombre }) => cuaderno.en(aqui(), nombre)),
@@ -547,10 +581,10 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
   })
 
   const { otraCaja: _, sincronizar: __, ...usuales } = acciones
-  const nombres = [...Object.keys(usuales), 'recibir', 'recibir'] as (keyof typeof acciones)[]
+  const posibles = [...Object.keys(usuales), 'recibir', 'recibir'] as (keyof typeof acciones)[]
   for (let paso = 1; paso <= PASOS; paso++) {
     const fijas = { 0: 'otraCaja', 5: 'sincronizar' } as const
-    const cual = fijas[(paso % 10) as 0] ?? azar.uno(nombres)
+    const cual = fijas[(paso % 10) as 0] ?? azar.uno(posibles)
     diario.push(`${paso}. ${cual} (caja ${abierta})`)
     await acciones[cual]()
     leer()
