@@ -5,6 +5,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { leerFilasProductos } from '../import/leerProductos'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
@@ -144,6 +145,25 @@ it('a kit may have its own VAT, costs of its parts and a line for the quote’s 
   }
   expect(caja.actual.pie.factura).toBe('SIN FACTURA')
   expect(new EditorKit(kit).costo).toBe(15)
+})
+
+it('a kit with a part that was deleted is sold only by whoever knows, and its ticket promises no more than there is', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Taladro' }, { nombre: 'Broca' }] })
+  await Promise.all([obtenerListaKits().carga, obtenerListaFichasKit().carga])
+  const editor = new EditorKit(undefined)
+  const datos = { nombre: 'Taller', sku: 'TAL', precio: '100', descripcion: 'Taladro con broca' }
+  for (const [campo, valor] of Object.entries(datos)) editor.f.cambiar(campo as keyof typeof datos, valor)
+  for (const nombre of ['Taladro', 'Broca']) await editor.renglones.agregar(articulo(nombre))
+  const kit = await editor.f.guardar()
+  await obtenerServicioArticulos().ocultarArticulos([articulo('Taladro')])
+  for (const vende of [false, true]) {
+    const aplicado = caja.conjuntos.aplicarKit(kit!)
+    await responder([MODAL_COMPLETO, vende])
+    await aplicado
+  }
+  expect(caja.actual.lineas).toMatchObject([
+    { nombreArticulo: 'TALLER', componentesKit: [{ nombre: 'Broca' }] },
+  ])
 })
 
 it('a kit that another till changed meanwhile keeps that change, and what only others read in it', async () => {

@@ -49,7 +49,6 @@ async function conTallas(linea: LineaDocumento): Promise<LineaDocumento | undefi
   return { ...linea, componentesKit }
 }
 
-/** Kits and templates: several articles that go into the document at once. */
 /** Its price is still that of the whole. */
 const vendeIncompleto = ({ nombreKit }: Kit, eliminados: readonly string[]) =>
   confirmar(
@@ -58,6 +57,7 @@ const vendeIncompleto = ({ nombreKit }: Kit, eliminados: readonly string[]) =>
     { confirmar: 'Vender así' },
   )
 
+/** Kits and templates: several articles that go into the document at once. */
 export class ConjuntosVenta {
   private readonly indice = new IndiceBusqueda()
 

@@ -38,7 +38,8 @@ export function lineaDeKit(
   }))
   const linea: LineaDocumento = {
     idKit: kit.idKit,
-    nombreArticulo: kit.descripcionCotizacion.trim() || kit.nombreKit,
+    // Its own text would still promise what is gone.
+    nombreArticulo: (eliminados.length === 0 && kit.descripcionCotizacion.trim()) || kit.nombreKit,
     nombreArticuloCatalogo: kit.nombreKit,
     nombreArticuloEsHtml: false,
     sku: kit.sku.trim(),
