@@ -26,7 +26,7 @@ export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
     if (factura.uuid && factura.estado.toUpperCase() !== venta.estadoFactura.toUpperCase())
       await aplicarFactura(venta, factura)
     const cancelada = factura.uuid && factura.estado.toUpperCase() === 'CANCELADA'
-    const iva = cancelada ? await devolverIvaAgregado({ ...venta, uuidCfdi: factura.uuid }) : 0
+    const iva = cancelada ? await devolverIvaAgregado({ ...venta, uuidCfdi: factura.uuid }) : undefined
     const folio = folioCfdiTexto(venta)
     await mostrarDialogoAviso(
       `Venta ${venta.folio}`,
@@ -35,7 +35,7 @@ export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
         `UUID: ${factura.uuid || '(sin UUID — aún no timbrada)'}`,
         `Estado: ${etiquetaEstadoCfdi(factura.estado) || 'sin factura'}`,
         factura.detalle && `SAT: ${factura.detalle}`,
-        textoIvaDevuelto(iva),
+        iva && textoIvaDevuelto(iva),
       ]
         .filter(Boolean)
         .join('\n'),

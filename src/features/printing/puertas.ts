@@ -107,13 +107,14 @@ async function opcionesSinImpresora(venta: DetalleVenta) {
   if (eleccion === 'apagar') await buscar('PreferenciasApp').cambiar({ deshabilitarImpresion: true })
 }
 
-let avisadaEn: unknown
+const YA_DICHO = 'impresion.sinImpresora'
 
-/** Said once in each run: a shop without a printer sells as well as any other. */
+/** Said once on each device, and never again: a shop without a printer sells as well as any other. */
 function avisarSinImpresora(venta: DetalleVenta) {
+  const { preferencias } = plataforma()
   // A warning goes first; the next sale says it.
-  if (avisadaEn === plataforma() || avisos.banner?.tono === 'aviso') return
-  avisadaEn = plataforma()
+  if (preferencias.leer(YA_DICHO) === true || avisos.banner?.tono === 'aviso') return
+  void preferencias.guardar(YA_DICHO, true)
   mostrarBannerAviso({
     titulo: 'Ticket sin imprimir',
     mensaje: `Venta ${venta.folio} guardada.`,

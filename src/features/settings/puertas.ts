@@ -3,9 +3,9 @@ import type { Permiso } from '#platform/PermisosDispositivo'
 
 export { hayAjusteGeneral } from './general/ajustesGenerales'
 
-/** As its switch does. */
-export const encenderModulo = async (clave: string): Promise<void> =>
-  (await import('./modules/cambiarModulo')).cambiarModulo(clave, true)
+/** True at once where it is on, else once somebody has agreed to switch it on. */
+export const pedirModulo = async (clave: string): Promise<boolean> =>
+  (await import('./modules/pedirModulo')).pedirModulo(clave)
 
 /** Asks the user for what the device must allow, and tells him where to change it if he has refused that for good. */
 export const asegurarPermiso = async (permiso: Permiso): Promise<boolean> =>

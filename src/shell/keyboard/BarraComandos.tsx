@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useLayoutEffect } from 'react'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { ALTO_BARRA } from '#shell/bar/medidasBarra'
 import { DE_ESCRITORIO, usePantallaAngosta } from '#ui/pantalla'
@@ -57,10 +58,14 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
 /** The keys that work right now, at the foot of the screen. For the eye and the mouse: nobody has to tab through it. */
 export const BarraComandos = observer(() => {
   const angosta = usePantallaAngosta()
-  if (!teclado.habilitado || !teclado.hayTeclado || angosta) return null
-  const entradas = entradasBarra()
+  const entradas = teclado.habilitado && teclado.hayTeclado && !angosta ? entradasBarra() : undefined
   // Under a dialog the bar keeps its room, so that the page behind doesn't jump.
-  if (entradas.length === 0 && !teclado.hayEmergente) return null
+  const visible = entradas !== undefined && (entradas.length > 0 || teclado.hayEmergente)
+  useLayoutEffect(() => {
+    // What covers the page leaves it free.
+    document.documentElement.style.setProperty('--alto-teclas', visible ? `${ALTO_BARRA}px` : '0px')
+  }, [visible])
+  if (!visible) return null
   return (
     <Barra
       aria-label="Teclas de esta pantalla"

@@ -1,14 +1,13 @@
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { cerrarSesionOBloquear } from '#features/access/salir'
 import { registrarGastoDialogo } from '#features/sales/cash/abrirCaja'
-import { encenderModulo } from '#features/settings/puertas'
+import { pedirModulo } from '#features/settings/puertas'
 import { moduloDelCatalogo } from '#nav/access/modulos'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
 import { conCajaDePatio, pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
-import { confirmar } from '#ui/dialogs/dialogos'
 import { senalarAjuste } from '#ui/forms/senalarAjuste'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
@@ -126,15 +125,7 @@ export const comandosDeEntradas = (): ComandoPaleta[] => [
 ]
 
 async function encenderYAbrir(entrada: EntradaPaleta): Promise<void> {
-  const { clave, titulo } = moduloDelCatalogo(entrada.modulo!)!
-  const si = await confirmar(
-    `¿Encender «${titulo}»?`,
-    'Este módulo está apagado. Puedes apagarlo otra vez en Módulos del negocio.',
-    { confirmar: 'Encender y abrir' },
-  )
-  if (!si) return
-  await encenderModulo(clave)
-  await abrirEntradaPaleta(entrada)
+  if (await pedirModulo(moduloDelCatalogo(entrada.modulo!)!.clave)) await abrirEntradaPaleta(entrada)
 }
 
 /** A shop begins with few modules: what it asks for may be there, and only be off. */

@@ -6,6 +6,7 @@ import { useAlRegresar } from '#nav/routes/pagina'
 import { BotonIcono } from '../fields/BotonIcono'
 import { useOcupado } from '../fields/useOcupado'
 import { EncabezadoPagina, type PropsEncabezado } from '../pages/EncabezadoPagina'
+import { DE_ESCRITORIO } from '../pantalla'
 import { desplazarConTeclas } from './desplazarConTeclas'
 import { QUEDARSE } from './quedarse'
 
@@ -38,6 +39,8 @@ const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
     margin: '0 auto',
     padding: '8px 12px max(12px, env(safe-area-inset-bottom))',
   },
+  // The keys that work here stay in sight.
+  [DE_ESCRITORIO]: { '&:not(.ventana)': { bottom: 'var(--alto-teclas, 0px)' } },
   // As any other dialog: from the lower edge of a phone, in the middle of a larger screen.
   '&.ventana .MuiDialog-container': { alignItems: 'end' },
   '&.ventana .MuiDialog-paper': {

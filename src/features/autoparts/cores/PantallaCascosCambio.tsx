@@ -2,7 +2,9 @@ import { observer } from 'mobx-react-lite'
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
+import { aceptaConFactura } from '#features/sales/puertas'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
@@ -38,6 +40,11 @@ async function conPermiso(
   avisarHecho(casco.nombrePieza, hecho)
 }
 
+const CON_FACTURA = {
+  mensaje: 'La factura seguirá diciendo el depósito que ahora se devuelve.',
+  confirmar: 'Devolver de todos modos',
+}
+
 async function recibir(casco: MovimientoCasco) {
   const traido = await abrirDialogo<CascoTraido>(
     cerrar => <DialogoRecibirCasco casco={casco} cerrar={cerrar} />,
@@ -45,6 +52,8 @@ async function recibir(casco: MovimientoCasco) {
   )
   if (!traido) return
   const importe = traido.cantidad * traido.porPieza
+  const venta = importe > 0 ? buscar('ListaVentas').porUuid(casco.idVenta) : undefined
+  if (venta && !(await aceptaConFactura([venta], CON_FACTURA))) return
   if (traido.forma === 'efectivo' && !(await alcanzaLaCaja(importe, 'El depósito'))) return
   await conPermiso(
     casco,

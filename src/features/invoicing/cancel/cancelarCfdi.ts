@@ -44,8 +44,8 @@ export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
     await aplicarFactura(venta, hecha)
     const aceptada = hecha.estado.trim().toUpperCase() === 'CANCELADA'
     // Until then the invoice holds, and with it all that it asks of the customer.
-    const iva = aceptada ? await devolverIvaAgregado(venta, permiso.constancia) : 0
-    const sigue = aceptada ? textoIvaDevuelto(iva) : 'Falta que el SAT la acepte'
+    const iva = aceptada ? await devolverIvaAgregado(venta, permiso.constancia) : undefined
+    const sigue = iva ? textoIvaDevuelto(iva) : 'Falta que el SAT la acepte'
     const partes = [`Motivo ${cancelacion.motivo}`, documento, sigue]
     avisarHecho(partes.filter(Boolean).join(' · '), 'Cancelación enviada')
   } catch (error) {

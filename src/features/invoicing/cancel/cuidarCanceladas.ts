@@ -5,8 +5,8 @@ import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/va
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { ivaCobrado, ivaDebido } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { devolverIvaAgregado, textoIvaDevuelto } from '../stamp/cobrarIvaAgregado'
+import { avisarHecho, avisoError, mostrarBannerAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
+import { devolverIvaAgregado, type IvaDevuelto, textoIvaDevuelto } from '../stamp/cobrarIvaAgregado'
 
 /** Whoever cancels an invoice on another device says right afterwards out of which drawer its VAT goes back. */
 const PAUSA_MS = 10_000
@@ -18,26 +18,33 @@ const anotarFalla = (traza: unknown) =>
     traza,
   })
 
+const avisar = (venta: ResumenVenta, devuelto: IvaDevuelto, accion?: OpcionesAviso['accion']) =>
+  mostrarBannerAviso({
+    titulo: 'Factura cancelada',
+    mensaje: `${textoIvaDevuelto(devuelto)} · ${nombrarVenta(venta)} · ${venta.nombreCliente}`,
+    tono: 'aviso',
+    segundos: 15,
+    insiste: true,
+    accion,
+  })
+
 /** Money that lies here only goes back when somebody hands it over. */
 async function recordarDevolucion(venta: ResumenVenta) {
   const cobrado = await ivaCobrado(venta)
   if (!cobrado?.guardadaAqui) return
-  mostrarBannerAviso({
-    titulo: 'Factura cancelada',
-    mensaje: `${textoIvaDevuelto(cobrado.monto)} · ${nombrarVenta(venta)} · ${venta.nombreCliente}`,
-    tono: 'aviso',
-    segundos: 15,
-    insiste: true,
-    accion: {
+  avisar(
+    venta,
+    { deCaja: cobrado.monto, aFavor: 0 },
+    {
       etiqueta: 'Ya lo devolví',
       alPresionar: () =>
         void devolverIvaAgregado(venta)
-          .then(monto => monto > 0 && avisarHecho('Anotado en la caja'))
+          .then(({ deCaja }) => deCaja > 0 && avisarHecho('Anotado en la caja'))
           .catch(error =>
             avisoError('No se pudo anotar la devolución.', { titulo: 'Factura cancelada', error }),
           ),
     },
-  })
+  )
 }
 
 async function revisar(uuid: string) {
@@ -45,8 +52,9 @@ async function revisar(uuid: string) {
   await ventas.traer([uuid])
   const venta = ventas.porUuid(uuid)
   if (!venta || estadoFactura(venta) !== 'CANCELADA' || estaCancelada(venta)) return
-  if (ivaDebido(venta)) await devolverIvaAgregado(venta)
-  else await recordarDevolucion(venta)
+  if (!ivaDebido(venta)) return recordarDevolucion(venta)
+  const devuelto = await devolverIvaAgregado(venta)
+  if (devuelto.aFavor > 0) avisar(venta, devuelto)
 }
 
 /** A sale whose cancelled invoice still asks something of the customer. */

@@ -113,23 +113,30 @@ export async function cobrarIvaAgregado(
   }
 }
 
-/**
- * Without its invoice that VAT is nobody's: it is no longer owed, or goes back to whoever paid it; once, whichever device does it.
- * Answers what has to be given back out of the drawer.
- */
-export async function devolverIvaAgregado(venta: ResumenVenta, constancia?: string): Promise<number> {
+export interface IvaDevuelto {
+  /** To be given back out of this drawer. */
+  readonly deCaja: number
+  /** He had paid for it already, with what he owed: that money is his. */
+  readonly aFavor: number
+}
+
+const NADA: IvaDevuelto = { deCaja: 0, aFavor: 0 }
+
+/** Without its invoice that VAT is nobody's: it is no longer owed, or goes back to whoever paid it; once, whichever device does it. */
+export async function devolverIvaAgregado(venta: ResumenVenta, constancia?: string): Promise<IvaDevuelto> {
   const { idUuid, folio } = venta
   const debido = ivaDebido(venta)
   if (debido) {
+    const { saldoPendiente } = buscar('ListaVentas').porUuid(idUuid) ?? venta
     await registrarOperacion({
       tipo: 'venta.ajustar_saldo',
       descripcion: `IVA de la factura cancelada de ${folio}`,
       ...perdonarIva(debido, constancia),
     })
-    return 0
+    return { ...NADA, aFavor: redondear2(Math.max(0, debido.montoAbono - saldoPendiente)) }
   }
   const cobrado = await ivaCobrado(venta)
-  if (!cobrado) return 0
+  if (!cobrado) return NADA
   // Whoever doesn't say gives it back where it was paid.
   const otraCaja = (await elegirCajaQueDevuelve(cobrado, cobrado.monto)) ?? true
   const { enEquipo, campos } = alDevolverIva(cobrado, folio, otraCaja)
@@ -140,8 +147,10 @@ export async function devolverIvaAgregado(venta: ResumenVenta, constancia?: stri
     enEquipo,
     filas: [{ tabla: 'ventas', id: idUuid, campos }],
   })
-  return otraCaja ? 0 : cobrado.monto
+  return otraCaja ? NADA : { ...NADA, deCaja: cobrado.monto }
 }
 
-export const textoIvaDevuelto = (monto: number): string =>
-  monto > 0 ? `Devuelve al cliente ${formatearDinero(monto)} de IVA` : ''
+export function textoIvaDevuelto({ deCaja, aFavor }: IvaDevuelto): string {
+  if (aFavor > 0) return `El cliente ya había pagado ${formatearDinero(aFavor)} de IVA: quedan a su favor`
+  return deCaja > 0 ? `Devuelve al cliente ${formatearDinero(deCaja)} de IVA` : ''
+}

@@ -188,9 +188,8 @@ it('books the VAT that an invoice puts on top once, also when its answer came to
   expect(await montos()).toEqual([2.48])
   expect(buscar('IntentosFactura').de(await alDia())).toBeUndefined()
   // Without the invoice it goes back, once too.
-  expect([await devolverIvaAgregado(await alDia()), await devolverIvaAgregado(await alDia())]).toEqual([
-    2.48, 0,
-  ])
+  for (const deCaja of [2.48, 0])
+    expect(await devolverIvaAgregado(await alDia())).toEqual({ deCaja, aFavor: 0 })
   expect(await montos()).toEqual([2.48, -2.48])
 })
 
@@ -214,7 +213,8 @@ it('gives back the VAT that an invoice had put on top, also from another device,
   await base.ejecutar('DELETE FROM caja_mov_local')
   const alDia = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
   const [devuelto] = await Promise.all([devolverIvaAgregado(alDia), responder(['dialogo', true])])
-  expect([devuelto, await base.consultar('SELECT * FROM caja_mov_local')]).toEqual([0, []])
+  expect(devuelto).toEqual({ deCaja: 0, aFavor: 0 })
+  expect(await base.consultar('SELECT * FROM caja_mov_local')).toEqual([])
 
   // The till hears of it.
   equipo('caja-1')
@@ -309,6 +309,14 @@ describe('an invoice that puts VAT on top of a debt, cancelled', () => {
     await ApiFacturacion.cancelar(idUuid, { motivo: '02', folioSustitucion: '' }, 'x')
     await Promise.all([verEstadoCfdi(venta), responder(['aviso'])])
     expect((await alDia(idUuid)).saldoPendiente).toBe(antes)
+  })
+
+  it('says that he has paid for it already, once: that money is his', async () => {
+    const { idUuid } = await facturar()
+    const { saldoPendiente: monto } = await alDia(idUuid)
+    await registrarAbono(await alDia(idUuid), { monto: monto - 1, metodoPago: 'EFECTIVO' })
+    for (const aFavor of [1.48, 0])
+      expect(await devolverIvaAgregado(await alDia(idUuid))).toEqual({ deCaja: 0, aFavor })
   })
 
   it('owes it no longer where another device has cancelled it', async () => {

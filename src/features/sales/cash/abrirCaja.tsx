@@ -2,6 +2,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import type { DeQuien } from '#business/drawer/PersonaCaja'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { veTodasLasVentas } from '#nav/access/permisos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, ejecutarConProgreso, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
@@ -80,25 +81,44 @@ export async function realizarCorte(): Promise<CorteCaja | undefined> {
   return corte
 }
 
+type AccionCaja = AccionEncabezado & { readonly tecla: string; readonly alPresionar: () => unknown }
+
+function Desglose({ acciones }: { acciones: readonly AccionCaja[] }) {
+  useAtajos(
+    20,
+    acciones.map(({ tecla, etiqueta, alPresionar }) => ({ tecla, etiqueta, accion: alPresionar })),
+  )
+  return <DesgloseCaja />
+}
+
 /** What the cash card is made of, and what is done with the money. */
 export function abrirVentasDelCorte(): Promise<void> {
-  const acciones: (AccionEncabezado | false)[] = [
+  const todas: (AccionCaja | false)[] = [
     // Who may not see everybody's sales needs somebody's consent for it, and closes her day all the same.
     (veTodasLasVentas() || puedeCobrar()) && {
       icono: 'point_of_sale',
       etiqueta: 'Realizar corte',
       estilo: 'principal',
+      tecla: 'F2',
       alPresionar: realizarCorte,
     },
-    puedeCobrar() && { icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGastoDialogo },
-    puedeCobrar() && { icono: 'payments_outlined', etiqueta: 'Entregar dinero', alPresionar: entregarDinero },
+    puedeCobrar() && {
+      icono: 'money_off',
+      etiqueta: 'Gasto',
+      tecla: 'F4',
+      alPresionar: registrarGastoDialogo,
+    },
+    puedeCobrar() && {
+      icono: 'payments_outlined',
+      etiqueta: 'Entregar dinero',
+      tecla: 'F7',
+      alPresionar: entregarDinero,
+    },
   ]
+  const acciones = todas.filter(accion => accion !== false)
   return mostrarModalPantallaCompleta<void>(
     buscar('ServicioCaja').cortes.length > 0 ? 'Ventas del último corte' : 'Ventas y caja',
-    () => <DesgloseCaja />,
-    {
-      icono: 'point_of_sale',
-      acciones: () => acciones.filter(accion => accion !== false),
-    },
+    () => <Desglose acciones={acciones} />,
+    { icono: 'point_of_sale', acciones: () => acciones },
   )
 }

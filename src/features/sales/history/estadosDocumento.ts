@@ -42,11 +42,12 @@ import {
   imprimirTicketTexto,
   imprimirTicketVenta,
 } from '#features/printing/puertas'
+import { pedirModulo } from '#features/settings/puertas'
 import { entradasDeLineas } from '#features/suppliers/entradasPedido'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { moduloApagado } from '#nav/access/moduloEnUso'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
-import { paginaLista } from '#nav/routes/lugares'
+import { paginaLista, rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -172,9 +173,16 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
     {
       etiqueta: 'Cambio o devolución',
       icono: 'swap_horiz',
+      // Who wants to give one piece back looks for it here, also where nobody has switched that on yet.
       visible: venta =>
-        esVenta(venta) && !estaCancelada(venta) && paginaLista('/cambios-devoluciones/registrar'),
-      hacer: ({ idUuid }) => abrirRuta('/cambios-devoluciones/registrar', { consulta: { venta: idUuid } }),
+        hayMostrador() &&
+        esVenta(venta) &&
+        !estaCancelada(venta) &&
+        rutaPermitidaPorGuardas('/cambios-devoluciones/registrar'),
+      hacer: async ({ idUuid }) => {
+        if (await pedirModulo('cambios'))
+          await abrirRuta('/cambios-devoluciones/registrar', { consulta: { venta: idUuid } })
+      },
     },
     {
       etiqueta: 'Imprimir venta…',

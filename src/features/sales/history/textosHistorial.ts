@@ -15,6 +15,7 @@ import { formaDePago } from '#business/document/formaDePago'
 import { esEnEspera } from '#business/document/marcaEspera'
 import { quedoAMedias } from '#business/invoice/tieneFactura'
 import { redondear2 } from '#data/database/valores'
+import { USUARIO_DUENO } from '#data/session/EstadoSesion'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { formatearDinero } from '#ui/text/formato'
 
@@ -26,9 +27,9 @@ export const nombresEstado: Readonly<Record<string, string>> = {
 
 const numeroOFolio = (folio: string, numero: number | undefined) => folio.trim() || numero?.toString() || ''
 
-/** The address of an account names nobody. */
+/** Neither the address of an account names anybody, nor what the owner signs in with where he has none. */
 const persona = (usuario: string, nombre: string) =>
-  (usuario.includes('@') && nombre.trim()) || usuario.trim() || nombre.trim()
+  ((usuario.includes('@') || usuario === USUARIO_DUENO) && nombre.trim()) || usuario.trim() || nombre.trim()
 
 /** Who sold it: of a quote that became a sale, the one who charged it. */
 export const vendedor = (venta: ResumenVenta): string => {
