@@ -40,7 +40,9 @@ const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
     padding: '8px 12px max(12px, env(safe-area-inset-bottom))',
   },
   // The keys that work here stay in sight.
-  [DE_ESCRITORIO]: { '&:not(.ventana)': { bottom: 'var(--alto-teclas, 0px)' } },
+  [DE_ESCRITORIO]: {
+    '&:not(.ventana), &:not(.ventana) > .MuiBackdrop-root': { bottom: 'var(--alto-teclas, 0px)' },
+  },
   // As any other dialog: from the lower edge of a phone, in the middle of a larger screen.
   '&.ventana .MuiDialog-container': { alignItems: 'end' },
   '&.ventana .MuiDialog-paper': {
