@@ -1,8 +1,9 @@
 import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
+import { type MouseEvent, useEffect } from 'react'
 import { leerObjeto } from '#data/database/valores'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
@@ -38,6 +39,13 @@ const Marco = styled('main')(
   })),
 )
 
+/** Whoever clicks beside the field, or on her own name, and types her PIN comes in all the same. */
+function conservarFoco(evento: MouseEvent) {
+  // On a phone that is how one puts the keyboard away.
+  if (teclado.hayTeclado && !(evento.target as Element).closest('input, button, label, a'))
+    evento.preventDefault()
+}
+
 /** The entrance. */
 export default observer(function PantallaLogin() {
   const { argumentos } = useRuta()
@@ -53,7 +61,7 @@ export default observer(function PantallaLogin() {
   return (
     <>
       <EncabezadoPagina titulo="Acceso de usuarios" icono="lock_outline" />
-      <Marco>
+      <Marco onMouseDown={conservarFoco}>
         <div className="marca" aria-hidden>
           <strong>Tiendora</strong>
           <span>Todo en un solo lugar.</span>

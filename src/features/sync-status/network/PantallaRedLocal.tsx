@@ -104,7 +104,7 @@ const Ramas = observer(({ c }: Props) => (
   >
     <span>
       <strong>Ventas de internet y de la tienda, sin pisarse.</strong> Lo que cobras por internet y lo que
-      cobras en tu red local (esta PC o las estaciones) se guarda por separado, con el equipo de origen.
+      cobras en tu red local (esta PC o las estaciones) se guarda por separado, con el equipo de origen.{' '}
       {c.conCuenta
         ? 'Cuando vuelve el internet, todo sube a la nube sin borrar ni mezclar ventas.'
         : 'Sin cuenta, todo se queda en tus equipos.'}{' '}
