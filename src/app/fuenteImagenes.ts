@@ -1,3 +1,4 @@
+import { llevaAdentro } from '#data/cloud/llevaAdentro'
 import { urlImagenArticulo } from '#data/cloud/urls'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { buscarOpcional } from '#registry'
@@ -5,7 +6,10 @@ import type { FuenteImagenes } from '#ui/images/FuenteImagenes'
 
 /** Pictures of the cloud; those that came from here need no line. */
 export const fuenteImagenes: FuenteImagenes = {
-  direccion: urlImagenArticulo,
+  direccion(referencia) {
+    const url = urlImagenArticulo(referencia)
+    return llevaAdentro(url) ? '' : url
+  },
   copiaLocal(referencia) {
     const copia = buscarOpcional('MediaLocalStore')?.copiaDe(urlImagenArticulo(referencia))
     return copia && rutaMedia(copia)

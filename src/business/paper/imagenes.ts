@@ -1,4 +1,4 @@
-import { urlBaseNube, urlImagenArticulo } from '#data/cloud/urls'
+import { esDeLaNube, urlImagenArticulo } from '#data/cloud/urls'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { aBase64 } from '#data/secure/base64'
 import { plataforma } from '#platform/Plataforma'
@@ -15,9 +15,6 @@ const esJpeg = (b: Uint8Array) => b.length > 5 && b[0] === 0xff && b[1] === 0xd8
 const esPng = (b: Uint8Array) => b.length > 15 && b[0] === 0x89 && b[1] === 0x50 && b[2] === 0x4e
 
 const comoDatos = (bytes: Uint8Array, tipo: string): ImagenPdf => `data:${tipo};base64,${aBase64(bytes)}`
-
-const esDeLaNube = (url: string) =>
-  Boolean(urlBaseNube()) && new URL(url).origin === new URL(urlBaseNube()).origin
 
 /** An address may have come with somebody else's catalogue: it leads to nothing in the shop's own network. */
 async function descargar(url: string): Promise<Uint8Array | undefined> {

@@ -16,6 +16,9 @@ export const urlLogin = (): string => plataforma().nube.direcciones.login
 export const hayUrlLogin = () => urlLogin() !== ''
 export const urlBaseNube = (): string => urlNegocio || plataforma().nube.direcciones.api
 
+export const esDeLaNube = (url: string): boolean =>
+  urlBaseNube() !== '' && new URL(url).origin === new URL(urlBaseNube()).origin
+
 /** The same address for a WebSocket. */
 export const urlCanal = (base: string, ruta: string, token: string) =>
   `${new URL(base).origin.replace(/^http/, 'ws')}${ruta}?${new URLSearchParams({ acceso: token })}`

@@ -238,7 +238,8 @@ export class ServicioSesion {
       ...(await datosEquipo()),
       ...(reactivar && { reactivar }),
     }
-    return this.#instalarSesion(await acceso().pedirSesion('/v1/sesion/negocio', cuerpo, nombre), cuentaNueva)
+    const respuesta = await acceso().pedirSesion('/v1/sesion/negocio', cuerpo, nombre)
+    return this.#instalarSesion(respuesta, cuentaNueva, cuentaNueva || reactivar)
   }
 
   /** A new account with its first business. `correo_pendiente`: a link that was sent must be opened first. */
@@ -263,7 +264,11 @@ export class ServicioSesion {
   }
 
   /** Everything is read and asked before anything is stored: a no leaves the former session as it was. */
-  async #instalarSesion({ cuenta: sesion, datos }: RespuestaSesion, cuentaNueva: boolean): Promise<boolean> {
+  async #instalarSesion(
+    { cuenta: sesion, datos }: RespuestaSesion,
+    cuentaNueva: boolean,
+    nubeVacia = cuentaNueva,
+  ): Promise<boolean> {
     if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
     await buscar('EstadoAcceso').abrirSellado()
     const abierta =
@@ -285,8 +290,8 @@ export class ServicioSesion {
     await anotarSiHayPin()
     await this.#anotarNegocio(datos)
     await this.#abrirSesion(cuenta)
-    // What the owner set before he had an account goes into its cloud.
-    if (cuentaNueva) await avalarLoDeAqui(exigirBase()).catch(() => {})
+    // It learns from here what its owner has settled, without an account or before a restored copy.
+    if (nubeVacia) await avalarLoDeAqui(exigirBase()).catch(() => {})
     return true
   }
 

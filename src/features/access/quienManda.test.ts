@@ -14,8 +14,9 @@ import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { ColaOutbox } from '#data/sync/ColaOutbox'
 import { reabrirSinPermiso } from '#data/sync/cuidarCola'
-import { registrarOperacion } from '#data/sync/operaciones'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { pedirSubirTodo } from '#data/sync/subirTodo'
 import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { conAnfitrion } from '#host/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -158,3 +159,18 @@ it.each(['loses the right', 'is sent away'])(
     expect(vivas(nube.nube.almacen, negocio, 'ventas')).toMatchObject([{ total: 20 }])
   },
 )
+
+it('a cloud that had been deleted learns again how the shop sells, also from a device that never told it', async () => {
+  const contrasena = 'secreta1234'
+  const { negocio } = crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena, negocio: 'La de Ana' })
+  const sesion = buscar('ServicioSesion')
+  const eleccion = () => sesion.identificar({ correo: 'ana@x.mx', contrasena })
+  await sesion.entrarANegocio(await eleccion(), negocio)
+  const id = nuevoUuid()
+  const json = JSON.stringify({ id, clave: 'ventas', permitir_precio_menor_catalogo: false })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'configuracion', id, json, updatedAt: '' }))
+  nube.nube.almacen.hacer('UPDATE negocios SET sin_nube = 1 WHERE id = ?', negocio)
+  await sesion.entrarANegocio(await eleccion(), negocio, { reactivar: true })
+  await pedirSubirTodo(buscar('BaseLocal').base!)
+  expect(await enNube('ventas')).toMatchObject([{ permitir_precio_menor_catalogo: false }])
+})

@@ -1,3 +1,4 @@
+import { esDeLaNube } from '#data/cloud/urls'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '../dialogs/avisos'
 import { abrirEnlaceExterno } from '../text/abrirEnlaceExterno'
@@ -38,9 +39,11 @@ export async function traerImagen(referencia: string, base: string): Promise<Ima
     let tipo = `image/${url.split('.').pop()}`.replace('/jpg', '/jpeg')
     if (esRutaLocal(url)) bytes = await archivos.leer(url)
     else {
+      const direccion = direccionImagen(url)
       const respuesta = await http.pedir({
         metodo: 'GET',
-        url: direccionImagen(url),
+        url: direccion,
+        soloPublicas: !esDeLaNube(direccion),
         limites: { recepcion: 30_000 },
       })
       if (respuesta.estado >= 400) throw new Error(`estado ${respuesta.estado}`)

@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { llevaAdentro } from '#data/cloud/llevaAdentro'
 import { esRutaLocal } from '../images/FuenteImagenes'
 
 /** Enough to look as it was written, and nothing that could cover the program or call home. */
@@ -42,10 +43,11 @@ function crearLimpiador() {
     if (nodo.nodeName !== 'IMG') return
     if (!nodo.hasAttribute('alt')) nodo.setAttribute('alt', '')
     nodo.removeAttribute('data-ruta')
-    const ruta = rutaImagenLocal(nodo.getAttribute('src') ?? '')
-    if (ruta === undefined) return
+    const src = nodo.getAttribute('src') ?? ''
+    const ruta = rutaImagenLocal(src)
+    if (ruta === undefined && !llevaAdentro(src.trim())) return
     nodo.removeAttribute('src')
-    nodo.setAttribute('data-ruta', ruta)
+    if (ruta !== undefined) nodo.setAttribute('data-ruta', ruta)
   })
   nuevo.addHook('uponSanitizeAttribute', (_nodo, dato) => {
     if (dato.attrName === 'style') dato.attrValue = limpiarEstilo(dato.attrValue)
