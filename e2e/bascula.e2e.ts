@@ -71,7 +71,6 @@ test('what lies on the scale is sold with one key, without its box and never twi
   bascula.pesar('ST,GS,+1.350kg')
   await pesar.getByRole('button', { name: 'Caja' }).click()
   await expect(pesar.getByText('$30.00')).toBeVisible()
-  await pesar.getByRole('textbox').focus()
   await teclado.pulsar('Enter')
   await expect(page.getByText('1.000 kg de JITOMATE agregado')).toBeVisible()
 

@@ -139,6 +139,9 @@ describe('a label for a label printer', () => {
       )?.[1]
     expect([45, 30, 24].map(ancho => precioEn(12_500, ancho))).toEqual(['$12,500.00', '$12,500', undefined])
     expect(precioEn(12_500.5, 50)).toBe('$12,500.50')
+    const conCodigo = (sku: string) => programaTspl(etiqueta({ sku }), config({ anchoMm: 30, altoMm: 20 }))
+    expect(conCodigo('ELE-00014')).toContain('"1",0,1,1,"ELE-00014"')
+    expect(conCodigo('ELE-00014-AZUL-2')).not.toContain('"ELE')
   })
 
   it('is one block for each article, in the alphabet of the printer', () => {

@@ -62,25 +62,26 @@ const LETRAS = [
   [1, 8],
 ] as const
 
-/** A price that is cut off is another price: it gets smaller, loses what says nothing, or isn't there. */
-function precioQueCabe(precio: number, ancho: number): { letra: 1 | 2 | 3; valor: string } | undefined {
-  const valores = [{}, { omitirCeros: true }, { omitirCeros: true, miles: false }].map(como =>
-    formatearDinero(precio, como),
-  )
-  for (const [letra, puntos] of LETRAS)
+/** A price or code that is cut off is another one: it gets smaller, loses what says nothing, or isn't there. */
+function queCabe(valores: readonly string[], ancho: number, letras: readonly (typeof LETRAS)[number][]) {
+  for (const [letra, puntos] of letras)
     for (const valor of valores) if (valor.length * puntos <= ancho) return { letra, valor }
   return undefined
 }
+
+const formasDePrecio = (precio: number) =>
+  [{}, { omitirCeros: true }, { omitirCeros: true, miles: false }].map(como => formatearDinero(precio, como))
 
 /** What stands beside the QR, from top to bottom. What would run into the next label is left out. */
 function columna(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
   const { ancho, alto, margen, x, anchoTexto } = medir(etiqueta, config)
   if (anchoTexto < ANCHO_MINIMO) return { lineas: [], conBarras: false, conPrecio: false }
   const texto = (y: number, letra: 1 | 2 | 3, valor: string) => `TEXT ${x},${y},"${letra}",0,1,1,"${valor}"`
-  const sku = etiqueta.sku.trim()
+  const suyo = limpiarTextoTspl(etiqueta.sku.trim())
+  const sku = suyo ? queCabe([suyo], anchoTexto, LETRAS.slice(1)) : undefined
   const precio =
     config.incluirPrecio && etiqueta.precio !== undefined
-      ? precioQueCabe(etiqueta.precio, anchoTexto)
+      ? queCabe(formasDePrecio(etiqueta.precio), anchoTexto, LETRAS)
       : undefined
   const debajo = (sku ? ALTO_SKU : 0) + (precio === undefined ? 0 : ALTO_PRECIO)
 
@@ -100,7 +101,7 @@ function columna(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
   const lineas = nombre.map((linea, i) => texto(margen + i * ALTO_LINEA, 3, linea))
   let y = margen + nombre.length * ALTO_LINEA + 5
   if (sku && y + ALTO_SKU <= alto) {
-    lineas.push(texto(y, 2, limpiarTextoTspl(sku.slice(0, Math.floor(anchoTexto / 12)))))
+    lineas.push(texto(y, sku.letra, sku.valor))
     y += ALTO_SKU
   }
   if (precio !== undefined && y + ALTO_SKU <= alto) {
