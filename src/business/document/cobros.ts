@@ -1,6 +1,7 @@
 import { redondear2 } from '#data/database/valores'
+import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import { type AbonoVenta, deSaldoFavor, estaAnulado, METODO_SALDO_FAVOR } from './AbonoVenta'
+import { type AbonoVenta, deSaldoFavor, dineroDe, estaAnulado, METODO_SALDO_FAVOR } from './AbonoVenta'
 import { type DetalleVenta, esCredito, fiado, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
 import { anticipoDe } from './EncargoVenta'
 import type { PartePago } from './FormaPagoElegida'
@@ -30,9 +31,25 @@ export const sumarPartes = (partes: readonly PartePago[], forma: FormaCobro): nu
     ),
   )
 
+/** Other money that came in for it later, or was never asked for. */
+function pagadoDespues(venta: ResumenVenta & Partial<Pick<DetalleVenta, 'abonos'>>): number {
+  const abonos =
+    venta.abonos ??
+    buscarOpcional('ListaVentas')
+      ?.abonosDe(venta)
+      .map(({ abono }) => abono) ??
+    []
+  return abonos.reduce(
+    (suma, abono) => suma + dineroDe(abono) + (estaAnulado(abono) ? 0 : abono.montoDescuento),
+    0,
+  )
+}
+
 /** What he paid of a cash sale with money that he had left here: it is on his account until that has paid it. */
-export const pagadoConSaldo = (venta: ResumenVenta): number =>
-  esCredito(venta) ? 0 : redondear2(fiado(venta) - venta.saldoPendiente)
+export function pagadoConSaldo(venta: ResumenVenta): number {
+  const aCuenta = esCredito(venta) ? 0 : fiado(venta)
+  return aCuenta && Math.max(0, redondear2(aCuenta - venta.saldoPendiente - pagadoDespues(venta)))
+}
 
 /** What was paid later, or taken back: with his balance he paid a cash sale at once. */
 export const pagosDespues = (venta: DetalleVenta): readonly AbonoVenta[] =>

@@ -378,15 +378,20 @@ test('the money of a sale stays in this drawer when another station says how it 
 })
 
 test('the office sees who sold, and at which till', async () => {
-  const venta = { ...(await vender(1)), origenNombre: 'Caja 2', nombreUsuarioCreador: 'Lupita' }
+  const venta = {
+    ...(await vender(1)),
+    ...{ origenNombre: 'Caja 2', usuarioCreador: 'lupita', nombreUsuarioCreador: 'Lupita Ruiz' },
+  }
   const [{ id, campos }] = filasDeVenta(venta) as [CambioFila]
   const alla = cabeceraDeFilaNube({ id, ...campos })
   expect([vendedor(alla), alla.nombreUsuarioCreador, cajaDe(alla)]).toEqual([
-    'administrador',
-    'Lupita',
+    'lupita',
+    'Lupita Ruiz',
     'Caja 2',
   ])
-  expect(vendedor({ ...alla, usuarioCreador: 'lupita@x.mx' })).toBe('Lupita')
+  expect(vendedor({ ...alla, usuarioCreador: 'lupita@x.mx' })).toBe('Lupita Ruiz')
+  // As the drawer and all receipts name him.
+  expect(vendedor({ ...alla, usuarioCreador: 'administrador', nombreUsuarioCreador: 'Dueño' })).toBe('Dueño')
 })
 
 test('joined credit sales are one, and owe and hold what they did', async () => {

@@ -76,10 +76,12 @@ export function pagosDe(venta: ResumenVenta): { forma: string; monto?: number }[
   const { encargo, partes, terminacionTarjeta, folioPago } = venta
   const nombrar = (claveSat: string, tipoCobro: string) =>
     formaPagoPorClave(claveInicialFormaPago(claveSat, tipoCobro))?.etiqueta.replace(/^\d+ — /, '')
+  const aCuenta = esCredito(venta) ? 0 : fiado(venta)
   const saldo = pagadoConSaldo(venta)
   const antes = [
     ...(encargo?.anticipo ? [{ forma: nombrarAnticipo(encargo), monto: encargo.anticipo }] : []),
     ...(saldo > 0.009 ? [{ forma: 'De su saldo a favor', monto: saldo }] : []),
+    ...(aCuenta - saldo > 0.009 ? [{ forma: 'A su cuenta', monto: redondear2(aCuenta - saldo) }] : []),
   ]
   if (partes)
     return [
@@ -96,6 +98,6 @@ export function pagosDe(venta: ResumenVenta): { forma: string; monto?: number }[
   ]
   const suya = [forma || formaDePago(venta), ...seguido].filter(Boolean).join(' · ')
   if (!antes.length) return [{ forma: suya }]
-  const monto = redondear2(venta.total - anticipoDe(venta) - (esCredito(venta) ? 0 : fiado(venta)))
+  const monto = redondear2(venta.total - anticipoDe(venta) - aCuenta)
   return monto > 0 ? [...antes, { forma: suya, monto }] : antes
 }

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { leerAbonoVenta } from './AbonoVenta'
+import { textoFormaPago } from './cobros'
+import { leerDocumentoVenta } from './DocumentoVenta'
+
+const deSaldo = { metodoPago: 'SALDO_FAVOR', montoAbono: 50 }
+const anulado = { ...deSaldo, eliminado: 'S' }
+const enEfectivo = { metodoPago: 'EFECTIVO', montoAbono: 50 }
+
+test.each([
+  ['CONTADO: efectivo $89.20 · de su saldo a favor $50.00', 0, [deSaldo]],
+  ['CONTADO: efectivo $89.20 · a su cuenta $50.00', 50, [anulado]],
+  ['CONTADO: efectivo $89.20 · a su cuenta $50.00', 0, [anulado, enEfectivo]],
+])('a cash sale of $139.20 of which $50 were on his account says “%s”', (texto, saldoPendiente, abonos) => {
+  const venta = leerDocumentoVenta({ formaPago: 'CONTADO', total: 139.2, montoCredito: 50, saldoPendiente })
+  expect(textoFormaPago({ ...venta, abonos: abonos.map(leerAbonoVenta) } as typeof venta)).toBe(texto)
+})
