@@ -67,6 +67,7 @@ export const indices: readonly Sentencia[] = [
   "idx_outbox_larga ON outbox (id) WHERE typeof(payloadJson) = 'text'",
   "idx_lan_operaciones_larga ON lan_operaciones (seq) WHERE typeof(payloadJson) = 'text'",
   'idx_articulo_cache_numero ON articulo_cache (serverId)',
+  'idx_articulo_cache_eliminado ON articulo_cache (localId, serverId) WHERE pendingDelete = 1',
   'idx_cliente_cache_numero ON cliente_cache (serverId)',
   'idx_lan_operaciones_fecha ON lan_operaciones (createdAt)',
   'idx_caja_mov_abierto ON caja_mov_local (createdAt) WHERE corte IS NULL',

@@ -3,7 +3,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, cargarNumeros, type NumeroAsignado } from '#data/database/ids'
 import { conSucursales } from '#data/ledger/existencias'
-import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
+import type { BaseAbierta, FilaSql, Sentencia } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
 import { alCambiarTabla, alReleerTablas, type CambiosTabla } from './Cambios'
@@ -16,6 +16,8 @@ const numerosLeidos = new WeakMap<BaseAbierta, Promise<void>>()
 
 /** Kinds whose numbers stand in their own rows: `id_map` is only asked for records without one. */
 const conTabla = { articulo: 'articulo_cache', cliente: 'cliente_cache' }
+const ELIMINADOS = `SELECT 'articulo' tipo, localId id, serverId numero FROM articulo_cache
+  WHERE pendingDelete = 1 AND serverId > 0`
 /** There may be a million of these, and nobody asks for most: who reads one reads its number. */
 const ALGUNOS = "'venta'"
 
@@ -31,6 +33,8 @@ function leerNumeros(base: BaseAbierta): Promise<void> {
       WHERE rowid > ? AND (entityType NOT IN (${otros}) OR ${sinFila}) ORDER BY rowid`
     leidos = (async () => {
       for await (const filas of base.recorrer<NumeroAsignado>(sql, 0)) cargarNumeros(filas)
+      // No list reads deleted products, and old sales name them by their number.
+      cargarNumeros(await base.consultar<NumeroAsignado & FilaSql>(ELIMINADOS))
     })()
     numerosLeidos.set(base, leidos)
     leidos.catch(() => numerosLeidos.delete(base))

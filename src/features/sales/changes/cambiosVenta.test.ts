@@ -6,10 +6,12 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { nuevoUuid } from '#data/database/ids'
+import { existenciasDeEstos } from '#data/ledger/existenciasDeTodas'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { escribirFilas, terminarRecepcion } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
@@ -341,6 +343,17 @@ test('a credit sale gets other lines: stock and debt follow, what was paid stays
   await ecoDeNube()
   expect([estado(), await revisarLibro()]).toEqual([[98, 7.2], []])
   await expect(cambiarLineas(await completa(venta), nuevo(1))).rejects.toThrow('ya abonó $16.00')
+})
+
+test('what was sold of a product that is deleted by now still counts when the sale gets other lines after a restart', async () => {
+  const nota = await vender(5)
+  const tres = nuevo(3)
+  const clavo = caja.articulo('Clavo')
+  await obtenerServicioArticulos().ocultarArticulos([clavo])
+  caja = await abrirCaja({ carpeta: caja.plataforma.carpeta })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  await cambiarLineas(await completa(nota), tres)
+  expect((await existenciasDeEstos([clavo.idUuid])).get(clavo.idUuid)).toBe(97)
 })
 
 test('a line of a credit sale that was taken away can come back', async () => {

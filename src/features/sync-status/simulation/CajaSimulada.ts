@@ -309,6 +309,15 @@ export class CajaSimulada {
     return this.vender(cliente.idCliente)
   }
 
+  /** Two records turn out to be one product; whichever till sees it, the older one stays. */
+  async unir() {
+    const { todos } = this.articulos
+    const una = () => todos[this.n(todos.length)]
+    const [queda, sobra] = [una(), una()].sort((a, b) => (a && b && a.idUuid < b.idUuid ? -1 : 1))
+    if (queda && sobra && queda !== sobra)
+      await new ServicioArticulos().unirArticulos([{ queda, sobra, datos: this.n(2) ? queda : sobra }])
+  }
+
   /** The shop opens another branch, the till moves there, or goods do. */
   private async entreSucursales(articulo: Articulo) {
     await this.sucursales.carga

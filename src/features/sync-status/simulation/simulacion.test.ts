@@ -19,7 +19,7 @@ const SEMILLAS = ELEGIDAS ?? [7, 10, 306, 422, 428, 430]
 async function trabajar(
   n: ReturnType<typeof azar>,
   puestos: readonly Puesto[],
-  { enRed = false, cintas = false, dinero = false, cotizaciones = false } = {},
+  { enRed = false, cintas = false, dinero = false, cotizaciones = false, uniones = false } = {},
 ) {
   const fallas: unknown[] = []
   let enVuelo: Promise<unknown>[] = []
@@ -40,6 +40,7 @@ async function trabajar(
     const suerte = n(100)
     if (dinero && suerte < 50) hacer(() => caja.trabajarConDinero({ aparte: true }))
     else if (cotizaciones && n(2)) hacer(() => caja.cotizar())
+    else if (uniones && n(10) === 0) hacer(() => caja.unir())
     else if (cintas && n(3) === 0) hacer(() => caja.anotarEnCinta())
     else if (suerte < 70) hacer(() => caja.trabajar())
     else if (suerte < 94) hacer(() => (enRed && n(2) ? caja.intercambiar() : caja.sincronizar()))
@@ -148,6 +149,23 @@ test.each(SEMILLAS)(
     nube.fallas = fallas
     const enNube = await comprobar(nube, quedan)
     expect([...servidor!.caja.confirmadas].filter(id => !enNube.has(id))).toEqual([])
+    for (const { caja } of puestos) await caja.cerrar()
+  },
+)
+
+test.each(
+  (ELEGIDAS ?? [1, 2, 3]).flatMap(semilla => [
+    { semilla, enRed: false },
+    { semilla, enRed: true },
+  ]),
+)(
+  'products that some till joins are one at all of them in the end, with all that was done with each (%o)',
+  async ({ semilla, enRed }) => {
+    const n = azar(semilla)
+    const nube = new NubeInsegura(n)
+    const puestos = await abrirPuestos(n, nube, { enRed })
+    await trabajar(n, puestos, { enRed, uniones: true })
+    await comprobar(nube, puestos)
     for (const { caja } of puestos) await caja.cerrar()
   },
 )

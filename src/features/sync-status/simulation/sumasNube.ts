@@ -8,6 +8,14 @@ const texto = (valor: unknown) => String(valor ?? '')
 /** Stock, debts and sales added up afresh from all rows of the cloud, in the plainest way. */
 export function sumasNube(nube: NubeInsegura) {
   const [stock, deudas] = [new Map<string, number>(), new Map<string, number>()]
+  const unidos = new Map(
+    nube
+      .vivas('configuracion')
+      .flatMap(({ id, clave, queda }: Fila) =>
+        texto(clave).startsWith('catalogo.union.') ? [[texto(id), texto(queda)] as const] : [],
+      ),
+  )
+  const ahora = (id: string): string => (unidos.has(id) ? ahora(unidos.get(id)!) : id)
   const sumar = (mapa: Map<string, number>, id: unknown, cuanto: number) =>
     texto(id) && mapa.set(texto(id), (mapa.get(texto(id)) ?? 0) + cuanto)
   const cerradas = new Map(
@@ -26,6 +34,11 @@ export function sumasNube(nube: NubeInsegura) {
   for (const a of nube.vivas('abonos'))
     sumar(deudas, a.id_cliente, a.tipo === 'cargo' ? numero(a.monto) : -numero(a.monto))
   for (const m of nube.vivas('movimientos_deuda')) sumar(deudas, m.id_titular, -numero(m.monto))
+  for (const [id, cuanto] of [...stock])
+    if (unidos.has(id)) {
+      stock.delete(id)
+      sumar(stock, ahora(id), cuanto)
+    }
   const vendido = [...cerradas.values()].reduce((suma, { total }) => suma + numero(total), 0)
   return { stock, deudas, vendido }
 }
