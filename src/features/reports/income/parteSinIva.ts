@@ -12,10 +12,13 @@ const SIN_IVA_GENERAL = 1 / (1 + IVA_GENERAL / 100)
 export async function parteSinIva(ventas: readonly string[]): Promise<(venta: string) => number> {
   const distintas = [...new Set(ventas)].filter(Boolean)
   const partes = await obtenerLineasVendidas().parteDeIva(distintas)
-  for (const venta of distintas) {
-    // Joined notes have sold nothing by themselves, and older sales may not have been read.
-    const documento = partes.has(venta) ? undefined : await buscar('ServicioVentas').cargarVentaLocal(venta)
+  // Joined notes have sold nothing by themselves, and older sales may not have been read.
+  const faltan = distintas.filter(venta => !partes.has(venta))
+  if (faltan.length) await buscar('ListaVentas').traer(faltan)
+  const leer = async (venta: string) => {
+    const documento = await buscar('ServicioVentas').cargarVentaLocal(venta)
     if (documento?.total) partes.set(venta, ivaPagado(documento) / documento.total)
   }
+  await Promise.all(faltan.map(leer))
   return venta => (partes.has(venta) ? 1 - partes.get(venta)! : SIN_IVA_GENERAL)
 }

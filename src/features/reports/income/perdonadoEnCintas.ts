@@ -43,10 +43,12 @@ export async function perdonadoEnCintas(dias: readonly [desde: string, hasta: st
   const articulos = buscar('ListaArticulos')
   const quitadas = await base.resumir<Pick<Renglon, 'monto' | 'nota'> & FilaSql>(QUITADAS, [...dias])
   const renglones = await base.resumir<Renglon & FilaSql>(RENGLONES, [...dias])
-  const deNota = await parteSinIva([...quitadas, ...renglones].map(({ nota }) => nota))
-  const parteDe = ({ articulo, nota }: Renglon) => {
-    const suyo = articulo && articulos.porUuid(articulo)
-    return suyo ? 1 / (1 + (tasaPropia(suyo) ?? IVA_GENERAL) / 100) : deNota(nota)
+  const articuloDe = ({ articulo }: Renglon) => (articulo ? articulos.porUuid(articulo) : undefined)
+  const deNotas = renglones.filter(renglon => !articuloDe(renglon))
+  const deNota = await parteSinIva([...quitadas, ...deNotas].map(({ nota }) => nota))
+  const parteDe = (renglon: Renglon) => {
+    const suyo = articuloDe(renglon)
+    return suyo ? 1 / (1 + (tasaPropia(suyo) ?? IVA_GENERAL) / 100) : deNota(renglon.nota)
   }
   let suma = quitadas.reduce((suma, { monto, nota }) => suma + monto * deNota(nota), 0)
   const ganado = new Map<string, { con: number; sin: number }>()
