@@ -71,6 +71,8 @@ export const indices: readonly Sentencia[] = [
   'idx_cliente_cache_numero ON cliente_cache (serverId)',
   'idx_lan_operaciones_fecha ON lan_operaciones (createdAt)',
   'idx_caja_mov_abierto ON caja_mov_local (createdAt) WHERE corte IS NULL',
+  // Among a row for each sale.
+  "idx_caja_mov_salida ON caja_mov_local (createdAt) WHERE tipo = 'salida'",
   'idx_venta_local_fecha ON venta_local (createdAt, localId)',
   `idx_sync_hecho_venta ON sync_hecho (${fechaDeVenta}, id) WHERE tabla = 'ventas'`,
   `idx_venta_local_cliente ON venta_local (${clienteDeLocal})`,

@@ -70,7 +70,7 @@ const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria,
       WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND json ->> '$.tipo' = 'salida'
         AND ${entre("json ->> '$.fecha_movimiento'")}
     UNION ALL
-    SELECT uuid, payloadJson ->> '$.categoria', payloadJson ->> '$.monto' FROM caja_mov_local
+    SELECT uuid, payloadJson ->> '$.categoria', payloadJson ->> '$.monto' FROM caja_mov_local INDEXED BY idx_caja_mov_salida
       WHERE tipo = 'salida' AND json_valid(payloadJson) AND date(createdAt) BETWEEN ? AND ?
         AND uuid NOT IN (SELECT id FROM sync_hecho WHERE tabla = 'movimientos_caja'))
   GROUP BY 1 ORDER BY 2 DESC`
