@@ -109,6 +109,7 @@ export class CobroVenta {
 
       // From here on the customer pays for what he was told; this, and nothing else, is saved.
       const nuevo = this.hacerCuenta(pestana)
+      if (!pestana.documento) buscar('ServicioVentas').alistarVenta(nuevo)
       const pago = pestana.comprador.esCredito
         ? SIN_PAGO
         : await pagar(pestana.documento?.idUuid ?? nuevo.uuid, pestana)

@@ -28,7 +28,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { marcarVendida } from './changes/cotizacionAbierta'
-import { compartir, terminar } from './cotizacionesComunes'
+import { alistarTerminar, compartir, terminar } from './cotizacionesComunes'
 import { conPartesDeKits, enSuOrden, filasDeVenta } from './filasVenta'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
@@ -193,6 +193,11 @@ export class ServicioVentas {
   ): Promise<DetalleVenta> {
     await listasLeidas()
     return this.guardar(armarDocumento(nuevo, 'VENTA', pago), quitarCotizacion(nuevo.uuid), ademas)
+  }
+
+  /** Reads what saving this sale will need to know, while the customer still pays. */
+  alistarVenta({ uuid, deCotizacion }: Pick<NuevoDocumento, 'uuid' | 'deCotizacion'>): void {
+    if (baseLocalAbierta()) alistarTerminar([uuid, deCotizacion])
   }
 
   /** A new quote, or the new state of one that is still open. What only waits at this till stays here. */

@@ -7,9 +7,10 @@ import { esObjeto, leerJson, leerObjeto, leerTexto, textoONulo } from '#data/dat
 import { entradasDe } from '#data/records/entradas'
 import type { ParteOperacion } from '#data/records/Registros'
 import type { Receptor } from '#data/sync/Bajada'
-import type { Cambios } from '#data/sync/Cambios'
+import { alCambiarTabla, alReleerTablas, type Cambios } from '#data/sync/Cambios'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { documentoAFilaLocal } from './ventaGuardada'
 
@@ -94,8 +95,30 @@ export async function compartir(
   return { cotizacion: nueva, parte: { enEquipo: tx => abrirEnEspejo(tx, [fila]), filas: [fila] } }
 }
 
+/** Of a new ticket, whether there were such quotes while the customer still paid. */
+let sinEntradas: { base: BaseAbierta; de: string; esperar: Promise<boolean> } | undefined
+const olvidar = () => {
+  sinEntradas = undefined
+}
+alCambiarTabla('sync_hecho', olvidar)
+alReleerTablas(tablas => tablas.has('sync_hecho') && olvidar())
+
+/** Asks ahead what `terminar` needs to know: where there is nothing to end, a sale is saved without another question. */
+export function alistarTerminar(uuids: readonly (string | undefined)[]): void {
+  const esperar = leerEntradas(uuids).then(
+    ({ size }) => size === 0,
+    () => false,
+  )
+  sinEntradas = { base: exigirBase(), de: String(uuids), esperar }
+}
+
 /** These quotes are open no longer: what tells the other devices, where they have them. */
 export async function terminar(uuids: readonly (string | undefined)[]): Promise<CambioFila[]> {
+  const sabido = sinEntradas
+  if (sabido?.base === exigirBase() && sabido.de === String(uuids) && (await sabido.esperar)) {
+    // Unless one came while it was being asked.
+    if (sabido === sinEntradas) return []
+  }
   return [...(await leerEntradas(uuids))].map(([id, { edicion: terminada }]) => ({
     tabla,
     id,
