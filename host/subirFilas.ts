@@ -29,7 +29,7 @@ export async function subirFilas(
     const revision = await porteria.revisarSubida(cambios)
     if ('estado' in revision) return revision
     const { pasan, anotar } = revision
-    const enviados = cambios.filter((_, i) => pasan[i])
+    const enviados = pasan.filter(fila => fila !== undefined)
     const cuerpo = { tipo: 'json' as const, valor: { ...valor, cambios: enviados } }
     const respuesta = await hacer({ ...solicitud, cuerpo })
     const datos = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))

@@ -31,9 +31,9 @@ type Avales = Readonly<Record<string, Readonly<Record<string, Json>>>>
 
 const SIN_CUENTA = ''
 
-/** Which of some rows may go to the cloud; `anotar` hears which ones it has taken. */
+/** What of some rows may go to the cloud, or nothing of one; `anotar` hears which ones it has taken. */
 export interface Revision {
-  pasan: boolean[]
+  pasan: (Json | undefined)[]
   anotar: (aceptados: readonly Json[]) => Promise<void>
 }
 
@@ -231,7 +231,7 @@ export class Derechos {
   }
 
   /**
-   * Which of these rows may go to the cloud. Anybody may have put a setting into the queue, to wait there for the owner's
+   * What of these rows may go to the cloud. Anybody may have put a setting into the queue, to wait there for the owner's
    * session; but what the cloud has said itself it may hear again. Where it refuses to say it, its answer.
    */
   async revisarSubida(cuenta: CuentaGuardada, cambios: readonly Json[]): Promise<Revision | RespuestaHttp> {
@@ -242,8 +242,9 @@ export class Derechos {
     const { filas } = leido
     /** What goes with it: a setting whose row is new, or something else. */
     const enviadas = new Map<string, Ajuste | undefined>()
-    const pasa = async ({ tabla, id: suId, campos: suyos }: Json): Promise<boolean> => {
-      if (tabla !== 'configuracion') return true
+    const loQuePasa = async (cambio: Json): Promise<Json | undefined> => {
+      const { tabla, id: suId, campos: suyos } = cambio
+      if (tabla !== 'configuracion') return cambio
       const id = leerTexto(suId).toLowerCase()
       const campos = leerObjeto(suyos)
       const antes = filas[id] ?? enviadas.get(id)
@@ -251,7 +252,7 @@ export class Derechos {
       const loEra = esAjuste(id, antes?.clave)
       if (!loEra && !esAjuste(id, clave)) {
         enviadas.set(id, antes)
-        return true
+        return cambio
       }
       const enNube = Object.values(filas).flatMap(fila =>
         fila.clave === clave && !fila.borrada ? [fila.dice] : [],
@@ -260,8 +261,12 @@ export class Derechos {
       for (const [quien, { [clave]: dice }] of Object.entries(avales))
         if (dice && (await this.decide(cuenta, quien, clave))) fuentes.push(dice)
       if (loEra) {
-        const queda = antes!.borrada ? { ...antes!.dice, ...campos } : campos
-        return clave === antes!.clave && estaAvalada(queda, fuentes)
+        if (clave !== antes!.clave) return undefined
+        if (estaAvalada(antes!.borrada ? { ...antes!.dice, ...campos } : campos, fuentes)) return cambio
+        // In the queue both lie in one row: what the owner decides doesn't wait for what somebody else would like.
+        const avaladas = Object.entries(campos).filter(([c, valor]) => estaAvalada({ [c]: valor }, fuentes))
+        const algoNuevo = avaladas.some(([c, valor]) => c !== 'clave' && !mismo(antes!.dice[c], valor))
+        return algoNuevo && !antes!.borrada ? { ...cambio, campos: Object.fromEntries(avaladas) } : undefined
       }
       // What becomes a setting brings along all that it held until then, and takes the place of older rows.
       const bien =
@@ -271,10 +276,10 @@ export class Derechos {
         estaAvalada({ ...antes?.dice, ...campos }, fuentes) &&
         (antes !== undefined || !(await this.hay(cuenta, id)))
       if (bien) enviadas.set(id, { clave, dice: {}, borrada: false })
-      return bien
+      return bien ? cambio : undefined
     }
-    const pasan: boolean[] = []
-    for (const cambio of cambios) pasan.push(await pasa(cambio))
+    const pasan: Revision['pasan'] = []
+    for (const cambio of cambios) pasan.push(await loQuePasa(cambio))
     return { pasan, anotar: aceptados => this.anotarSubidos(leido, aceptados) }
   }
 

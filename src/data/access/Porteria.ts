@@ -590,7 +590,7 @@ export class Porteria implements Acceso {
     const enlace = this.#enlace && (await this.#cuentas.la(this.#enlace))
     return enlace
       ? this.#derechos.revisarSubida(enlace, cambios)
-      : { pasan: cambios.map(() => true), anotar: async () => {} }
+      : { pasan: [...cambios], anotar: async () => {} }
   }
 
   async agregarVendedor(nombre: string, pin: string, negocio: string) {

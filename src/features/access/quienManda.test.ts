@@ -110,7 +110,11 @@ it('what its owner wants of the shop reaches the cloud, also from before the acc
   ])
   sesion.bloquear()
   await sesion.entrarConPin('administrador', '2468')
-  expect(await enNube('ventas')).toMatchObject([{ permitir_precio_menor_catalogo: false }])
+  // Nor does it hold up what the owner changes there.
+  await preferencias.cambiar({ permitirStockNegativo: true })
+  expect(await enNube('ventas')).toMatchObject([
+    { permitir_precio_menor_catalogo: false, permitir_stock_negativo: true },
+  ])
 })
 
 it.each(['loses the right', 'is sent away'])(
