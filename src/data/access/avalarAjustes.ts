@@ -1,3 +1,4 @@
+import { comoEnNube } from '#data/database/comoEnNube'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { acceso } from './acceso'
@@ -24,7 +25,7 @@ export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): 
   const claves = new Map(guardadas.map(({ id, clave }) => [id, clave]))
   for (const { id, campos } of suyas) {
     const clave = leerTexto(campos.clave ?? claves.get(id))
-    if (clave && esDeLaTienda(id, clave)) await acceso().avalar(clave, campos)
+    if (clave && esDeLaTienda(id, clave)) await acceso().avalar(comoEnNube(clave), comoEnNube(campos))
   }
 }
 

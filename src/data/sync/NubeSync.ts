@@ -1,9 +1,8 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi, respuestaIlegible } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
-import { iniciosComunes } from '#data/database/ids'
+import { comoAqui, comoEnNube } from '#data/database/comoEnNube'
 import { leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
-import { buscarOpcional } from '#registry'
 import type { CambioFila } from './filasPendientes'
 
 /** How far a table has been read: the last change that was seen. */
@@ -37,14 +36,6 @@ export interface NubeSync {
 const encabezados = { 'X-Version-App': '0.1.0' }
 const VERSION_ESQUEMA = 14
 
-/** Records that all businesses have alike get another identity on their way to the cloud, and theirs back here. */
-function traducir<T>(valor: T, de: string, a: string): T {
-  const texto = JSON.stringify(valor)
-  return texto.includes(de) ? JSON.parse(texto.replaceAll(de, a)) : valor
-}
-
-const inicios = () => iniciosComunes(buscarOpcional('BaseLocal')?.claveEmpresa ?? '')
-
 /** A line that died without a word is noticed soon; one that is merely slow gets all its time with the next attempt. */
 const ESPERAS = { corta: 15_000, larga: 60_000 }
 
@@ -67,12 +58,7 @@ export class NubeSyncApi implements NubeSync {
 
   async subir(filas: readonly CambioFila[]): Promise<ResultadoFila[]> {
     if (!filas.length) return []
-    const { aqui, enNube } = inicios()
-    const cambios = traducir(
-      filas.map(({ tabla, id, campos }) => ({ tabla, id, campos })),
-      aqui,
-      enNube,
-    )
+    const cambios = comoEnNube(filas.map(({ tabla, id, campos }) => ({ tabla, id, campos })))
     const cuerpo = { id_dispositivo: await idDispositivo(), version_esquema: VERSION_ESQUEMA, cambios }
     const ruta = '/v1/sync/subir'
     const respuesta = leerObjeto(await this.conPaciencia(api => api.post(ruta, cuerpo, { encabezados })))
@@ -95,9 +81,8 @@ export class NubeSyncApi implements NubeSync {
     // Taken for an answer, anything else would end the table.
     if (!Array.isArray(filas)) throw respuestaIlegible({ metodo: 'GET', ruta, url: ruta })
     const { version = cursor?.version ?? '0', id } = leerObjeto(siguiente)
-    const { aqui, enNube } = inicios()
     return {
-      filas: traducir(leerObjetos(filas), enNube, aqui),
+      filas: comoAqui(leerObjetos(filas)),
       siguiente: { version: leerTexto(version), id: textoONulo(id) },
       completo: completo === true,
     }

@@ -3,7 +3,8 @@ import { subir, vivas } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { BaseLocal } from '#data/database/BaseLocal'
-import { nuevoUuid } from '#data/database/ids'
+import { comoEnNube } from '#data/database/comoEnNube'
+import { nuevoUuid, uuidComun } from '#data/database/ids'
 import { RepositorioLocal } from '#data/database/RepositorioLocal'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
@@ -94,6 +95,12 @@ it('what its owner wants of the shop reaches the cloud, also from before the acc
   expect(await enNube('negocio')).toMatchObject([{ clabe_normal: '012180001234567890' }])
   expect(await enNube('modulos')).toMatchObject([{ deudas: true }])
   await preferencias.cambiar({ permitirStockNegativo: false })
+  // People have one identity here and another one in the cloud.
+  const persona = uuidComun('lupita')
+  const seguimiento = { clave: `monitoreo_persona.${persona}`, persona, intervalo: 60 }
+  const filas = [{ tabla: 'configuracion', id: nuevoUuid(), campos: seguimiento, nueva: true as const }]
+  await registrarOperacion({ tipo: 'monitoreo_persona.guardar', descripcion: 'x', filas })
+  expect(await enNube(comoEnNube(seguimiento.clave))).toMatchObject([{ intervalo: 60 }])
 
   await agregarVendedorLocal('lupita', '1234')
   sesion.bloquear()
