@@ -4,6 +4,7 @@ import { compactarCodigo, normalizarTexto } from '#business/article/textosBusque
 import type { Registro } from '#data/sync/Coleccion'
 import { type IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { ceder } from '#platform/ceder'
 import { buscarOpcional, obtener } from '#registry'
 import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
 import { palabraDeParte } from './abreviaturas'
@@ -257,15 +258,21 @@ export class IndiceBusqueda {
     for (let i = 0; i < lista.length; ) {
       const fin = performance.now() + 8
       while (i < lista.length && performance.now() < fin) this.formaDe(lista[i++]!, incluirDescripcion)
-      await new Promise(resolver => setTimeout(resolver))
+      await ceder()
     }
     // Gathers names and codes as well, and lets the browser see which code is used much.
-    for (const { nombre } of lista.slice(0, CALENTAMIENTO)) {
+    for (const [i, { nombre }] of lista.slice(0, CALENTAMIENTO).entries()) {
       for (const consulta of [nombre.slice(0, 1), `${nombre.slice(0, 6)}q`, `${nombre.slice(0, 9)} xq9z`]) {
         this.buscar(lista, consulta, { incluirDescripcion })
         await new Promise(resolver => setTimeout(resolver))
       }
+      // From here on each search is only a little faster: whoever has typed something needn't wait for that.
+      if (!i) this.estaListo()
     }
+    this.estaListo()
+  }
+
+  private estaListo() {
     runInAction(() => this.preparado.set(true))
   }
 
