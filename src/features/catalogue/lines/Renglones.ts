@@ -38,6 +38,8 @@ interface OpcionesRenglones<R extends Renglon> {
   conIva?: () => boolean
   /** Whether more of the same product belongs into that line; else only while its pieces are counted one by one. */
   seSuma?: (renglon: R) => boolean
+  /** A paper says how many of it have come: one that is scanned is among them. */
+  seSabe?: (renglon: R) => boolean
   /** A product that the catalogue hasn't got yet may be added to it on the way: its price here is what it costs. */
   conAltas?: boolean
   /** Lines may be texts without a product, as labour. */
@@ -208,6 +210,11 @@ export class Renglones<R extends Renglon> {
     { precio, variante: leida, enfocar = true }: OpcionesAgregar = {},
   ): unknown {
     const variante = this.opciones.conVariantes ? leida?.idUuid : undefined
+    const sabido = precio === undefined ? this.sabidoDe(articulo, variante) : undefined
+    if (sabido && cantidad === 1) {
+      this.enfocado = enfocar ? sabido.clave : undefined
+      return
+    }
     if (!variante && this.vieneEnTallas(articulo))
       return this.agregarDeTalla(articulo, cantidad, { precio, enfocar })
     return this.hacer(renglones => {
@@ -215,8 +222,8 @@ export class Renglones<R extends Renglon> {
       const iguales = suyos.filter(
         otro => otro.variante === variante && (precio === undefined || precio === otro.precio),
       )
-      const contado = iguales.findLast(this.seSuma) ?? esperadoDe(suyos, variante)
-      const habia = contado?.esperada ? 0 : (contado?.cantidad ?? 0)
+      const contado = sabido ?? iguales.findLast(this.seSuma) ?? esperadoDe(suyos, variante)
+      const habia = sabido || contado?.esperada ? 0 : (contado?.cantidad ?? 0)
       const renglon = contado
         ? {
             ...contado,
@@ -239,6 +246,29 @@ export class Renglones<R extends Renglon> {
       if (enfocar) this.enfocado = renglon.clave
       return contado ? reemplazar(renglones, renglon) : [...renglones, renglon]
     })
+  }
+
+  /** The line whose pieces a paper has counted, until somebody counts them himself. */
+  private sabidoDe({ idUuid }: Articulo, variante?: string): R | undefined {
+    return this.todos.find(
+      otro =>
+        otro.articulo === idUuid &&
+        (!variante || !otro.variante || otro.variante === variante) &&
+        !this.contados.has(otro.clave) &&
+        this.opciones.seSabe?.(otro),
+    )
+  }
+
+  /** So many of a line are this; the rest stays as it was, in a line behind it. */
+  partir({ clave }: R, cantidad: number, cambios: Partial<R>): unknown {
+    return this.hacer(renglones =>
+      renglones.flatMap(otro => {
+        if (otro.clave !== clave) return otro
+        const resto = redondear3(otro.cantidad - cantidad)
+        const parte = { ...otro, ...cambios, cantidad }
+        return resto > 0 ? [parte, { ...otro, clave: nuevoUuid(), cantidad: resto }] : parte
+      }),
+    )
   }
 
   /** Its sizes have lines of their own here: one code for all of them doesn't say which came. */

@@ -135,6 +135,7 @@ export class ControladorIngreso {
     conVariantes: true,
     conIva: () => this.conIva,
     conAltas: true,
+    seSabe: linea => this.delPapel.includes(linea),
     // Freight is part of what is owed.
     conServicios: true,
     defecto: ({ caduca }) =>

@@ -329,6 +329,35 @@ test.each<[string, pedidas: string[], leidas: string[], esperadas: string[]]>([
   )
 })
 
+test('who checks an invoice with the scanner finds its lines, and says of which sizes its pieces are', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const playera = await new ServicioArticulos().crearArticuloLocal({ nombre: 'PLAYERA', codigoBarras: '75' })
+  const tallas = obtenerListaVariantes()
+  const [m, l] = ['M', 'L'].map(talla => tallas.nuevo({ idProducto: playera.idUuid, talla }))
+  await tallas.guardar(m!)
+  await tallas.guardar(l!)
+  const c = new ControladorIngreso()
+  const lineas = [playera, clavo].map(({ idArticulo }) => ({ idArticulo, cantidad: 12, nota: '' }))
+  const alias = lineas.map(({ idArticulo }) => ({
+    ...{ idArticulo, codigo: '', descripcion: 'X', factorConversion: 1 },
+  }))
+  c.aplicar({ referencia: '', aCredito: false, lineas, vinculo: { folioProveedor: 'F-1', alias } })
+  const cantidades = () => c.renglones.todos.map(({ cantidad }) => cantidad)
+  await c.renglones.escanear('75')
+  await c.renglones.escanear('75')
+  expect([c.renglones.enfocado, cantidades()]).toEqual([c.renglones.todos[0]!.clave, [12, 12]])
+  // Ten and one were counted.
+  await c.renglones.agregar(clavo, 10)
+  await c.renglones.agregar(clavo, 1)
+  expect(cantidades()).toEqual([12, 11])
+
+  c.elegirProveedor('norte')
+  const repartir = responder(['dialogo', m], ['dialogo', 5], ['dialogo', l], ['dialogo', 7])
+  await Promise.all([c.f.guardar(), repartir])
+  expect([m!, l!].map(({ idUuid }) => tallas.porUuid(idUuid)!.stock)).toEqual([5, 7])
+  expect(ahora(playera).stock).toBe(12)
+})
+
 test('two tickets of one delivery are both kept with it', () => {
   const c = new ControladorIngreso()
   for (const [papel, total] of [
