@@ -1,11 +1,11 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { conDedo } from '#ui/pantalla'
 import { CANTIDAD_MAXIMA, formatearCantidad, leerDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
@@ -162,15 +162,31 @@ export class Renglones<R extends Renglon> {
       await this.cambiar(renglon, { variante: elegida.idUuid } as Partial<R>)
   }
 
-  /** Asks of which size or colour those are that don't say it yet. False where somebody went back. */
+  /**
+   * Asks of which size or colour those are that don't say it yet: so many are this, and then the others. False where somebody went
+   * back.
+   */
   async completarVariantes(): Promise<boolean> {
     if (moduloEnUso('variantes')) await obtenerListaVariantes().carga
-    for (const renglon of this.todos) {
-      if (renglon.variante || !this.llevaVariante(renglon)) continue
-      await this.elegirVariante(renglon)
-      if (!this.todos.find(({ clave }) => clave === renglon.clave)?.variante) return false
+    for (;;) {
+      const renglon = this.todos.find(uno => !uno.variante && this.llevaVariante(uno))
+      const articulo = renglon && this.articuloDe(renglon)
+      if (!articulo) return true
+      const variante = await elegirVariante(articulo)
+      if (!variante || variante === 'cancelada') return false
+      const { cantidad } = renglon
+      const suyas =
+        cantidad > 1
+          ? await ingresarCantidad({
+              titulo: `¿Cuántas son ${detalleVariante(variante.talla, variante.color)}?`,
+              subtitulo: `${articulo.nombre}: faltan ${formatearCantidad(cantidad)} por repartir`,
+              inicial: cantidad,
+              decimales: articulo.permiteDecimales,
+            })
+          : cantidad
+      if (!suyas) return false
+      await this.partir(renglon, Math.min(suyas, cantidad), { variante: variante.idUuid } as Partial<R>)
     }
-    return true
   }
 
   defectoDe(renglon: R): string | undefined {
