@@ -90,9 +90,12 @@ export class DiarioImportacion<C> {
     return { ...({ creados, cambiados, huellas } as Importado<C>), cuando: new Date(creadoEn) }
   }
 
-  /** Gives the portions of the last import to `regresar`, the last one first. The answer is the number of records. */
+  /**
+   * Gives the portions of the last import to `regresar`, the last one first, which answers how many records are as they were: some
+   * have been sold or changed by hand since. So does this of all.
+   */
   async deshacer(
-    regresar: (parte: ParteHecha<C>) => Promise<void>,
+    regresar: (parte: ParteHecha<C>) => Promise<number>,
     progreso: { avanzar(fraccion: number): void; readonly cancelado: boolean },
   ): Promise<number> {
     const total = await this.contar()
@@ -101,8 +104,7 @@ export class DiarioImportacion<C> {
       for (let hechas = 0; hechas < total && !progreso.cancelado; hechas++) {
         const parte = await this.ultimaParte()
         if (!parte) break
-        await regresar(parte)
-        registros += parte.creados.length + parte.cambiados.length
+        registros += await regresar(parte)
         progreso.avanzar((hechas + 1) / total)
       }
     })

@@ -61,6 +61,8 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
   private readonly incompletos = new Set<string>()
   /** While all are being read: those that are `antes`, as they stand now. */
   adelantados: readonly T[] | undefined
+  private adelanto: Promise<void> | undefined
+  private adelantoViejo = false
 
   constructor(private readonly nube: OpcionesNube<T>) {
     super(nube)
@@ -68,9 +70,7 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     this.seguir('sync_hecho', cambios => this.alCambiarFilas(cambios))
     makeObservable(this, { adelantados: observableRef })
     if (nube.antes)
-      this.soltar.push(
-        alCambiarTabla('sync_hecho', () => void (this.adelantados && this.adelantar().catch(() => {}))),
-      )
+      this.soltar.push(alCambiarTabla('sync_hecho', () => void (this.adelantados && this.adelantar())))
   }
 
   /** Those of them that were here, and that somebody has deleted since. */
@@ -159,7 +159,25 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     this.adelantados = undefined
   }
 
-  private async adelantar() {
+  /** One at a time: what changes while they are being read is read once more after it. */
+  private adelantar(): Promise<void> {
+    this.adelantoViejo = true
+    this.adelanto ??= this.leerAdelantados()
+      .catch(() => {})
+      .finally(() => {
+        this.adelanto = undefined
+      })
+    return this.adelanto
+  }
+
+  private async leerAdelantados() {
+    while (this.adelantoViejo) {
+      this.adelantoViejo = false
+      await this.leerPrimeros()
+    }
+  }
+
+  private async leerPrimeros() {
     const { tabla, antes } = this.nube
     const base = baseLocalAbierta()
     if (!antes || !base || this.leida) return
@@ -186,7 +204,7 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
   protected async *leerFilas(base: BaseAbierta) {
     const { tabla, donde = 'true', indice, aPedido } = this.nube
     // Whatever can't be read here is missed by nobody once all are there.
-    await this.adelantar().catch(() => {})
+    await this.adelantar()
     if (this.mitad) yield* this.mitad.leer(base)
     const { clave, desde } = indice ?? { clave: 'id', desde: '' }
     const sql = `SELECT ${clave} clave, id, ${this.texto} FROM sync_hecho ${indice ? `INDEXED BY ${indice.nombre}` : ''}

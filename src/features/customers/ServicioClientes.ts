@@ -193,7 +193,7 @@ export class ServicioClientes {
 
   /**
    * Takes the last import back. Whoever has bought since stays, hidden; who was changed by hand since stays as he is.
-   * The answer is the number of customers.
+   * The answer is the number of customers that were taken back.
    */
   deshacerImportacion(progreso: Progreso): Promise<number> {
     const lista = buscar('ListaClientes')
@@ -212,16 +212,18 @@ export class ServicioClientes {
         )
         partes.push(edicion(cliente, { ...cliente, ...Object.fromEntries(intactos), lastUpdate: new Date() }))
       }
-      const { enEquipo, filas } = juntar(partes.filter(parte => parte !== undefined))
+      const hechas = partes.filter(parte => parte !== undefined)
+      const { enEquipo, filas } = juntar(hechas)
       await registrarOperacion({
         tipo: 'cliente.actualizar',
-        descripcion: `Importación deshecha · ${creados.length + cambiados.length} clientes`,
+        descripcion: `Importación deshecha · ${hechas.length} clientes`,
         enEquipo(tx) {
           enEquipo(tx)
           olvidar(tx)
         },
         filas,
       })
+      return hechas.length
     }, progreso)
   }
 

@@ -302,6 +302,7 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         cuando,
         cambiados.map(({ id }) => id),
       )
+      let regresan = 0
       const cambios = cambiados.flatMap(({ id, antes: todo, despues }): ArticuloImportado[] => {
         const { aparte, ...antes } = todo
         const visto = lista.porUuid(id)
@@ -314,12 +315,14 @@ export class ImportacionProductos<F extends FilaProducto = FilaProducto> impleme
         const ademas = () =>
           aparte === undefined ? [] : (this.lista.aparte?.regresar(visto, aparte, contado) ?? [])
         const deltaStock = contado ? 0 : (antes.stock ?? 0) - (despues.stock ?? 0)
+        if (Object.keys(datos).length || deltaStock || aparte !== undefined) regresan++
         return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock, ademas }]
       })
       const enUso = await usados(parte)
       const sobran = creados.flatMap(uuid => (enUso.has(uuid) ? [] : (lista.porUuid(uuid) ?? [])))
       await obtenerServicioArticulos().importarArticulos(cambios, olvidar, sobran)
       await quitarSinUso(creados)
+      return regresan + sobran.length
     }, progreso)
   }
 

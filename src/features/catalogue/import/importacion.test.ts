@@ -310,7 +310,7 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
     importacion.hayUltima,
     await importacion.deshacerUltima(progreso()),
     importacion.hayUltima,
-  ]).toEqual([true, 3, false])
+  ]).toEqual([true, 2, false])
   expect(todos()).toEqual([{ ...antes[0]!, stock: 4 }])
   expect(obtenerListaTaxonomia().todos).toEqual([])
 

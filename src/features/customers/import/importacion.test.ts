@@ -151,7 +151,8 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
   })
   await servicio.guardarCliente(de('ANA RUIZ'), { nombreCliente: 'ANA RUIZ LARA' })
   await servicio.guardarCliente(de('CARLA'), { direccionCliente: 'CALLE 5' })
-  await importacion.deshacerUltima(progreso())
+  // Beto and Dora: nobody's work on the others is told as undone.
+  expect(await importacion.deshacerUltima(progreso())).toBe(2)
   expect(lista.todos).toMatchObject([
     { nombreCliente: 'ANA RUIZ LARA', eliminadoCliente: 'N' },
     { nombreCliente: 'BETO', eliminadoCliente: 'S', deudaCliente: 40 },

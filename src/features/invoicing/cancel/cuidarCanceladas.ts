@@ -83,14 +83,28 @@ async function conIvaCobrado(ventas: readonly ResumenVenta[]): Promise<string[]>
  * a debt then goes, whoever hears of it first. The answer ends it.
  */
 export function cuidarCanceladas(): () => void {
-  const revisarLuego = (uuid: string) => setTimeout(() => void revisar(uuid).catch(anotarFalla), PAUSA_MS)
+  const relojes = new Set<ReturnType<typeof setTimeout>>()
+  let terminado = false
+  const revisarLuego = (uuid: string) => {
+    if (terminado) return
+    const reloj = setTimeout(() => {
+      relojes.delete(reloj)
+      void revisar(uuid).catch(anotarFalla)
+    }, PAUSA_MS)
+    relojes.add(reloj)
+  }
   // Some may have been heard of right before the program ended, or while nobody looked.
   const canceladas = buscar('ListaVentas').todos.filter(venta => estadoFactura(venta) === 'CANCELADA')
   for (const venta of canceladas) if (ivaDebido(venta)) revisarLuego(venta.idUuid)
   void conIvaCobrado(canceladas)
     .then(uuids => uuids.forEach(revisarLuego))
     .catch(anotarFalla)
-  return alCambiarTabla('sync_hecho', ({ guardadas }) => {
+  const soltar = alCambiarTabla('sync_hecho', ({ guardadas }) => {
     for (const fila of guardadas) if (pideIva(fila)) revisarLuego(leerTexto(fila.id))
   })
+  return () => {
+    terminado = true
+    soltar()
+    for (const reloj of relojes) clearTimeout(reloj)
+  }
 }

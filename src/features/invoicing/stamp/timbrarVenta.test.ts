@@ -319,6 +319,19 @@ describe('an invoice that puts VAT on top of a debt, cancelled', () => {
       expect(await devolverIvaAgregado(await alDia(idUuid))).toEqual({ deCaja: 0, aFavor })
   })
 
+  it('is left alone once nobody looks after it any more', async () => {
+    const { idUuid, antes } = await facturar()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const terminar = cuidarCanceladas()
+    await ApiFacturacion.cancelar(idUuid, { motivo: '02', folioSustitucion: '' }, 'x')
+    await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+    const esperan = vi.getTimerCount()
+    terminar()
+    expect(vi.getTimerCount()).toBeLessThan(esperan)
+    vi.useRealTimers()
+    expect((await alDia(idUuid)).saldoPendiente).not.toBe(antes)
+  })
+
   it('owes it no longer where another device has cancelled it', async () => {
     const { idUuid, antes } = await facturar()
     const terminar = cuidarCanceladas()
