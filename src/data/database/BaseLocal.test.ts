@@ -9,7 +9,7 @@ import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
-import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
+import { adoptarPreferencias, PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { faltaSubirTodo } from '#data/sync/subirTodo'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -18,7 +18,7 @@ import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
 import { BaseLocal, BaseLocalNoDisponible, baseLocalAbierta, exigirBase } from './BaseLocal'
-import { type PreguntasCuenta, vincularBaseLocalCuenta } from './cuenta'
+import { type PreguntasCuenta, regresarTrabajoEnCamino, vincularBaseLocalCuenta } from './cuenta'
 import { esquema } from './esquema'
 import { tomarTurnoSync } from './turnoSync'
 
@@ -162,6 +162,25 @@ describe('an account that signs in', () => {
     expect(await clientes()).toEqual(['local'])
     expect(acceso.trabajoAparte).toBe(false)
     expect(await archivos()).toEqual(['orvan_offline_A.db'])
+  })
+
+  it('finds that work where it was, should the program die while it goes over', async () => {
+    await guardarCliente('local')
+    await buscar('PreferenciasApp').cambiar({ empresaNombre: 'Mi puesto' })
+    // All that is done before the account is tied to this device.
+    await plataforma().preferencias.guardar('negocio.en_camino', ['local', 'A'])
+    await adoptarPreferencias('A')
+    expect(await base.pasarA('A')).toBe(true)
+    await prueba.cerrar()
+    instalarPlataforma(await plataformaDePrueba(prueba.carpeta))
+    vaciarRegistro()
+    base = registrar('BaseLocal', new BaseLocal())
+    await registrar('EstadoAcceso', new EstadoAcceso()).cargar()
+    for (const _ of [1, 2]) await regresarTrabajoEnCamino()
+    const ajustes = registrar('PreferenciasApp', new PreferenciasApp())
+    registrar('PreferenciasNegocio', new PreferenciasNegocio())
+    await base.abrir()
+    expect([await clientes(), ajustes.empresaNombre]).toEqual([['local'], 'Mi puesto'])
   })
 
   it('leaves that work apart when it has data of its own, also from behind the lock screen', async () => {

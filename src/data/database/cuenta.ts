@@ -10,9 +10,11 @@ import {
 import { empezarEnOtraNube } from '#data/sync/pedirSubirTodo'
 import { SIN_NOTICIA } from '#data/sync/sinNoticia'
 import type { FilaSql } from '#platform/BaseSqlite'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, sanearClaveEmpresa } from './archivosBase'
+import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
 import { baseLocalAbierta, exigirBase } from './BaseLocal'
+import { leerLista, leerTexto } from './valores'
 
 /** What the cloud doesn't have yet. */
 export interface SinSubir {
@@ -77,6 +79,25 @@ async function estaAbierto(): Promise<boolean> {
   return !buscar('EstadoAcceso').tieneClaveLocal && !(await tieneCandado())
 }
 
+/** Work that is on its way into an account: from which business to which. */
+const EN_CAMINO = 'negocio.en_camino'
+
+/**
+ * To be called before anything opens. Where the program died while its work went over to an account, that isn't tied to this
+ * device yet, and would open it empty: the work is back where it was, and whoever signs in again takes it along again.
+ */
+export async function regresarTrabajoEnCamino(): Promise<void> {
+  const { preferencias, bases } = plataforma()
+  const [de, a] = leerLista(preferencias.leer(EN_CAMINO)).map(leerTexto)
+  const { cuentaLigada, sellado } = buscar('EstadoAcceso')
+  if (!de || !a || sellado) return
+  const base = buscar('BaseLocal')
+  const regresa = !mismaClaveEmpresa(cuentaLigada, a)
+  if (regresa && !(await base.tieneArchivo(de)) && (await base.tieneArchivo(a)))
+    await bases.mover(nombreArchivoBase(a), nombreArchivoBase(de))
+  await Promise.all([regresa && adoptarPreferencias(de), preferencias.quitar(EN_CAMINO)])
+}
+
 /**
  * Opens the database of an account that signs in and ties this device to it. Everything is asked before anything is
  * done: after a no (false) or a failure the former database is open, as it was. `soltarSesion` puts the former session aside,
@@ -115,7 +136,11 @@ export async function vincularBaseLocalCuenta(
     antes === CLAVE_SIN_CUENTA &&
     clave !== '' &&
     !(await base.tieneArchivo(clave))
-  if (sigue) await adoptarPreferencias(sanearClaveEmpresa(clave))
+  if (sigue)
+    await Promise.all([
+      plataforma().preferencias.guardar(EN_CAMINO, [antes, sanearClaveEmpresa(clave)]),
+      adoptarPreferencias(sanearClaveEmpresa(clave)),
+    ])
   const retomarSesion = soltarSesion()
   const pasado = pasar && (await base.pasarA(clave))
   try {
@@ -125,6 +150,7 @@ export async function vincularBaseLocalCuenta(
     if (clave) {
       const aparte = antes === CLAVE_SIN_CUENTA ? hayTrabajo && !pasado : trabajoAparte
       await acceso.fijar({ cuentaLigada: clave, ultimoTenantLocal: clave, trabajoAparte: aparte })
+      await plataforma().preferencias.quitar(EN_CAMINO)
     }
     if (otroNegocio) {
       // Its people go first: where they may not, its data stay.
@@ -138,6 +164,9 @@ export async function vincularBaseLocalCuenta(
     if (sigue) await adoptarPreferencias(antes)
     await (pasado ? base.pasarA(antes) : base.abrir(antes))
     await acceso.fijar({ cuentaLigada, ultimoTenantLocal, trabajoAparte }).catch(() => {})
+    await plataforma()
+      .preferencias.quitar(EN_CAMINO)
+      .catch(() => {})
     retomarSesion()
     throw error
   }

@@ -4,7 +4,7 @@ import { DEFINITIVOS } from '#data/access/sesionPerdida'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { exigirBase } from '#data/database/BaseLocal'
-import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
+import { type PreguntasCuenta, regresarTrabajoEnCamino, vincularBaseLocalCuenta } from '#data/database/cuenta'
 import { leerObjetos } from '#data/database/valores'
 import { subirYConfirmar } from '#data/sync/sinNoticia'
 import type {
@@ -95,6 +95,7 @@ export class ServicioSesion {
     await acceso().cerrar()
     const estado = buscar('EstadoAcceso')
     await estado.cargar()
+    await regresarTrabajoEnCamino()
     if (!estado.sellado) await reponerAcceso()
     if (!estado.tieneClaveLocal && !estado.sellado && (await leerCuentas()).some(conNube)) {
       const { enlace } = (await acceso().entrarSinPin(estado.cuentaLigada)) ?? {}
