@@ -158,9 +158,12 @@ export class CobroVenta {
       await pestana.repartirLotes()
       if (!(await autorizarDescuento(pestana)) || !(await verificarPrecios(pestana))) return
       if (!(await this.permiteCredito(pestana))) return
+      // Here the owner is asked nothing: he reads it afterwards.
+      const { sobreCredito } = pestana
+      const rebasa = sobreCredito > 0 ? `. Rebasa su crédito por ${formatearDinero(sobreCredito)}` : ''
       const venta = await guardarCreditoConPermiso(documento, this.hacerCuenta(pestana))
       if (!venta) return
-      this.decir(`Nota a crédito actualizada: ${venta.folio}`, verDocumento('Ver ticket', venta))
+      this.decir(`Nota a crédito actualizada: ${venta.folio}${rebasa}`, verDocumento('Ver ticket', venta))
       await this.cerrar(pestana, venta)
       trasGuardarVenta({ antes: documento, ahora: venta })
       return venta
