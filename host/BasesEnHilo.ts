@@ -41,11 +41,13 @@ type Hilo = ReturnType<typeof abrirHilo>
 
 /**
  * The database engine in threads of its own: a long query or a slow disk never holds up the socket, and a report that adds
- * up a year never holds up a sale: it is read in another thread, as is what can be made anew.
+ * up a year never holds up a sale: it is read in another thread, and so is what can be made anew.
  */
 export class BasesEnHilo implements Avisos {
   private propias: Hilo
   private renovables?: Hilo
+  /** For what is added up through all years: whoever asks something short of the renewable files needn't wait for it. */
+  private sumas?: Hilo
   /** Which files are open there. Their numbers are below zero here. */
   private enRenovables = new Set<unknown>()
   private copiaEnTurno = crearTurno()
@@ -64,11 +66,15 @@ export class BasesEnHilo implements Avisos {
   async llamar<M extends keyof MetodosBases>(metodo: M, ...args: Parameters<MetodosBases[M]>) {
     const [de, ...resto] = args as [unknown, ...unknown[]]
     if (metodo === 'abrir' && (resto[0] as EsquemaSqlite).renovable) this.enRenovables.add(de)
-    if (metodo !== 'iterarAparte' && !(Number(de) < 0) && !this.enRenovables.has(de)) {
+    if (metodo === 'iterarAparte') {
+      this.sumas ??= abrirHilo(this.carpeta, this)
+      return this.sumas.llamadas.llamar(metodo, ...args)
+    }
+    if (!(Number(de) < 0) && !this.enRenovables.has(de)) {
       if (MUDAN.has(metodo)) {
         await this.copias.esperar(args)
         // Windows neither moves nor deletes a file that a report is still reading.
-        await this.renovables?.llamadas.llamar('listar')
+        await this.sumas?.llamadas.llamar('listar')
       }
       return this.propias.llamadas.llamar(metodo, ...args)
     }
@@ -106,7 +112,7 @@ export class BasesEnHilo implements Avisos {
 
   /** Ends what is under way, then closes every file. */
   async cerrar() {
-    for (const abierto of [this.propias, this.renovables]) {
+    for (const abierto of [this.propias, this.renovables, this.sumas]) {
       await abierto?.llamadas.llamar('cerrarTodo')
       await abierto?.hilo.terminate()
     }
