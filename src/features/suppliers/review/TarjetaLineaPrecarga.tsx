@@ -10,7 +10,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { porTema } from '#ui/porTema'
 import { formatearCosto } from '#ui/text/formatearCosto'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { articuloDeLinea } from './articuloDeLinea'
 import { buscarParecidos } from './buscarParecidos'
@@ -107,6 +107,13 @@ function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
   )
 }
 
+/** What is counted of it. */
+function unidadDe(unidadMedida = 'PIEZA') {
+  if (unidadMedida === 'PIEZA') return { corta: 'pza', varias: 'pzas', larga: 'pieza' }
+  const corta = unidadMedida.toLowerCase()
+  return { corta, varias: corta, larga: corta }
+}
+
 interface PropsTarjeta {
   linea: LineaPrecarga
   revision: ControladorRevisionPrecarga
@@ -118,6 +125,8 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
   const estado = estadoLinea(linea)
   const enteras = piezasEnteras(linea)
   const costo = revision.costo(linea)
+  const suyo = articulo && buscar('ListaArticulos').porNumero(articulo.idArticulo)
+  const una = unidadDe(suyo?.unidadMedida)
   const parecidos = useMemo(() => candidatosDe(linea, buscarParecidos), [linea])
   const buscarlo = async () =>
     revision.asignarArticulo(linea, await elegirArticulo('Buscar artículo', descripcion.trim()))
@@ -134,11 +143,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
           <i>{[codigo, descripcion].filter(Boolean).join(' · ')}</i>
         </div>
         <div className="articulo">
-          <RetratoArticulo
-            articulo={articulo && buscar('ListaArticulos').porNumero(articulo.idArticulo)}
-            nombre={articulo?.nombreArticulo}
-            lado={32}
-          />
+          <RetratoArticulo articulo={suyo} nombre={articulo?.nombreArticulo} lado={32} />
           {articulo ? (
             <span>
               {articulo.nombreArticulo}
@@ -201,7 +206,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
         />
         <div className={enteras ? 'cuenta' : 'cuenta mal'}>
           {enteras
-            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${piezas(linea)} pzas · costo por pieza ${formatearCosto(costo)} · total ${formatearDinero(costo * piezas(linea))}`
+            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${formatearCantidad(piezas(linea))} ${piezas(linea) === 1 ? una.corta : una.varias} · costo por ${una.larga} ${formatearCosto(costo)} · total ${formatearDinero(costo * piezas(linea))}`
             : `Son ${(cantidad * factorConversion).toFixed(2)}, y ${articulo?.nombreArticulo ?? 'este artículo'} se cuenta en piezas enteras: ajusta la cantidad, o di que se vende por peso o medida.`}
           {!enteras && articulo && puedeEditarArticulos() && (
             <Boton
