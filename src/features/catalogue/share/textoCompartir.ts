@@ -1,7 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
+import { enSuUnidad } from '#business/article/enSuUnidad'
 import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
 import type { Ajustes } from '#data/settings/ajustes'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 
 /** What a customer reads of a product, in a chat or under its photo. What is empty is left out. */
 export interface DatosCompartir {
@@ -14,9 +15,6 @@ export interface DatosCompartir {
 
 type Opciones = Pick<Ajustes, 'compartirMostrarDescripcion' | 'compartirMostrarDisponibilidad'>
 
-const enUnidades = ({ stock, unidadMedida }: Articulo) =>
-  `${formatearCantidad(Math.max(stock, 0))} ${unidadMedida === 'PIEZA' ? 'pzas' : unidadMedida.toLowerCase()}`
-
 /** `pagado` is what he will pay, VAT and all. */
 export const datosParaCompartir = (
   articulo: Articulo,
@@ -28,7 +26,9 @@ export const datosParaCompartir = (
   precio: `Precio: ${formatearDinero(pagado)}`,
   descripcion: compartirMostrarDescripcion ? textoPlanoDescripcion(articulo.descripcion) : '',
   disponible:
-    compartirMostrarDisponibilidad && !articulo.esServicio ? `Disponible: ${enUnidades(articulo)}` : '',
+    compartirMostrarDisponibilidad && !articulo.esServicio
+      ? `Disponible: ${enSuUnidad(Math.max(articulo.stock, 0), articulo)}`
+      : '',
 })
 
 /** With the marks that chats show as bold and italics. */

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
+import { unidadDe } from '#business/article/enSuUnidad'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { abrirFormularioArticulo, elegirArticulo } from '#features/catalogue/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -107,13 +108,6 @@ function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
   )
 }
 
-/** What is counted of it. */
-function unidadDe(unidadMedida = 'PIEZA') {
-  if (unidadMedida === 'PIEZA') return { corta: 'pza', varias: 'pzas', larga: 'pieza' }
-  const corta = unidadMedida.toLowerCase()
-  return { corta, varias: corta, larga: corta }
-}
-
 interface PropsTarjeta {
   linea: LineaPrecarga
   revision: ControladorRevisionPrecarga
@@ -126,7 +120,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
   const enteras = piezasEnteras(linea)
   const costo = revision.costo(linea)
   const suyo = articulo && buscar('ListaArticulos').porNumero(articulo.idArticulo)
-  const una = unidadDe(suyo?.unidadMedida)
+  const una = unidadDe(1, suyo?.unidadMedida)
   const parecidos = useMemo(() => candidatosDe(linea, buscarParecidos), [linea])
   const buscarlo = async () =>
     revision.asignarArticulo(linea, await elegirArticulo('Buscar artículo', descripcion.trim()))
@@ -206,7 +200,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
         />
         <div className={enteras ? 'cuenta' : 'cuenta mal'}>
           {enteras
-            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${formatearCantidad(piezas(linea))} ${piezas(linea) === 1 ? una.corta : una.varias} · costo por ${una.larga} ${formatearCosto(costo)} · total ${formatearDinero(costo * piezas(linea))}`
+            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${formatearCantidad(piezas(linea))} ${unidadDe(piezas(linea), suyo?.unidadMedida)} · costo por ${una === 'pza' ? 'pieza' : una} ${formatearCosto(costo)} · total ${formatearDinero(costo * piezas(linea))}`
             : `Son ${(cantidad * factorConversion).toFixed(2)}, y ${articulo?.nombreArticulo ?? 'este artículo'} se cuenta en piezas enteras: ajusta la cantidad, o di que se vende por peso o medida.`}
           {!enteras && articulo && puedeEditarArticulos() && (
             <Boton

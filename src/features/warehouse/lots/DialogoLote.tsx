@@ -1,9 +1,10 @@
 import { useState } from 'react'
+import { enSuUnidad, unidadDe } from '#business/article/enSuUnidad'
 import { avisoValidacion } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
-import { formatearCantidad, leerDinero } from '#ui/text/formato'
+import { leerDinero } from '#ui/text/formato'
 import { CALIDADES } from './cambiosLotes'
 
 export interface RespuestaLote {
@@ -19,20 +20,20 @@ interface PropsDialogo {
   kilos?: string
   /** How much the batch has. */
   hasta: number
-  unidad: string
+  unidadMedida: string
   cerrar: (respuesta?: RespuestaLote) => void
 }
 
 const opciones = CALIDADES.map(valor => ({ valor, etiqueta: valor }))
 
 /** Asks for the grade of a batch, for kilos of it, or for both. */
-export function DialogoLote({ titulo, aceptar, hasta, unidad, cerrar, ...inicial }: PropsDialogo) {
+export function DialogoLote({ titulo, aceptar, hasta, unidadMedida, cerrar, ...inicial }: PropsDialogo) {
   const [calidad, setCalidad] = useState(inicial.calidad ?? '')
   const [texto, setTexto] = useState(inicial.kilos ?? '')
   const terminar = () => {
     const kilos = inicial.kilos === undefined ? 0 : leerDinero(texto)
     if (kilos === undefined) return avisoValidacion('Escribe cuánto.')
-    if (kilos > hasta) return avisoValidacion(`El lote tiene ${formatearCantidad(hasta)} ${unidad}.`)
+    if (kilos > hasta) return avisoValidacion(`El lote tiene ${enSuUnidad(hasta, { unidadMedida })}.`)
     cerrar({ calidad, kilos })
   }
   return (
@@ -49,7 +50,7 @@ export function DialogoLote({ titulo, aceptar, hasta, unidad, cerrar, ...inicial
         {inicial.kilos !== undefined && (
           <CampoTexto
             tipo="decimal"
-            etiqueta={`Cantidad (${unidad})`}
+            etiqueta={`Cantidad (${unidadDe(2, unidadMedida || undefined)})`}
             valor={texto}
             alCambiar={setTexto}
             alEnviar={terminar}

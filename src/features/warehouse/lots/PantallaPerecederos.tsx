@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ComponentProps } from 'react'
 import { sePesa } from '#business/article/Articulo'
+import { enSuUnidad } from '#business/article/enSuUnidad'
 import { caducidadDe, FRESCURAS } from '#business/goods/frescura'
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear3 } from '#data/database/valores'
@@ -51,12 +52,10 @@ async function cambiarLote(hacer: () => Promise<void>, hecho: string): Promise<b
   }
 }
 
-const unidadDe = ({ articulo }: LotePerecedero) => articulo.unidadMedida || 'kg'
-
 /** How much of the batch there is to take. */
 const cuantas = (fila: LotePerecedero) => ({
   hasta: redondear3(fila.lote.existencia),
-  unidad: unidadDe(fila),
+  unidadMedida: fila.articulo.unidadMedida,
 })
 
 async function merma(fila: LotePerecedero) {
@@ -146,7 +145,7 @@ export default observer(function PantallaPerecederos() {
               `Entró ${fechaCorta(lote.fechaEntrada)}`,
               caduca && `Caduca ${fechaCorta(caduca)}`,
             ]}
-            cifra={`${formatearCantidad(lote.existencia)} ${unidadDe(fila)}`}
+            cifra={enSuUnidad(lote.existencia, articulo)}
             estado={FRESCURAS[frescura]}
             tono={TONO[frescura]}
             menu={[
