@@ -45,6 +45,15 @@ test('two tills without internet know each other’s sales', async ({ page, tecl
   await enHistorial(page, /LAN-/)
   await vender(page, teclado)
   await enHistorial(caja2, /LOC-/)
+
+  // How the shop sells its server says, and no till that merely has the key.
+  const llave = (caja: typeof page, nombre: RegExp) => caja.getByRole('switch', { name: nombre })
+  for (const caja of [caja2, page]) await ir(caja, '/configuracion-ventas')
+  await llave(caja2, /vender sin existencia/).click()
+  await expect(caja2.getByText('cámbialo en el Servidor Local')).toBeVisible()
+  await llave(page, /vender bajo el precio/).click()
+  await expect(llave(caja2, /vender bajo el precio/)).not.toBeChecked()
+  await expect(llave(page, /vender sin existencia/)).toBeChecked()
   await caja2.close()
   await otra.borrar()
 })

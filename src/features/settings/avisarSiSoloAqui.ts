@@ -10,6 +10,8 @@ export function avisarSiSoloAqui(): void {
   mostrarBannerAviso({
     titulo: 'Solo en este equipo',
     mensaje: 'Para que valga en las demás cajas, cámbialo en el Servidor Local.',
-    segundos: 6,
+    segundos: 8,
+    // Right after it comes what the setting does.
+    insiste: true,
   })
 }
