@@ -5,9 +5,15 @@ import { deCinta } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 
-/** Goods that customers took on their tapes, by day and product. What was only typed there may be a loan. */
-const CARGADO = `SELECT date(fecha, 'localtime') dia, d.json ->> '$.id_producto' articulo, sum(l.cantidad) monto, sum(d.json ->> '$.piezas') piezas,
-    sum((SELECT -cantidad * costo FROM libro m WHERE m.id = d.json ->> '$.id_salida' AND m.cuenta = 'articulo')) costo
+const salida = (que: string) =>
+  `(SELECT ${que} FROM libro m WHERE m.id = d.json ->> '$.id_salida' AND m.cuenta = 'articulo')`
+
+/**
+ * Goods that customers took on their tapes, by day and product: the ledger knows what was joined to another one since. What was only
+ * typed there may be a loan.
+ */
+const CARGADO = `SELECT date(fecha, 'localtime') dia, coalesce(${salida('m.de')}, d.json ->> '$.id_producto') articulo,
+    sum(l.cantidad) monto, sum(d.json ->> '$.piezas') piezas, sum(${salida('-m.cantidad * m.costo')}) costo
   FROM libro l CROSS JOIN sync_hecho d ON d.tabla = 'abonos' AND d.id = l.id
   WHERE ${deCinta} AND vale = 1 AND l.cantidad > 0 AND d.json ->> '$.id_salida' IS NOT NULL
     AND date(fecha, 'localtime') BETWEEN ? AND ?

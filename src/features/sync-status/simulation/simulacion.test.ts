@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { cuentasNube } from './cuentasNube'
 import { NubeInsegura } from './NubeInsegura'
 import { abrirPuestos, azar, compararCuentas, HORA, type Puesto, reloj } from './pruebas'
-import { sumasNube, ventasRevueltas } from './sumasNube'
+import { nombrarUnidos, sumasNube, ventasRevueltas } from './sumasNube'
 
 /** The till died meanwhile … */
 const AL_MORIR = /est[aá] cerrada|Servicio no registrado|No hay base local|se abrieron otros datos/
@@ -38,9 +38,9 @@ async function trabajar(
     // Nobody changes at one till what was done at the other a moment ago.
     if (enRed) for (const uno of puestos) uno.hora.desfase += 6000
     const suerte = n(100)
-    if (dinero && suerte < 50) hacer(() => caja.trabajarConDinero({ aparte: true }))
+    if (uniones && n(10) === 0) hacer(() => caja.unir())
+    else if (dinero && suerte < 50) hacer(() => caja.trabajarConDinero({ aparte: true }))
     else if (cotizaciones && n(2)) hacer(() => caja.cotizar())
-    else if (uniones && n(10) === 0) hacer(() => caja.unir())
     else if (cintas && n(3) === 0) hacer(() => caja.anotarEnCinta())
     else if (suerte < 70) hacer(() => caja.trabajar())
     else if (suerte < 94) hacer(() => (enRed && n(2) ? caja.intercambiar() : caja.sincronizar()))
@@ -76,6 +76,10 @@ async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[]) {
     expect(foto.errores).toEqual([])
     expect(foto.notasDobles).toEqual([])
     expect(foto.vendido.dias.reduce((suma, [, , , pagado]) => suma + pagado, 0)).toBeCloseTo(vendido, 2)
+    // Nothing lies under a product that nobody sees.
+    expect(
+      [...stock.keys()].filter(id => !(id in foto.articulos) && Math.abs(stock.get(id)!) > 0.001),
+    ).toEqual([])
     // Wherever it lies.
     for (const [id, { existencias }] of Object.entries(foto.articulos))
       expect(
@@ -170,9 +174,12 @@ test.each(
   },
 )
 
-test.each(SEMILLAS)(
-  'reports of tills that sell, collect and receive while they are apart tell the same in the end (%i)',
-  async semilla => {
+test.each([
+  ...SEMILLAS.map(semilla => ({ semilla, uniones: false })),
+  ...(ELEGIDAS ?? [2]).map(semilla => ({ semilla, uniones: true })),
+])(
+  'reports of tills that sell, collect and receive while they are apart tell the same in the end (%o)',
+  async ({ semilla, uniones }) => {
     const n = azar(semilla)
     const nube = new NubeInsegura(n)
     const puestos = await abrirPuestos(n, nube)
@@ -182,8 +189,9 @@ test.each(SEMILLAS)(
     nube.fallas = 0
     for (const { caja, hora } of puestos) await reloj.run(hora, () => caja.sincronizar({ bajar: true }))
     nube.fallas = fallas
-    await trabajar(n, puestos, { dinero: true })
+    await trabajar(n, puestos, { dinero: true, uniones })
     await comprobar(nube, puestos)
+    nombrarUnidos(nube)
     const dias = { desde: new Date(2020, 0, 1), hasta: new Date(2100, 0, 1) }
     const plano = cuentasNube(nube, '2020-01-01', '2100-01-01')
     const cuentas = await Promise.all(

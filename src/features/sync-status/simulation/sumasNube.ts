@@ -5,9 +5,8 @@ type Fila = Record<string, unknown>
 const numero = (valor: unknown) => Number(valor) || 0
 const texto = (valor: unknown) => String(valor ?? '')
 
-/** Stock, debts and sales added up afresh from all rows of the cloud, in the plainest way. */
-export function sumasNube(nube: NubeInsegura) {
-  const [stock, deudas] = [new Map<string, number>(), new Map<string, number>()]
+/** Which products were joined to which. */
+function unionesNube(nube: NubeInsegura) {
   const unidos = new Map(
     nube
       .vivas('configuracion')
@@ -16,6 +15,20 @@ export function sumasNube(nube: NubeInsegura) {
       ),
   )
   const ahora = (id: string): string => (unidos.has(id) ? ahora(unidos.get(id)!) : id)
+  return { unidos, ahora }
+}
+
+/** Names the product that stayed in all rows of the joined ones: for plain sums, once nobody reads them any more. */
+export function nombrarUnidos(nube: NubeInsegura) {
+  const { unidos, ahora } = unionesNube(nube)
+  const sql = "UPDATE filas SET json = json_set(json, '$.id_producto', ?) WHERE json ->> '$.id_producto' = ?"
+  for (const id of unidos.keys()) nube.almacen.hacer(sql, ahora(id), id)
+}
+
+/** Stock, debts and sales added up afresh from all rows of the cloud, in the plainest way. */
+export function sumasNube(nube: NubeInsegura) {
+  const [stock, deudas] = [new Map<string, number>(), new Map<string, number>()]
+  const { unidos, ahora } = unionesNube(nube)
   const sumar = (mapa: Map<string, number>, id: unknown, cuanto: number) =>
     texto(id) && mapa.set(texto(id), (mapa.get(texto(id)) ?? 0) + cuanto)
   const cerradas = new Map(
