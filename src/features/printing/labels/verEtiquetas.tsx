@@ -6,6 +6,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { type ConfigEtiquetas, medidasEtiqueta } from './ConfigEtiquetas'
 import type { EtiquetaParaImprimir } from './EtiquetaParaImprimir'
 import { llevaBarras, pdfDeEtiquetas } from './imprimirEtiquetas'
+import { cabePrecioTspl } from './programaTspl'
 
 /** So many show what they look like. */
 const MUESTRAS = 20
@@ -22,6 +23,8 @@ export async function verEtiquetas(
   const sinBarras = incluirCodigoBarras
     ? etiquetas.filter(etiqueta => etiqueta.codigoBarras.trim() && !llevaBarras(etiqueta, config)).length
     : 0
+  const sinPrecio =
+    config.tipo === 'SISTEMA' ? 0 : etiquetas.filter(etiqueta => !cabePrecioTspl(etiqueta, config)).length
   const subtitulo = [
     medidasEtiqueta(config),
     incluirPrecio && 'con precio',
@@ -40,6 +43,11 @@ export async function verEtiquetas(
       {sinBarras > 0 && (
         <CajaAviso tono="aviso">
           {contar(sinBarras, ['artículo', 'artículos'])} sin código de barras: el suyo no cabe en la etiqueta.
+        </CajaAviso>
+      )}
+      {sinPrecio > 0 && (
+        <CajaAviso tono="aviso">
+          {contar(sinPrecio, ['artículo', 'artículos'])} sin precio: el suyo no cabe en la etiqueta.
         </CajaAviso>
       )}
       <div style={{ display: 'flex', height: 'min(440px, 56dvh)' }}>
