@@ -13,12 +13,26 @@ const PASOS = Number(process.env.PASOS ?? 150)
 const enTexto = () =>
   baseLocalAbierta()!.consultar("SELECT COUNT(*) n FROM outbox WHERE typeof(payloadJson) = 'text'")
 
-/** All that the cloud has after this device got an account; when it came there doesn't count. */
-async function subir(carpeta: string, antes: () => Promise<unknown>) {
-  const nube = new NubeInsegura(() => 0)
-  nube.fallas = 0
-  const caja = await new CajaSimulada(nube.linea({ sinRed: false }), azar(1)).abrir(carpeta)
+/**
+ * All that the cloud has after this device got an account; when it came there doesn't count. `fallas`: of a hundred messages so
+ * many go wrong at first, and the program dies now and then.
+ */
+async function subir(carpeta: string, antes: () => Promise<unknown>, fallas = 0) {
+  const n = azar(Number(process.env.SEMILLA ?? 1))
+  const nube = new NubeInsegura(n)
+  nube.fallas = fallas
+  const caja = await new CajaSimulada(nube.linea({ sinRed: false }), n).abrir(carpeta)
   await antes()
+  for (let vez = 0; vez < fallas / 2; vez++) {
+    const corrida = caja.sincronizar({ bajar: true }).catch(() => {})
+    if (n(3) === 0) {
+      await new Promise(seguir => setTimeout(seguir, n(150)))
+      await caja.morir()
+    }
+    await corrida
+  }
+  nube.sanar()
+  await baseLocalAbierta()!.ejecutar('UPDATE outbox SET siguienteIntentoEn = NULL')
   await caja.sincronizar({ bajar: true })
   await caja.sincronizar({ bajar: true })
   await caja.cerrar()
@@ -30,7 +44,7 @@ async function subir(carpeta: string, antes: () => Promise<unknown>) {
   )
 }
 
-test('a shop that worked for weeks without an account sends the same, whatever was packed meanwhile', async () => {
+test('a shop that worked for weeks without an account sends the same, whatever was packed, lost or cut off meanwhile', async () => {
   const n = azar(Number(process.env.SEMILLA ?? 1))
   const hora = { desfase: -30 * 24 * HORA }
   const carpeta = await reloj.run(hora, async () => {
@@ -49,11 +63,15 @@ test('a shop that worked for weeks without an account sends the same, whatever w
   const copia = `${carpeta}-copia`
   fs.cpSync(carpeta, copia, { recursive: true })
 
-  const empacada = await subir(carpeta, async () => {
-    const [antes] = await enTexto()
-    await empacarCola(baseLocalAbierta()!)
-    expect((await enTexto())[0]!.n).toBeLessThan(Number(antes!.n) + 1)
-  })
+  const empacada = await subir(
+    carpeta,
+    async () => {
+      const [antes] = await enTexto()
+      await empacarCola(baseLocalAbierta()!)
+      expect((await enTexto())[0]!.n).toBeLessThan(Number(antes!.n) + 1)
+    },
+    20,
+  )
   const enClaro = await subir(copia, async () => {
     const { cambios } = await baseLocalAbierta()!.ejecutar(
       "UPDATE outbox SET payloadJson = desempacar(payloadJson) WHERE typeof(payloadJson) = 'blob'",
