@@ -43,10 +43,6 @@ const DECIDEN: Readonly<Record<string, readonly string[]>> = {
 export const quienDecide = (clave: string): readonly string[] =>
   DECIDEN[clave] ?? DECIDEN[clave.slice(0, clave.indexOf('.') + 1)] ?? []
 
-/** Settings by which somebody gets rights. */
-export const daDerechos = (clave: unknown): boolean =>
-  clave === CLAVE_DESTINO_CODIGOS || leerTexto(clave).startsWith(clavePermisos(''))
-
 /**
  * Records of other areas lie among the settings, each with its own id at the end of its key: whoever may do the thing writes
  * those.

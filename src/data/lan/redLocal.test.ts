@@ -447,7 +447,8 @@ describe('tills without internet', () => {
 
   it.each([
     ['cajero', []],
-    ['dueno', ['Caja Norte', 'horario']],
+    // A setting the host takes only where it was decided.
+    ['dueno', ['Caja Norte']],
   ])('tell the cloud nothing of others that it wouldn’t take from them: a %s', async (rol, esperadas) => {
     const { sincronizar } = nubeDePrueba()
     caja1.usar()

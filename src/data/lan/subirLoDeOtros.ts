@@ -1,4 +1,4 @@
-import { daDerechos } from '#data/access/quienDecide'
+import { esDeLaTienda } from '#data/access/quienDecide'
 import { enTurno } from '#data/database/enTurno'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { leerClaimsJwt, normalizarRol } from '#data/session/jwt'
@@ -94,13 +94,12 @@ export async function encolarAjena(
   return unirACola(base, registro, carga, undefined, createdAt)
 }
 
-/** What only who runs the shop may write, his own till tells the cloud: it would take that from nobody else. */
+/** How the shop sells, and who may do what, is told where it was decided: whoever keeps the door lets nobody else say it. */
 function loPuedeSubir(fila: CambioFila, deAqui: CambioFila['campos'] = {}): boolean {
   const campos = { ...deAqui, ...fila.campos }
-  // Who may do what is told where it was decided.
-  if (fila.tabla === 'configuracion' && daDerechos(campos.clave)) return false
-  const soloEncargado = fila.tabla === 'sucursales' || esFilaUnica({ ...fila, campos })
-  return !soloEncargado || esEncargadoEnNube()
+  const esAjuste = esFilaUnica({ ...fila, campos })
+  if (esAjuste && esDeLaTienda(fila.id, campos.clave)) return false
+  return !(esAjuste || fila.tabla === 'sucursales') || esEncargadoEnNube()
 }
 
 const esEncargadoEnNube = () => {

@@ -1,17 +1,13 @@
 import { CLAVE_EMPRESA } from '#data/access/quienDecide'
 import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerObjeto } from '#data/database/valores'
-import { filasPorClave } from '#data/sync/filasUnicas'
+import { filasPorClave, idFilaUnica } from '#data/sync/filasUnicas'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { ajustesDeEmpresa, empresaAFila, type TextosEmpresa } from './Empresa'
 
-const CLAVE_FILA = 'onboarding.id_config_negocio'
-
-/** The data of the business are one row, always the same, whichever device or backup it came from. */
+/** The data of the business are one row, the same on every device, also before an account or a network joins them. */
 async function filaNegocio(): Promise<{ id: string; json?: string }> {
   const conocida = (await filasPorClave(exigirBase())).get(CLAVE_EMPRESA)
   if (conocida) {
@@ -19,11 +15,7 @@ async function filaNegocio(): Promise<{ id: string; json?: string }> {
     const [fila] = await exigirBase().consultar<{ json: string }>(sql, [conocida])
     return { id: conocida, json: fila?.json }
   }
-  const { preferencias } = plataforma()
-  const anterior = uuidONulo(preferencias.leer(CLAVE_FILA))
-  const id = anterior ?? nuevoUuid()
-  if (!anterior) await preferencias.guardar(CLAVE_FILA, id)
-  return { id }
+  return { id: idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', CLAVE_EMPRESA) }
 }
 
 /**

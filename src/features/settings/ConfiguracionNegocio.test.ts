@@ -11,7 +11,6 @@ import { descuentosGremio, fijarDescuentoGremio } from '#features/autoparts/tari
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { fijarLugares } from '#nav/routes/lugares'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ConfiguracionNegocio } from './ConfiguracionNegocio'
 import { cambiarModulo } from './modules/cambiarModulo'
@@ -60,8 +59,6 @@ it('keeps the data of the business with the shop, for a backup to bring them to 
   const empresa = (nombreEmpresa: string) =>
     guardarEmpresaEnEquipo({ nombreEmpresa, direccionEmpresa: 'Calle 5' })
   await empresa('La Esquina')
-  // The other device has made up a row of its own.
-  await plataforma().preferencias.guardar('onboarding.id_config_negocio', nuevoUuid())
   await empresa('La Nueva Esquina')
   configuracion.alCerrar()
   await buscar('PreferenciasApp').cambiar(

@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { BaseLocal } from '#data/database/BaseLocal'
+import { configInicial } from '#data/lan/ConfigRedLocal'
+import { EnlaceLan } from '#data/lan/EnlaceLan'
+import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
+import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import type { ColaOutbox } from '#data/sync/ColaOutbox'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional, registrar, vaciarRegistro } from '#registry'
+import { ConfiguracionNegocio } from './ConfiguracionNegocio'
+
+/** A till of a shop without an account, with all that follows its settings. */
+class Caja {
+  plataforma!: PlataformaDePrueba
+  local!: BaseLocal
+  red = new ServicioRedLocal()
+  servidor = new ServidorLocalLan()
+  enlace = new EnlaceLan()
+  private cola!: ColaOutbox
+
+  async abrir(): Promise<this> {
+    const { plataforma, local, cola } = await abrirBaseDePrueba()
+    Object.assign(this, { plataforma, local, cola })
+    return this
+  }
+
+  usar(): this {
+    buscarOpcional('ConfiguracionNegocio')?.alCerrar()
+    vaciarRegistro()
+    instalarPlataforma(this.plataforma)
+    registrar('BaseLocal', this.local)
+    registrar('ColaOutbox', this.cola)
+    registrar('ServicioRedLocal', this.red)
+    return this
+  }
+
+  /** Somebody who runs the shop sits down there. */
+  async abrirPrograma() {
+    this.usar()
+    registrar('EstadoSesion', new EstadoSesion())
+    registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+    registrar('PreferenciasApp', new PreferenciasApp())
+    registrar('ServicioModulos', new ServicioModulos())
+    await registrar('ConfiguracionNegocio', new ConfiguracionNegocio()).carga
+  }
+
+  async unirCon(servidor: Caja) {
+    this.usar()
+    vi.spyOn(this.plataforma.http, 'pedir').mockImplementation(async ({ metodo, url, cuerpo }) => {
+      const { pathname: ruta, searchParams } = new URL(url)
+      const consulta = Object.fromEntries(searchParams)
+      const texto = cuerpo?.tipo === 'json' ? JSON.stringify(cuerpo.valor) : ''
+      servidor.usar()
+      const contestado = await servidor.servidor.atender({ metodo, ruta, consulta, cuerpo: texto })
+      this.usar()
+      const respuesta = Buffer.from(JSON.stringify(contestado.cuerpo))
+      return { estado: contestado.estado, encabezados: {}, cuerpo: respuesta }
+    })
+    await this.red.guardar({
+      ...configInicial,
+      modo: 'estacionLan',
+      claveLan: 'CLAVE234',
+      hostServidor: 'caja1',
+    })
+  }
+}
+
+let caja1: Caja
+let caja2: Caja
+beforeEach(async () => {
+  caja1 = await new Caja().abrir()
+  caja2 = await new Caja().abrir()
+})
+afterEach(() => vaciarRegistro())
+
+const alDia = async () => {
+  for (let vez = 0; vez < 2; vez++) await caja2.usar().enlace.intercambiar()
+}
+
+/** As somebody at that till sees it. */
+const como = async (caja: Caja) => {
+  await caja.abrirPrograma()
+  const { empresaNombre, empresaClabeNormal, permitirStockNegativo, pieValidez } = buscar('PreferenciasApp')
+  return [
+    empresaNombre,
+    empresaClabeNormal,
+    permitirStockNegativo,
+    pieValidez,
+    buscar('ServicioModulos').activo('deudas'),
+  ]
+}
+
+const fijar = async (caja: Caja, clabe: string, si: boolean, validez: string) => {
+  await caja.abrirPrograma()
+  await guardarEmpresaEnEquipo({ nombreEmpresa: `De ${clabe}`, clabeNormal: clabe })
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: si, pieValidez: validez })
+  const modulos = buscar('ServicioModulos')
+  await modulos.guardar({ ...modulos.interruptores, deudas: si })
+}
+
+it.each(['before', 'after'])(
+  'a till that was set up %s the server of a shop without an account takes its settings',
+  async cuando => {
+    const suya = () => fijar(caja2, '646180000000000009', false, 'Otra')
+    if (cuando === 'before') await suya()
+    await fijar(caja1, '012180001234567890', true, 'Vale 3 días')
+    if (cuando === 'after') await suya()
+    await caja1.usar().red.guardar({ ...configInicial, modo: 'servidorLocal', claveLan: 'CLAVE234' })
+    const querida = await como(caja1)
+    await caja2.unirCon(caja1)
+    await alDia()
+    expect.soft([await como(caja1), await como(caja2)]).toEqual([querida, querida])
+
+    await fijar(caja1, '012180001234567899', false, 'Vale 4 días')
+    await alDia()
+    expect.soft(await como(caja2)).toEqual(await como(caja1))
+
+    // What somebody sets there holds until the server says something else.
+    await fijar(caja2, '646180000000000009', false, 'Otra')
+    await alDia()
+    await fijar(caja1, '012180001234567890', true, 'Vale 5 días')
+    await alDia()
+    expect(await como(caja2)).toEqual(await como(caja1))
+  },
+)
