@@ -126,13 +126,18 @@ describe('a quantity', () => {
     expect(await cantidad).toBe(2)
   })
 
-  it('is refused in words when it is 0, and the dialog stays', async () => {
-    const cantidad = ingresarCantidad()
+  it.each([
+    ['0', 'La cantidad debe ser mayor a 0'],
+    ['20', 'Solo son 14'],
+  ])('is refused in words when it is %s, and the dialog stays', async (escrita, defecto) => {
+    const cantidad = ingresarCantidad({ maximo: 14 })
     await screen.findByText('Aplicar')
-    escribir('0')
-    await vi.waitFor(() => expect(screen.getByRole<HTMLInputElement>('textbox', SIN_REVISAR).value).toBe('0'))
+    escribir(escrita)
+    await vi.waitFor(() =>
+      expect(screen.getByRole<HTMLInputElement>('textbox', SIN_REVISAR).value).toBe(escrita),
+    )
     teclear('F2')
-    await screen.findByText('La cantidad debe ser mayor a 0')
+    await screen.findByText(defecto)
     expect(abiertos()).toBe(1)
     teclear('Escape')
     expect(await cantidad).toBeUndefined()

@@ -32,6 +32,8 @@ export interface OpcionesCantidad {
   inicial?: number
   /** Whole numbers only where missing. */
   decimales?: boolean
+  /** No more than there are. */
+  maximo?: number
 }
 
 export interface OpcionesTexto {

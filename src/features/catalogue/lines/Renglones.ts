@@ -163,8 +163,8 @@ export class Renglones<R extends Renglon> {
   }
 
   /**
-   * Asks of which size or colour those are that don't say it yet: so many are this, and then the others. False where somebody went
-   * back.
+   * Asks of which size or colour those are that don't say it yet: so many are this, and then the others. Back from how many leads to
+   * the sizes, and from there to the document: then it is false, and what was said stands.
    */
   async completarVariantes(): Promise<boolean> {
     if (moduloEnUso('variantes')) await obtenerListaVariantes().carga
@@ -172,9 +172,13 @@ export class Renglones<R extends Renglon> {
       const renglon = this.todos.find(uno => !uno.variante && this.llevaVariante(uno))
       const articulo = renglon && this.articuloDe(renglon)
       if (!articulo) return true
-      const variante = await elegirVariante(articulo)
-      if (!variante || variante === 'cancelada') return false
       const { cantidad } = renglon
+      const suyos = this.todos.filter(otro => otro.articulo === articulo.idUuid)
+      const variante = await elegirVariante(articulo, '', {
+        faltan: cantidad,
+        dichas: suyos.map(otro => otro.variante),
+      })
+      if (!variante || variante === 'cancelada') return false
       const suyas =
         cantidad > 1
           ? await ingresarCantidad({
@@ -182,10 +186,10 @@ export class Renglones<R extends Renglon> {
               subtitulo: `${articulo.nombre}: faltan ${formatearCantidad(cantidad)} por repartir`,
               inicial: cantidad,
               decimales: articulo.permiteDecimales,
+              maximo: cantidad,
             })
           : cantidad
-      if (!suyas) return false
-      await this.partir(renglon, Math.min(suyas, cantidad), { variante: variante.idUuid } as Partial<R>)
+      if (suyas) await this.partir(renglon, suyas, { variante: variante.idUuid } as Partial<R>)
     }
   }
 

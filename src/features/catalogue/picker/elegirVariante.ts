@@ -6,17 +6,27 @@ import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { ordenarPorLoDicho } from '../search/palabrasTalla'
 
+interface Reparto {
+  /** So many pieces still have no size. */
+  faltan?: number
+  /** UUIDs of the sizes that others of them have: they are offered last. */
+  dichas?: readonly (string | undefined)[]
+}
+
 /** Which size and colour it is; nothing for a product that has none. What `escrito` names stands first. */
 export async function elegirVariante(
   { idUuid, nombre, precioVenta }: Articulo,
   escrito = '',
+  { faltan = 1, dichas = [] }: Reparto = {},
 ): Promise<VarianteProducto | 'cancelada' | undefined> {
   const lista = obtenerListaVariantes()
   await lista.carga
-  const variantes = ordenarPorLoDicho(lista.deArticulo(idUuid), escrito)
+  const variantes = ordenarPorLoDicho(lista.deArticulo(idUuid), escrito).toSorted(
+    (una, otra) => Number(dichas.includes(una.idUuid)) - Number(dichas.includes(otra.idUuid)),
+  )
   if (variantes.length === 0) return undefined
   const elegida = await elegirOpcion(
-    `Variante · ${nombre}`,
+    `Variante · ${nombre}${faltan > 1 ? ` · faltan ${formatearCantidad(faltan)}` : ''}`,
     variantes.map(variante => ({
       valor: variante,
       etiqueta: detalleVariante(variante.talla, variante.color) || variante.sku || variante.nombre,

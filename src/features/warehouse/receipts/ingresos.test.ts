@@ -352,8 +352,11 @@ test('who checks an invoice with the scanner finds its lines, and says of which 
   expect(cantidades()).toEqual([12, 11])
 
   c.elegirProveedor('norte')
-  const repartir = responder(['dialogo', m], ['dialogo', 5], ['dialogo', l], ['dialogo', 7])
-  await Promise.all([c.f.guardar(), repartir])
+  // Another size was meant; and then he looks at the goods once more.
+  const seVa = responder(['dialogo', l], ['dialogo'], ['dialogo', m], ['dialogo', 5], ['dialogo'])
+  expect((await Promise.all([c.f.guardar(), seVa]))[0]).toBeUndefined()
+  expect(cantidades()).toEqual([5, 7, 11])
+  await Promise.all([c.f.guardar(), responder(['dialogo', l], ['dialogo', 7])])
   expect([m!, l!].map(({ idUuid }) => tallas.porUuid(idUuid)!.stock)).toEqual([5, 7])
   expect(ahora(playera).stock).toBe(12)
 })

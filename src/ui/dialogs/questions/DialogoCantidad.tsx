@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { BotonIcono } from '../../fields/BotonIcono'
 import { CampoTexto } from '../../fields/CampoTexto'
-import { cantidadPesada, leerDinero } from '../../text/formato'
+import { cantidadPesada, formatearCantidad, leerDinero } from '../../text/formato'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionesCantidad } from '../preguntas'
 
@@ -10,6 +10,7 @@ export function DialogoCantidad({
   subtitulo,
   inicial = 1,
   decimales = false,
+  maximo = Number.POSITIVE_INFINITY,
   cerrar,
 }: OpcionesCantidad & { cerrar: Cerrar<number> }) {
   const [texto, setTexto] = useState(cantidadPesada(inicial))
@@ -26,13 +27,19 @@ export function DialogoCantidad({
   }
   const sumar = (paso: number) => {
     const suma = (leer() ?? inicial) + paso
-    if (suma > 0) escribir(cantidadPesada(suma))
+    if (suma > 0 && suma <= maximo) escribir(cantidadPesada(suma))
     requestAnimationFrame(() => campo.current?.select())
+  }
+  const defectoDe = (valor: number | undefined) => {
+    if (valor === undefined) return 'Ingresa una cantidad válida'
+    if (valor <= 0) return 'La cantidad debe ser mayor a 0'
+    return valor > maximo ? `Solo son ${formatearCantidad(maximo)}` : undefined
   }
   const aplicar = () => {
     const valor = leer()
-    if (valor !== undefined && valor > 0) return cerrar(valor)
-    setError(valor === undefined ? 'Ingresa una cantidad válida' : 'La cantidad debe ser mayor a 0')
+    const defecto = defectoDe(valor)
+    if (!defecto) return cerrar(valor)
+    setError(defecto)
     campo.current?.select()
   }
 
