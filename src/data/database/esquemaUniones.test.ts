@@ -27,6 +27,10 @@ test('what an older file had lost with joined products is there again, under the
   await mover('4', 'a', -1, 'norte')
   await mover('5', 'b', 3, 'sur')
   await mover('6', 'd', 7, 'sur')
+  // Joined by mistake, taken back, and received again since.
+  await union('e', 'd')
+  await vieja.ejecutar("INSERT INTO articulo_cache (localId, json, updatedAt) VALUES ('e', '{}', '')")
+  await mover('7', 'e', 2, 'sur')
   await vieja.cerrar()
 
   const actual = await bases.abrir('uniones.db', esquema)
@@ -37,6 +41,13 @@ test('what an older file had lost with joined products is there again, under the
     { de: 'c', sucursal: 'norte', suma: 4 },
     { de: 'c', sucursal: 'sur', suma: 3 },
     { de: 'd', sucursal: 'sur', suma: 7 },
+    { de: 'e', sucursal: 'sur', suma: 2 },
   ])
+  // The cloud and new tills learn that these two are no longer one.
+  expect(
+    await actual.consultar(
+      "SELECT localId, payloadJson ->> '$.filas[0].campos.borrado_en' > '2026' baja FROM outbox",
+    ),
+  ).toEqual([{ localId: 'e', baja: 1 }])
   expect(await revisarLibro(actual)).toEqual([])
 })
