@@ -26,7 +26,7 @@ export class LlavesPagina {
 
   constructor(
     private direcciones: DireccionesNube,
-    private porteria: Pick<Porteria, 'revisarSubida' | 'codigoDe'>,
+    private porteria: Pick<Porteria, 'revisarSubida' | 'revisarPorElDueno' | 'codigoDe'>,
   ) {}
 
   /** Somebody else works here: what was given out before opens nothing any more. */

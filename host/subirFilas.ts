@@ -1,3 +1,4 @@
+import type { Revision } from '#data/access/Derechos'
 import type { Porteria } from '#data/access/Porteria'
 import { leerJson, leerObjeto, leerObjetos } from '#data/database/valores'
 import { crearTurno } from '#platform/crearTurno'
@@ -12,33 +13,68 @@ type Json = Record<string, unknown>
 /** What one request makes of a row the next one has to know. */
 const enTurno = crearTurno()
 
+type Hacer = (solicitud: SolicitudHttp) => Promise<RespuestaHttp>
+
+const SIN_PERMISO = 'sin_permiso'
+
 /**
  * Sends rows to the cloud. Those that don't pass stay here, each refused by itself as the cloud refuses a cashier's: they hold up
- * no other.
+ * no other. What it refuses a cashier whom the owner lets decide that goes there with the owner's session.
  */
 export async function subirFilas(
   solicitud: SolicitudHttp,
-  porteria: Pick<Porteria, 'revisarSubida'>,
-  hacer: (solicitud: SolicitudHttp) => Promise<RespuestaHttp>,
+  porteria: Pick<Porteria, 'revisarSubida' | 'revisarPorElDueno'>,
+  hacer: Hacer,
 ): Promise<RespuestaHttp> {
   if (solicitud.cuerpo?.tipo !== 'json') return negada()
-  const valor = leerObjeto(solicitud.cuerpo.valor)
-  const cambios = leerObjetos(valor.cambios)
-  if (!cambios.some(({ tabla }) => tabla === 'configuracion')) return hacer(solicitud)
+  const cambios = leerObjetos(leerObjeto(solicitud.cuerpo.valor).cambios)
+  const esAjuste = ({ tabla }: Json) => tabla === 'configuracion'
+  if (!cambios.some(esAjuste)) return hacer(solicitud)
   return enTurno(async () => {
     const revision = await porteria.revisarSubida(cambios)
     if ('estado' in revision) return revision
-    const { pasan, anotar } = revision
-    const enviados = pasan.filter(fila => fila !== undefined)
-    const cuerpo = { tipo: 'json' as const, valor: { ...valor, cambios: enviados } }
-    const respuesta = await hacer({ ...solicitud, cuerpo })
-    const datos = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))
-    if (respuesta.estado !== 200 || !Array.isArray(datos.resultados)) return respuesta
-    const suyos: Json[] = [...datos.resultados]
-    await anotar(enviados.filter((_, i) => leerObjeto(suyos[i]).estado !== 'rechazado'))
-    const resultados = cambios.map(({ tabla, id }, i) =>
-      pasan[i] ? suyos.shift() : { tabla, id, estado: 'rechazado', codigo: 'sin_permiso' },
+    const { respuesta, datos, resultados } = await subirRevisadas(solicitud, cambios, revision, hacer)
+    if (!resultados) return respuesta
+    const negadas = cambios.flatMap((cambio, i) =>
+      revision.pasan[i] && esAjuste(cambio) && resultados[i]?.codigo === SIN_PERMISO ? [i] : [],
     )
+    const suyos = negadas.map(i => cambios[i]!)
+    const dueno = suyos.length ? await porteria.revisarPorElDueno(suyos).catch(() => undefined) : undefined
+    if (dueno) {
+      const comoDueno = { ...solicitud, encabezados: conLlave(solicitud, dueno.token) }
+      const otra = await subirRevisadas(comoDueno, suyos, dueno, hacer).catch(() => undefined)
+      for (const [i, resultado] of otra?.resultados?.entries() ?? []) resultados[negadas[i]!] = resultado
+    }
     return { ...respuesta, cuerpo: new TextEncoder().encode(JSON.stringify({ ...datos, resultados })) }
   })
+}
+
+const conLlave = ({ encabezados = {} }: SolicitudHttp, token: string) =>
+  Object.fromEntries(
+    Object.entries(encabezados).map(([nombre, valor]) =>
+      nombre.toLowerCase() === 'authorization' ? [nombre, `Bearer ${token}`] : [nombre, valor],
+    ),
+  )
+
+/** What became of each row; nothing where the cloud has answered something else. */
+async function subirRevisadas(
+  solicitud: SolicitudHttp,
+  cambios: readonly Json[],
+  { pasan, anotar }: Revision,
+  hacer: Hacer,
+) {
+  const enviados = pasan.filter(fila => fila !== undefined)
+  const valor = {
+    ...leerObjeto(solicitud.cuerpo?.tipo === 'json' && solicitud.cuerpo.valor),
+    cambios: enviados,
+  }
+  const respuesta = await hacer({ ...solicitud, cuerpo: { tipo: 'json', valor } })
+  const datos = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))
+  if (respuesta.estado !== 200 || !Array.isArray(datos.resultados)) return { respuesta, datos }
+  const suyos: Json[] = [...datos.resultados]
+  await anotar(enviados.filter((_, i) => leerObjeto(suyos[i]).estado !== 'rechazado'))
+  const resultados = cambios.map(({ tabla, id }, i) =>
+    pasan[i] ? suyos.shift() : { tabla, id, estado: 'rechazado', codigo: SIN_PERMISO },
+  )
+  return { respuesta, datos, resultados }
 }

@@ -124,30 +124,45 @@ it('what its owner wants of the shop reaches the cloud, also from before the acc
   ])
 })
 
+/** Ana runs the shop; Cris sells there with an account of his own, and is in. Gives what lets him do more. */
+async function conCajero() {
+  const contrasena = 'secreta1234'
+  const { negocio } = crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena, negocio: 'La de Ana' })
+  const { cuenta } = crearCuenta(nube.nube, { correo: 'cris@x.mx', contrasena, negocio: 'Otra' })
+  agregarPersona(nube.nube, negocio, cuenta, 'cajero')
+  const idDerechos = nuevoUuid()
+  const conceder = (permisos: string[]) => {
+    const campos = { clave: `permisos_empleado.${cuenta}`, id_empleado: cuenta, permisos }
+    subir(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: idDerechos, campos }])
+  }
+  conceder(['pag.ventas.crear', 'mod.empresa'])
+  const sesion = buscar('ServicioSesion')
+  for (const [correo, pin] of [
+    ['ana@x.mx', '2468'],
+    ['cris@x.mx', '1357'],
+  ] as const) {
+    await sesion.entrarANegocio(await sesion.identificar({ correo, contrasena }), negocio)
+    await sesion.cambiarPin(pin)
+  }
+  registrar('ListaPermisosEmpleado', { propios: ['pag.ventas.crear', 'mod.empresa'] } as never)
+  await sesion.renovarPermisos()
+  return { negocio, cuenta, conceder, sesion }
+}
+
+it('whom the owner lets decide has it hold on all tills, though the cloud takes it from the owner alone', async () => {
+  await conCajero()
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: false }])
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: true })
+  expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: true }])
+  const sql = "SELECT error FROM outbox WHERE estado <> 'hecho'"
+  expect(await buscar('BaseLocal').base!.consultar(sql)).toEqual([])
+})
+
 it.each(['loses the right', 'is sent away'])(
   'whoever %s while his till is off has sold what he sold, and decides nothing any more',
   async caso => {
-    const contrasena = 'secreta1234'
-    const { negocio } = crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena, negocio: 'La de Ana' })
-    const { cuenta } = crearCuenta(nube.nube, { correo: 'cris@x.mx', contrasena, negocio: 'Otra' })
-    agregarPersona(nube.nube, negocio, cuenta, 'cajero')
-    const idDerechos = nuevoUuid()
-    const conceder = (permisos: string[]) => {
-      const campos = { clave: `permisos_empleado.${cuenta}`, id_empleado: cuenta, permisos }
-      subir(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'configuracion', id: idDerechos, campos }])
-    }
-    conceder(['pag.ventas.crear', 'mod.empresa'])
-    const sesion = buscar('ServicioSesion')
-    for (const [correo, pin] of [
-      ['ana@x.mx', '2468'],
-      ['cris@x.mx', '1357'],
-    ] as const) {
-      await sesion.entrarANegocio(await sesion.identificar({ correo, contrasena }), negocio)
-      await sesion.cambiarPin(pin)
-    }
-    registrar('ListaPermisosEmpleado', { propios: ['pag.ventas.crear', 'mod.empresa'] } as never)
-    await sesion.renovarPermisos()
-
+    const { negocio, cuenta, conceder, sesion } = await conCajero()
     nube.fallar({ respuesta: 'cortada' })
     await buscar('PreferenciasApp').cambiar({
       permitirPrecioMenorCatalogo: true,
