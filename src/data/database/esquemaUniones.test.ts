@@ -49,5 +49,7 @@ test('what an older file had lost with joined products is there again, under the
       "SELECT localId, payloadJson ->> '$.filas[0].campos.borrado_en' > '2026' baja FROM outbox",
     ),
   ).toEqual([{ localId: 'e', baja: 1 }])
+  // The first sale tells of what it changes, not of the whole catalogue.
+  expect(await actual.consultar('SELECT de FROM libro_sumas WHERE tocada = 1')).toEqual([])
   expect(await revisarLibro(actual)).toEqual([])
 })

@@ -42,8 +42,12 @@ export const DE_PRODUCTO: readonly string[] = ['lotes', 'series', 'producto_vari
 export const moverSuyas = `UPDATE sync_hecho SET json = json_set(json, '$.id_producto', (${QUEDA} = ${PRODUCTO}))
   WHERE tabla IN (${DE_PRODUCTO.map(tabla => `'${tabla}'`).join(', ')}) AND ${PRODUCTO} IN (${UNIDAS})`
 
-/** All of it, for a file that came whole from elsewhere. */
-export const ponerUniones: readonly Sentencia[] = [...rehacerUniones, moverSuyas].map(sql => ({ sql }))
+/** All of it, for a file that came whole from elsewhere. Nobody follows its sums yet: the first sale needn't tell of each. */
+export const ponerUniones: readonly Sentencia[] = [
+  ...rehacerUniones,
+  moverSuyas,
+  'UPDATE libro_sumas SET tocada = 0 WHERE tocada = 1',
+].map(sql => ({ sql }))
 
 const RECUPERADA = `${ENTRADAS} AND id IN (SELECT localId FROM articulo_cache WHERE pendingDelete = 0)`
 const ahora = (como: string) => `strftime('%Y-%m-%dT%H:%M:%f${como})`
