@@ -143,20 +143,26 @@ export class IndiceBusqueda {
     if (contienen.length > 0) return porCodigo(contienen, 'contiene')
     const parecidos = codigo ? apariciones.conCodigoParecido(codigo) : []
     if (parecidos.length > 0 || soloCodigo) return porCodigo(parecidos, 'parecido')
-    if (this.sumar(tabla, [...formas, piezas, sinUnidades, ...formasDeParecidas(terminos)], true))
+    const todas = [...formas, piezas, sinUnidades, ...formasDeParecidas(terminos)]
+    if (this.sumar(tabla, todas, true) || (terminos.length > 1 && this.sumar(tabla, todas, true, true)))
       return this.ordenar(tabla, 'parecido', desempate)
     if (!this.sumarLosMas(tabla, terminos)) this.sumarSinVehiculo(tabla, terminos)
     return this.ordenar(tabla, 'cerca', desempate)
   }
 
   /** How well each product has all words of one of these searches. Answers whether any has. */
-  private sumar(tabla: TablaBusqueda, busquedas: readonly (readonly string[])[], perdona: boolean): boolean {
+  private sumar(
+    tabla: TablaBusqueda,
+    busquedas: readonly (readonly string[])[],
+    perdona: boolean,
+    adivina = false,
+  ): boolean {
     const { hay, apariciones, puntajes } = tabla
     const { largos } = apariciones
     puntajes.fill(0)
     let hallados = 0
     for (const claves of busquedas) {
-      const terminos = claves.map(clave => this.termino(clave, perdona))
+      const terminos = claves.map(clave => this.termino(clave, perdona, adivina))
       const puntos = terminos.map(termino => apariciones.puntosDe(termino))
       const menos = claves === busquedas[0] ? 0 : CON_OTRO_NOMBRE
       const anotar = (i: number, suma: number) => {
@@ -337,12 +343,12 @@ export class IndiceBusqueda {
   }
 
   /** Looks up or makes; what wasn't used for longest is forgotten. */
-  private termino(clave: string, perdona: boolean): TerminoBuscado {
+  private termino(clave: string, perdona: boolean, adivina = false): TerminoBuscado {
     const sinonimos = sinonimosAprendidos()
     if (this.sinonimos !== sinonimos) this.terminos.clear()
     this.sinonimos = sinonimos
-    const nombre = `${clave}${perdona ? '~' : ''}`
-    const termino = this.terminos.get(nombre) ?? new TerminoBuscado(this.vocabulario, clave, perdona)
+    const nombre = `${clave}${perdona ? '~' : ''}${adivina ? '~' : ''}`
+    const termino = this.terminos.get(nombre) ?? new TerminoBuscado(this.vocabulario, clave, perdona, adivina)
     this.terminos.delete(nombre)
     this.terminos.set(nombre, termino)
     if (this.terminos.size > RECORDADOS) this.terminos.delete(this.terminos.keys().next().value!)

@@ -1,6 +1,6 @@
 import { distanciaEdicion, raizDe, singularDe, sonido } from '#business/article/textosBusqueda'
-import { leerUnidad, MEDIDAS_IGUALES } from './leerPalabras'
-import { sinonimosDe, sinonimosDeParecidas } from './sinonimos'
+import { FRACCIONES, leerUnidad, MEDIDAS_IGUALES } from './leerPalabras'
+import { comoSeEscribe, sinonimosDe, sinonimosDeParecidas } from './sinonimos'
 import { TextosJuntos } from './TextosJuntos'
 
 /** How well a word of a product fits a word of a search, the best last. */
@@ -34,6 +34,8 @@ export class Vocabulario {
   readonly palabras: string[] = []
   readonly raices: string[] = []
   readonly mascaras: number[] = []
+  /** Words with letters left out: "tca". */
+  private readonly contraidas: number[] = []
   private numeros = new Map<string, number>()
   private porRaiz = new Map<string, number[]>()
   private juntas: { palabras: TextosJuntos; raices: TextosJuntos } | undefined
@@ -48,12 +50,33 @@ export class Vocabulario {
     this.raices.push(raiz)
     this.mascaras.push(mascaraDe(raiz))
     this.porRaiz.set(raiz, [...this.conRaiz(raiz), numero])
+    if (palabra.length >= 3 && CONTRAIDA.test(palabra)) this.contraidas.push(numero)
     this.juntas = undefined
     return numero
   }
 
   conRaiz(raiz: string): readonly number[] {
     return this.porRaiz.get(raiz) ?? []
+  }
+
+  /** This very word, if any product has it. */
+  escrita(palabra: string): number[] {
+    const numero = this.numeros.get(palabra)
+    return numero === undefined ? [] : [numero]
+  }
+
+  /** How a supplier may have written this word short. */
+  abreviada(palabra: string): number[] {
+    const singular = palabra.replace(/(?<=[aeiou])s$/, '')
+    return [
+      // "gas" and "GA-312" have one root, as "cin" and "sin" have.
+      ...cortes(palabra).flatMap(corta =>
+        corta.length < 4 ? this.escrita(corta) : this.conRaiz(raizDe(corta)),
+      ),
+      ...(/^[a-z]{5,}$/.test(singular)
+        ? this.contraidas.filter(numero => esContraccion(this.palabras[numero]!, singular))
+        : []),
+    ]
   }
 
   get textos() {
@@ -85,13 +108,25 @@ const DIMINUTIVO = /^([a-z]{3,}?)e?c?it[oa]s?$/
 /** Where a supplier cuts a word off: behind letters with which no Spanish word ends. */
 const CORTADA = /[bcfghjkmpqtv]$|[^aeiou][lnrsz]$/
 
-/** How a long word may stand in a supplier's list: "deterg", "liq", "desl". */
+/** How a long word may stand in a supplier's list: "pap", "deterg", "liq", "desl". */
 const cortes = (clave: string) =>
-  /^[a-z]{6,}$/.test(clave)
+  /^[a-z]{5,}$/.test(clave)
     ? Array.from({ length: clave.length - 4 }, (_, i) => clave.slice(0, i + 3)).filter(corta =>
         CORTADA.test(corta),
       )
     : []
+
+/** No Spanish word begins like "tca", "cvza" or "fltro": letters were left out of it. */
+const CONTRAIDA = /^(?!(?:[bcdfgpt]r|[bcfgp]l|ch|ll|qu|sh|ps)?[aeiouy])[b-df-hj-np-tv-z]{2,}[a-z]*$/
+
+/** "tca" is "tuerca", and "fltro" "filtro": some of its letters in their order, with the first and the last two. */
+function esContraccion(corta: string, larga: string): boolean {
+  if (corta[0] !== larga[0] || corta.slice(-2) !== larga.slice(-2) || corta.length >= larga.length)
+    return false
+  let i = 0
+  for (const letra of larga) if (letra === corta[i]) i++
+  return i === corta.length
+}
 
 /** One word of a search, with all words of the products that it may mean; remembered between keystrokes. */
 export class TerminoBuscado {
@@ -104,6 +139,8 @@ export class TerminoBuscado {
     readonly clave: string,
     /** Also a slip, or a piece of something longer: for when nothing has the word itself. */
     readonly perdona: boolean,
+    /** Also abbreviations that may stand for something else: other words of the search must bear them out. */
+    private readonly adivina = false,
   ) {}
 
   /** Products may have brought new words. */
@@ -126,11 +163,15 @@ export class TerminoBuscado {
     const unidad = leerUnidad(clave)
     const iguales = unidad ? [unidad.clave] : (MEDIDAS_IGUALES.get(clave) ?? comoNumero(clave))
     for (const igual of iguales) anotar(vocabulario.conRaiz(igual), NIVEL.IGUAL)
+    for (const otra of FRACCIONES.get(clave) ?? []) anotar(vocabulario.conRaiz(otra), NIVEL.SINONIMO)
     if (unidad) anotar(vocabulario.conRaiz(unidad.corto), NIVEL.EMPIEZA)
     for (const numero of vocabulario.conRaiz(raiz)) {
       const palabra = palabras[numero]!
       const igual = singularDe(palabra) === singularDe(clave)
-      anotar([numero], palabra === clave ? NIVEL.EXACTA : igual ? NIVEL.IGUAL : NIVEL.RAIZ)
+      // "pap" is no other form of "papas", only the beginning of something.
+      const otraForma =
+        palabra.length < clave.length && /[^aeious]$/.test(palabra) ? NIVEL.SINONIMO : NIVEL.RAIZ
+      anotar([numero], palabra === clave ? NIVEL.EXACTA : igual ? NIVEL.IGUAL : otraForma)
     }
     for (const sinonimo of sinonimosDe(raiz)) anotar(vocabulario.conRaiz(sinonimo), NIVEL.SINONIMO)
     if (esSigno(clave)) return niveles
@@ -144,12 +185,18 @@ export class TerminoBuscado {
     if (/^(19|20)\d$/.test(clave)) anotar(textos.palabras.con(`\n@${clave}`), NIVEL.EMPIEZA)
     if (/^[a-z]{3,}$/.test(clave)) anotar(textos.raices.con(`\n${sonido(clave)}`), NIVEL.EMPIEZA)
     if (clave.length >= 4) anotar(textos.palabras.con(clave), NIVEL.DENTRO)
-    for (const corta of cortes(clave)) anotar(vocabulario.conRaiz(raizDe(corta)), NIVEL.SINONIMO)
+    anotar(vocabulario.abreviada(clave), NIVEL.SINONIMO)
     const chiquita = DIMINUTIVO.exec(clave)?.[1]
     if (chiquita) anotar(vocabulario.conRaiz(raizDe(`${chiquita}o`)), NIVEL.DENTRO)
     // "cortar" and "corte".
     for (let largo = Math.max(4, raiz.length - 2); largo < raiz.length; largo++)
       anotar(vocabulario.conRaiz(raiz.slice(0, largo)), NIVEL.DENTRO)
+    if (this.adivina) {
+      // "hombre" for the "CAB", "direccion" for the "DIR".
+      for (const sinonimo of sinonimosDe(raiz))
+        anotar(vocabulario.abreviada(comoSeEscribe(sinonimo)), NIVEL.DENTRO)
+      if (/^[a-z]{6,}$/.test(clave)) anotar(vocabulario.escrita(clave.slice(0, 3)), NIVEL.DENTRO)
+    }
     if (this.perdona) anotar(this.errores(raiz), NIVEL.ERROR)
     if (this.perdona && /^[a-z]{5,}$/.test(clave))
       for (const sinonimo of sinonimosDeParecidas(raiz)) anotar(vocabulario.conRaiz(sinonimo), NIVEL.ERROR)

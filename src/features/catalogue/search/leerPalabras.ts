@@ -73,10 +73,16 @@ function modelos(desde: string, hasta: string): Palabra[] | undefined {
 const MEDIO = new RegExp(`\\bmedi[oa] (?=${UNIDAD})`, 'g')
 const CUARTO = new RegExp(`\\b(?:un )?cuarto (?:de )?(?=${UNIDAD})`, 'g')
 
+/** "litro y medio", "2 litros y medio", "2 y medio". */
+const Y_MEDIO = new RegExp(`\\b(?:(\\d+|un) *)?(${UNIDAD} )?y medi[oa]\\b`, 'g')
+const conMedio = (todo: string, cuantos = '', unidad = '') =>
+  cuantos || unidad ? `${Number(cuantos) || 1}.5 ${unidad}` : todo
+
 /** "medio kilo", "un cuarto de litro": as they are said. */
 const escribirFracciones = (texto: string) =>
-  /medi[oa] |cuarto/.test(texto)
+  /medi[oa]\b|cuarto/.test(texto)
     ? texto
+        .replace(Y_MEDIO, conMedio)
         .replace(/\btres cuartos (?:de )?/g, '3/4 ')
         .replace(MEDIO, '1/2 ')
         .replace(CUARTO, '1/4 ')
@@ -194,4 +200,21 @@ export const MEDIDAS_IGUALES: ReadonlyMap<string, readonly string[]> = new Map(
       const claves = grupo.flatMap(escrita => leerPalabras(escrita).map(({ clave }) => clave))
       return claves.map(clave => [clave, claves] as const)
     }),
+)
+
+/**
+ * What a size may be besides, where nobody says of what: "coca 2 1/2" is one of 2.5 litres, "frijol 1/2" has 500 grams,
+ * and "clavo 2.5" is one of 2 1/2 inches.
+ */
+export const FRACCIONES: ReadonlyMap<string, readonly string[]> = new Map(
+  Array.from({ length: 20 }, (_, i) => (i + 1) / 4).flatMap(cuanto => {
+    const pulgadas = `#${enDecimas(cuanto * 25.4)}mm`
+    const deUno = ['g', 'ml'].map(comun => `#${cuanto * 1000}${comun}`)
+    return cuanto % 1
+      ? ([
+          [pulgadas, [String(cuanto), ...deUno]],
+          [String(cuanto), [pulgadas, ...deUno]],
+        ] as const)
+      : []
+  }),
 )

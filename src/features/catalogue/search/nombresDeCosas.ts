@@ -21,7 +21,9 @@ poliducto: manguera corrugado conduit
 chalupa: caja registro
 rotomartillo: taladro percutor
 bieleta: terminal
-mascota: perro gato`
+mascota: perro gato
+grande: familiar
+familiar: grande`
 
 /** What has several names, whichever of them stands on the shelf and which is asked for. */
 export const MISMA_COSA = `
@@ -200,7 +202,9 @@ infantil, niño
 bebe, recien nacido
 pantalon de mezclilla, jeans, pantalon vaquero, pantalon jean
 mezclilla, jean, denim
-legging, leggins, legins, mallon
+legging, leggins, legins, mallon, licra
+docena, 12p, 12pz, 12pzas
+media docena, six, sixpack, 6p, 6pz, 6pzas, 6pk
 sudadera con gorro, sudadera con capucha, hoodie
 gorro, capucha
 sudadera, buzo

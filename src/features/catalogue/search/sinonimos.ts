@@ -5,7 +5,20 @@ import { terminosDeConsulta } from './leerPalabras'
 import { MISMA_COSA, TAMBIEN } from './nombresDeCosas'
 
 const enLineas = (texto: string) => texto.trim().split('\n')
-const raices = (texto: string) => terminosDeConsulta(texto).map(({ clave }) => raizDe(clave))
+
+/** By its root, how a word of a name is written. */
+const escritas = new Map<string, string>()
+
+function anotarRaiz(palabra: string): string {
+  const raiz = raizDe(palabra)
+  escritas.set(raiz, palabra)
+  return raiz
+}
+
+/** A root holds only how a word sounds. */
+export const comoSeEscribe = (raiz: string): string => escritas.get(raiz) ?? raiz
+
+const raices = (texto: string) => terminosDeConsulta(texto).map(({ clave }) => anotarRaiz(clave))
 
 /** Of each thing its names, and of each name its words. */
 const cosas = [...enLineas(MISMA_COSA).map(linea => linea.split(', ')), ...NOMBRES_DE_PIEZAS].map(nombres =>
@@ -46,7 +59,7 @@ class Equivalentes {
 const deSiempre = new Equivalentes(cosas)
 for (const linea of enLineas(TAMBIEN)) {
   const [palabra = '', otras = ''] = linea.split(': ')
-  deSiempre.anotar(raizDe(palabra), otras.split(' ').map(raizDe))
+  deSiempre.anotar(raizDe(palabra), otras.split(' ').map(anotarRaiz))
 }
 
 /** What this business calls its goods besides. */
