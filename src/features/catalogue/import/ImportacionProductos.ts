@@ -353,9 +353,27 @@ const porSuUnidad = ({ unidadMedida }: CambiosArticulo, visto?: Articulo) =>
 const cambiaCosto = ({ visto, datos: { precioCompra } }: Reconocida<FilaProducto>) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)
 
-/** The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. */
+/**
+ * The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. A code
+ * that nobody knows yet is that of the product which so far has nothing but this name, as those that a new shop begins
+ * with.
+ */
 function buscadorDeFilas() {
   const lista = buscar('ListaArticulos')
+  let soloNombre: Map<string, Articulo> | undefined
+  /** Of two codes under one name only the first is that product's. */
+  const tomados = new Map<Articulo, string>()
+  const sinEstrenar = (codigo: string, nombre: string) => {
+    soloNombre ??= new Map(
+      lista.todos
+        .filter(uno => !uno.codigoBarras && !uno.sku && !uno.precioVenta)
+        .map(uno => [normalizar(uno.nombre), uno]),
+    )
+    const articulo = soloNombre.get(normalizar(nombre))
+    if (!articulo || (tomados.get(articulo) ?? codigo) !== codigo) return
+    tomados.set(articulo, codigo)
+    return articulo
+  }
   let porTitulo: Map<string, Articulo> | undefined
   const porNombre = (nombre: string) => {
     // Of two with the same name it is the one that has no code either, else the older one: the newer may come from this
@@ -370,7 +388,8 @@ function buscadorDeFilas() {
   }
   return ({ datos: { codigoBarras, sku, nombre = '' } }: FilaProducto) =>
     codigoBarras || sku
-      ? [codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0]
+      ? ([codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0] ??
+        sinEstrenar(`${codigoBarras ?? ''} ${sku ?? ''}`, nombre))
       : porNombre(nombre)
 }
 

@@ -248,6 +248,30 @@ it('knows a product by its code, whichever column that stood in before', async (
   expect(lista.todos).toMatchObject([{ sku: '7501', codigoBarras: '7501' }])
 })
 
+it('fills in what a new shop begins with by name alone, and makes no second one of it', async () => {
+  await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'LECHE' })
+  await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Pan', precioVenta: 5 })
+  const importacion = new ImportacionProductos()
+  const { filas } = await leerFilasProductos([
+    ['nombre', 'codigo_barras', 'precio', 'existencia'],
+    ['Leche', '7501', '28.50', '30'],
+    ['Leche', '7502', '31', '4'],
+    ['Pan', '7503', '45', '8'],
+  ])
+  expect(await importacion.importar(filas, progreso())).toMatchObject({ creados: 2, actualizados: 1 })
+  expect(lista.todos.map(a => `${a.nombre} ${a.codigoBarras} ${a.stock}`).toSorted()).toEqual([
+    'Leche 7501 30',
+    'Leche 7502 4',
+    'Pan  0',
+    'Pan 7503 8',
+  ])
+  await importacion.deshacerUltima(progreso())
+  expect(lista.todos.map(a => `${a.nombre} ${a.codigoBarras} ${a.stock}`).toSorted()).toEqual([
+    'LECHE  0',
+    'Pan  0',
+  ])
+})
+
 /** Without what every write changes. */
 const todos = () =>
   lista.todos.map(
