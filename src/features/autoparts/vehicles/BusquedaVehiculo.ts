@@ -1,13 +1,12 @@
 import { computed, makeObservable } from 'mobx'
 import type { VehiculoVenta } from '#business/document/VehiculoVenta'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
-import { buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
 import { etiquetaVehiculo } from '../textos'
+import { vendeParaAutos } from '../vendeParaAutos'
 import { type ConsultaClasificada, clasificarConsulta } from './clasificarConsulta'
 import { FitVehiculo } from './FitVehiculo'
 import { guardarVehiculo } from './guardarVehiculo'
@@ -37,10 +36,8 @@ export class BusquedaVehiculo {
     makeObservable<this, 'vehiculos'>(this, { intencion: computed, vehiculos: computed })
   }
 
-  /** A hardware store has the module for what goes together; for cars only once it keeps some. */
   get activa(): boolean {
-    const deTornillos = buscarOpcional('ServicioModulos')?.giro === 'ferreteria'
-    return moduloEnUso('compatibilidad') && (!deTornillos || this.vehiculos.length > 0)
+    return vendeParaAutos()
   }
 
   private get vehiculos(): readonly VehiculoCatalogo[] {

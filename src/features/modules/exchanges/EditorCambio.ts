@@ -16,6 +16,7 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
+import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cargarCodigos, elegirVariante, leerCodigo } from '#features/catalogue/puertas'
@@ -75,10 +76,11 @@ export class EditorCambio {
   venta: DetalleVenta | undefined
 
   constructor(idVenta = '') {
+    const motivo = vendeParaAutos() ? 'No le quedó al año del vehículo' : 'El cliente lo devolvió'
     this.f = new Formulario<DatosCambio, Cambio>(
       {
         ...{ venta: idVenta, cliente: '', entra: NADA, sale: NADA, danada: false, electrica: false },
-        ...{ forma: 'efectivo', motivo: 'No le quedó al año del vehículo', vehiculo: '', perdida: false },
+        ...{ forma: 'efectivo', motivo, vehiculo: '', perdida: false },
       },
       {
         revisar: datos => this.revisar(datos),

@@ -2,6 +2,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
+import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { CampoCliente } from '#features/customers/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -95,7 +96,9 @@ const Ticket = observer(({ editor }: Props) => {
       />
       <PiezasDelTicket editor={editor} />
       <MarcoDeCampo de={f} campo="cliente">
-        {campo => <CampoCliente {...campo} etiqueta="Cliente / Taller" opcional />}
+        {campo => (
+          <CampoCliente {...campo} etiqueta={vendeParaAutos() ? 'Cliente / Taller' : 'Cliente'} opcional />
+        )}
       </MarcoDeCampo>
     </Seccion>
   )
@@ -122,12 +125,14 @@ const Entra = observer(({ editor }: Props) => {
         alCambiar={estado => f.cambiar('danada', estado === 'danada')}
       />
       <small>{f.datos.danada ? 'No suma existencia.' : 'Reingresa a inventario.'}</small>
-      <Interruptor
-        etiqueta="Es parte eléctrica / sensor electrónico"
-        detalle={reglasRefaccionaria().leyendaElectrica}
-        valor={f.datos.electrica}
-        alCambiar={electrica => f.cambiar('electrica', electrica)}
-      />
+      {(vendeParaAutos() || f.datos.electrica) && (
+        <Interruptor
+          etiqueta="Es parte eléctrica / sensor electrónico"
+          detalle={reglasRefaccionaria().leyendaElectrica}
+          valor={f.datos.electrica}
+          alCambiar={electrica => f.cambiar('electrica', electrica)}
+        />
+      )}
     </Seccion>
   )
 })
@@ -144,7 +149,7 @@ const Sale = observer(({ editor }: Props) => {
         editor={editor}
         lado="sale"
         etiqueta="Pieza entregada"
-        pista="Nombre, SKU o # de parte"
+        pista={vendeParaAutos() ? 'Nombre, SKU o # de parte' : 'Nombre, SKU o código'}
       />
       {!sale.nombre.trim() && (
         <Interruptor
@@ -168,14 +173,16 @@ const Sale = observer(({ editor }: Props) => {
 const Motivo = observer(({ editor: { f } }: Props) => (
   <Seccion titulo="Por qué" icono="help_outline">
     <Campo de={f} campo="motivo" etiqueta="Motivo" requerido maximo={200} />
-    <Campo
-      de={f}
-      campo="vehiculo"
-      etiqueta="No le quedó a (opcional)"
-      pista="Nissan Versa 2020 1.6L"
-      ayuda="Queda en Incompatibilidades, para el próximo cliente."
-      maximo={120}
-    />
+    {vendeParaAutos() && (
+      <Campo
+        de={f}
+        campo="vehiculo"
+        etiqueta="No le quedó a (opcional)"
+        pista="Nissan Versa 2020 1.6L"
+        ayuda="Queda en Incompatibilidades, para el próximo cliente."
+        maximo={120}
+      />
+    )}
   </Seccion>
 ))
 

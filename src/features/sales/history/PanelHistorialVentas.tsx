@@ -66,7 +66,7 @@ const FiltroCliente = observer(() => {
   )
 })
 
-const DE_REFACCIONARIA = ['compatibilidad', 'cascos_cambio', 'niveles_precio_cliente', 'cambios']
+const DE_REFACCIONARIA = ['compatibilidad', 'cascos_cambio', 'niveles_precio_cliente']
 
 /** Only what was sold for one vehicle, or has one part in it. */
 const FiltroTecnico = observer(() => {
