@@ -119,6 +119,10 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await aviso(page, 'Abono registrado: $100.00')
   // What comes in next is no discount.
   await expect(page.getByLabel('Monto abono')).toBeFocused()
+  await teclado.escribir('6000')
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Esta venta sólo debe $1,060.00')).toBeVisible()
+  // What was refused is typed anew, not on.
   await teclado.escribir('60')
   await teclado.pulsar('F2', 'F2')
   await aviso(page, 'Abono registrado: $60.00')

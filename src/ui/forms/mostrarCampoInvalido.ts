@@ -1,3 +1,4 @@
+import { SOLO_NUMERO } from '#nav/keyboard/controlConFoco'
 import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 
 const PRIMERO = '[aria-invalid=true], [type=radio]:checked'
@@ -21,5 +22,7 @@ export function mostrarCampoInvalido(clave: string): void {
     if (!invalido && marco?.contains(document.activeElement)) return
     const campo = invalido ?? marco?.querySelector<HTMLElement>(ENFOCABLE)
     campo?.focus({ preventScroll: true })
+    // It has the cursor already, behind the figure that was refused: 40 typed there would be 10040.
+    if (invalido instanceof HTMLInputElement && invalido.matches(SOLO_NUMERO)) invalido.select()
   })
 }
