@@ -93,9 +93,12 @@ export class ServicioRedLocal {
   async guardar(config: ConfigRedLocal): Promise<void> {
     const equipoId = config.equipoId.trim() || (await asegurarEquipoId())
     const nueva = { ...config, equipoId, negocio: negocioDeAqui() }
+    const base = nueva.modo === 'nubeDirecto' ? undefined : baseLocalAbierta()
+    const anotar = () => base && anotarLoAnterior(base, origenDeConfig(nueva, puedeSerServidor()))
+    // Years of it take a while; what is done until the network is on comes after them.
+    await anotar()
     await this.escribir(nueva)
-    const base = baseLocalAbierta()
-    if (base && nueva.modo !== 'nubeDirecto') await anotarLoAnterior(base, this.origenActual)
+    await anotar()
   }
 
   /** Another shop's data are about to come in. */

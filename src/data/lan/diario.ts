@@ -171,23 +171,42 @@ export function anotarEnDiario(
   })
 }
 
+/** So many operations in one step: the till sells meanwhile. */
+const JUNTAS = 200
+
 /**
- * A shop that begins to have several tills did something before: what no cloud can tell the others is written down as
- * well. Its operations are put together again from the queue, which keeps them by record.
+ * A shop that begins to have several tills did something before, perhaps for years: what no cloud can tell the others is written down
+ * as well. Its operations are put together again from the queue, which keeps them by record.
  */
-export function anotarLoAnterior(base: BaseAbierta, origen: OrigenOperacion) {
+export async function anotarLoAnterior(base: BaseAbierta, origen: OrigenOperacion): Promise<void> {
   const { origenCanal, ramaVersion, origenEquipoId, origenNombre } = origen
-  return base.ejecutar(
-    `INSERT OR IGNORE INTO lan_operaciones (uuid, tipo, folio, origenCanal, ramaVersion, origenEquipoId, origenNombre,
-       payloadJson, estadoNube, createdAt)
-     SELECT opUuid, op, COALESCE(carga ->> '$.filas[0].campos.folio', ''), ?, ?, ?, ?,
-       json_set(carga, '$.registro', localId, '$.filas', json_group_array(json(f.value))), ?,
-       COALESCE(fechaCliente, createdAt)
-     FROM (SELECT *, ${cargaSql('payloadJson')} carga FROM outbox
-       WHERE entityType = 'sync_op' AND estado <> 'hecho' AND opUuid <> '') o, json_each(carga, '$.filas') f
-     GROUP BY opUuid ORDER BY MIN(o.id)`,
-    [origenCanal, ramaVersion, origenEquipoId, origenNombre, PENDIENTE],
+  const faltan = await base.consultar<{ opUuid: string; ids: string }>(
+    `SELECT opUuid, group_concat(id) ids FROM outbox
+     WHERE entityType = 'sync_op' AND estado <> 'hecho' AND opUuid <> '' AND opUuid NOT IN (SELECT uuid FROM lan_operaciones)
+     GROUP BY opUuid ORDER BY MIN(id)`,
   )
+  for (let i = 0; i < faltan.length; i += JUNTAS) {
+    const estas = faltan.slice(i, i + JUNTAS)
+    await base.ejecutar(
+      // An entry that has just joined a newer operation comes with that one.
+      `INSERT OR IGNORE INTO lan_operaciones (uuid, tipo, folio, origenCanal, ramaVersion, origenEquipoId, origenNombre,
+         payloadJson, estadoNube, createdAt)
+       WITH o AS MATERIALIZED (SELECT id, opUuid, op, localId, COALESCE(fechaCliente, createdAt) fecha, ${cargaSql('payloadJson')} carga
+         FROM outbox WHERE id IN (SELECT value FROM json_each(?)) AND opUuid IN (SELECT value FROM json_each(?)) AND estado <> 'hecho')
+       SELECT opUuid, op, COALESCE(carga ->> '$.filas[0].campos.folio', ''), ?, ?, ?, ?,
+         json_set(carga, '$.registro', localId, '$.filas', json_group_array(json(f.value))), ?, fecha
+       FROM o, json_each(carga, '$.filas') f GROUP BY opUuid ORDER BY MIN(o.id)`,
+      [
+        `[${estas.map(({ ids }) => ids).join()}]`,
+        JSON.stringify(estas.map(({ opUuid }) => opUuid)),
+        origenCanal,
+        ramaVersion,
+        origenEquipoId,
+        origenNombre,
+        PENDIENTE,
+      ],
+    )
+  }
 }
 
 export async function listarDesde(base: BaseAbierta, seq: number, limite: number): Promise<OperacionLan[]> {
