@@ -63,6 +63,8 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
     total: venta.total,
     descuento: venta.descuentoMonto,
     pago_credito: fiado(venta),
+    // Of those lines that have none of their own: a ticket of food may have its VAT on, too.
+    tasa_iva: venta.ivaPorcentaje,
   }
   const cabecera: CambioFila = {
     tabla: 'ventas',
@@ -74,8 +76,6 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       id_sucursal: venta.idSucursal,
       forma_pago: formaNube(venta.formaPago),
       ...deVenta,
-      // Of those lines that have none of their own: a ticket of food may have its VAT on, too.
-      tasa_iva: venta.ivaPorcentaje,
       ...pagosNube(venta),
       id_cliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || null,
       nombre_cliente: venta.nombreCliente,
@@ -97,7 +97,7 @@ export function filasDeVenta(venta: DetalleVenta): CambioFila[] {
       rama_version: venta.ramaVersion,
       origen_equipo_id: venta.origenEquipoId,
       origen_nombre: venta.origenNombre,
-      // A message that comes late may bring the first total back: these tell what belongs to the lines of this version.
+      // A message that comes late may bring the first total and VAT back: these tell what belongs to the lines of this version.
       ...(edicion && { ...edicion, importes_edicion: deVenta }),
     },
   }

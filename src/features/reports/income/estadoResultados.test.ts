@@ -8,6 +8,7 @@ import { capturaDeArticulo, sacarArticulo } from '#features/accounts/tape/articu
 import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
@@ -153,6 +154,14 @@ it('counts what was earned by goods on a tape, and takes no loan for a sale', as
   const estado = await leerEstadoResultados({ desde: hoy(), hasta: hoy() })
   expect(estado).toMatchObject({ vendido: 0, cintas: 156, neta: 156, sinCosto: 50 })
   expect(barrasDeDias(estado, estado.ganancias)).toMatchObject([{ valor: 156 }])
+
+  // Its cost is entered before the next one goes out.
+  await new ServicioArticulos().actualizarArticuloSinConexion(articulo('Taza'), { precioCompra: 30 })
+  await anotar('Taza', 1)
+  expect(await leerEstadoResultados({ desde: hoy(), hasta: hoy() })).toMatchObject({
+    cintas: 146,
+    sinCosto: 0,
+  })
 })
 
 it('takes off what is given away of goods and notes on a tape, and nothing for a loan', async () => {

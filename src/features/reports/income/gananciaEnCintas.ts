@@ -7,13 +7,15 @@ import { buscar } from '#registry'
 
 const salida = (que: string) =>
   `(SELECT ${que} FROM libro m WHERE m.id = d.json ->> '$.id_salida' AND m.cuenta = 'articulo')`
+const sinCosto = (que: string) => `sum(iif(coalesce(${salida('m.costo')}, 0) = 0, ${que}, 0))`
 
 /**
  * Goods that customers took on their tapes, by day and product: the ledger knows what was joined to another one since. What was only
  * typed there may be a loan.
  */
 const CARGADO = `SELECT date(fecha, 'localtime') dia, coalesce(${salida('m.de')}, d.json ->> '$.id_producto') articulo,
-    sum(l.cantidad) monto, sum(d.json ->> '$.piezas') piezas, sum(${salida('-m.cantidad * m.costo')}) costo
+    sum(l.cantidad) monto, sum(${salida('-m.cantidad * m.costo')}) costo,
+    ${sinCosto("d.json ->> '$.piezas'")} piezasSinCosto, ${sinCosto('l.cantidad')} montoSinCosto
   FROM libro l CROSS JOIN sync_hecho d ON d.tabla = 'abonos' AND d.id = l.id
   WHERE ${deCinta} AND vale = 1 AND l.cantidad > 0 AND d.json ->> '$.id_salida' IS NOT NULL
     AND date(fecha, 'localtime') BETWEEN ? AND ?
@@ -23,8 +25,10 @@ interface Cargado {
   dia: string
   articulo: string
   monto: number
-  piezas: number
   costo: number | null
+  /** Of some of them nobody knew the cost: it may have been entered on that same day, or they were joined to a product that has one. */
+  piezasSinCosto: number
+  montoSinCosto: number
 }
 
 interface GananciaEnCintas {
@@ -38,15 +42,16 @@ interface GananciaEnCintas {
 export async function gananciaEnCintas(dias: readonly string[]): Promise<GananciaEnCintas> {
   const articulos = buscar('ListaArticulos')
   const porDia = new Map<string, number>()
-  let sinCosto = 0
+  let dudoso = 0
   for (const cargado of await exigirBase().resumir<Cargado>(CARGADO, [...dias])) {
-    const { dia, articulo, monto, piezas, costo } = cargado
+    const { dia, articulo, monto, costo, piezasSinCosto, montoSinCosto } = cargado
     const suyo = articulos.porUuid(articulo)
     const tasa = (suyo && tasaPropia(suyo)) ?? IVA_GENERAL
-    const pagado = monto / (1 + tasa / 100)
-    const costaron = costo || piezas * (suyo?.precioCompra ?? 0)
-    if (!costaron) sinCosto += redondear2(pagado)
-    porDia.set(dia, redondear2((porDia.get(dia) ?? 0) + redondear2(pagado - costaron)))
+    const sinIva = 1 + tasa / 100
+    const cuestaHoy = suyo?.precioCompra ?? 0
+    if (!cuestaHoy) dudoso += redondear2(montoSinCosto / sinIva)
+    const costaron = (costo ?? 0) + piezasSinCosto * cuestaHoy
+    porDia.set(dia, redondear2((porDia.get(dia) ?? 0) + redondear2(monto / sinIva - costaron)))
   }
-  return { porDia, sinCosto }
+  return { porDia, sinCosto: dudoso }
 }

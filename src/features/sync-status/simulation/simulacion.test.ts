@@ -176,7 +176,7 @@ test.each(
 
 test.each([
   ...SEMILLAS.map(semilla => ({ semilla, uniones: false })),
-  ...(ELEGIDAS ?? [2]).map(semilla => ({ semilla, uniones: true })),
+  ...(ELEGIDAS ?? [2, 720_009, 720_079]).map(semilla => ({ semilla, uniones: true })),
 ])(
   'reports of tills that sell, collect and receive while they are apart tell the same in the end (%o)',
   async ({ semilla, uniones }) => {
