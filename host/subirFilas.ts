@@ -19,7 +19,7 @@ const SIN_PERMISO = 'sin_permiso'
 
 /**
  * Sends rows to the cloud. Those that don't pass stay here, each refused by itself as the cloud refuses a cashier's: they hold up
- * no other. What it refuses a cashier whom the owner lets decide that goes there with the owner's session.
+ * no other. Where a cashier works with his own session, what the owner has decided here, or lets him decide, goes with the owner's.
  */
 export async function subirFilas(
   solicitud: SolicitudHttp,
@@ -36,7 +36,7 @@ export async function subirFilas(
     const { respuesta, datos, resultados } = await subirRevisadas(solicitud, cambios, revision, hacer)
     if (!resultados) return respuesta
     const negadas = cambios.flatMap((cambio, i) =>
-      revision.pasan[i] && esAjuste(cambio) && resultados[i]?.codigo === SIN_PERMISO ? [i] : [],
+      esAjuste(cambio) && resultados[i]?.codigo === SIN_PERMISO ? [i] : [],
     )
     const suyos = negadas.map(i => cambios[i]!)
     const dueno = suyos.length ? await porteria.revisarPorElDueno(suyos).catch(() => undefined) : undefined

@@ -593,12 +593,13 @@ export class Porteria implements Acceso {
       : { pasan: [...cambios], anotar: async () => {} }
   }
 
-  /** The same with the session of whoever runs the shop, where he has one here: whom he lets decide the cloud doesn't know. */
+  /** The same with the session of whoever runs the shop, where he has one here and it isn't in use: the cloud takes more from him. */
   async revisarPorElDueno(
     cambios: readonly Readonly<Record<string, unknown>>[],
   ): Promise<(Revision & { token: string }) | undefined> {
     const cuentas = await this.#cuentas.de(this.#dentro?.negocio ?? '')
     const suya = cuentas.find(({ rol, token }) => rol === ROL_DUENO && token)
+    if (suya?.correo === this.#enlace?.correo) return undefined
     const token = suya && (await this.#llaveDe(suya, this.#equipo))
     const revision = token && (await this.#derechos.revisarSubida({ ...suya, token }, cambios))
     return !revision || 'estado' in revision ? undefined : { ...revision, token }

@@ -150,11 +150,20 @@ async function conCajero() {
 }
 
 it('whom the owner lets decide has it hold on all tills, though the cloud takes it from the owner alone', async () => {
-  await conCajero()
+  const { sesion } = await conCajero()
   await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
   expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: false }])
   await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: true })
   expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: true }])
+  // What the owner decides while there is no internet doesn't wait for him either.
+  sesion.bloquear()
+  await sesion.entrarConPin('administrador', '2468')
+  nube.fallar({ respuesta: 'cortada' })
+  await buscar('PreferenciasApp').cambiar({ permitirPrecioMenorCatalogo: false })
+  sesion.bloquear()
+  await sesion.entrarConPin('cris@x.mx', '1357')
+  nube.sinFallas()
+  expect(await enNube('ventas')).toMatchObject([{ permitir_precio_menor_catalogo: false }])
   const sql = "SELECT error FROM outbox WHERE estado <> 'hecho'"
   expect(await buscar('BaseLocal').base!.consultar(sql)).toEqual([])
 })
