@@ -61,6 +61,8 @@ const enTurno = crearTurno()
  */
 export class Derechos {
   private leido: Leido | undefined
+  /** Which rows the cloud has, as far as they have been gone through since the program started: they may be tens of thousands. */
+  private vistas = nadaVisto('')
 
   constructor(private readonly puertos: Pick<Plataforma, 'secretos'> & CaminoLogin) {}
 
@@ -72,7 +74,6 @@ export class Derechos {
       Object.assign(leido, lugar)
       if (cambiados.length) await this.olvidarAvales(leido.negocio, cambiados)
       if (filas.length) await guardarSeguro(CLAVE_LEIDO, JSON.stringify(leido), this.puertos)
-      return true
     })
     if (falla || leido.entera) return falla
     leido.entera = true
@@ -91,11 +92,11 @@ export class Derechos {
     if (cambiados.length) await this.olvidarAvales(leido.negocio, cambiados)
   }
 
-  /** Goes through the cloud's configuration until `leer` has enough of it. */
+  /** Goes through the cloud's configuration from there on. */
   private async recorrer(
-    { token, urlApi }: CuentaGuardada,
+    { token, urlApi, idTenant }: CuentaGuardada,
     desde: Lugar,
-    leer: (filas: Record<string, unknown>[], lugar: Lugar) => Promise<boolean>,
+    leer: (filas: Record<string, unknown>[], lugar: Lugar) => Promise<void>,
   ): Promise<RespuestaHttp | undefined> {
     const { http, nube } = this.puertos
     const base = direccionNegocio(urlApi) || nube.direcciones.api
@@ -117,11 +118,21 @@ export class Derechos {
       if (respuesta.estado !== 200 || !Array.isArray(datos.filas)) return respuesta
       const filas = leerObjetos(datos.filas)
       const siguiente = leerObjeto(datos.siguiente)
+      const antes = { version, id }
       version = leerTexto(siguiente.version) || version
       id = leerTexto(siguiente.id)
-      sigue = (await leer(filas, { version, id })) && datos.completo !== true && filas.length > 0
+      this.verFilas(idTenant, filas, antes, { version, id })
+      await leer(filas, { version, id })
+      sigue = datos.completo !== true && filas.length > 0
     }
     return undefined
+  }
+
+  private verFilas(negocio: string, filas: readonly Json[], desde: Lugar, hasta: Lugar) {
+    if (this.vistas.negocio !== negocio) this.vistas = nadaVisto(negocio)
+    if (!mismo(this.vistas.lugar, desde)) return
+    for (const fila of filas) this.vistas.ids.add(leerTexto(fila.id).toLowerCase())
+    this.vistas.lugar = hasta
   }
 
   /** Gives the setting where the row is one, with what was known of it. */
@@ -160,6 +171,7 @@ export class Derechos {
 
   /** The cloud of this business begins anew; what it said before is still known. */
   async releer(negocio: string): Promise<void> {
+    this.vistas = nadaVisto(negocio)
     Object.assign(await this.abrir(negocio), DESDE_EL_PRINCIPIO, { entera: false })
   }
 
@@ -285,14 +297,14 @@ export class Derechos {
 
   /** Whether the cloud has that row. Asked where a setting is new, which happens once for each. */
   private async hay(cuenta: CuentaGuardada, id: string): Promise<boolean> {
-    let esta = false
-    const respuesta = await this.recorrer(cuenta, DESDE_EL_PRINCIPIO, async filas => {
-      esta = filas.some(fila => leerTexto(fila.id).toLowerCase() === id)
-      return !esta
-    })
-    return esta || respuesta !== undefined
+    const { negocio, lugar } = this.vistas
+    const desde = negocio === cuenta.idTenant ? lugar : DESDE_EL_PRINCIPIO
+    const respuesta = await this.recorrer(cuenta, desde, async () => {})
+    return this.vistas.ids.has(id) || respuesta !== undefined
   }
 }
+
+const nadaVisto = (negocio: string) => ({ negocio, lugar: DESDE_EL_PRINCIPIO, ids: new Set<string>() })
 
 /** A row without a key says nothing yet. */
 const esAjuste = (id: string, clave: unknown) => leerTexto(clave) !== '' && esDeLaTienda(id, clave)
