@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { leerAbonoVenta } from './AbonoVenta'
-import { textoFormaPago } from './cobros'
+import { nombreFormaPago, textoFormaPago } from './cobros'
 import { leerDocumentoVenta } from './DocumentoVenta'
 
 const deSaldo = { metodoPago: 'SALDO_FAVOR', montoAbono: 50 }
@@ -14,4 +14,18 @@ test.each([
 ])('a cash sale of $139.20 of which $50 were on his account says “%s”', (texto, saldoPendiente, abonos) => {
   const venta = leerDocumentoVenta({ formaPago: 'CONTADO', total: 139.2, montoCredito: 50, saldoPendiente })
   expect(textoFormaPago({ ...venta, abonos: abonos.map(leerAbonoVenta) } as typeof venta)).toBe(texto)
+})
+
+test('what a balance had paid alone is credit once that was taken back', () => {
+  const venta = leerDocumentoVenta({ formaPago: 'SALDO_FAVOR', total: 50, montoCredito: 50 })
+  const con = (...abonos: Record<string, unknown>[]) =>
+    ({ ...venta, abonos: abonos.map(leerAbonoVenta) }) as typeof venta
+  const dicho = [con(deSaldo), con(anulado, enEfectivo)].map(una => [
+    textoFormaPago(una),
+    nombreFormaPago(una),
+  ])
+  expect(dicho).toEqual([
+    ['SALDO A FAVOR', 'SALDO A FAVOR'],
+    ['CREDITO: a su cuenta $50.00', 'CREDITO'],
+  ])
 })

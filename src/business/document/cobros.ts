@@ -55,10 +55,15 @@ export function pagadoConSaldo(venta: ResumenVenta): number {
 export const pagosDespues = (venta: DetalleVenta): readonly AbonoVenta[] =>
   esCredito(venta) ? venta.abonos : venta.abonos.filter(abono => estaAnulado(abono) || !deSaldoFavor(abono))
 
+/** What his balance had paid alone is on his account once that was taken back. */
+const formaDicha = ({ formaPago }: ResumenVenta, conSaldo: number) =>
+  formaPago !== METODO_SALDO_FAVOR ? formaPago : conSaldo > 0.009 ? 'SALDO A FAVOR' : 'CREDITO'
+
 /** In capitals, as papers have it: "CONTADO", "TARJETA Y SALDO A FAVOR". */
 export function nombreFormaPago(venta: ResumenVenta): string {
-  if (venta.formaPago === METODO_SALDO_FAVOR) return 'SALDO A FAVOR'
-  return pagadoConSaldo(venta) > 0.009 ? `${venta.formaPago} Y SALDO A FAVOR` : venta.formaPago
+  const conSaldo = pagadoConSaldo(venta)
+  const forma = formaDicha(venta, conSaldo)
+  return conSaldo > 0.009 && venta.formaPago !== METODO_SALDO_FAVOR ? `${forma} Y SALDO A FAVOR` : forma
 }
 
 /**
@@ -67,10 +72,10 @@ export function nombreFormaPago(venta: ResumenVenta): string {
  */
 export function textoFormaPago(venta: ResumenVenta): string {
   const { partes } = venta
-  const formaPago = venta.formaPago === METODO_SALDO_FAVOR ? 'SALDO A FAVOR' : venta.formaPago
   const anticipo = anticipoDe(venta)
   const aCuenta = esCredito(venta) ? 0 : fiado(venta)
   const conSaldo = pagadoConSaldo(venta)
+  const formaPago = formaDicha(venta, conSaldo)
   if (!partes && !anticipo && (!aCuenta || conSaldo === venta.total)) return formaPago
   const montos = COLUMNAS_PAGO.map(([forma]) => [forma.toLowerCase(), cobradoEn(venta, forma)] as const)
   const fiados = [

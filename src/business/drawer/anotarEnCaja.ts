@@ -1,7 +1,7 @@
 /** What sales and payments do to the drawer of this till: written in the transaction that carries them out. */
 import { type AbonoCobrado, type AbonoVenta, deSaldoFavor, dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
-import { type DocumentoVenta, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { type DocumentoVenta, esCredito, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidDeNombre } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -163,19 +163,28 @@ export function anotarAbono(tx: Cambios, { idUuid, abono, uuidVenta, folioVenta 
   })
 }
 
-export const anotarAbonoEliminado = (
+/** Whether the till of that sale has it as paid with a balance; of its own a device knows what it has noted. */
+function conSaldoEnOtra({ idVenta }: AbonoVenta): boolean {
+  const venta = buscarOpcional('ListaVentas')?.porNumero(idVenta)
+  return venta !== undefined && !venta.guardadaAqui && !esCredito(venta)
+}
+
+export function anotarAbonoEliminado(
   tx: Cambios,
   abono: AbonoVenta,
   folio: string,
   { deOtroEquipo = false } = {},
-): void =>
+): void {
+  const deSaldo = deSaldoFavor(abono)
+  const soloSiEntro = deOtroEquipo || (deSaldo && !conSaldoEnOtra(abono))
   devolver(
     tx,
     abono.idUuid,
-    deSaldoFavor(abono) ? conSuSaldo(abono) : importesDeAbono(abono),
+    deSaldo ? conSuSaldo(abono) : importesDeAbono(abono),
     `Abono devuelto de ${folio}`,
-    deOtroEquipo || deSaldoFavor(abono) ? siEntro(abono.idUuid) : undefined,
+    soloSiEntro ? siEntro(abono.idUuid) : undefined,
   )
+}
 
 /** What came in under this UUID by itself, as the VAT of an invoice, goes back; once. */
 export const anotarEntradaDevuelta = (

@@ -1,13 +1,14 @@
 import { devueltoDeVenta } from '#business/document/conVentas'
 import {
   type DetalleVenta,
+  esCredito,
   esDeCinta,
   estaCancelada,
   estaTimbrada,
   esVenta,
   folioCfdiTexto,
   nombrarVenta,
-  seFio,
+  seDebe,
 } from '#business/document/DocumentoVenta'
 import { politicaListaSat } from '#business/sat/listaSat'
 import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
@@ -27,6 +28,7 @@ import { cobrarIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
 import { corregir, dondeSeCorrige } from './corregirFactura'
 import { DialogoFactura, type RespuestaFactura } from './DialogoFactura'
 import { elegirReceptor, type Receptor } from './elegirReceptor'
+import { formaDelSaldo } from './formaDelSaldo'
 import { liquidarTrasFactura } from './liquidarTrasFactura'
 import { mostrarFaltantes, type SalidaFaltantes } from './PanelFaltantes'
 import type { PreajusteFactura } from './PreajusteFactura'
@@ -135,7 +137,7 @@ async function terminarPendiente(venta: DetalleVenta, pedido: PedidoTimbrado): P
 }
 
 /** Of these, somebody else may be named on the invoice. */
-const esContado = (venta: DetalleVenta) => !seFio(venta) || esDeCinta(venta)
+const esContado = (venta: DetalleVenta) => !(esCredito(venta) || seDebe(venta)) || esDeCinta(venta)
 
 async function receptorDe(venta: DetalleVenta): Promise<Receptor | undefined> {
   const cliente = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
@@ -230,10 +232,11 @@ export async function facturarDocumento(
     )
   }
 
+  const propuesta = { formaPagoSat: await formaDelSaldo(leida), ...preajuste }
   const respuesta = await abrirDialogo<RespuestaFactura>(
     cerrar => (
       <DialogoFactura
-        datos={{ venta: leida, cliente, emisor, preajuste }}
+        datos={{ venta: leida, cliente, emisor, preajuste: propuesta }}
         otroReceptor={esContado(leida)}
         cerrar={cerrar}
       />

@@ -4,6 +4,7 @@ import { costoDePieza } from '#business/article/costoDePieza'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { acordarPrecios } from '#business/consent/bajarPrecio'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { pagadoConSaldo } from '#business/document/cobros'
 import { type DetalleVenta, estaCancelada, esVenta } from '#business/document/DocumentoVenta'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -122,6 +123,8 @@ export class EditorCambio {
       this.venta = venta
     })
     this.f.cambiar('venta', uuid)
+    // No money came in for what his balance paid: it goes back to that.
+    if (pagadoConSaldo(venta) > venta.total / 2) this.f.cambiar('forma', 'abono_cuenta_taller')
     const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)
     if (cliente) this.f.cambiar('cliente', cliente)
     const [unica, otra] = this.piezas

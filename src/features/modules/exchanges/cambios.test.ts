@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { devueltoDeVenta } from '#business/document/conVentas'
-import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
@@ -132,6 +133,35 @@ test.each([
   expect(editor.diferencia).toBe(-todos)
   await editor.f.guardar()
   expect(efectivo()).toBe(0)
+})
+
+test('seven for $69.00 that come back one by one are worth $69.00, and what his balance paid goes back to that', async () => {
+  const { abrir, articulo, caja, cliente, efectivo } = await vender({
+    ...{ cuantos: 7, precio: 10, descuento: 1 },
+  })
+  const devueltos: number[] = []
+  for (let i = 0; i < 7; i++) {
+    const editor = await abrir()
+    expect(editor.f.datos.forma).toBe('efectivo')
+    devueltos.push(-editor.diferencia)
+    await editor.f.guardar()
+  }
+  expect([new Set(devueltos).size, efectivo()]).toEqual([2, 0])
+
+  await registrarSaldoFavor(cliente('Ana'), {
+    tipo: 'DEPOSITO',
+    monto: 600,
+    metodoPago: 'EFECTIVO',
+    nota: '',
+  })
+  await caja.agregarArticulo(articulo('Marcha'), 1)
+  await caja.seleccionarCliente(cliente('Ana'))
+  const vendida = caja.cobrarVenta()
+  await responder(['forma-de-pago', { ...SIN_PAGO, aFavor: 500 }])
+  const editor = new EditorCambio()
+  await editor.leerTicket((await vendida)!.idUuid)
+  await editor.f.guardar()
+  expect([efectivo(), cliente('Ana').saldoFavor]).toEqual([600, 600])
 })
 
 test('another one of the same is his for what he paid, and the seller asks nobody', async () => {

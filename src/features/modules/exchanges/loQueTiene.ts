@@ -3,7 +3,7 @@ import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesPagados } from '#business/document/totales'
 import type { Mercancia } from '#business/goods/moverMercancia'
 import { buscarLocalId } from '#data/database/ids'
-import { redondear3, redondear6 } from '#data/database/valores'
+import { redondear2, redondear3, redondear6 } from '#data/database/valores'
 import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 
 /** Something of a ticket that its customer has, and may bring back. */
@@ -62,11 +62,20 @@ export function loQueTiene(
   )
   const volvieron = cambios.flatMap(({ entro }) => entro)
   return [...vendidas, ...cambiadas].flatMap(pieza => {
-    const vueltas = volvieron.reduce(
-      (suma, { de, cantidad }) => (de === pieza.de ? suma + cantidad : suma),
-      0,
-    )
-    const cantidad = redondear3(pieza.cantidad - vueltas)
-    return cantidad > 0 ? [{ ...pieza, cantidad }] : []
+    const suyas = volvieron.filter(({ de }) => de === pieza.de)
+    const cantidad = redondear3(suyas.reduce((queda, vuelta) => queda - vuelta.cantidad, pieza.cantidad))
+    return cantidad > 0 ? [{ ...pieza, ...precioDeResto(pieza, suyas, cantidad), cantidad }] : []
   })
+}
+
+/** Of seven for $69.00, given back one by one, the last ones cost some cents less than $9.86: he gets $69.00. */
+function precioDeResto(pieza: Pieza, vueltas: readonly LineaCambio[], quedan: number) {
+  const debido = vueltas.reduce((suma, vuelta) => {
+    const entero = pieza.precio * vuelta.cantidad
+    const dado = redondear2(vuelta.precio * vuelta.cantidad)
+    // Who got less for a worn one doesn't get more for the others.
+    return suma + (Math.abs(dado - entero) < 0.011 ? dado : entero)
+  }, 0)
+  const precio = redondear6((pieza.precio * pieza.cantidad - debido) / quedan)
+  return { precio, sinIva: pieza.precio ? (pieza.sinIva * precio) / pieza.precio : pieza.sinIva }
 }

@@ -1,16 +1,23 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { estaAnulado, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import { type FormaCobro, formaDeCobro } from '#business/document/cobros'
-import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
-import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
-import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { type FormaCobro, formaDeCobro, pagadoConSaldo, textoFormaPago } from '#business/document/cobros'
+import { estaCancelada, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { anularCambio } from '#features/modules/exchanges/anularCambio'
+import { obtenerCambios } from '#features/modules/exchanges/ListaCambios'
+import { loQueTiene } from '#features/modules/exchanges/loQueTiene'
+import { diferenciaDe, fallaDelTicket, registrarCambio } from '#features/modules/exchanges/registrarCambio'
+import { pagarConSaldoFavor } from '#features/pos/pagarConSaldoFavor'
 import { abrirCaja } from '#features/pos/pruebas'
+import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { buscar, registrar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
@@ -115,6 +122,10 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       forma: formaDeCobro(parte.tipoCobro),
       monto: parte.monto,
     }))
+  const conRebaja = (lineas: readonly LineaDocumento[], iva: { aplicaIva: boolean; tasaIva: number }) => {
+    const { total } = calcularTotales(lineas, iva)
+    return calcularTotales(lineas, iva, n(3) ? 0 : redondear2(total / (2 + n(9))))
+  }
   const nuevo = (nombre: string, aCredito: boolean): NuevoDocumento => {
     const { idArticulo } = articulo('Clavo')
     const precioUnitario = 1 + n(9999) / 100
@@ -123,7 +134,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     return {
       uuid: nuevoUuid(),
       lineas,
-      totales: calcularTotales(lineas, { aplicaIva: n(3) > 0, tasaIva: 16 }),
+      totales: conRebaja(lineas, { aplicaIva: n(3) > 0, tasaIva: 16 }),
       idCliente: cliente(nombre).idCliente,
       nombreCliente: nombre,
       descripcion: '',
@@ -133,12 +144,17 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
   }
   const completa = async ({ idUuid }: ResumenVenta) => (await servicio.cargarVentaLocal(idUuid))!
   const quien = (venta: ResumenVenta) => venta.nombreCliente as 'Ana' | 'Beto'
+  const conCambio = ({ idUuid }: ResumenVenta) => obtenerCambios().por('venta', idUuid).length > 0
 
   const tareas: Record<string, () => Promise<unknown>> = {
     async vender() {
       const documento = nuevo(una(['Ana', 'Beto'])!, n(3) === 0)
       const { total } = documento.totales
-      const pago = documento.aCredito ? undefined : pagar(total)
+      const suyo = documento.nombreCliente as 'Ana' | 'Beto'
+      const deSaldo = documento.aCredito || n(2) ? 0 : Math.min(aFavor[suyo], total)
+      const resto = redondear2(total - deSaldo)
+      const conSaldo = deSaldo > 0 && { aFavor: deSaldo }
+      const pago = documento.aCredito ? undefined : { ...(resto ? pagar(resto) : SIN_PAGO), ...conSaldo }
       const cotizacion = n(4) ? undefined : await servicio.guardarCotizacion(documento)
       const venta = cotizacion
         ? await servicio.confirmarCotizacion(cotizacion, documento, pago)
@@ -146,10 +162,17 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       deEsteCorte.add(venta.idUuid)
       pagina.documentos++
       vendido = redondear2(vendido + total)
-      mas(pagina, pago ? 'contado' : 'credito', total)
+      mas(pagina, pago ? 'contado' : 'credito', resto)
       if (!pago) return mas(deben, quien(venta), total)
-      pagos.set(venta.idUuid, partesDe(pago, total))
-      for (const { forma, monto } of partesDe(pago, total)) entra(forma, monto)
+      const partes = resto ? partesDe(pago, resto) : []
+      pagos.set(venta.idUuid, partes)
+      for (const { forma, monto } of partes) entra(forma, monto)
+      if (!deSaldo) return
+      const pagada = await pagarConSaldoFavor(venta, true)
+      expect(pagada.saldoPendiente).toBe(0)
+      mas(aFavor, suyo, -deSaldo)
+      mas(pagina, 'saldoFavor', deSaldo)
+      for (const { idUuid } of pagada.abonos) conSuSaldo.add(idUuid)
     },
     async abonar() {
       const venta = una(ventas.todos.filter(v => v.saldoPendiente > 0.01 && !estaCancelada(v)))
@@ -183,7 +206,12 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       if (!pagado) {
         mas(pagina, 'credito', -venta.total)
         mas(deben, quien(venta), -venta.saldoPendiente)
-      } else if (deHoy) mas(pagina, 'contado', -venta.total)
+      } else {
+        const enDinero = pagado.reduce((suma, { monto }) => suma + monto, 0)
+        if (deHoy) mas(pagina, 'contado', -enDinero)
+        mas(pagina, 'credito', enDinero - venta.total)
+        mas(deben, quien(venta), -venta.saldoPendiente)
+      }
       for (const { forma, monto } of pagado ?? [])
         (deHoy ? (f: FormaCobro, m: number) => entra(f, -m) : regresa)(forma, monto)
       const abonos = venta.abonos.filter(a => !estaAnulado(a) && a.tipoMovimiento !== 'AJUSTE')
@@ -205,14 +233,15 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     async corregirPago() {
       const venta = una(ventas.todos.filter(v => !fallaAlCambiarPago(v)))
       if (!venta) return
-      const pago = pagar(venta.total)
+      const cobrado = redondear2(venta.total - fiado(venta))
+      const pago = pagar(cobrado)
       await cambiarFormaPago(await completa(venta), pago, permiso())
       for (const { forma, monto } of pagos.get(venta.idUuid)!) entra(forma, -monto)
-      pagos.set(venta.idUuid, partesDe(pago, venta.total))
-      for (const { forma, monto } of partesDe(pago, venta.total)) entra(forma, monto)
+      pagos.set(venta.idUuid, partesDe(pago, cobrado))
+      for (const { forma, monto } of partesDe(pago, cobrado)) entra(forma, monto)
     },
     async cambiarCredito() {
-      const venta = una(ventas.todos.filter(creditoEditable))
+      const venta = una(ventas.todos.filter(uno => creditoEditable(uno) && !conCambio(uno)))
       const documento = venta && nuevo(venta.nombreCliente, true)
       if (!documento || documento.totales.total < venta.total - venta.saldoPendiente) return
       await guardarCredito(await completa(venta), documento, permiso())
@@ -223,7 +252,7 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     },
     async unir() {
       const dos = [una(ventas.todos), una(ventas.todos)].flatMap(venta => venta ?? [])
-      if (dos[0] === dos[1] || fallaAlUnir(dos)) return
+      if (dos[0] === dos[1] || fallaAlUnir(dos) || dos.some(conCambio)) return
       await unirNotas(await Promise.all(dos.map(completa)))
     },
     async ajustar() {
@@ -255,6 +284,39 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       await registrarSaldoFavor(cliente(nombre), { ...reembolso, monto })
       mas(aFavor, nombre, -monto)
       regresa('EFECTIVO', monto)
+    },
+    /** He brings some of it back. */
+    async devolver() {
+      const elegida = una(ventas.todos.filter(uno => !estaCancelada(uno)))
+      const venta = elegida && (await completa(elegida))
+      const [pieza] = venta ? loQueTiene(venta) : []
+      if (!venta || !pieza) return
+      const forma = una(['efectivo', 'transferencia', 'abono_cuenta_taller'] as const)!
+      const entra = { ...pieza, cantidad: n(3) ? Math.ceil(pieza.cantidad * 500) / 1000 : pieza.cantidad }
+      if (fallaDelTicket({ venta, entra, forma })) return
+      const monto = -diferenciaDe(entra)
+      const nada = { danada: n(2) > 0, motivo: 'No le quedó', vehiculo: '', autorizo: '' }
+      const suyo = { cliente: cliente(venta.nombreCliente).idUuid, nombreCliente: venta.nombreCliente }
+      await registrarCambio({ idUuid: nuevoUuid(), venta, entra, forma, ...nada, ...suyo })
+      if (forma === 'abono_cuenta_taller') mas(aFavor, quien(venta), monto)
+      else regresa(forma === 'efectivo' ? 'EFECTIVO' : 'TRANSFERENCIA', monto)
+    },
+    async anularDevolucion() {
+      const cambio = una(obtenerCambios().todos)
+      if (!cambio) return
+      const monto = -diferenciaDe(cambio.entro[0])
+      const de = cambio.nombreCliente as 'Ana' | 'Beto'
+      const enSaldo = cambio.forma === 'abono_cuenta_taller'
+      if (enSaldo && monto > aFavor[de]) return
+      await anularCambio(cambio, permiso())
+      if (enSaldo) return mas(aFavor, de, -monto)
+      if (cambio.forma === 'efectivo') {
+        mas(pagina, 'entradas', monto)
+        cajon = redondear2(cajon + monto)
+      } else {
+        mas(pagina, 'abonos', monto)
+        entra('TRANSFERENCIA', monto)
+      }
     },
     async gastar() {
       const monto = 1 + n(500) / 100
@@ -317,6 +379,8 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       cajon,
     })
     expect({ Ana: debe('Ana'), Beto: debe('Beto') }, donde).toEqual(deben)
+    const tiene = (nombre: string) => cliente(nombre).saldoFavor
+    expect({ Ana: tiene('Ana'), Beto: tiene('Beto') }, donde).toEqual(aFavor)
     const deGente = personas.reduce((suma, { pendiente }) => suma + pendiente, 0)
     expect(redondear2(deGente), donde).toBe(total.pendiente)
     const deNotas = ventas.todos.reduce((suma, v) => suma + (estaCancelada(v) ? 0 : v.saldoPendiente), 0)
@@ -324,6 +388,32 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
     expect(sumarVentas(ventas.todos).total, donde).toBe(vendido)
   }
   expect(await revisarLibro()).toEqual([])
+  for (const nombre of ['Ana', 'Beto'] as const)
+    expect((await leerEstadoCuenta('cliente', cliente(nombre).idUuid)).at(-1)?.saldo).toBeCloseTo(
+      deben[nombre],
+    )
+  const mes = { desde: new Date(2026, 9, 1), hasta: new Date() }
+  expect(await leerEstadoResultados(mes)).toMatchObject({ vendido })
+  // Piece by piece nobody gets more back than he has paid.
+  for (const { idUuid, total } of ventas.todos) {
+    const devuelto = obtenerCambios()
+      .por('venta', idUuid)
+      .reduce((suma, { entro }) => suma - diferenciaDe(entro[0]), 0)
+    expect(redondear2(devuelto)).toBeLessThanOrEqual(total)
+  }
+  // What a ticket says of how it was paid.
+  for (const resumen of ventas.todos) {
+    const partes = pagos.get(resumen.idUuid)
+    if (!partes || estaCancelada(resumen)) continue
+    const venta = await completa(resumen)
+    const deSaldo = venta.abonos
+      .filter(abono => !estaAnulado(abono) && abono.metodoPago === METODO_SALDO_FAVOR)
+      .reduce((suma, { montoAbono }) => suma + montoAbono, 0)
+    expect([pagadoConSaldo(resumen), pagadoConSaldo(venta)], textoFormaPago(venta)).toEqual([
+      redondear2(deSaldo),
+      redondear2(deSaldo),
+    ])
+  }
   // The program is started again.
   const despues = new ServicioCaja()
   await despues.lectura

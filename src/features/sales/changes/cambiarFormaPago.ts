@@ -1,11 +1,13 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { COLUMNAS_PAGO, textoFormaPago } from '#business/document/cobros'
 import {
   type DetalleVenta,
+  esCredito,
   estaCancelada,
   esVenta,
   type ResumenVenta,
-  seFio,
+  sePagaDespues,
 } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { formaDePago } from '#business/document/formaDePago'
@@ -22,7 +24,9 @@ import { conCambio } from './conCambio'
 export function fallaAlCambiarPago(venta: ResumenVenta): string | undefined {
   if (tieneFactura(venta))
     return 'Cancele el CFDI, cancele la venta y cree una nueva para cambiar la forma de pago'
-  if (!esVenta(venta) || estaCancelada(venta) || seFio(venta))
+  // Where his balance paid a part, the rest was paid in some form.
+  const sinCobro = esCredito(venta) || venta.formaPago === METODO_SALDO_FAVOR
+  if (!esVenta(venta) || estaCancelada(venta) || sinCobro || sePagaDespues(venta))
     return 'No se puede cambiar la forma de pago de este documento'
   // The money is where the terminal put it, whatever anybody writes here.
   if (venta.idPagoTerminal)

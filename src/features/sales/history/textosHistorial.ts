@@ -1,3 +1,4 @@
+import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { pagadoConSaldo } from '#business/document/cobros'
 import {
   esCredito,
@@ -52,8 +53,8 @@ export function estadoVenta(venta: ResumenVenta): string {
     return esEnEspera(venta.descripcion) ? 'En espera' : 'Cotización'
   }
   if (seDebe(venta)) return `Debe ${formatearDinero(venta.saldoPendiente)}`
-  const forma = formaDePago(venta)
   const parte = pagadoConSaldo(venta)
+  const forma = venta.formaPago === METODO_SALDO_FAVOR && parte < 0.01 ? 'Crédito' : formaDePago(venta)
   return parte > 0.009 && parte < venta.total ? `${forma} y saldo a favor` : forma
 }
 
