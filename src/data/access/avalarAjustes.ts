@@ -1,4 +1,5 @@
 import { comoEnNube } from '#data/database/comoEnNube'
+import { esAjuste } from '#data/database/indices'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { acceso } from './acceso'
@@ -32,10 +33,9 @@ export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): 
 /** What was set without an account goes into its owner's first one: from now on it is his word. */
 export async function avalarLoDeAqui(base: BaseAbierta): Promise<void> {
   const filas = await base.consultar<{ id: string; json: string }>(
-    "SELECT id, json FROM sync_hecho WHERE tabla = 'configuracion' AND borradoEn IS NULL AND json_valid(json)",
+    `SELECT id, json FROM sync_hecho WHERE tabla = 'configuracion' AND ${esAjuste} AND borradoEn IS NULL ORDER BY id`,
   )
-  await avalarAjustes(
-    base,
-    filas.map(({ id, json }) => ({ tabla: 'configuracion', id, campos: JSON.parse(json) })),
-  )
+  // What he can't decide, as the rights that he had as an employee, keeps nothing else back.
+  for (const { id, json } of filas)
+    await avalarAjustes(base, [{ tabla: 'configuracion', id, campos: JSON.parse(json) }]).catch(() => {})
 }

@@ -197,13 +197,28 @@ it.each(['loses the right', 'is sent away'])(
 
 it('a cloud that had been deleted learns again how the shop sells, also from a device that never told it', async () => {
   const contrasena = 'secreta1234'
-  const { negocio } = crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena, negocio: 'La de Ana' })
+  const { negocio, cuenta } = crearCuenta(nube.nube, {
+    correo: 'ana@x.mx',
+    contrasena,
+    negocio: 'La de Ana',
+  })
   const sesion = buscar('ServicioSesion')
   const eleccion = () => sesion.identificar({ correo: 'ana@x.mx', contrasena })
   await sesion.entrarANegocio(await eleccion(), negocio)
-  const id = nuevoUuid()
-  const json = JSON.stringify({ id, clave: 'ventas', permitir_precio_menor_catalogo: false })
-  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'configuracion', id, json, updatedAt: '' }))
+  const ajustes = [
+    // She was an employee there once: her own rights she can't decide.
+    { clave: `permisos_empleado.${cuenta}`, id_empleado: cuenta, permisos: ['mod.empresa'] },
+    { clave: 'ventas', permitir_precio_menor_catalogo: false },
+  ].map(campos => ({ id: nuevoUuid(), ...campos }))
+  await guardarEnEquipo(tx => {
+    for (const { id, ...campos } of ajustes)
+      tx.guardar('sync_hecho', {
+        tabla: 'configuracion',
+        id,
+        json: JSON.stringify({ id, ...campos }),
+        updatedAt: '',
+      })
+  })
   nube.nube.almacen.hacer('UPDATE negocios SET sin_nube = 1 WHERE id = ?', negocio)
   await sesion.entrarANegocio(await eleccion(), negocio, { reactivar: true })
   await pedirSubirTodo(buscar('BaseLocal').base!)
