@@ -9,14 +9,18 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { responder } from '#features/pos/pruebas'
 import { ajustarDeuda } from '#features/suppliers/debt/deudas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
+import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
+import { registrarAjusteStock } from './registrarAjusteStock'
 import { ControladorNuevaDevolucion } from './returns/ControladorNuevaDevolucion'
 import { reporteDevolucion } from './returns/Devolucion'
 import { obtenerDevoluciones, ServicioDevoluciones } from './returns/ServicioDevoluciones'
@@ -35,6 +39,11 @@ beforeEach(async () => {
     { deltaStock: 2 },
   )
 })
+
+const proveedor = () => {
+  const lista = buscar('ListaProveedores')
+  return lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
+}
 
 it('reads serial numbers however they are typed, each once', () =>
   expect(leerSeriesCapturadas('a1, A2;a2\n\nA 3\n')).toEqual(['A1', 'A2', 'A3']))
@@ -66,6 +75,39 @@ test('a return takes goods away, no more than there is without being told so, an
   const sinCostos = reporteDevolucion(otra.todas[0]!, { conCostos: false })
   expect(sinCostos.encabezados?.[0]).toBe('Proveedor: NORTE')
   expect(JSON.stringify(sinCostos)).not.toMatch(/\$|Costo|deuda/)
+})
+
+test('more of a size than there is goes out only where somebody says so, whatever there is of the others', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const tallas = obtenerListaVariantes()
+  const [m, g] = await Promise.all(
+    ['M', 'G'].map(talla => tallas.guardar(tallas.nuevo({ idProducto: radio.idUuid, talla }))),
+  )
+  const llegan = [
+    { articulo: radio, variante: m!.idUuid, delta: 1 },
+    { articulo: radio, variante: g!.idUuid, delta: 20 },
+  ]
+  await registrarAjusteStock(llegan, 'HALLAZGO')
+  const merma = new ControladorAjusteStock()
+  merma.renglones.agregar(radio, 3, { variante: m })
+  expect((await Promise.all([merma.f.guardar(), responder(['dialogo', false])]))[0]).toBeUndefined()
+
+  const c = new ControladorNuevaDevolucion()
+  c.f.cambiar('permitirNegativo', false)
+  c.f.cambiar('proveedor', (await proveedor()).idUuid)
+  c.f.cambiar('descontarDeuda', true)
+  c.renglones.agregar(radio, 3)
+  const [vuelve] = await Promise.all([c.f.guardar(), responder(['dialogo', m], ['dialogo', 3])])
+  expect(vuelve).toBeUndefined()
+  expect(c.f.falla?.mensaje).toContain('No hay stock suficiente de RADIO · M')
+  c.renglones.cambiar(c.renglones.todos[0]!, { cantidad: 1 })
+  expect(await c.f.guardar()).toMatchObject({ totalPiezas: 1 })
+
+  // The others were sold before anybody entered them.
+  await registrarAjusteStock([{ articulo: radio, variante: g!.idUuid, delta: -40 }], 'CORRECCION')
+  await registrarAjusteStock([{ articulo: radio, variante: m!.idUuid, delta: 1 }], 'HALLAZGO')
+  merma.renglones.cambiar(merma.renglones.todos[0]!, { cantidad: 1 })
+  expect(await merma.f.guardar()).toHaveLength(1)
 })
 
 test('a return that a restart brought back is whole, once, and its units went with it', async () => {

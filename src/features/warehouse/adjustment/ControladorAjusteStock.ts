@@ -72,7 +72,7 @@ export class ControladorAjusteStock {
   private async guardar(datos: DatosAjuste, uuid: string): Promise<readonly string[] | undefined> {
     const { direccion, motivo, nota, lineas } = datos
     const sale = direccion === 'salida'
-    if (sale && !(await confirmarSalida(lineas))) return undefined
+    if (sale && !(await confirmarSalida(this.renglones))) return undefined
     const ajustes = lineas.map(linea => ({
       articulo: this.renglones.articuloDe(linea)!,
       variante: linea.variante,

@@ -74,7 +74,7 @@ export class ControladorNuevaDevolucion {
     if (!proveedor) return falta('proveedor', 'Elige el proveedor.')
     if (!todos.length) return falta('lineas', 'Agrega al menos un artículo.')
     if (defecto) return falta('lineas', defecto)
-    const corto = permitirNegativo ? undefined : excedidos(todos)[0]?.articulo
+    const corto = permitirNegativo ? undefined : excedidos(this.renglones)[0]
     if (corto)
       return falta(
         'lineas',
@@ -114,9 +114,14 @@ export class ControladorNuevaDevolucion {
       [buscar('ListaArticulos'), buscar('ListaProveedores'), ingresos, lineas].map(({ carga }) => carga),
     )
     // Right after the start nobody knew yet what there is.
-    const falla = this.revisar(this.f.datos)
-    if (falla) this.f.marcar(falla)
-    return !falla && (await completarRenglones(this.renglones, { conLote: true })) && this.preguntarDinero()
+    const cabe = () => {
+      const falla = this.revisar(this.f.datos)
+      if (falla) this.f.marcar(falla)
+      return !falla
+    }
+    if (!cabe() || !(await completarRenglones(this.renglones, { conLote: true }))) return false
+    // There may be enough of it, and too few of a size.
+    return cabe() && this.preguntarDinero()
   }
 
   /** Goods that leave for nothing are easily forgotten. */

@@ -185,8 +185,8 @@ export class ControladorTraspaso {
       )
       return id
     }
-    const hay = await existenciasPorSucursal(this.articulos)
-    if (!(await confirmarSalida(lineas, ({ idUuid }) => hay(idUuid, origen)))) return undefined
+    await this.leerExistencias()
+    if (!(await confirmarSalida(this.renglones, linea => this.hayEnOrigen(linea) ?? 0))) return undefined
     const { articulos } = this
     const quedan = await obtenerLotes().quedanEn(articulos, origen)
     const tomar = new Map(
