@@ -1,5 +1,6 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
 import { type CobroSinVenta, idDeCobro } from '#business/drawer/cobroSinVenta'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -65,6 +66,22 @@ async function regresar(documento: string, { articulo, lotes }: Cambio['entro'][
     : undefined
 }
 
+/** The branch where the customer got what he had brought back: there it belongs, should its sale be cancelled some day. */
+async function deDondeSalio({ idVenta, entro: [linea] }: Cambio): Promise<string | undefined> {
+  if (!linea?.de) return undefined
+  const [anterior = '', deCambio] = linea.de.split(':')
+  if (deCambio !== undefined) {
+    const [fila] = await exigirBase().consultar<{ sucursal: string }>(
+      "SELECT sucursal FROM libro WHERE documento = ? AND cuenta = 'articulo' LIMIT 1",
+      [documentosDe({ idUuid: anterior }).salida],
+    )
+    return fila?.sucursal
+  }
+  const venta = await buscar('ServicioVentas').cargarVentaLocal(idVenta)
+  const vendida = venta?.items[Number(linea.de)]
+  return vendida && sucursalDeLinea(vendida, venta)
+}
+
 /** Pieces with a number are with whom they were before. */
 async function series(cambio: Cambio): Promise<Parte[]> {
   const { idVenta, folioVenta, entro, salio } = cambio
@@ -77,9 +94,11 @@ async function series(cambio: Cambio): Promise<Parte[]> {
     linea ? (uniones.quedaDe(linea.articulo) ?? linea.articulo) : ''
   const de = (documento: string) => lista.por('documento', documento).map(({ serie }) => serie)
   const fechaVenta = buscar('ListaVentas').porUuid(idVenta)?.fechaDocumento
+  const entraron = de(entrada)
   return [
-    ...lista.mover(articuloDe(entro), de(entrada), {
+    ...lista.mover(articuloDe(entro), entraron, {
       documento: idVenta || entrada,
+      sucursal: entraron.length ? await deDondeSalio(cambio) : undefined,
       estado: 'VENDIDA',
       datos: { idVenta, folioVenta, fechaVenta },
     }),

@@ -15,14 +15,16 @@ export interface Pieza extends LineaCambio {
 const uuidDe = (idArticulo: number | undefined) => (idArticulo && buscarLocalId('articulo', idArticulo)) || ''
 
 function mercanciaDe({ componentesKit, cantidad, ...linea }: LineaDocumento): Pieza['mercancia'] {
-  const partes = componentesKit?.map(({ idArticulo, idLote, costo, parteDelPrecio, cantidad: piezas }) => ({
-    ...{ idArticulo, idLote, costo, parteDelPrecio },
+  const partes = componentesKit?.map(({ cantidad: piezas, ...parte }) => ({
+    ...parte,
     cantidad: piezas / cantidad,
   })) ?? [{ ...linea, costo: linea.costoUnitario, cantidad: 1, parteDelPrecio: undefined }]
-  return partes.flatMap(({ idArticulo, idLote: lote, costo, cantidad, parteDelPrecio }) => {
-    const articulo = uuidDe(idArticulo)
-    return articulo ? [{ articulo, cantidad, lote, costo, parteDelPrecio, variante: linea.idVariante }] : []
-  })
+  return partes.flatMap(
+    ({ idArticulo, idVariante: variante, idLote: lote, costo, cantidad, parteDelPrecio }) => {
+      const articulo = uuidDe(idArticulo)
+      return articulo ? [{ articulo, cantidad, lote, costo, parteDelPrecio, variante }] : []
+    },
+  )
 }
 
 /**

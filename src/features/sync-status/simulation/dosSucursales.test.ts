@@ -21,6 +21,9 @@ import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { anularCambio } from '#features/modules/exchanges/anularCambio'
+import { loQueTiene } from '#features/modules/exchanges/loQueTiene'
+import { registrarCambio } from '#features/modules/exchanges/registrarCambio'
 import { abrirCaja } from '#features/pos/pruebas'
 import { leerResumenNegocio } from '#features/reports/menu/resumenNegocio'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -445,6 +448,43 @@ it.each(SEMILLAS)(
         await quitarRenglon(renglonSuyo, permiso)
         mover([movida], 1)
         deben[quien] -= piezas * PAGA
+      },
+      /** One piece comes back to wherever this till stands, for another one or for his money; or it was the wrong ticket. */
+      async cambiar() {
+        const [uuid, nota] = una([...notas].filter(([, { debe }]) => !debe)) ?? []
+        if (!uuid || !nota) return
+        const venta = await completa(uuid)
+        const i = azar.entero(0, nota.movidas.length - 1)
+        const entra = loQueTiene(venta).find(({ de }) => de === `${i}`)!
+        const suya = nota.movidas[i]!
+        const vuelve = { ...suya, cantidad: 1, sucursal: aqui, series: suya.series.slice(0, 1) }
+        const otra = cada(2) ? tomar() : undefined
+        const sale = otra && { ...otra, cantidad: 1, series: otra.series.slice(0, 1) }
+        const cambio = await registrarCambio({
+          ...{ idUuid: nuevoUuid(), venta, cliente: cliente(nota.quien).idUuid, nombreCliente: nota.quien },
+          entra: { ...entra, cantidad: 1 },
+          sale: sale && {
+            ...{ de: '', articulo: articulo(sale.clase).idUuid, nombre: sale.clase, cantidad: 1, lotes: [] },
+            variante: varianteDe(sale.clase, sale.talla)?.idUuid ?? '',
+            ...{ precio: PAGA, sinIva: 100, costo: CUESTA },
+          },
+          series: { entran: vuelve.series, salen: sale?.series ?? [] },
+          ...{ danada: false, forma: 'efectivo', motivo: 'Talla', vehiculo: '', autorizo: '' },
+        })
+        const [lote] = cambio.salio[0]?.lotes ?? []
+        const anotar = (signo: 1 | -1) => {
+          mover([vuelve], signo)
+          if (sale) mover([{ ...sale, lote: lote?.lote }], signo === 1 ? -1 : 1)
+          else cajon -= signo * PAGA
+        }
+        anotar(1)
+        if (cada(2)) {
+          if (cada(2)) await operarEn(azar.uno([MATRIZ, norte]))
+          await anularCambio(cambio, permiso)
+          anotar(-1)
+        }
+        // What was changed stays as it is.
+        else notas.delete(uuid)
       },
       async gastar() {
         const monto = azar.entero(1, 300)
