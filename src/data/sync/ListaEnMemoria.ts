@@ -16,8 +16,10 @@ const numerosLeidos = new WeakMap<BaseAbierta, Promise<void>>()
 
 /** Kinds whose numbers stand in their own rows: `id_map` is only asked for records without one. */
 const conTabla = { articulo: 'articulo_cache', cliente: 'cliente_cache' }
-const ELIMINADOS = `SELECT 'articulo' tipo, localId id, serverId numero FROM articulo_cache
-  WHERE pendingDelete = 1 AND serverId > 0`
+/** Of a product that older programs stored twice, the row that is left has it. */
+const ELIMINADOS = `SELECT 'articulo' tipo, localId id, serverId numero FROM articulo_cache e
+  WHERE pendingDelete = 1 AND serverId > 0
+    AND NOT EXISTS (SELECT 1 FROM articulo_cache v WHERE v.serverId = e.serverId AND v.pendingDelete = 0)`
 /** There may be a million of these, and nobody asks for most: who reads one reads its number. */
 const ALGUNOS = "'venta'"
 

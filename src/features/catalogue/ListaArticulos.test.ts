@@ -2,7 +2,7 @@ import { autorun } from 'mobx'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
 import { clienteAJson, leerCliente } from '#business/customer/Cliente'
-import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, buscarLocalId, nuevoUuid, vaciarNumeros } from '#data/database/ids'
 import { asentar } from '#data/ledger/asentar'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
@@ -153,6 +153,17 @@ describe('products', () => {
         { localId: leido!.idUuid, serverId: 5 },
       ]),
     )
+  })
+
+  test('one that an older program had stored twice keeps the number by which its sales name it, though the other row was deleted', async () => {
+    const vivo = articulo({ idArticulo: 5 })
+    await guardarEnEquipo(tx => {
+      guardar(vivo)(tx)
+      const doble = { localId: 'srv-art-5', serverId: 5, json: '{}', updatedAt: '' }
+      tx.guardar('articulo_cache', { ...doble, pendingDelete: 1 })
+    })
+    vaciarNumeros()
+    expect((await abrirLista()).porNumero(5)?.idUuid).toBe(vivo.idUuid)
   })
 })
 
