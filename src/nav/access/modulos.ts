@@ -86,6 +86,12 @@ const porClave = new Map(catalogoModulos.map(m => [m.clave, m]))
 
 export const moduloDelCatalogo = (clave: string) => porClave.get(clave)
 
+/** What must be switched on before this module, in that order. */
+export function loQueLeFalta(interruptores: Interruptores, clave: string): ModuloCatalogo[] {
+  const faltan = (porClave.get(clave)?.requiere ?? []).filter(otro => !moduloActivo(interruptores, otro))
+  return [...new Set(faltan.flatMap(otro => [...loQueLeFalta(interruptores, otro), porClave.get(otro)!]))]
+}
+
 /** Icon and colour of a module, also for keys that the catalogue doesn't know. */
 export const identidadDeModulo = (clave: string): Pick<ModuloCatalogo, 'icono' | 'color' | 'tarjetaInicio'> =>
   porClave.get(clave) ?? { icono: 'extension_outlined', color: '#009688' }

@@ -1,5 +1,5 @@
 import { hayAjusteGeneral } from '#features/settings/puertas'
-import { type Interruptores, moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
+import { type Interruptores, loQueLeFalta, moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { cumple, type Requisito } from '#nav/access/permisos'
 import {
@@ -48,12 +48,12 @@ function entradaVisible(entrada: EntradaPaleta, perfil: PerfilAcceso, interrupto
 /** What its module would bring, were it on; only where that costs the shop none of the others. */
 function seEncenderia(entrada: EntradaPaleta, perfil: PerfilAcceso, interruptores: Interruptores): boolean {
   const { ruta, modulo } = entrada
-  const { requiere = [], excluye, sinCaptura } = moduloDelCatalogo(modulo ?? '') ?? {}
+  const { excluye, sinCaptura } = moduloDelCatalogo(modulo ?? '') ?? {}
   const pagina = buscarPagina(ruta)
   return (
     modulo !== undefined &&
     !moduloActivo(interruptores, modulo) &&
-    requiere.every(otro => moduloActivo(interruptores, otro)) &&
+    loQueLeFalta(interruptores, modulo).every(otro => !otro.excluye && !otro.sinCaptura) &&
     !excluye &&
     !sinCaptura &&
     pagina?.pagina !== undefined &&

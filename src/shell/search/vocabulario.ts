@@ -36,6 +36,7 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   cuadrar: 'corte cortes caja',
   turno: 'corte cortes',
   'cuanto vendi': 'corte ventas reportes dinero',
+  'cuanto iva': 'reportes dinero preguntar',
   dinero: 'reportes dinero corte ahorros deudas',
   cfdi: 'sat cfdi factura fiscal',
   timbrar: 'sat factura cfdi',

@@ -83,11 +83,12 @@ export class ControladorDineroIa {
       mostrarAviso('Reportes', 'Escribe una pregunta más completa.')
       return
     }
+    const antes = this.mensajes.flatMap(({ rol, texto }) => (rol === 'usuario' ? [texto] : []))
     this.decir('usuario', pregunta)
     this.pregunta = ''
     this.ocupado = true
     try {
-      const respuesta = await responderPreguntaLocal(pregunta)
+      const respuesta = await responderPreguntaLocal(pregunta, antes)
       runInAction(() => this.decir('asistente', respuesta))
     } catch (error) {
       const mensaje = mensajeDeError(error, 'No se pudo leer la respuesta. Inténtalo otra vez.')

@@ -75,14 +75,29 @@ describe('what a question means', () => {
     ['¿Cuánto gané del 28 al 3?', 'utilidad', '', '2026-04-28 2026-05-03'],
     ['¿Cuántas llaves del 10 vendí este mes?', 'ventas', 'llaves 10', delMes],
     ['¿Cuánto IVA cobré este mes?', 'iva', '', delMes],
+    ['¿Qué vendí más anoche?', 'masVendido', '', '2026-05-19 2026-05-19'],
+    ['¿Cuánto vendí ayer en la noche?', 'ventas', '', '2026-05-19 2026-05-19'],
+    ['anoche', 'ventas', '', '2026-05-19 2026-05-19'],
   ])('%s', (texto, tema, de, dias) => {
     const { desde, hasta, ...pregunta } = { ...entenderPregunta(texto)?.dias, ...entenderPregunta(texto) }
     expect(pregunta).toMatchObject({ tema, de })
     expect(`${fechaIso(desde)} ${fechaIso(hasta)}`).toBe(dias)
   })
 
+  it('takes days alone for the same question about them', () => {
+    const antes = ['¿cuánto vendí de leche hoy?', 'hola', '¿cuánto IVA cobré hoy?', '¿y ayer?']
+    const tema = (texto: string, cuantas: number) => {
+      const { tema, de, dias } = entenderPregunta(texto, antes.slice(0, cuantas))!
+      return [tema, de, fechaIso(dias.desde)].join(' ')
+    }
+    expect(tema('¿y ayer?', 1)).toBe('ventas leche 2026-05-19')
+    expect(tema('¿y el 31?', 2)).toBe('ventas  2026-03-31')
+    expect(tema('el lunes', 4)).toBe('iva  2026-05-18')
+  })
+
   it.each([
     '¿Lloverá mañana?',
+    '¿Cuánto vendí en la mañana?',
     '¿Vendí más hoy que ayer?',
     'ventas de enero y febrero',
     '¿A quién le vendí más?',

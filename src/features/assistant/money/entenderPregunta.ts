@@ -72,6 +72,7 @@ const MES_CON_ANIO = new RegExp(
 /** One way to say it: "el mes de diciembre del año pasado" is "diciembre de 2026". */
 const decirFechas = (texto: string): string =>
   texto
+    .replace(/\bayer (?:en|por|a) la noche\b/, 'anoche')
     .replace(/\b(?:el )?ultim[oa] (semana|mes|ano)\b/, '$1 pasado')
     .replace(new RegExp(`\\bmes de (?=(?:${MESES.join('|')})\\b)`), '')
     .replace(/\bano (?=20\d\d\b)/, '')
@@ -157,9 +158,9 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['masGanancia', /\b(mas|mejor(es)?)\b.*\b(ganancias?|utilidad(es)?|margen)\b/],
   [
     'menosVendido',
-    /\b(menos|peor(es)?|poco|casi no)\b.*\b(vend\w*|ventas?|salen?)\b|\bno se (ha |han )?vend\w+/,
+    /\b(menos|peor(es)?|poco|casi no)\b.*\b(vend\w*|ventas?|salen?)\b|\bno se (ha |han )?vend\w+|\bque (se )?vend\w+ menos\b/,
   ],
-  ['masVendido', /\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\bse vend\w+ mas\b/],
+  ['masVendido', /\b(mas|mejor(es)?|top|ranking)\b.*\b(vend\w*|ventas?|salen?)\b|\b(se|que) vend\w+ mas\b/],
   ['utilidad', /\b(utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen)\b/],
   ['porPagar', /\b(debo|debemos|por pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/],
   ['porCobrar', /\b(por cobrar|deben?|fiad[oa]s?|fie|cxc|cobranza|deudor(es)?|creditos?)\b/],
@@ -194,8 +195,20 @@ const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino']
 const DE_TEMA =
   /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?)$/
 
-/** What somebody wants to know of his business; nothing where that isn't clear. */
-export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
+/** Only some days, as in "¿y ayer?": asked is the same as before, else what was sold. */
+function mismaPregunta(dias: DiasVendidos, antes: readonly string[]): PreguntaEntendida {
+  const anterior = antes.length ? entenderPregunta(antes.at(-1)!, antes.slice(0, -1)) : undefined
+  return { tema: 'ventas', de: '', ...anterior, dias }
+}
+
+/**
+ * What somebody wants to know of his business; nothing where that isn't clear. `antes`: what he has asked before, the
+ * last one at the end.
+ */
+export function entenderPregunta(
+  texto: string,
+  antes: readonly string[] = [],
+): PreguntaEntendida | undefined {
   let resto = decirFechas(
     normalizarTexto(texto)
       .replace(/[^a-z0-9/. ]+/g, ' ')
@@ -203,6 +216,8 @@ export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
   )
   // Nobody has counted what each customer bought.
   if (/\ba quien(es)?\b.*\bvend/.test(resto)) return undefined
+  // Nor what is sold at which hour.
+  if (/\b(en|por|de) la (manana|tarde|noche)\b/.test(resto)) return undefined
   let tema = TEMAS.find(([, forma]) => forma.test(resto))?.[0]
   let dias: DiasVendidos | undefined
   // What is on the shelves is so now; a year belongs to the name of a part.
@@ -216,7 +231,8 @@ export function entenderPregunta(texto: string): PreguntaEntendida | undefined {
     if (patron.test(resto)) return undefined
   }
   if (!tema && /\bcuant[oa]s\b/.test(resto)) tema = dias ? 'vendidas' : 'existencia'
-  if (!tema) return undefined
+  const solosDias = dias && resto.split(' ').every(palabra => !palabra || VACIAS.has(palabra))
+  if (!tema) return solosDias ? mismaPregunta(dias!, antes) : undefined
   if (tema === 'porCobrar') resto = resto.replace(/\bclientes?\b/g, ' ')
   if (tema === 'porPagar') resto = resto.replace(/\bproveedor(es)?\b/g, ' ')
   // "The 10 best".

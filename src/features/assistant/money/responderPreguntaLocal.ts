@@ -74,9 +74,9 @@ const RESPUESTAS: Readonly<
   quienVino: { clave: 'acc.usuarios.admin', responder: quienVino },
 }
 
-/** The answer to a question about the business, from the figures that its reports show too. */
-export async function responderPreguntaLocal(texto: string): Promise<string> {
-  const pregunta = entenderPregunta(texto)
+/** The answer to a question about the business, from the figures that its reports show too; `antes` as it takes it. */
+export async function responderPreguntaLocal(texto: string, antes?: readonly string[]): Promise<string> {
+  const pregunta = entenderPregunta(texto, antes)
   if (!pregunta) return NO_ENTENDIDA
   const { clave, responder } = RESPUESTAS[pregunta.tema]
   if (clave && !tienePermiso(clave)) return NO_SE_VE

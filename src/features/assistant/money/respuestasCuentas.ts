@@ -23,10 +23,22 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
     if (!sumas) return sinNombre(de)
     return `Ganancia de «${de}» ${textoDias(dias)}: ${formatearDinero(total(sumas, utilidadDe))}, antes de merma y gastos.`
   }
-  const { bruta, cintas, perdonado, merma, gastos, neta, sinCosto } = await leerEstadoResultados(dias)
+  const { bruta, cintas, cambios, retenido, perdonado, merma, gastos, neta, sinCosto } =
+    await leerEstadoResultados(dias)
+  const suman: readonly [number, string][] = [
+    [cintas, 'en cintas'],
+    [cambios, 'por cambios'],
+    [retenido, 'de anticipos que se quedaron'],
+  ]
+  const mas = suman.map(([monto, de]) => (monto > 0 ? `, más ${formatearDinero(monto)} ${de}` : ''))
+  const menos = [
+    cambios < 0 && `cambios y devoluciones ${formatearDinero(-cambios)}`,
+    perdonado && `descuentos a lo fiado ${formatearDinero(perdonado)} sin IVA`,
+    `merma ${formatearDinero(merma)}`,
+  ].filter(Boolean)
   const lineas = [
     `Utilidad ${textoDias(dias)}: ${neta < 0 ? 'perdiste' : 'te quedan'} ${formatearDinero(Math.abs(neta))}.`,
-    `Ganancia bruta ${formatearDinero(bruta)}${cintas ? `, más ${formatearDinero(cintas)} en cintas` : ''}, menos ${perdonado ? `descuentos a lo fiado ${formatearDinero(perdonado)} sin IVA, ` : ''}merma ${formatearDinero(merma)} y gastos ${formatearDinero(gastos)}.`,
+    `Ganancia bruta ${formatearDinero(bruta)}${mas.join('')}, menos ${menos.join(', ')} y gastos ${formatearDinero(gastos)}.`,
     sinCosto > 0 &&
       `De ${formatearDinero(sinCosto)} vendidos (sin IVA) nadie anotó el costo: cuentan como pura ganancia.`,
   ]

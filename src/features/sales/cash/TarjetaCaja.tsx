@@ -118,7 +118,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
   ]
-  const ventas = `${quien ? 'Mis ventas' : 'Ventas'}${conCorte ? ' del último corte' : ''}`
+  const ventas = `${quien ? 'Mis ventas' : 'Ventas'}${conCorte ? ' desde el último corte' : ''}`
   const titulo = tienda ? 'Caja de este equipo' : ventas
   return (
     <Tarjeta {...marca('tarjeta', 'Resumen de corte', 'point_of_sale')} onClick={() => void alPresionar()}>

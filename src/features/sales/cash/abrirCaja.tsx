@@ -117,7 +117,7 @@ export function abrirVentasDelCorte(): Promise<void> {
   ]
   const acciones = todas.filter(accion => accion !== false)
   return mostrarModalPantallaCompleta<void>(
-    buscar('ServicioCaja').cortes.length > 0 ? 'Ventas del último corte' : 'Ventas y caja',
+    buscar('ServicioCaja').cortes.length > 0 ? 'Ventas desde el último corte' : 'Ventas y caja',
     () => <Desglose acciones={acciones} />,
     { icono: 'point_of_sale', acciones: () => acciones },
   )
