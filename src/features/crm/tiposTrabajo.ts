@@ -1,3 +1,5 @@
+import { buscarOpcional } from '#registry'
+
 /** What kinds of work a sheet may be about; the order is that of the form. */
 export const TIPOS_TRABAJO = {
   SOFTWARE: { etiqueta: 'SOFTWARE A LA MEDIDA', corta: 'Software', icono: 'memory', color: '#5c6bc0' },
@@ -8,6 +10,10 @@ export const TIPOS_TRABAJO = {
 } as const
 
 export type TipoTrabajo = keyof typeof TIPOS_TRABAJO
+
+/** With which a new sheet begins: a grocery makes no software. */
+export const tipoUsual = (): TipoTrabajo =>
+  [undefined, '', 'informatica'].includes(buscarOpcional('ServicioModulos')?.giro) ? 'SOFTWARE' : 'SERVICIOS'
 
 /** To be chosen from. */
 export const OPCIONES_TRABAJO = Object.entries(TIPOS_TRABAJO).map(([valor, { etiqueta, icono }]) => ({

@@ -97,7 +97,7 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
             <FichasEtiquetas articulo={articulo} lista={lista} />
             <TextoHtml texto={articulo.descripcion} />
           </div>
-          <div className="acciones">
+          <div className="acciones cierre">
             <Boton
               variante="relleno"
               icono="add_shopping_cart"

@@ -16,6 +16,7 @@ import {
   obtenerListaHojas,
   obtenerMaterialesHoja,
 } from '../ListaHojas'
+import { tipoUsual } from '../tiposTrabajo'
 import type { ControlHoja } from './ControlHoja'
 import { juntarTextos } from './juntarTextos'
 
@@ -67,7 +68,7 @@ export function nuevoFormularioHoja(
   let vista =
     hoja ??
     hojas.nuevo({
-      tipo: 'SOFTWARE',
+      tipo: tipoUsual(),
       persona: obtenerListaUsuarios().yo,
       fechaProgramada: new Date(),
       ...nueva,

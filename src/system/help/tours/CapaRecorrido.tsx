@@ -41,7 +41,7 @@ const Capa = styled('div')(({ theme: { palette } }) => ({
   },
 }))
 
-/** What the card must leave free: where the total stands, what is being chosen, and where somebody writes. */
+/** What the card must leave free: where the total or a panel's buttons stand, what is being chosen, and where somebody writes. */
 const OCUPADOS = `${SECCIONES}, [aria-label="Teclas de esta pantalla"], .cierre, [data-control=botonPrimario], [role=listbox], .resultados, :is(input, textarea):focus`
 
 /** What it covers only where it would have to be folded: on a phone the total stands at the foot, too. */
