@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { estaAnulado } from '#business/document/AbonoVenta'
-import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, estaCancelada, fiado, seDebe } from '#business/document/DocumentoVenta'
 import { type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -177,7 +177,9 @@ export async function trabajarConDinero(n: Azar, { aparte = false } = {}): Promi
     },
     async corregirPago() {
       const venta = una(ventas.todos.filter(uno => !fallaAlCambiarPago(uno)))
-      if (venta) await cambiarFormaPago(await completa(venta), pagar(venta.total), permiso)
+      if (!venta) return
+      const cobrado = redondear2(venta.total - fiado(venta))
+      await cambiarFormaPago(await completa(venta), pagar(cobrado), permiso)
     },
     async cambiarCredito() {
       const venta = una(deCredito())
