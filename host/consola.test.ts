@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { esClave } from '#cloud/claves'
 import { subir as subirFilas } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
@@ -256,6 +256,34 @@ it('how the shop sells is what its owner has said last, whatever a seller puts i
   const pasan = intentos.map(([, , pasa]) => pasa)
   expect(await subirAjustes(prestado, ...filas)).toEqual(pasan)
   expect(await subirAjustes(await comoDuena(), ...filas)).toEqual(pasan)
+})
+
+it('nor does she get past the host by writing the row in another way than the program does', async () => {
+  const id = randomUUID()
+  const reglas = { permitir_precio_menor_catalogo: false }
+  const token = await comoDuena()
+  await acceso.avalar('ventas', reglas)
+  expect(await subirAjustes(token, [id, { clave: 'ventas', ...reglas }])).toEqual([true])
+  const { token: prestado } = await comoLupita()
+  const llegan = vi.spyOn(equipo.http, 'pedir')
+  const suya = { permitir_precio_menor_catalogo: true }
+  const filas: Record<string, unknown>[] = [
+    { tabla: ['configuracion'], id, campos: suya },
+    { tabla: ' Configuracion', id, campos: suya },
+    { tabla: 'configuracion', id: [id], campos: suya },
+    { tabla: 'configuracion', id: id.toUpperCase(), campos: suya },
+    { tabla: 'configuracion', id: id.replaceAll('-', ''), campos: suya },
+    { tabla: 'configuracion', id: `{${id}}`, campos: suya },
+    { tabla: 'configuracion', id, campos: JSON.stringify(suya) },
+    { tabla: 'configuracion', id, campos: [suya] },
+    { tabla: 'configuracion', id, campos: {}, ...suya },
+    { tabla: 'configuracion', id, campos: { valor: suya } },
+  ]
+  for (const fila of filas) await pedir(prestado, 'POST', '/v1/sync/subir', { cambios: [fila] })
+  const subidas = llegan.mock.calls.filter(([{ url }]) => url.endsWith('/sync/subir'))
+  expect(subidas).toHaveLength(filas.length)
+  const enviado = subidas.map(([{ cuerpo }]) => JSON.stringify(cuerpo))
+  expect(enviado.join()).not.toContain('precio_menor')
 })
 
 it('no record of a seller turns into a setting with what it held before', async () => {

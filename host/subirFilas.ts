@@ -1,6 +1,7 @@
 import type { Revision } from '#data/access/Derechos'
 import type { Porteria } from '#data/access/Porteria'
-import { leerJson, leerObjeto, leerObjetos } from '#data/database/valores'
+import { uuidONulo } from '#data/database/ids'
+import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { crearTurno } from '#platform/crearTurno'
 import type { RespuestaHttp, SolicitudHttp } from '#platform/Http'
 import { negada } from './loPermite'
@@ -12,6 +13,13 @@ type Json = Record<string, unknown>
 
 /** What one request makes of a row the next one has to know. */
 const enTurno = crearTurno()
+
+/** The cloud gets what was looked at here: it may take ["configuracion"] for that table, and a UUID without its hyphens for the same row. */
+const enLimpio = ({ tabla, id, campos }: Json) => ({
+  tabla: leerTexto(tabla).trim().toLowerCase(),
+  id: uuidONulo(id) ?? leerTexto(id),
+  campos: leerObjeto(campos),
+})
 
 type Hacer = (solicitud: SolicitudHttp) => Promise<RespuestaHttp>
 
@@ -27,9 +35,11 @@ export async function subirFilas(
   hacer: Hacer,
 ): Promise<RespuestaHttp> {
   if (solicitud.cuerpo?.tipo !== 'json') return negada()
-  const cambios = leerObjetos(leerObjeto(solicitud.cuerpo.valor).cambios)
+  const valor = leerObjeto(solicitud.cuerpo.valor)
+  const cambios = leerObjetos(valor.cambios).map(enLimpio)
   const esAjuste = ({ tabla }: Json) => tabla === 'configuracion'
-  if (!cambios.some(esAjuste)) return hacer(solicitud)
+  if (!cambios.some(esAjuste))
+    return hacer({ ...solicitud, cuerpo: { tipo: 'json', valor: { ...valor, cambios } } })
   return enTurno(async () => {
     const revision = await porteria.revisarSubida(cambios)
     if ('estado' in revision) return revision

@@ -1,5 +1,6 @@
 import { direccionNegocio } from '#data/cloud/direccionNegocio'
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
+import { esUuid } from '#data/database/ids'
 import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
@@ -257,6 +258,7 @@ export class Derechos {
     const loQuePasa = async (cambio: Json): Promise<Json | undefined> => {
       const { tabla, id: suId, campos: suyos } = cambio
       if (tabla !== 'configuracion') return cambio
+      if (!esUuid(suId)) return undefined
       const id = leerTexto(suId).toLowerCase()
       const campos = leerObjeto(suyos)
       const antes = filas[id] ?? enviadas.get(id)
