@@ -1,7 +1,14 @@
 import { direccionNegocio } from '#data/cloud/direccionNegocio'
 import { mismaClaveEmpresa } from '#data/database/archivosBase'
 import { esUuid } from '#data/database/ids'
-import { leerJson, leerLista, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import {
+  leerFechaFlexible,
+  leerJson,
+  leerLista,
+  leerObjeto,
+  leerObjetos,
+  leerTexto,
+} from '#data/database/valores'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
 import { normalizarRol } from '#data/session/jwt'
@@ -30,6 +37,9 @@ interface Lugar {
 /** What has been decided here and the cloud hasn't heard yet: by whose account, of which setting. Without one it was the owner. */
 type Avales = Readonly<Record<string, Readonly<Record<string, Json>>>>
 
+/** When each of them was decided, by setting and column. */
+type Horas = Readonly<Record<string, Readonly<Record<string, number>>>>
+
 const SIN_CUENTA = ''
 
 /** What of some rows may go to the cloud, or nothing of one; `anotar` hears which ones it has taken. */
@@ -42,6 +52,13 @@ interface Ajuste {
   clave: string
   dice: Json
   borrada: boolean
+}
+
+interface Cambiado {
+  antes?: Ajuste
+  ahora: Ajuste
+  /** When the cloud took it. */
+  ms: number
 }
 
 interface Leido extends Lugar {
@@ -64,6 +81,8 @@ export class Derechos {
   private leido: Leido | undefined
   /** Which rows the cloud has, as far as they have been gone through since the program started: they may be tens of thousands. */
   private vistas = nadaVisto('')
+  /** By how much the cloud's clock is ahead of ours. */
+  private desfase = 0
 
   constructor(private readonly puertos: Pick<Plataforma, 'secretos'> & CaminoLogin) {}
 
@@ -117,6 +136,8 @@ export class Derechos {
       })
       const datos = leerObjeto(leerJson(new TextDecoder().decode(respuesta.cuerpo)))
       if (respuesta.estado !== 200 || !Array.isArray(datos.filas)) return respuesta
+      const horaNube = new Date(respuesta.encabezados.date ?? '').getTime()
+      if (horaNube) this.desfase = horaNube - Date.now()
       const filas = leerObjetos(datos.filas)
       const siguiente = leerObjeto(datos.siguiente)
       const antes = { version, id }
@@ -137,14 +158,15 @@ export class Derechos {
   }
 
   /** Gives the setting where the row is one, with what was known of it. */
-  private anotar({ filas, entera }: Leido, fila: Record<string, unknown>) {
+  private anotar({ filas, entera }: Leido, fila: Record<string, unknown>): Cambiado | undefined {
     const [id, clave] = [leerTexto(fila.id), leerTexto(fila.clave)]
     const antes = filas[id]
     // What was one once is watched for good.
     if (!esDeLaTienda(id, clave) && !antes) return undefined
     const ahora = { clave, dice: loQueDice(fila), borrada: leerTexto(fila.borrado_en) !== '' }
     filas[id] = ahora
-    return { antes: antes ?? (entera ? { ...ahora, dice: {} } : undefined), ahora }
+    const ms = leerFechaFlexible(fila.actualizado_en)?.getTime() ?? Number.POSITIVE_INFINITY
+    return { antes: antes ?? (entera ? { ...ahora, dice: {} } : undefined), ahora, ms }
   }
 
   private async abrir(negocio: string): Promise<Leido> {
@@ -165,7 +187,7 @@ export class Derechos {
 
   /** What he may do as the cloud has it, or as it has just been decided here. */
   async permisosVigentes({ idTenant, idCuenta }: CuentaGuardada): Promise<string> {
-    const avales = Object.values(await this.avalesDe(idTenant))
+    const avales = Object.values((await this.leerAvales(idTenant)).avales)
     const decididos = avales.flatMap(({ [clavePermisos(idCuenta)]: dice }) => dice?.permisos ?? [])
     return decididos.length ? decididos.map(String).join(' ') : this.permisosDe(idCuenta)
   }
@@ -180,11 +202,13 @@ export class Derechos {
   avalar(negocio: string, clave: string, valor: Json, quien = SIN_CUENTA): Promise<void> {
     return enTurno(async () => {
       const dice = loQueDice(valor)
-      const avales = soloColumnas(await this.avalesDe(negocio), clave, columna => !(columna in dice))
+      const guardados = await this.leerAvales(negocio)
+      const avales = soloColumnas(guardados.avales, clave, columna => !(columna in dice))
       const suyos = avales[quien]
+      const ahora = Object.fromEntries(Object.keys(dice).map(columna => [columna, Date.now()]))
       await this.guardarAvales(negocio, {
-        ...avales,
-        [quien]: { ...suyos, [clave]: { ...suyos?.[clave], ...dice } },
+        avales: { ...avales, [quien]: { ...suyos, [clave]: { ...suyos?.[clave], ...dice } } },
+        horas: { ...guardados.horas, [clave]: { ...guardados.horas[clave], ...ahora } },
       })
     })
   }
@@ -192,38 +216,38 @@ export class Derechos {
   /** Work that was done without an account goes on in this business. */
   llevarA(negocio: string): Promise<void> {
     return enTurno(async () => {
-      const avales = await this.avalesDe('')
-      if (Object.keys(avales).length) await this.guardarAvales(negocio, avales)
+      const guardados = await this.leerAvales('')
+      if (Object.keys(guardados.avales).length) await this.guardarAvales(negocio, guardados)
     })
   }
 
   /** What the cloud has heard, or has been told otherwise since, nobody may send again: it may be changed by now. */
-  private olvidarAvales(
-    negocio: string,
-    cambiados: readonly { antes?: Ajuste; ahora: Ajuste }[],
-  ): Promise<void> {
+  private olvidarAvales(negocio: string, cambiados: readonly Cambiado[]): Promise<void> {
     return enTurno(async () => {
-      const avales = await this.avalesDe(negocio)
+      const { avales, horas } = await this.leerAvales(negocio)
       const nuevos = cambiados.reduce(
-        (quedan, { antes, ahora }) =>
-          soloColumnas(quedan, ahora.clave, (columna, valor) => {
-            const dicho = ahora.dice[columna]
-            return !mismo(dicho, valor) && (!antes || mismo(dicho, antes.dice[columna]))
+        (quedan, { antes, ahora: { clave, dice }, ms }) =>
+          soloColumnas(quedan, clave, (columna, valor) => {
+            const cambio = antes && !mismo(dice[columna], antes.dice[columna])
+            const despues = (horas[clave]?.[columna] ?? 0) + this.desfase > ms
+            return !mismo(dice[columna], valor) && (!cambio || despues)
           }),
         avales,
       )
-      if (!mismo(nuevos, avales)) await this.guardarAvales(negocio, nuevos)
+      if (!mismo(nuevos, avales)) await this.guardarAvales(negocio, { avales: nuevos, horas })
     })
   }
 
-  private guardarAvales(negocio: string, { [SIN_CUENTA]: avales, ...deCuentas }: Avales): Promise<void> {
-    return guardarSeguro(CLAVE_AVALES, JSON.stringify({ negocio, avales, deCuentas }), this.puertos)
+  private guardarAvales(negocio: string, { avales: todos, horas }: { avales: Avales; horas: Horas }) {
+    const { [SIN_CUENTA]: avales, ...deCuentas } = todos
+    return guardarSeguro(CLAVE_AVALES, JSON.stringify({ negocio, avales, deCuentas, horas }), this.puertos)
   }
 
-  private async avalesDe(negocio: string): Promise<Avales> {
+  private async leerAvales(negocio: string): Promise<{ avales: Avales; horas: Horas }> {
     const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_AVALES, this.puertos)))
-    if (!mismaClaveEmpresa(leerTexto(guardado.negocio), negocio)) return {}
-    return { ...leerObjeto(guardado.deCuentas), [SIN_CUENTA]: leerObjeto(guardado.avales) } as Avales
+    if (!mismaClaveEmpresa(leerTexto(guardado.negocio), negocio)) return { avales: {}, horas: {} }
+    const avales = { ...leerObjeto(guardado.deCuentas), [SIN_CUENTA]: leerObjeto(guardado.avales) } as Avales
+    return { avales, horas: leerObjeto(guardado.horas) as Horas }
   }
 
   /** Whether he still decides that: he may have been sent away, or lost the right, while this till was off. */
@@ -250,7 +274,7 @@ export class Derechos {
   async revisarSubida(cuenta: CuentaGuardada, cambios: readonly Json[]): Promise<Revision | RespuestaHttp> {
     const respuesta = await this.actualizar(cuenta)
     if (respuesta) return respuesta
-    const avales = await this.avalesDe(cuenta.idTenant)
+    const { avales } = await this.leerAvales(cuenta.idTenant)
     const leido = await this.abrir(cuenta.idTenant)
     const { filas } = leido
     /** What goes with it: a setting whose row is new, or something else. */

@@ -168,6 +168,35 @@ it('whom the owner lets decide has it hold on all tills, though the cloud takes 
   expect(await buscar('BaseLocal').base!.consultar(sql)).toEqual([])
 })
 
+it.each([
+  ['before', -3_600_000, 'Caja'],
+  ['after', 3_600_000, 'Teléfono'],
+])(
+  'what the owner says at a till without internet holds on all, unless he has said otherwise on his phone: %s it',
+  async (_, ms, vale) => {
+    const { negocio, sesion } = await conCajero()
+    sesion.bloquear()
+    await sesion.entrarConPin('administrador', '2468')
+    const preferencias = buscar('PreferenciasApp')
+    await preferencias.cambiar({ pieValidez: 'Uno' })
+    const [{ id }] = (await enNube('ventas')) as [{ id: string }]
+    nube.fallar({ respuesta: 'cortada' })
+    const { almacen } = nube.nube
+    const suya = { tabla: 'configuracion', id, campos: { pieValidezCotizacion: 'Teléfono' } }
+    subir(almacen, negocio, 'dueno', [suya])
+    const cuando = new Date(Date.now() + ms).toISOString()
+    almacen.hacer("UPDATE filas SET json = json_set(json, '$.actualizado_en', ?) WHERE id = ?", cuando, id)
+    await preferencias.cambiar({ pieValidez: 'Caja' })
+    sesion.bloquear()
+    await sesion.entrarConPin('cris@x.mx', '1357')
+    nube.sinFallas()
+    expect(await enNube('ventas')).toMatchObject([{ pieValidezCotizacion: vale }])
+    expect(preferencias.pieValidez).toBe(vale)
+    const sql = "SELECT error FROM outbox WHERE estado <> 'hecho'"
+    expect(await buscar('BaseLocal').base!.consultar(sql)).toEqual([])
+  },
+)
+
 it.each(['loses the right', 'is sent away'])(
   'whoever %s while his till is off has sold what he sold, and decides nothing any more',
   async caso => {
