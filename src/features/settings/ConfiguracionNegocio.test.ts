@@ -168,6 +168,11 @@ it('lets the settings of a user follow him to another device, as far as they are
     expect(Object.keys(campos)).not.toContain('themeMode')
     expect(antes).toMatchObject({ firmaCotizacionNombre: 'Ana' })
   })
+  // Of an employee the cloud takes none, whatever the owner lets him decide: they would wait for ever.
+  await prueba.base.ejecutar('DELETE FROM outbox')
+  buscar('RolActual').fijarPermisos('VENDEDOR', ['mod.empresa'])
+  await preferencias.cambiar({ firmaNombre: 'Cris' })
+  expect(await prueba.base.consultar('SELECT 1 FROM outbox')).toEqual([])
 })
 
 it('brings back on any till what a module took along when it went off', async () => {

@@ -135,8 +135,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     await this.carga
     const clave = clavePreferencias()
     const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.alDia
-    if (clave && conocidas && decideAjuste(CLAVE_MODULOS))
-      await this.fijar(clave, leerPreferencias(DEL_USUARIO))
+    if (clave && conocidas && decideAjuste(clave)) await this.fijar(clave, leerPreferencias(DEL_USUARIO))
   }
 
   /** Also for a new account, whose owner chose his modules before he had one. */
