@@ -51,12 +51,15 @@ const sinonimos = Object.entries(sinonimosBusqueda).map(([clave, palabras]) => (
   palabras: palabras.split(' '),
 }))
 
-/** A phrase is sought as it stands, and without the words between that say nothing: "telefono cliente". */
-const frasesEn = (normalizada: string, palabras: readonly string[]) =>
-  sinonimos.filter(
-    ({ clave, esFrase }) =>
-      esFrase && [normalizada, palabras.join(' ')].some(texto => ` ${texto} `.includes(` ${clave}`)),
+const ARTICULOS = /(?<= )(?:el|la|los|las|un|una|unos|unas|de|del|al|mi|mis) /g
+
+/** A phrase is sought as it stands, and without the words between that say nothing: "cambiar precio", "telefono cliente". */
+const frasesEn = (normalizada: string, palabras: readonly string[]) => {
+  const textos = [normalizada, normalizada.replace(ARTICULOS, ''), palabras.join(' ')]
+  return sinonimos.filter(
+    ({ clave, esFrase }) => esFrase && textos.some(texto => ` ${texto} `.includes(` ${clave}`)),
   )
+}
 
 /** What the entries call the things that were asked for. */
 export function expandirSinonimos(normalizada: string, palabras: readonly string[]): string[] {
@@ -99,11 +102,13 @@ function coincidenciaCampo(
     if (palabra === buscada) return exacto
     if (
       palabra.startsWith(buscada) ||
-      (larga && palabra.includes(buscada)) ||
       (raiz.length >= 4 && suya === raiz) ||
       (buscada.length >= LETRAS_COMUNES && palabra.startsWith(buscada.slice(0, LETRAS_COMUNES)))
     ) {
       mejor = Math.max(mejor, prefijo)
+    } else if (larga && palabra.includes(buscada)) {
+      // "tallas" is in "pantallas".
+      mejor = Math.max(mejor, aproximado)
     } else if (ediciones > 0 && palabra.length >= 4 && mejor < aproximado) {
       const distancia = distanciaEdicion(buscada, palabra)
       if (distancia <= ediciones) mejor = Math.max(mejor, distancia === 1 ? aproximado : aproximado * 0.7)
@@ -133,6 +138,9 @@ const PESOS_TITULO: Pesos = [45, 30, 12]
 const PESOS_SECCION: Pesos = [25, 16, 10]
 const PESOS_CLAVES: Pesos = [24, 18, 10]
 
+/** A word in more titles than these tells less, the more there are. */
+const COMUNES = 5
+
 /** Below this even the best entry is a guess. */
 const PUNTOS_FIRMES = 32
 
@@ -149,7 +157,13 @@ export function buscarEnPaleta<T extends TextosPaleta>(
   const enFrase = new Set(frases.flatMap(({ clave }) => clave.split(' ')))
   const deFrase = new Set(frases.flatMap(frase => frase.palabras))
   const sueltas = palabras.filter(palabra => !enFrase.has(palabra))
-  const buscadas = sueltas.map(conRaiz)
+  const buscadas = sueltas.map(conRaiz).map(palabra => {
+    const titulados = entradas.filter(({ titulo }) =>
+      coincidenciaCampo(palabra, leerCampo(titulo).palabras, [1, 1, 0]),
+    )
+    // Whoever wants to "fiar a un cliente" isn't after everything that has customers.
+    return { ...palabra, vale: palabras.length > 1 ? Math.min(1, COMUNES / titulados.length) : 1 }
+  })
   const expansion = [...deFrase, ...expandirSinonimos('', sueltas).filter(palabra => !deFrase.has(palabra))]
   const unidas = palabras.join(' ')
   const umbral = palabras.length === 1 ? 8 : 16
@@ -162,15 +176,18 @@ export function buscarEnPaleta<T extends TextosPaleta>(
     const empieza = Boolean(sueltas[0]) && t.texto.startsWith(sueltas[0]!)
     const igual = t.texto === consulta || (unidas.length >= 4 && t.texto === unidas)
     if (igual) puntos = 120
-    else if (!empieza && !deAjuste && consulta.length >= 4 && t.texto.includes(consulta)) puntos = 60
+    else if (!empieza && !deAjuste && consulta.length >= 4 && ` ${t.texto}`.includes(` ${consulta}`))
+      puntos = 60
 
+    // "nuevo producto" is no "Tasa de IVA de un artículo nuevo".
+    const peso = ajuste && !t.texto.includes(unidas) ? 0.7 : 1
     let halladas = 0
     for (const buscada of buscadas) {
-      const enTitulo = coincidenciaCampo(buscada, t.palabras, PESOS_TITULO)
+      const enTitulo = peso * coincidenciaCampo(buscada, t.palabras, PESOS_TITULO)
       const enSeccion = coincidenciaCampo(buscada, g.palabras, PESOS_SECCION)
       const enClaves = coincidenciaCampo(buscada, k.palabras, PESOS_CLAVES)
       if (enTitulo + enSeccion + enClaves > 0) halladas++
-      puntos += enTitulo + 0.7 * enSeccion + 0.75 * enClaves
+      puntos += buscada.vale * (enTitulo + 0.7 * enSeccion + 0.75 * enClaves)
     }
 
     // "agregar sucursal" is no "Agregar artículo".

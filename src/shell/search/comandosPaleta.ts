@@ -84,7 +84,7 @@ const GASTO: ComandoPaleta = {
   titulo: 'Gasto de caja',
   seccion: 'Ventas',
   icono: 'money_off',
-  palabrasClave: 'gasto gastos retiro salida dinero efectivo pagar flete',
+  palabrasClave: 'gasto gastos retiro salida dinero efectivo pagar flete luz agua gasolina renta sueldo',
   accion: registrarGastoDialogo,
 }
 
@@ -136,14 +136,18 @@ const comandosPorEncender = (): ComandoPaleta[] =>
     accion: () => encenderYAbrir(entrada),
   }))
 
+/** As many of what is on come first, however well something fits that is off. */
+const ANTES_DE_LO_APAGADO = 2
+
 function hallar(lugares: readonly ComandoPaleta[], texto: string, limite: number): Hallazgo {
   const codigos = [...comandosCodigo(texto), ...comandosFolio(texto)]
-  const deLosSuyos = buscarEnPaleta(lugares, texto, limite)
-  const { entradas, debil } =
-    deLosSuyos.debil && codigos.length === 0
-      ? buscarEnPaleta([...lugares, ...comandosPorEncender()], texto, limite)
-      : deLosSuyos
-  return { comandos: [...codigos, ...entradas], debil: debil && codigos.length === 0 }
+  const suyos = buscarEnPaleta(lugares, texto, limite)
+  if (codigos.length > 0) return { comandos: [...codigos, ...suyos.entradas], debil: false }
+  const todos = buscarEnPaleta([...lugares, ...comandosPorEncender()], texto, limite)
+  if (suyos.debil) return { comandos: todos.entradas, debil: todos.debil }
+  // "precio de la verdura" finds settings with the word, and means the prices of the day.
+  const mejorApagado = todos.entradas.slice(0, 1).filter(lugar => lugar !== suyos.entradas[0])
+  return { comandos: suyos.entradas.toSpliced(ANTES_DE_LO_APAGADO, 0, ...mejorApagado), debil: false }
 }
 
 /** For the search of the home screen: nothing until something is typed. */

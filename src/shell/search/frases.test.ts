@@ -14,33 +14,45 @@ const FRASES = readFileSync(join(import.meta.dirname, 'frases.txt'), 'utf8')
   .trim()
   .split('\n')
 
-beforeAll(async () => {
-  instalarPlataforma(await plataformaDePrueba())
+const TODO = Object.fromEntries(catalogoModulos.map(({ clave }) => [clave, true]))
+
+function abrirNegocio(interruptores: Readonly<Record<string, boolean>>) {
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
-  const interruptores = Object.fromEntries(catalogoModulos.map(({ clave }) => [clave, true]))
-  registrar('ServicioModulos', { interruptores, activo: () => true } as never)
+  registrar('ServicioModulos', { interruptores, activo: (clave: string) => interruptores[clave] } as never)
+}
+
+beforeAll(async () => instalarPlataforma(await plataformaDePrueba()))
+
+it('names places that there are', () => {
+  abrirNegocio(TODO)
+  const todos = new Set(entradasPaletaComandos('').comandos.map(({ titulo }) => titulo))
+  const lugares = FRASES.flatMap(frase => frase.split(' = ')[1]!.split(' | '))
+  expect(lugares.filter(titulo => !todos.has(titulo))).toEqual([])
 })
 
-it('leads to what people of a shop mean, among the first three', () => {
-  const todos = new Set(entradasPaletaComandos('').comandos.map(({ titulo }) => titulo))
+it.each([
+  ['with everything on', TODO],
+  ['a grocery', interruptoresPorGiro('abarrotes')],
+  ['a clothes shop', interruptoresPorGiro('ropa')],
+])('leads to what people of a shop mean, among the first three: %s', (_negocio, interruptores) => {
+  abrirNegocio(interruptores)
+  const encendidos = new Set(entradasPaletaComandos('').comandos.map(({ titulo }) => titulo))
   const fallas = FRASES.flatMap(frase => {
     const [dicho = '', lugares = ''] = frase.split(' = ')
     const esperados = lugares.split(' | ')
-    expect(
-      esperados.filter(titulo => !todos.has(titulo)),
-      dicho,
-    ).toEqual([])
     const hallados = entradasPaletaComandos(dicho)
       .comandos.slice(0, 3)
       .map(({ titulo }) => titulo)
-    return hallados.some(titulo => esperados.includes(titulo)) ? [] : `${dicho} → ${hallados.join(' · ')}`
+    return hallados.some(titulo => esperados.includes(titulo)) ||
+      !esperados.some(titulo => encendidos.has(titulo))
+      ? []
+      : `${dicho} → ${hallados.join(' · ')}`
   })
   expect(fallas).toEqual([])
 })
 
 it('leads a shop with few modules to what it asks for, though it is off', () => {
-  const interruptores = interruptoresPorGiro('abarrotes')
-  registrar('ServicioModulos', { interruptores, activo: (clave: string) => interruptores[clave] } as never)
+  abrirNegocio(interruptoresPorGiro('abarrotes'))
   const primera = (texto: string) => entradasPaletaComandos(texto).comandos[0]
   expect(primera('factura')?.titulo).toBe('Facturación, catálogo SAT y constancia fiscal')
   // At the end of the day Enter leads to the drawer, not to the setting that says how often.
@@ -52,6 +64,8 @@ it('leads a shop with few modules to what it asks for, though it is off', () => 
     titulo: 'Campañas y descuentos de temporada',
     seccion: 'Está apagado: Enter lo enciende',
   })
+  // Two places that are on have the word, too.
+  expect(entradasPaletaComandos('precio de la verdura').comandos[2]?.titulo).toBe('Precios del día')
   // What is on comes first, and whoever decides about no modules is offered none.
   expect(primera('pedido')?.seccion).not.toContain('apagado')
   buscar('RolActual').fijarRol('VENDEDOR')

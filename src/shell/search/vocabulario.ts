@@ -7,7 +7,7 @@ export const palabrasVacias = new Set(
 
 /** Beginnings of words that stand for one root; the first one that fits, in this order. */
 export const raicesBusqueda: readonly { inicio: string; raiz: string }[] =
-  'factur vendedor cajer trabajador vender:vent vend:vent vent client product articul imprim:impr impres:impr cobr etiquet devol cotiz proveed inventari usuari emplead almacen cort abon deud rent report bascul licenci conect servid compatib'
+  'factur vendedor cajer trabajador vender:vent vend:vent vent client product articul imprim:impr impres:impr cobr etiquet devol cotiz proveed inventari usuari emplead almacen cort abon deud rent apart agot caduc vencid equivo pedi reembols:devol anul:cancel cancel report bascul licenci conect servid compatib'
     .split(' ')
     .map(par => {
       const [inicio = '', raiz = inicio] = par.split(':')
@@ -19,7 +19,7 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   fiado: 'cobranza abonos credito cxc clientes',
   deben: 'cobranza abonos credito cxc clientes',
   'me deben': 'cobranza abonos credito cxc',
-  deudor: 'cobranza clientes cxc',
+  deudor: 'cobranza abonos cxc',
   moroso: 'cobranza cargos cxc',
   cartera: 'cobranza credito clientes',
   cxc: 'cobranza abonos cinta',
@@ -140,10 +140,17 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   'comprar proveedor': 'hacer pedido ingresar',
   'comprar para': 'hacer pedido ingresar',
   'factura proveedor': 'ingresar mercancia',
-  'se acabo': 'pedido sugerido reinversion',
+  'se acab': 'pedido sugerido reinversion',
+  'se esta acab': 'pedido sugerido reinversion',
+  'se estan acab': 'pedido sugerido reinversion',
+  'cambiar precio': 'ver articulos productos inventario',
+  'subir precio': 'ver articulos precios dia',
+  'bajar precio': 'ver articulos precios dia',
+  tirar: 'ajuste stock',
+  'recordatorio pago': 'cobranza abonos',
+  'color pantalla': 'tema claro oscuro',
   agotado: 'pedido sugerido reinversion',
-  'echo a perder': 'perecederos ajuste stock',
-  'echa a perder': 'perecederos ajuste stock',
+  'a perder': 'perecederos ajuste stock',
   podrido: 'perecederos ajuste stock',
   roto: 'ajuste stock devolucion',
   danado: 'ajuste stock devolucion',
@@ -159,6 +166,15 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   'cuanto gane': 'estado resultados',
   'cuanto gano': 'estado resultados',
   'mas se vende': 'mas vendidos',
+  'mas vendid': 'mas vendidos',
+  'deja vender': 'permitir vender',
+  'quien vend': 'historial ventas reportes',
+  'imprimir de nuevo': 'historial ventas',
+  'imprimir otra vez': 'historial ventas',
+  'volver a imprimir': 'historial ventas',
+  'registrar compra': 'ingresar mercancia',
+  llego: 'ingresar mercancia',
+  vencido: 'perecederos caducidad',
   'se vende mas': 'mas vendidos',
   'telefono cliente': 'ver clientes guardados',
   'direccion cliente': 'ver clientes guardados',
