@@ -7,7 +7,7 @@ export const palabrasVacias = new Set(
 
 /** Beginnings of words that stand for one root; the first one that fits, in this order. */
 export const raicesBusqueda: readonly { inicio: string; raiz: string }[] =
-  'factur vendedor cajer trabajador vender:vent vend:vent vent client product articul imprim:impr impres:impr cobr etiquet devol cotiz proveed inventari usuari emplead almacen cort abon deud rent apart agot caduc vencid equivo pedi reembols:devol anul:cancel cancel report bascul licenci conect servid compatib'
+  'factur vendedor cajer trabajador vender:vent vend:vent vent client product articul imprim:impr impres:impr cobr etiquet devol cotiz proveed inventari usuari emplead almacen cort abon deud rent apart agot caduc venci equivo pedi reembols:devol anul:cancel cancel report bascul licenci conect servid compatib'
     .split(' ')
     .map(par => {
       const [inicio = '', raiz = inicio] = par.split(':')
@@ -33,6 +33,8 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   arqueo: 'corte caja cortes',
   cierre: 'corte cortes turno',
   'cerrar caja': 'corte cortes caja',
+  'cerrar dia': 'corte cortes caja',
+  'abrio caja': 'corte cortes caja',
   cuadrar: 'corte cortes caja',
   turno: 'corte cortes',
   'cuanto vendi': 'corte ventas reportes dinero',
