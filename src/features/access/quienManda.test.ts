@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { subir, vivas } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { quienDecide } from '#data/access/quienDecide'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { comoEnNube } from '#data/database/comoEnNube'
 import { nuevoUuid, uuidComun } from '#data/database/ids'
@@ -20,6 +21,7 @@ import { pedirSubirTodo } from '#data/sync/pedirSubirTodo'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { conAnfitrion } from '#host/pruebas'
+import { decideAjuste } from '#nav/access/permisos'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -148,6 +150,50 @@ async function conCajero() {
   await sesion.renovarPermisos()
   return { negocio, cuenta, conceder, sesion }
 }
+
+const AJUSTES = [
+  ...['negocio', 'ventas', 'modulos', 'logo', 'refaccionaria', 'autorizaciones', 'avisos', 'servidor_local'],
+  ...[
+    'metricas_catalogo',
+    `permisos_empleado.${nuevoUuid()}`,
+    `monitoreo_persona.${nuevoUuid()}`,
+    'uno_nuevo',
+  ],
+]
+
+/** Each setting that the page lets him decide, and each that the host does. */
+async function loQueDecide() {
+  const enAnfitrion: string[] = []
+  for (const clave of AJUSTES) {
+    const filas = [{ tabla: 'configuracion', id: nuevoUuid(), campos: { clave, x: 1 } }]
+    const guardar = registrarOperacion({ tipo: 'configuracion.guardar', descripcion: 'x', filas })
+    await guardar.then(
+      () => enAnfitrion.push(clave),
+      () => {},
+    )
+  }
+  return [AJUSTES.filter(clave => decideAjuste(clave)), enAnfitrion]
+}
+
+it('page and host let the same people decide each setting, with an account or without', async () => {
+  expect(await loQueDecide()).toEqual([AJUSTES, AJUSTES])
+  await buscar('ServicioSesion').cambiarPin('2468')
+  await agregarVendedorLocal('lupita', '1234')
+  buscar('ServicioSesion').bloquear()
+  await buscar('ServicioSesion').entrarConPin('lupita', '1234')
+  expect(await loQueDecide()).toEqual([[], []])
+  buscar('ServicioSesion').bloquear()
+  await buscar('ServicioSesion').entrarConPin('administrador', '2468')
+
+  const { conceder, sesion } = await conCajero()
+  for (const derecho of new Set(['pag.ventas.crear', 'mod.usuarios', ...AJUSTES.flatMap(quienDecide)])) {
+    conceder([derecho])
+    registrar('ListaPermisosEmpleado', { propios: [derecho] } as never)
+    await sesion.renovarPermisos()
+    const suyos = AJUSTES.filter(clave => quienDecide(clave).includes(derecho))
+    expect(await loQueDecide(), derecho).toEqual([suyos, suyos])
+  }
+})
 
 it('whom the owner lets decide has it hold on all tills, though the cloud takes it from the owner alone', async () => {
   const { sesion } = await conCajero()
