@@ -31,10 +31,14 @@ export const filasDe = (operacion: OperacionLan): CambioFila[] => {
   })
 }
 
-/** A till tells late what it did: columns that somebody has changed since stay as they are, so that all end up alike. */
+/**
+ * A till tells late what it did: columns that somebody has changed since stay as they are, so that all end up alike. But how a
+ * shop without an account sells its server says, whatever another till was set up with.
+ */
 export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan): Promise<OperacionLan> {
   const filas = filasDe(operacion)
-  const editadas = filas.filter(({ antes }) => antes).map(({ id }) => id)
+  const ajustes = await ajustesDelServidor(base, filas)
+  const editadas = filas.filter(({ id, antes }) => antes && !ajustes.has(id)).map(({ id }) => id)
   if (!editadas.length) return operacion
   const posteriores = await base.consultar<{ tabla: string; id: string; columna: string }>(
     `SELECT f.value ->> 'tabla' tabla, f.value ->> 'id' id, c.key columna FROM lan_operaciones l,
@@ -47,13 +51,22 @@ export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan):
   const superadas = new Set(posteriores.map(({ tabla, id, columna }) => `${tabla} ${id} ${columna}`))
   const quedan = filas.flatMap(fila => {
     const superada = (columna: string) =>
-      fila.antes !== undefined && superadas.has(`${fila.tabla} ${fila.id} ${columna}`)
+      fila.antes !== undefined &&
+      !ajustes.has(fila.id) &&
+      superadas.has(`${fila.tabla} ${fila.id} ${columna}`)
     const campos = Object.entries(fila.campos).filter(
       ([columna]) => !superada(columna) && !(EDICION in fila.campos && superada(EDICION)),
     )
     return campos.length ? [{ ...fila, campos: Object.fromEntries(campos) }] : []
   })
   return { ...operacion, payloadJson: JSON.stringify({ ...cargaDe(operacion), filas: quedan }) }
+}
+
+async function ajustesDelServidor(base: BaseAbierta, filas: readonly CambioFila[]): Promise<Set<string>> {
+  const suyas = negocioDeAqui() ? [] : filas.filter(({ tabla }) => tabla === 'configuracion')
+  const deAqui = suyas.length ? await leerDeAqui(base, suyas, {}) : []
+  const unicas = suyas.filter((fila, i) => esFilaUnica({ ...fila, campos: { ...deAqui[i], ...fila.campos } }))
+  return new Set(unicas.map(({ id }) => id))
 }
 
 /**

@@ -28,6 +28,9 @@ export async function guardarEmpresaEnEquipo(
   const { id, json } = await filaNegocio()
   const conocidos = leerObjeto(leerJson(json))
   const cambios = Object.entries(empresaAFila(datos)).filter(([columna, v]) => conocidos[columna] !== v)
+  // On his phone the owner may have said otherwise since.
+  const antes = Object.fromEntries(cambios.map(([columna]) => [columna, conocidos[columna] ?? null]))
+  const campos = { clave: CLAVE_EMPRESA, ...Object.fromEntries(cambios) }
   await registrarOperacion({
     tipo: 'configuracion.negocio',
     descripcion: datos.nombreEmpresa,
@@ -36,7 +39,7 @@ export async function guardarEmpresaEnEquipo(
       const nueva = { tabla: 'configuracion', id, json: JSON.stringify({ id, clave: CLAVE_EMPRESA }) }
       if (!json) tx.guardar('sync_hecho', { ...nueva, updatedAt: isoLocal() })
     },
-    filas: [{ tabla: 'configuracion', id, campos: { clave: CLAVE_EMPRESA, ...Object.fromEntries(cambios) } }],
+    filas: [{ tabla: 'configuracion', id, campos, antes }],
   })
   await buscar('PreferenciasApp').cambiar(ajustesDeEmpresa(datos))
   await buscarOpcional('EstadoAcceso')?.fijar({ nombreNegocio: datos.nombreEmpresa })

@@ -225,19 +225,30 @@ it.each([
     await sesion.entrarConPin('administrador', '2468')
     const preferencias = buscar('PreferenciasApp')
     await preferencias.cambiar({ pieValidez: 'Uno' })
+    const empresa = (clabeNormal: string) => guardarEmpresaEnEquipo({ nombreEmpresa: 'De Ana', clabeNormal })
+    await empresa('Uno')
     const [{ id }] = (await enNube('ventas')) as [{ id: string }]
+    const [{ id: deEmpresa }] = (await enNube('negocio')) as [{ id: string }]
     nube.fallar({ respuesta: 'cortada' })
     const { almacen } = nube.nube
     const suya = { tabla: 'configuracion', id, campos: { pieValidezCotizacion: 'Teléfono' } }
-    subir(almacen, negocio, 'dueno', [suya])
+    const suClabe = { tabla: 'configuracion', id: deEmpresa, campos: { clabe_normal: 'Teléfono' } }
+    subir(almacen, negocio, 'dueno', [suya, suClabe])
     const cuando = new Date(Date.now() + ms).toISOString()
-    almacen.hacer("UPDATE filas SET json = json_set(json, '$.actualizado_en', ?) WHERE id = ?", cuando, id)
+    for (const fila of [id, deEmpresa])
+      almacen.hacer(
+        "UPDATE filas SET json = json_set(json, '$.actualizado_en', ?) WHERE id = ?",
+        cuando,
+        fila,
+      )
     await preferencias.cambiar({ pieValidez: 'Caja' })
+    await empresa('Caja')
     sesion.bloquear()
     await sesion.entrarConPin('cris@x.mx', '1357')
     nube.sinFallas()
     expect(await enNube('ventas')).toMatchObject([{ pieValidezCotizacion: vale }])
-    expect(preferencias.pieValidez).toBe(vale)
+    expect(await enNube('negocio')).toMatchObject([{ clabe_normal: vale }])
+    expect([preferencias.pieValidez, preferencias.empresaClabeNormal]).toEqual([vale, vale])
     const sql = "SELECT error FROM outbox WHERE estado <> 'hecho'"
     expect(await buscar('BaseLocal').base!.consultar(sql)).toEqual([])
   },

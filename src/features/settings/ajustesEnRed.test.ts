@@ -110,6 +110,7 @@ it.each(['before', 'after'])(
   async cuando => {
     const suya = () => fijar(caja2, '646180000000000009', false, 'Otra')
     if (cuando === 'before') await suya()
+    await fijar(caja1, '012180001234567891', false, 'Vale 2 días')
     await fijar(caja1, '012180001234567890', true, 'Vale 3 días')
     if (cuando === 'after') await suya()
     await caja1.usar().red.guardar({ ...configInicial, modo: 'servidorLocal', claveLan: 'CLAVE234' })
