@@ -25,7 +25,8 @@ export const lugares: readonly Lugar[] = [
   ] },
   { ruta: '/modulos-vavo', abre: 'mod.empresa pag.empresa.datos', icono: 'extension_outlined', mosaico: { orden: 40, titulo: 'Módulos', color: '#009688' }, pagina: () => import('#features/settings/modules/PantallaModulos'), busqueda: { titulo: 'Módulos del negocio', seccion: 'Configuración', palabras: 'vavo activar apagar modulos giro negocio quitar tarjetas ferreteria refaccionaria abarrotes' } },
   { ruta: '/datos-empresa', titulo: 'Datos de empresa', icono: 'business_outlined', abre: 'mod.empresa pag.empresa.datos', ajustes: { orden: 2, icono: 'business', color: '#3949AB' }, pagina: () => import('#features/settings/company/PantallaDatosEmpresa'), busqueda: [
-    { seccion: 'Empresa', palabras: 'negocio nombre direccion telefono rfc correo' },
+    { seccion: 'Empresa', palabras: 'negocio nombre direccion telefono whatsapp rfc correo' },
+    { titulo: 'Dirección y teléfono del ticket', seccion: 'Empresa', icono: 'receipt_long_outlined', palabras: 'whatsapp encabezado nombre cambiar poner agregar' },
     { titulo: 'Logotipo del negocio', seccion: 'Empresa', icono: 'image_outlined', ajuste: 'logo', palabras: 'logo imagen marca ticket' },
     { titulo: 'Enviar datos de transferencia', seccion: 'Empresa', icono: 'account_balance_wallet_outlined', ajuste: 'datosTransferencia', palabras: 'mandar compartir clabe cuenta cliente deposito' },
     { titulo: 'CLABE y cuenta para transferencias', seccion: 'Empresa', icono: 'account_balance_outlined', ajuste: 'bancoNormal', palabras: 'banco titular deposito cuenta bancaria' },
