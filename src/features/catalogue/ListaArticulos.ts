@@ -8,7 +8,7 @@ import { redondear3 } from '#data/database/valores'
 import { SumasLibro } from '#data/ledger/SumasLibro'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { clasificar } from './taxonomy/clasificar'
 import { EnlacesEtiquetas } from './taxonomy/EnlacesEtiquetas'
@@ -26,6 +26,14 @@ type Callados = Map<string, Articulo>
 const CLAVES = ['sku', 'skuProveedor', 'claveProveedor'] as const
 type ClaveArticulo = (typeof CLAVES)[number]
 
+const ELIMINADOS = 'SELECT localId, serverId, json FROM articulo_cache WHERE pendingDelete = 1'
+
+/** Products as their rows have them, without stock. */
+export const articulosDeFilas = (filas: readonly FilaSql[]): Articulo[] =>
+  documentosDe('articulo_cache', filas).map(({ localId, serverId, datos }) =>
+    leerArticuloCache({ ...datos, idUuid: localId, idArticulo: serverId }),
+  )
+
 const nuevoStock = () => new SumasLibro('articulo', redondear3)
 
 /** All products of the business in force, their stock as it is now. */
@@ -35,6 +43,8 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   /** Places that are gone, or not here yet: the department may come after its products. */
   private sinLugar = new Map<string, Pick<Articulo, 'idDepartamento' | 'idCategoriaArticulo'>>()
   private callados: Callados = new Map()
+  /** Out of the catalogue: other stations may still change them, and bring them back. */
+  private eliminados = new Map<string, Articulo>()
   /** Those that the reading under way finds in the database. */
   private leidos: Callados = new Map()
 
@@ -88,9 +98,12 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     return this.por('plu', plu)
   }
 
-  /** As the database has it: while much comes from the cloud, the list itself only learns of it in the end. */
+  /**
+   * As the database has it, also where it was deleted: while much comes from the cloud, the list itself only learns of it in the
+   * end.
+   */
   guardado(uuid: string): Articulo | undefined {
-    return this.callados.get(uuid) ?? this.porUuid(uuid)
+    return this.callados.get(uuid) ?? this.porUuid(uuid) ?? this.eliminados.get(uuid)
   }
 
   anotarCallado(articulo: Articulo) {
@@ -99,6 +112,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
 
   protected override vaciar() {
     this.callados = new Map()
+    this.eliminados = new Map()
     this.stock = nuevoStock()
     this.sinLugar = new Map()
   }
@@ -109,6 +123,8 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     for await (const filas of base.recorrer(EnlacesEtiquetas.sql, ''))
       for (const fila of filas) enlaces.anotar(fila)
     this.enlaces = enlaces
+    this.eliminados = new Map()
+    this.apartar(await base.consultar(ELIMINADOS))
     await this.stock.leerSueltas(base, 'articulo_cache WHERE pendingDelete = 0')
     for await (const filas of buscar('RepositorioLocal').documentos('articulo_cache'))
       yield () => filas.map(fila => this.leer(fila))
@@ -171,12 +187,21 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     return this.alDia(articulo, this.taxonomia)
   }
 
-  private alCambiarArticulos({ guardadas, borradas }: CambiosTabla) {
+  private alCambiarArticulos({ guardadas: escritas, borradas }: CambiosTabla) {
+    // One that was written and deleted at once is gone.
+    const guardadas = [...new Map(escritas.map(fila => [fila.localId, fila])).values()]
     for (const { localId } of guardadas) this.callados.delete(String(localId))
-    const quitadas = [...borradas, ...guardadas.filter(fila => fila.pendingDelete === 1)]
+    const eliminadas = guardadas.filter(fila => fila.pendingDelete === 1)
+    const quitadas = [...borradas, ...eliminadas]
     const vivas = guardadas.filter(fila => fila.pendingDelete !== 1)
     if (quitadas.length) this.quitar(quitadas.map(fila => String(fila.localId)))
+    for (const { localId } of [...borradas, ...vivas]) this.eliminados.delete(String(localId))
+    this.apartar(eliminadas)
     this.poner(documentosDe('articulo_cache', vivas).map(fila => this.leer(fila)))
+  }
+
+  private apartar(filas: readonly FilaSql[]) {
+    for (const articulo of articulosDeFilas(filas)) this.eliminados.set(articulo.idUuid, articulo)
   }
 
   private alCambiarExistencias(cambios: CambiosTabla) {

@@ -1,9 +1,8 @@
-import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { documentosDe } from '#data/database/RepositorioLocal'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -12,6 +11,7 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional, obtener } from '#registry'
 import { unirEnKits } from './duplicates/unirEnKits'
+import { articulosDeFilas } from './ListaArticulos'
 import { obtenerListaKits } from './ListaKits'
 import { obtenerListaVariantes } from './ListaVariantes'
 import {
@@ -185,11 +185,8 @@ export class ServicioArticulos {
     const filas = await baseLocalAbierta()?.consultar(
       'SELECT localId, serverId, json FROM articulo_cache WHERE pendingDelete = 1 ORDER BY updatedAt DESC',
     )
-    const eliminados = documentosDe('articulo_cache', filas ?? []).map(({ localId, serverId, datos }) =>
-      leerArticuloCache({ ...datos, idUuid: localId, idArticulo: serverId }),
-    )
     await obtenerUniones().carga
-    return eliminados.filter(articulo => !recuperado(articulo))
+    return articulosDeFilas(filas ?? []).filter(articulo => !recuperado(articulo))
   }
 
   /** Into the catalogue again, with the stock that they had; one that was joined to another has none. */

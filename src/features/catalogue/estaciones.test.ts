@@ -269,6 +269,38 @@ test('a product that was deleted and brought back is the same again at another s
   ])
 })
 
+test('a note that is changed around a deletion is the same everywhere once the product is back', async () => {
+  const { base, lista } = await estacion()
+  const nube = new Map<string, CambioFila>()
+  const servicio = obtenerServicioArticulos()
+  const pan = await servicio.crearArticuloLocal({ nombre: 'Pan', notasInternas: 'Anaquel 3' })
+  const versiones = [await subir(base, nube)]
+  const anotar = async (notasInternas: string) => {
+    await servicio.actualizarArticuloSinConexion(lista.porUuid(pan.idUuid)!, { notasInternas })
+    versiones.push(await subir(base, nube))
+  }
+  for (const notas of [['Anaquel 4'], ['Anaquel 5', ''], ['Anaquel 6']]) {
+    await servicio.ocultarArticulos([lista.porUuid(pan.idUuid)!])
+    versiones.push(await subir(base, nube))
+    await servicio.recuperarArticulos(await servicio.eliminados())
+    versiones.push(await subir(base, nube))
+    const [productos, fichas] = ['productos', 'configuracion'].map(tabla =>
+      versiones.flatMap(filas => filas.filter(fila => fila.tabla === tabla)),
+    )
+    for (let vez = 0; vez < 12; vez++) {
+      const otra = await estacion()
+      const vistas = (filas: CambioFila[]) => filas.filter(f => f === filas.at(-1) || azar(2))
+      const [unas, otras] = [vistas(productos!), vistas(fichas!)]
+      while (unas.length + otras.length) {
+        const fila = (azar(2) && unas.length) || !otras.length ? unas.shift()! : otras.shift()!
+        await guardarDeNube([fila], (tx, actuales) => escribirFilas(tx, actuales, receptores))
+      }
+      expect(otra.lista.porUuid(pan.idUuid)?.notasInternas).toBe(lista.porUuid(pan.idUuid)!.notasInternas)
+    }
+    for (const nota of notas) await anotar(nota)
+  }
+})
+
 test('products from before tell the other stations once where they belong', async () => {
   const { base, lista } = await estacion()
   registrar('EstadoSesion', { usuarioActual: { rol: 'ADMINISTRADOR' } } as never)

@@ -158,17 +158,21 @@ const marcarBorrado =
 
 export const baja = (articulo: Articulo): ParteOperacion => ({
   enEquipo: marcarBorrado(articulo, 1),
-  filas: [{ tabla: 'productos', id: articulo.idUuid, campos: { borrado_en: isoUtc() } }],
+  // Told late, it must not undo what others have done since, as bringing it back.
+  filas: [{ tabla: 'productos', id: articulo.idUuid, campos: { borrado_en: isoUtc() }, antes: {} }],
 })
 
-/** With all that its rows tell: other stations have let go of it. */
-export const regreso = (articulo: Articulo): ParteOperacion => ({
-  enEquipo: marcarBorrado(articulo, 0),
-  filas: [
-    { tabla: 'productos', id: articulo.idUuid, campos: { ...articuloAFila(articulo), borrado_en: null } },
-    ...filaDeFicha(articulo).map(({ nueva: _, ...fila }) => fila),
-  ],
-})
+/** With all that its rows tell, as it was when it left: other stations may not know it. What they have changed since stays. */
+export const regreso = (articulo: Articulo): ParteOperacion => {
+  const antes = articuloAFila(articulo)
+  return {
+    enEquipo: marcarBorrado(articulo, 0),
+    filas: [
+      { tabla: 'productos', id: articulo.idUuid, campos: { ...antes, borrado_en: null }, antes },
+      ...filaDeFicha(articulo).map(({ nueva: _, ...fila }) => ({ ...fila, antes: fila.campos })),
+    ],
+  }
+}
 
 /** A joined product that is wanted again begins anew under this UUID: its past and its stock are the other one's. */
 export const uuidDeNuevo = ({ idUuid }: Pick<Articulo, 'idUuid'>) => uuidDeNombre(`union:de-nuevo:${idUuid}`)

@@ -49,17 +49,30 @@ export const recibirArticulos: Receptor = {
   },
   recibir(tx, filas) {
     for (const { id, campos } of filas) {
-      if (textoONulo(campos.borrado_en) || !textoONulo(campos.nombre)) {
-        tx.actualizar('articulo_cache', { pendingDelete: 1, updatedAt: isoLocal() }, { localId: id })
-        continue
-      }
       const guardado = conocido(tx, id)
-      const articulo = leerArticuloFila({ ...campos, id }, guardado)
-      guardar(tx, articulo, guardado)
-      if (!guardado || otroPrecio(guardado, articulo)) juntarConFicha(tx, id)
+      const eliminado = guardado && !buscar('ListaArticulos').porUuid(id)
+      // Another till tells only what it has changed of it: the rest is as it was.
+      const fila = eliminado ? { ...articuloAFila(guardado), ...campos } : campos
+      const conNombre = textoONulo(fila.nombre) !== undefined
+      const seFue = !conNombre || textoONulo(campos.borrado_en) !== undefined
+      const deNube = 'actualizado_en' in campos
+      // What went before this station heard of it may come back; the cloud would tell all of it then.
+      if (conNombre && (guardado || !seFue || !deNube)) {
+        const articulo = leerArticuloFila({ ...fila, id }, guardado)
+        guardar(tx, articulo, guardado)
+        if (!guardado || otroPrecio(guardado, articulo)) juntarConFicha(tx, id)
+      }
+      if (seFue || (guardado && (deNube || 'borrado_en' in campos))) marcarEliminado(tx, id, seFue ? 1 : 0)
     }
   },
 }
+
+const marcarEliminado = (tx: Cambios, localId: string, pendingDelete: 0 | 1) =>
+  tx.actualizar(
+    'articulo_cache',
+    { pendingDelete, updatedAt: isoLocal() },
+    { localId, pendingDelete: 1 - pendingDelete },
+  )
 
 /** Settings of the business; and, among them, what a product's own row can't carry. */
 export const recibirConfiguracion: Receptor = {

@@ -318,6 +318,25 @@ export class CajaSimulada {
       await new ServicioArticulos().unirArticulos([{ queda, sobra, datos: this.n(2) ? queda : sobra }])
   }
 
+  /** Somebody tidies up the catalogue: products are changed, go, and come back. */
+  async ordenarCatalogo() {
+    const servicio = new ServicioArticulos()
+    const { todos } = this.articulos
+    const articulo = todos[this.n(todos.length)]
+    const que = this.n(8)
+    const eliminados = que < 2 ? await servicio.eliminados() : []
+    const eliminado = eliminados[this.n(eliminados.length)]
+    if (eliminado) return servicio.recuperarArticulos([eliminado])
+    if (!articulo || todos.length < 4)
+      return servicio.crearArticuloLocal({ nombre: `Artículo ${this.n(1000)}`, precioVenta: 5 })
+    if (que < 4) return servicio.ocultarArticulos([articulo])
+    const notasInternas = this.n(4) ? `Nota ${this.n(1000)}` : ''
+    return servicio.actualizarArticuloSinConexion(
+      articulo,
+      que < 6 ? { notasInternas } : { precioVenta: this.n(100) + 1 },
+    )
+  }
+
   /** The shop opens another branch, the till moves there, or goods do. */
   private async entreSucursales(articulo: Articulo) {
     await this.sucursales.carga

@@ -5,7 +5,8 @@ import { abrirPuestos, azar, compararCuentas, HORA, type Puesto, reloj } from '.
 import { nombrarUnidos, sumasNube, ventasRevueltas } from './sumasNube'
 
 /** The till died meanwhile … */
-const AL_MORIR = /est[aá] cerrada|Servicio no registrado|No hay base local|se abrieron otros datos/
+const AL_MORIR =
+  /est[aá] cerrada|Servicio no registrado|No tienes permiso|No hay base local|se abrieron otros datos/
 /** … or somebody else was faster. */
 const ESPERADAS =
   /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar|ya se había cobrado|Ya está en un corte/
@@ -19,7 +20,14 @@ const SEMILLAS = ELEGIDAS ?? [7, 10, 306, 422, 428, 430]
 async function trabajar(
   n: ReturnType<typeof azar>,
   puestos: readonly Puesto[],
-  { enRed = false, cintas = false, dinero = false, cotizaciones = false, uniones = false } = {},
+  {
+    enRed = false,
+    cintas = false,
+    dinero = false,
+    cotizaciones = false,
+    uniones = false,
+    bajas = false,
+  } = {},
 ) {
   const fallas: unknown[] = []
   let enVuelo: Promise<unknown>[] = []
@@ -39,6 +47,7 @@ async function trabajar(
     if (enRed) for (const uno of puestos) uno.hora.desfase += 6000
     const suerte = n(100)
     if (uniones && n(10) === 0) hacer(() => caja.unir())
+    else if (bajas && n(5) === 0) hacer(() => caja.ordenarCatalogo())
     else if (dinero && suerte < 50) hacer(() => caja.trabajarConDinero({ aparte: true }))
     else if (cotizaciones && n(2)) hacer(() => caja.cotizar())
     else if (cintas && n(3) === 0) hacer(() => caja.anotarEnCinta())
@@ -59,7 +68,7 @@ async function trabajar(
 }
 
 /** When all is well again, all tills and the cloud have the same. */
-async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[]) {
+async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[], { bajas = false } = {}) {
   nube.sanar()
   for (let ronda = 0; ronda < 5; ronda++)
     for (const { caja, linea, hora } of puestos) {
@@ -78,7 +87,9 @@ async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[]) {
     expect(foto.vendido.dias.reduce((suma, [, , , pagado]) => suma + pagado, 0)).toBeCloseTo(vendido, 2)
     // Nothing lies under a product that nobody sees.
     expect(
-      [...stock.keys()].filter(id => !(id in foto.articulos) && Math.abs(stock.get(id)!) > 0.001),
+      bajas
+        ? []
+        : [...stock.keys()].filter(id => !(id in foto.articulos) && Math.abs(stock.get(id)!) > 0.001),
     ).toEqual([])
     // Wherever it lies.
     for (const [id, { existencias }] of Object.entries(foto.articulos))
@@ -173,6 +184,44 @@ test.each(
     for (const { caja } of puestos) await caja.cerrar()
   },
 )
+
+test.each(
+  (ELEGIDAS ?? [1, 2]).flatMap(semilla => [
+    { semilla, enRed: false },
+    { semilla, enRed: true },
+  ]),
+)(
+  'products that go and come back while others change them are the same at all tills in the end (%o)',
+  async ({ semilla, enRed }) => {
+    const n = azar(semilla)
+    const nube = new NubeInsegura(n)
+    const puestos = await abrirPuestos(n, nube, { enRed })
+    await trabajar(n, puestos, { enRed, bajas: true })
+    await comprobar(nube, puestos, { bajas: true })
+    for (const { caja } of puestos) await caja.cerrar()
+  },
+)
+
+test.each(ELEGIDAS ?? [2, 4, 6])('… also where only their own network joins them (%i)', async semilla => {
+  const n = azar(semilla)
+  const nube = new NubeInsegura(n)
+  nube.fallas = 0
+  const hora = { desfase: 0 }
+  const puestos = await abrirPuestos(n, nube, { enRed: true, hora })
+  for (const { linea } of puestos) linea.sinRed = true
+  const intercambiar = async () => {
+    for (const { caja } of puestos) await reloj.run(hora, () => caja.intercambiar())
+  }
+  for (let paso = 0; paso < PASOS; paso++) {
+    hora.desfase += 6000
+    const { caja } = puestos[n(puestos.length)]!
+    await reloj.run(hora, async () => void (await (n(5) ? caja.ordenarCatalogo() : caja.intercambiar())))
+  }
+  for (let ronda = 0; ronda < 3; ronda++) await intercambiar()
+  const fotos = await Promise.all(puestos.map(({ caja }) => caja.foto()))
+  for (const { articulos } of fotos) expect(articulos).toEqual(fotos[0]!.articulos)
+  for (const { caja } of puestos) await caja.cerrar()
+})
 
 test.each([
   ...SEMILLAS.map(semilla => ({ semilla, uniones: false })),
