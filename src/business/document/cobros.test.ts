@@ -1,14 +1,16 @@
 import { expect, test } from 'vitest'
 import { leerAbonoVenta } from './AbonoVenta'
-import { nombreFormaPago, textoFormaPago } from './cobros'
-import { leerDocumentoVenta } from './DocumentoVenta'
+import { cobradoAlVender, nombreFormaPago, textoFormaPago } from './cobros'
+import { leerDocumentoVenta, type ResumenVenta } from './DocumentoVenta'
 
 const deSaldo = { metodoPago: 'SALDO_FAVOR', montoAbono: 50 }
 const anulado = { ...deSaldo, eliminado: 'S' }
 const enEfectivo = { metodoPago: 'EFECTIVO', montoAbono: 50 }
+const ivaDeFactura = { tipoMovimiento: 'AJUSTE', montoAbono: 8 }
 
 test.each([
   ['CONTADO: efectivo $89.20 · de su saldo a favor $50.00', 0, [deSaldo]],
+  ['CONTADO: efectivo $89.20 · de su saldo a favor $50.00', 8, [deSaldo, ivaDeFactura]],
   ['CONTADO: efectivo $89.20 · a su cuenta $50.00', 50, [anulado]],
   ['CONTADO: efectivo $89.20 · a su cuenta $50.00', 0, [anulado, enEfectivo]],
 ])('a cash sale of $139.20 of which $50 were on his account says “%s”', (texto, saldoPendiente, abonos) => {
@@ -28,4 +30,16 @@ test('what a balance had paid alone is credit once that was taken back', () => {
     ['SALDO A FAVOR', 'SALDO A FAVOR'],
     ['CREDITO: a su cuenta $50.00', 'CREDITO'],
   ])
+})
+
+const conAnticipo = { encargo: { titulo: 'Apartado A-1', anticipo: 600 } }
+
+test.each([
+  [1200, { formaPago: 'CONTADO' }],
+  [600, { formaPago: 'TARJETA', ...conAnticipo }],
+  [0, { formaPago: 'CREDITO', ...conAnticipo }],
+  [0, { formaPago: 'SALDO_FAVOR', montoCredito: 1200 }],
+])('%d pesos come in with a sale of 1200: %o', (cobrado, como) => {
+  const venta = { ...leerDocumentoVenta({ total: 1200 }), ...como } as ResumenVenta
+  expect(cobradoAlVender(venta)).toBe(cobrado)
 })

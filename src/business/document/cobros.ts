@@ -1,7 +1,7 @@
 import { redondear2 } from '#data/database/valores'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import { type AbonoVenta, deSaldoFavor, dineroDe, estaAnulado, METODO_SALDO_FAVOR } from './AbonoVenta'
+import { type AbonoVenta, deSaldoFavor, efectoEnSaldo, estaAnulado, METODO_SALDO_FAVOR } from './AbonoVenta'
 import { type DetalleVenta, esCredito, fiado, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
 import { anticipoDe } from './EncargoVenta'
 import type { PartePago } from './FormaPagoElegida'
@@ -31,7 +31,7 @@ export const sumarPartes = (partes: readonly PartePago[], forma: FormaCobro): nu
     ),
   )
 
-/** Other money that came in for it later, or was never asked for. */
+/** By how much he owes less since, by other money that came in for it or was never asked for, or more, as by its invoice's VAT. */
 function pagadoDespues(venta: ResumenVenta & Partial<Pick<DetalleVenta, 'abonos'>>): number {
   const abonos =
     venta.abonos ??
@@ -39,10 +39,7 @@ function pagadoDespues(venta: ResumenVenta & Partial<Pick<DetalleVenta, 'abonos'
       ?.abonosDe(venta)
       .map(({ abono }) => abono) ??
     []
-  return abonos.reduce(
-    (suma, abono) => suma + dineroDe(abono) + (estaAnulado(abono) ? 0 : abono.montoDescuento),
-    0,
-  )
+  return abonos.reduce((suma, abono) => (deSaldoFavor(abono) ? suma : suma - efectoEnSaldo(abono)), 0)
 }
 
 /** What he paid of a cash sale with money that he had left here: it is on his account until that has paid it. */
@@ -90,9 +87,13 @@ export function textoFormaPago(venta: ResumenVenta): string {
   return textos.length > 0 ? `${formaPago}: ${textos.join(' · ')}` : formaPago
 }
 
+/** The money that came in with it, in whatever form: neither what was paid before nor what is on his account. */
+export const cobradoAlVender = (venta: ResumenVenta): number =>
+  redondear2(venta.total - anticipoDe(venta) - fiado(venta))
+
 /** What was paid at once in that form. */
 export function cobradoEn(venta: ResumenVenta, forma: FormaCobro): number {
   if (venta.partes) return sumarPartes(venta.partes, forma)
   const suya = formaDeCobro(normalizarFormaPago(venta.formaPago))
-  return suya === forma ? redondear2(venta.total - fiado(venta) - anticipoDe(venta)) : 0
+  return suya === forma ? cobradoAlVender(venta) : 0
 }

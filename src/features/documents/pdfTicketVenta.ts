@@ -1,7 +1,7 @@
 import { creditoRestante } from '#business/customer/Cliente'
 import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
-import { pagosDespues, textoFormaPago } from '#business/document/cobros'
-import { type DetalleVenta, esCredito, fiado } from '#business/document/DocumentoVenta'
+import { cobradoAlVender, pagosDespues, textoFormaPago } from '#business/document/cobros'
+import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
@@ -234,7 +234,7 @@ export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[
   if (abonos.length === 0 && !esCredito(venta)) return []
   const hora = ({ fechaAbono }: AbonoVenta) => fechaAbono?.getTime() ?? Date.now()
   const anticipo = anticipoDe(venta)
-  const alComprar = esCredito(venta) ? 0 : total - anticipo - fiado(venta)
+  const alComprar = cobradoAlVender(venta)
   const aplicado = total - anticipo - alComprar - saldoPendiente
   const hayAplicado = Math.abs(aplicado) > 0.009
   const chico = { fontSize: 8 * escala }

@@ -1,5 +1,6 @@
+import { cobradoAlVender } from '#business/document/cobros'
 import { trasGuardarVenta } from '#business/document/conVentas'
-import { type DetalleVenta, fiado } from '#business/document/DocumentoVenta'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 
@@ -11,7 +12,7 @@ export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = fals
   try {
     const { abrirCajon, imprimirTicketVenta } = await import('#features/printing/puertas')
     if (!sinImpresion) void imprimirTicketVenta(venta)
-    if (fiado(venta) < venta.total) await abrirCajon()
+    if (cobradoAlVender(venta) > 0) await abrirCajon()
   } catch (error) {
     mostrarAviso(
       'Ventas',
