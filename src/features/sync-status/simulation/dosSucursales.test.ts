@@ -34,6 +34,7 @@ import { creditoEditable, guardarCredito } from '#features/sales/changes/guardar
 import { fallaAlUnir, unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
@@ -424,6 +425,22 @@ it.each(SEMILLAS)(
         await registrarAjusteStock([linea], motivo)
         mover([movida], -1)
         if (motivo !== 'CONTEO') merma += cantidad * CUESTA
+      },
+      /** While it is counted the shop sells there, and whoever closes the count stands elsewhere. */
+      async contar() {
+        const clase = azar.uno(['CLAVO', 'PLAYERA'] as const)
+        const talla = azar.uno(CLASES[clase].tallas)
+        const sucursal = aqui
+        const conteo = await obtenerConteos().crear('', '')
+        const habia = hay.get(estante(clase, talla, sucursal)) ?? 0
+        const contado = Math.max(0, habia + azar.entero(-3, 3))
+        const uuid = varianteDe(clase, talla)?.idUuid
+        const linea = uuid ? { idUuid: uuid, articulo: articulo(clase).idUuid } : articulo(clase).idUuid
+        await obtenerConteos().contar(conteo, linea, contado, { contados: 1, conDiferencia: 1 })
+        await tareas.vender!()
+        if (cada(2)) await operarEn(azar.uno([MATRIZ, norte]))
+        await obtenerConteos().cerrar(conteo)
+        mover([{ clase, talla, sucursal, cantidad: contado - habia, series: [] }], 1)
       },
       async llevarACinta() {
         const movida = tomar()
