@@ -127,6 +127,7 @@ export const sinonimosBusqueda: Readonly<Record<string, string>> = {
   fiar: 'cobranza abonos',
   adeudo: 'cobranza deudas pagar',
   'abono cliente': 'cobranza abonos',
+  'crear cuenta': 'perfil',
   'cuenta cliente': 'cobranza abonos clientes',
   'cliente no pago': 'cobranza abonos',
   'no paga': 'cobranza abonos',
