@@ -8,6 +8,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import type { ParteOperacion } from '#data/records/Registros'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
@@ -172,58 +173,60 @@ function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
 }
 
 /** A deposit, or money given back. Cash enters the drawer or leaves it with it. The answer is the receipt. */
-export async function registrarSaldoFavor(
-  cliente: Cliente,
-  { tipo, monto, metodoPago, nota }: NuevoMovimientoSaldo,
-): Promise<MovimientoSaldoFavor> {
-  if (!llevaCuentas())
-    throw new ErrorSaldoFavor('Necesitas permiso de cobranza para registrar depósitos o reembolsos.')
-  const [antes] = await movimientosSaldoFavor(cliente)
-  const disponible = saldoFavorActual(cliente)
-  const entra = tipo === 'DEPOSITO'
-  if (!(monto > 0)) throw new ErrorSaldoFavor('Ingresa un monto mayor a 0')
-  if (!entra && monto > disponible + 0.005)
-    throw new ErrorSaldoFavor('El reembolso excede el saldo disponible')
-  const libre = reembolsable(cliente)
-  if (!entra && monto > libre + 0.005)
-    throw new ErrorSaldoFavor(
-      `Sólo se pueden devolver ${formatearDinero(libre)}: el resto respalda lo que debe. Aplícalo a su deuda en Abonos.`,
-    )
-  // Half a cent more than there is leaves nothing, not less.
-  const cantidad = entra ? redondear2(monto) : -Math.min(redondear2(monto), disponible)
-  const pagadoDeMas = entra ? 0 : redondear2(disponible - (antes?.saldoNuevo ?? 0))
+export const registrarSaldoFavor = deUnoEnUno(
+  async (
+    cliente: Cliente,
+    { tipo, monto, metodoPago, nota }: NuevoMovimientoSaldo,
+  ): Promise<MovimientoSaldoFavor> => {
+    if (!llevaCuentas())
+      throw new ErrorSaldoFavor('Necesitas permiso de cobranza para registrar depósitos o reembolsos.')
+    const [antes] = await movimientosSaldoFavor(cliente)
+    const disponible = saldoFavorActual(cliente)
+    const entra = tipo === 'DEPOSITO'
+    if (!(monto > 0)) throw new ErrorSaldoFavor('Ingresa un monto mayor a 0')
+    if (!entra && monto > disponible + 0.005)
+      throw new ErrorSaldoFavor('El reembolso excede el saldo disponible')
+    const libre = reembolsable(cliente)
+    if (!entra && monto > libre + 0.005)
+      throw new ErrorSaldoFavor(
+        `Sólo se pueden devolver ${formatearDinero(libre)}: el resto respalda lo que debe. Aplícalo a su deuda en Abonos.`,
+      )
+    // Half a cent more than there is leaves nothing, not less.
+    const cantidad = entra ? redondear2(monto) : -Math.min(redondear2(monto), disponible)
+    const pagadoDeMas = entra ? 0 : redondear2(disponible - (antes?.saldoNuevo ?? 0))
 
-  const uuid = nuevoUuid()
-  const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
-  const enCaja =
-    metodoPago === 'EFECTIVO'
-      ? moverCaja(uuid, {
-          tipo: entra ? 'entrada' : 'salida',
-          monto: Math.abs(cantidad),
-          concepto,
-          categoria: 'Saldo a favor',
-        })
-      : undefined
-  const deMas = pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []
-  await registrarOperacion({
-    tipo: 'caja.movimiento',
-    uuid,
-    registro: uuid,
-    descripcion: concepto,
-    enEquipo(tx) {
-      // His tape has it at once.
-      abrirEnEspejo(tx, deMas)
-      enCaja?.enEquipo(tx)
-    },
-    filas: [
-      ...deMas,
-      filaSaldoFavor(uuid, cliente, { tipo, cantidad, metodoPago, nota }),
-      ...(enCaja?.filas ?? []),
-    ],
-  })
-  const recibo = (await movimientosSaldoFavor(cliente)).find(({ idUuid }) => idUuid === uuid)
-  return recibo!
-}
+    const uuid = nuevoUuid()
+    const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
+    const enCaja =
+      metodoPago === 'EFECTIVO'
+        ? moverCaja(uuid, {
+            tipo: entra ? 'entrada' : 'salida',
+            monto: Math.abs(cantidad),
+            concepto,
+            categoria: 'Saldo a favor',
+          })
+        : undefined
+    const deMas = pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []
+    await registrarOperacion({
+      tipo: 'caja.movimiento',
+      uuid,
+      registro: uuid,
+      descripcion: concepto,
+      enEquipo(tx) {
+        // His tape has it at once.
+        abrirEnEspejo(tx, deMas)
+        enCaja?.enEquipo(tx)
+      },
+      filas: [
+        ...deMas,
+        filaSaldoFavor(uuid, cliente, { tipo, cantidad, metodoPago, nota }),
+        ...(enCaja?.filas ?? []),
+      ],
+    })
+    const recibo = (await movimientosSaldoFavor(cliente)).find(({ idUuid }) => idUuid === uuid)
+    return recibo!
+  },
+)
 
 export const saldoFavorActual = ({ idUuid }: Cliente): number =>
   buscar('ListaClientes').porUuid(idUuid)?.saldoFavor ?? 0

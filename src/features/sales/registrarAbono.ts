@@ -6,6 +6,7 @@ import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
 import { asignarNumero, buscarLocalId, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
@@ -114,24 +115,26 @@ const filaDeAbono = ({ idUuid, abono, ...de }: AbonoCobrado): CambioFila => ({
  * Books a payment on a sale, and a discount with it: document, customer's debt and what the cloud must learn, or nothing.
  * The answer is the payment.
  */
-export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Promise<AbonoCobrado> {
-  const { monto, descuento = 0, uuid = nuevoUuid(), permiso } = pago
-  const suma = redondear2(monto + descuento)
-  if (!(monto >= 0 && descuento >= 0 && suma > 0))
-    throw new ErrorExplicado('El monto del abono debe ser mayor a cero.')
-  if (descuento > 0 && !permiso)
-    throw new ErrorExplicado(`Descontar de lo que se debe de ${venta.folio} necesita permiso.`)
-  const yaEsta = buscar('ListaVentas')
-    .abonosDe(venta)
-    .find(a => a.idUuid === uuid)
-  if (yaEsta) return yaEsta
-  const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
-  if (suma > actual.saldoPendiente + 0.009)
-    throw new ErrorExplicado(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
-  const { parte, tipo, descripcion, movimientos } = prepararAbono(actual, { ...pago, uuid })
-  await registrarOperacion({ tipo, uuid, registro: uuid, descripcion, ...parte })
-  return movimientos[0]
-}
+export const registrarAbono = deUnoEnUno(
+  async (venta: ResumenVenta, pago: PagoVenta): Promise<AbonoCobrado> => {
+    const { monto, descuento = 0, uuid = nuevoUuid(), permiso } = pago
+    const suma = redondear2(monto + descuento)
+    if (!(monto >= 0 && descuento >= 0 && suma > 0))
+      throw new ErrorExplicado('El monto del abono debe ser mayor a cero.')
+    if (descuento > 0 && !permiso)
+      throw new ErrorExplicado(`Descontar de lo que se debe de ${venta.folio} necesita permiso.`)
+    const yaEsta = buscar('ListaVentas')
+      .abonosDe(venta)
+      .find(a => a.idUuid === uuid)
+    if (yaEsta) return yaEsta
+    const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
+    if (suma > actual.saldoPendiente + 0.009)
+      throw new ErrorExplicado(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
+    const { parte, tipo, descripcion, movimientos } = prepararAbono(actual, { ...pago, uuid })
+    await registrarOperacion({ tipo, uuid, registro: uuid, descripcion, ...parte })
+    return movimientos[0]
+  },
+)
 
 type DeTodas = Pick<PagoVenta, 'metodoPago' | 'nota'> & { readonly uuid: string }
 
@@ -173,7 +176,7 @@ function cubrirConLoDeMas(ventas: readonly ResumenVenta[], pago: number, uuid: s
 }
 
 /** Takes off a note what its customer has paid too much of something else. */
-export async function cubrirNota(venta: ResumenVenta): Promise<void> {
+export const cubrirNota = deUnoEnUno(async (venta: ResumenVenta): Promise<void> => {
   const [actual] = comoEstan([venta])
   if (!actual) return
   const deMas = redondear2(actual.saldoPendiente - porCobrar([actual]))
@@ -186,54 +189,58 @@ export async function cubrirNota(venta: ResumenVenta): Promise<void> {
       descripcion: `Cubrir ${formatearDinero(deMas)} · ${actual.folio}`,
       ...unirPartes(partes),
     })
-}
+})
 
 /**
  * Pays all that is left on these sales of one customer, the oldest first, at once or not at all; no more than he owes in all.
  * The answers are the payments.
  */
-export async function liquidarVentas(
-  ventas: readonly ResumenVenta[],
-  pago: DeTodas,
-  /** What he pays besides, in the same moment. */
-  ademas: readonly ParteOperacion[] = [],
-): Promise<readonly AbonoCobrado[]> {
-  const actuales = comoEstan(ventas)
-  const debe = porCobrar(actuales)
-  const pagos = repartir(actuales, debe, pago, monto => ({ monto }))
-  if (!pagos.length && !ademas.length) throw new ErrorExplicado('No hay saldos pendientes.')
-  await registrarOperacion({
-    tipo: 'venta.liquidar',
-    uuid: pago.uuid,
-    descripcion: `Liquidación · ${actuales.map(({ folio }) => folio).join(', ') || 'Cinta'}`,
-    ...unirPartes([
-      ...pagos.map(({ parte }) => parte),
-      ...cubrirConLoDeMas(actuales, debe, pago.uuid),
-      ...ademas,
-    ]),
-  })
-  return pagos.flatMap(({ movimientos }) => movimientos)
-}
+export const liquidarVentas = deUnoEnUno(
+  async (
+    ventas: readonly ResumenVenta[],
+    pago: DeTodas,
+    /** What he pays besides, in the same moment. */
+    ademas: readonly ParteOperacion[] = [],
+  ): Promise<readonly AbonoCobrado[]> => {
+    const actuales = comoEstan(ventas)
+    const debe = porCobrar(actuales)
+    const pagos = repartir(actuales, debe, pago, monto => ({ monto }))
+    if (!pagos.length && !ademas.length) throw new ErrorExplicado('No hay saldos pendientes.')
+    await registrarOperacion({
+      tipo: 'venta.liquidar',
+      uuid: pago.uuid,
+      descripcion: `Liquidación · ${actuales.map(({ folio }) => folio).join(', ') || 'Cinta'}`,
+      ...unirPartes([
+        ...pagos.map(({ parte }) => parte),
+        ...cubrirConLoDeMas(actuales, debe, pago.uuid),
+        ...ademas,
+      ]),
+    })
+    return pagos.flatMap(({ movimientos }) => movimientos)
+  },
+)
 
 /** Takes so much off what is owed on these sales, the oldest first, without any money. */
-export async function descontarVentas(
-  ventas: readonly ResumenVenta[],
-  { monto, nota, uuid }: { monto: number; nota: string; uuid: string },
-  permiso: Permiso<'acc.ventas.ajustar_saldo'>,
-  ademas: readonly ParteOperacion[] = [],
-): Promise<void> {
-  const pagos = repartir(comoEstan(ventas), monto, { metodoPago: '', nota, uuid }, descuento => ({
-    monto: 0,
-    descuento,
-    permiso,
-  }))
-  await registrarOperacion({
-    tipo: 'venta.abono',
-    uuid,
-    descripcion: `Descuento ${formatearDinero(monto)} · ${nota}`,
-    ...unirPartes([...pagos.map(({ parte }) => parte), ...ademas]),
-  })
-}
+export const descontarVentas = deUnoEnUno(
+  async (
+    ventas: readonly ResumenVenta[],
+    { monto, nota, uuid }: { monto: number; nota: string; uuid: string },
+    permiso: Permiso<'acc.ventas.ajustar_saldo'>,
+    ademas: readonly ParteOperacion[] = [],
+  ): Promise<void> => {
+    const pagos = repartir(comoEstan(ventas), monto, { metodoPago: '', nota, uuid }, descuento => ({
+      monto: 0,
+      descuento,
+      permiso,
+    }))
+    await registrarOperacion({
+      tipo: 'venta.abono',
+      uuid,
+      descripcion: `Descuento ${formatearDinero(monto)} · ${nota}`,
+      ...unirPartes([...pagos.map(({ parte }) => parte), ...ademas]),
+    })
+  },
+)
 
 const masAntigua = (una: ResumenVenta, otra: ResumenVenta) =>
   Number(una.fechaDocumento ?? 0) - Number(otra.fechaDocumento ?? 0)

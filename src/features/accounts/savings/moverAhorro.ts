@@ -1,3 +1,4 @@
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 /** What puts money into savings pots, takes it out and moves it between them. What it tells the drawer names no pot. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -157,21 +158,23 @@ async function operar(uuid: string, descripcion: string, partes: readonly ParteO
 }
 
 /** Puts money into a pot, or takes it out of it; the drawer has so much less or more. */
-export async function moverAhorro(
-  { idUuid }: DeQuien,
-  direccion: 'deposito' | 'retiro',
-  { monto, uuid, ...dinero }: DineroAhorro,
-  _permiso: PermisoAhorro,
-): Promise<void> {
-  await Promise.all([obtenerAhorros().carga, obtenerDetallesAhorro().carga])
-  if (await yaMovido(uuid)) return
-  const importe = redondear2(monto)
-  const movimiento = { id: uuid, de: idUuid, cantidad: direccion === 'deposito' ? importe : -importe }
-  exigirFondos([movimiento])
-  await operar(uuid, `${direccion === 'deposito' ? 'Depósito' : 'Retiro'} ${formatearDinero(importe)}`, [
-    anotar({ ...dinero, ...movimiento, tipo: direccion.toUpperCase() }),
-  ])
-}
+export const moverAhorro = deUnoEnUno(
+  async (
+    { idUuid }: DeQuien,
+    direccion: 'deposito' | 'retiro',
+    { monto, uuid, ...dinero }: DineroAhorro,
+    _permiso: PermisoAhorro,
+  ): Promise<void> => {
+    await Promise.all([obtenerAhorros().carga, obtenerDetallesAhorro().carga])
+    if (await yaMovido(uuid)) return
+    const importe = redondear2(monto)
+    const movimiento = { id: uuid, de: idUuid, cantidad: direccion === 'deposito' ? importe : -importe }
+    exigirFondos([movimiento])
+    await operar(uuid, `${direccion === 'deposito' ? 'Depósito' : 'Retiro'} ${formatearDinero(importe)}`, [
+      anotar({ ...dinero, ...movimiento, tipo: direccion.toUpperCase() }),
+    ])
+  },
+)
 
 type Apunte = Pick<DineroMovido, 'monto' | 'nota' | 'uuid'>
 
@@ -188,50 +191,54 @@ export async function registrarRendimiento(
   ])
 }
 
-export async function transferirAhorro(
-  origen: DeQuien,
-  destino: DeQuien,
-  { monto, nota, uuid }: Apunte,
-  _permiso: PermisoAhorro,
-): Promise<void> {
-  await Promise.all([obtenerAhorros().carga, obtenerDetallesAhorro().carga])
-  if (await yaMovido(uuid)) return
-  const cantidad = redondear2(monto)
-  const sale = { id: uuid, de: origen.idUuid, cantidad: -cantidad, tipo: 'TRANSFERENCIA_SALIDA' }
-  exigirFondos([sale])
-  await operar(uuid, `Transferencia ${formatearDinero(cantidad)}`, [
-    anotar({ ...sale, nota: nota || `A ${destino.nombre}` }),
-    anotar({
-      id: idEntrada(uuid),
-      de: destino.idUuid,
-      cantidad,
-      tipo: 'TRANSFERENCIA_ENTRADA',
-      documento: uuid,
-      nota: nota || `De ${origen.nombre}`,
-    }),
-  ])
-}
+export const transferirAhorro = deUnoEnUno(
+  async (
+    origen: DeQuien,
+    destino: DeQuien,
+    { monto, nota, uuid }: Apunte,
+    _permiso: PermisoAhorro,
+  ): Promise<void> => {
+    await Promise.all([obtenerAhorros().carga, obtenerDetallesAhorro().carga])
+    if (await yaMovido(uuid)) return
+    const cantidad = redondear2(monto)
+    const sale = { id: uuid, de: origen.idUuid, cantidad: -cantidad, tipo: 'TRANSFERENCIA_SALIDA' }
+    exigirFondos([sale])
+    await operar(uuid, `Transferencia ${formatearDinero(cantidad)}`, [
+      anotar({ ...sale, nota: nota || `A ${destino.nombre}` }),
+      anotar({
+        id: idEntrada(uuid),
+        de: destino.idUuid,
+        cantidad,
+        tipo: 'TRANSFERENCIA_ENTRADA',
+        documento: uuid,
+        nota: nota || `De ${origen.nombre}`,
+      }),
+    ])
+  },
+)
 
 /** Pays what the shop owes out of a pot. On the debt it stands as a payment that can be annulled only here. */
-export async function pagarDeudaConAhorro(
-  ahorro: DeQuien,
-  titular: Pick<Titular, 'idUuid' | 'nombre' | 'esProveedor' | 'deuda'>,
-  { monto, nota, uuid }: Apunte,
-  _permisos: readonly [PermisoAhorro, Permiso<'acc.deudas.mutar'>],
-): Promise<void> {
-  await Promise.all([obtenerAhorros().carga, obtenerDetallesAhorro().carga])
-  if (await yaMovido(uuid)) return
-  const cantidad = redondear2(monto)
-  if (cantidad > titular.deuda + 0.005)
-    throw new ErrorExplicado(`A ${titular.nombre} sólo se le deben ${formatearDinero(titular.deuda)}.`)
-  const sale = { id: uuid, de: ahorro.idUuid, cantidad: -cantidad, tipo: 'PAGO_DEUDA' }
-  exigirFondos([sale])
-  const fila = filaMovimiento(uuid, titular, { tipo: 'pago', monto: cantidad, nota, fuente: DE_AHORRO })
-  await operar(uuid, `Pago a ${titular.nombre} ${formatearDinero(cantidad)}`, [
-    anotar({ ...sale, nota: nota || titular.nombre }),
-    { enEquipo: tx => abrirEnEspejo(tx, [fila]), filas: [fila] },
-  ])
-}
+export const pagarDeudaConAhorro = deUnoEnUno(
+  async (
+    ahorro: DeQuien,
+    titular: Pick<Titular, 'idUuid' | 'nombre' | 'esProveedor' | 'deuda'>,
+    { monto, nota, uuid }: Apunte,
+    _permisos: readonly [PermisoAhorro, Permiso<'acc.deudas.mutar'>],
+  ): Promise<void> => {
+    await Promise.all([obtenerAhorros().carga, obtenerDetallesAhorro().carga])
+    if (await yaMovido(uuid)) return
+    const cantidad = redondear2(monto)
+    if (cantidad > titular.deuda + 0.005)
+      throw new ErrorExplicado(`A ${titular.nombre} sólo se le deben ${formatearDinero(titular.deuda)}.`)
+    const sale = { id: uuid, de: ahorro.idUuid, cantidad: -cantidad, tipo: 'PAGO_DEUDA' }
+    exigirFondos([sale])
+    const fila = filaMovimiento(uuid, titular, { tipo: 'pago', monto: cantidad, nota, fuente: DE_AHORRO })
+    await operar(uuid, `Pago a ${titular.nombre} ${formatearDinero(cantidad)}`, [
+      anotar({ ...sale, nota: nota || titular.nombre }),
+      { enEquipo: tx => abrirEnEspejo(tx, [fila]), filas: [fila] },
+    ])
+  },
+)
 
 /** What takes these back: pots, drawer and debt are as they were. */
 const alAnular = (lados: readonly Lado[]): ParteOperacion[] =>
@@ -255,32 +262,36 @@ async function ladosVivos(uuid: string): Promise<Lado[]> {
 }
 
 /** Takes a movement back, on both sides where there are two. */
-export async function anularMovimientoAhorro(uuid: string, _permiso: PermisoAhorro): Promise<void> {
-  const lados = await ladosVivos(uuid)
-  if (!lados.length) return
-  exigirFondos(lados.map(({ de, cantidad }) => ({ de, cantidad: -cantidad })))
-  await operar(nuevoUuid(), 'Movimiento de ahorro anulado', alAnular(lados))
-}
+export const anularMovimientoAhorro = deUnoEnUno(
+  async (uuid: string, _permiso: PermisoAhorro): Promise<void> => {
+    const lados = await ladosVivos(uuid)
+    if (!lados.length) return
+    exigirFondos(lados.map(({ de, cantidad }) => ({ de, cantidad: -cantidad })))
+    await operar(nuevoUuid(), 'Movimiento de ahorro anulado', alAnular(lados))
+  },
+)
 
 /** Puts a typed line right: the former one is taken back, and this one stands in its place. Below 0 it is taken out. */
-export async function corregirMovimientoAhorro(
-  anterior: string,
-  { monto, ...dinero }: Omit<DineroAhorro, 'uuid'>,
-  _permiso: PermisoAhorro,
-): Promise<void> {
-  const lados = await ladosVivos(anterior)
-  const [lado] = lados
-  // Put right twice at once, it is already another line.
-  if (!lado) return
-  const uuid = nuevoUuid()
-  const cantidad = redondear2(monto)
-  const nuevo = { id: uuid, de: lado.de, cantidad, tipo: cantidad > 0 ? 'DEPOSITO' : 'RETIRO' }
-  exigirFondos([{ de: lado.de, cantidad: -lado.cantidad }, nuevo])
-  await operar(uuid, `Corregir ahorro ${formatearDinero(cantidad)}`, [
-    ...alAnular(lados),
-    anotar({ ...dinero, ...nuevo }),
-  ])
-}
+export const corregirMovimientoAhorro = deUnoEnUno(
+  async (
+    anterior: string,
+    { monto, ...dinero }: Omit<DineroAhorro, 'uuid'>,
+    _permiso: PermisoAhorro,
+  ): Promise<void> => {
+    const lados = await ladosVivos(anterior)
+    const [lado] = lados
+    // Put right twice at once, it is already another line.
+    if (!lado) return
+    const uuid = nuevoUuid()
+    const cantidad = redondear2(monto)
+    const nuevo = { id: uuid, de: lado.de, cantidad, tipo: cantidad > 0 ? 'DEPOSITO' : 'RETIRO' }
+    exigirFondos([{ de: lado.de, cantidad: -lado.cantidad }, nuevo])
+    await operar(uuid, `Corregir ahorro ${formatearDinero(cantidad)}`, [
+      ...alAnular(lados),
+      anotar({ ...dinero, ...nuevo }),
+    ])
+  },
+)
 
 /** The lines of a subgroup get another name. */
 export async function renombrarGrupoAhorro(

@@ -1,3 +1,4 @@
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 /** What is done with the lines of a tape together: their order, their subgroup, their VAT, and putting them away. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -182,40 +183,42 @@ async function leerTraspasos(notas: readonly ResumenVenta[]): Promise<ReadonlyMa
  * Moves lines and notes into one subgroup. What he owes stays the same: a note is settled by an adjustment, and what was owed on it
  * is a line of the tape that goes away with that adjustment.
  */
-export async function fusionar(
-  cliente: Cliente,
-  { subgrupos, notas }: { subgrupos: readonly Subgrupo[]; notas: readonly ResumenVenta[] },
-  destino: string,
-): Promise<void> {
-  const cargos = obtenerCargosAuto()
-  const [traspasos] = await Promise.all([leerTraspasos(notas), cargos.carga, obtenerSubgrupos().carga])
-  const mudados = subgrupos.filter(({ nombre }) => nombre !== destino)
-  const deNotas = notas.flatMap(({ idUuid }): ParteOperacion[] => {
-    const nota = buscar('ListaVentas').porUuid(idUuid)
-    if (!nota) return []
-    const ajuste = traspasos.get(idUuid)!
-    // Pressed a second time, it has been moved already.
-    if (
-      buscar('ListaVentas')
-        .abonosDe(nota)
-        .some(abono => abono.idUuid === ajuste)
+export const fusionar = deUnoEnUno(
+  async (
+    cliente: Cliente,
+    { subgrupos, notas }: { subgrupos: readonly Subgrupo[]; notas: readonly ResumenVenta[] },
+    destino: string,
+  ): Promise<void> => {
+    const cargos = obtenerCargosAuto()
+    const [traspasos] = await Promise.all([leerTraspasos(notas), cargos.carga, obtenerSubgrupos().carga])
+    const mudados = subgrupos.filter(({ nombre }) => nombre !== destino)
+    const deNotas = notas.flatMap(({ idUuid }): ParteOperacion[] => {
+      const nota = buscar('ListaVentas').porUuid(idUuid)
+      if (!nota) return []
+      const ajuste = traspasos.get(idUuid)!
+      // Pressed a second time, it has been moved already.
+      if (
+        buscar('ListaVentas')
+          .abonosDe(nota)
+          .some(abono => abono.idUuid === ajuste)
+      )
+        return []
+      if (!seFusiona(nota))
+        throw new ErrorExplicado(`La venta #${nota.folio} tiene abonos o CFDI; no se puede fusionar.`)
+      return pasarACinta(cliente, nota, ajuste, destino)
+    })
+    const propios = mudados.flatMap(({ nombre }) => obtenerSubgrupos().llamado(cliente.idUuid, nombre) ?? [])
+    await cambiar(
+      cliente,
+      `Fusionar en ${destino}`,
+      mudados.flatMap(({ todos }) => todos.map(({ id }) => [id, { grupo: destino }] as const)),
+      [
+        ...deNotas,
+        ...(propios.length ? [obtenerSubgrupos().baja(propios)] : []),
+        ...mudados
+          .flatMap(({ nombre }) => cargosDe(cliente, nombre))
+          .flatMap(cargo => cargos.cambio({ ...cargo, grupo: destino }, cargo) ?? []),
+      ],
     )
-      return []
-    if (!seFusiona(nota))
-      throw new ErrorExplicado(`La venta #${nota.folio} tiene abonos o CFDI; no se puede fusionar.`)
-    return pasarACinta(cliente, nota, ajuste, destino)
-  })
-  const propios = mudados.flatMap(({ nombre }) => obtenerSubgrupos().llamado(cliente.idUuid, nombre) ?? [])
-  await cambiar(
-    cliente,
-    `Fusionar en ${destino}`,
-    mudados.flatMap(({ todos }) => todos.map(({ id }) => [id, { grupo: destino }] as const)),
-    [
-      ...deNotas,
-      ...(propios.length ? [obtenerSubgrupos().baja(propios)] : []),
-      ...mudados
-        .flatMap(({ nombre }) => cargosDe(cliente, nombre))
-        .flatMap(cargo => cargos.cambio({ ...cargo, grupo: destino }, cargo) ?? []),
-    ],
-  )
-}
+  },
+)

@@ -4,6 +4,7 @@ import { fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -110,75 +111,84 @@ export function registrarCascoPendiente(
 }
 
 /** The customer brings old parts, all that he owes or some of them, and gets his deposit back. */
-export async function recibirCasco(
-  visto: MovimientoCasco,
-  { cantidad, porPieza, forma, condicion, notas }: CascoTraido,
-  permiso: PermisoCascos,
-): Promise<void> {
-  const lista = obtenerCascos()
-  const casco = actual(visto, 'pendiente_devolver')
-  const quedan = casco.cantidad - cantidad
-  if (!(cantidad > 0 && quedan >= 0)) throw new ErrorExplicado(`Debe ${casco.cantidad}: no puede traer más.`)
-  const deposito = redondear2((casco.importeDeposito * cantidad) / casco.cantidad)
-  const importe = redondear2(porPieza * cantidad)
-  if (!(importe >= 0 && importe <= deposito + 0.005 * cantidad))
-    throw new ErrorExplicado('El reembolso no puede exceder el depósito cobrado.')
-  if (importe > 0 && !casco.idVenta && permiso.clave !== claveParaDevolver(casco))
-    throw new ErrorExplicado(
-      'Ese depósito no está en ninguna venta: devolverlo necesita permiso para cancelar ventas.',
-    )
-  const nota = buscar('ListaVentas').porUuid(casco.idVenta)
-  const sinPagar = nota && importe > porDevolver(nota) + 0.005 ? nota : undefined
-  if (sinPagar && forma !== 'saldo_favor')
-    throw new ErrorExplicado(`${sinPagar.folio} aún no se paga: devuélvelo como saldo a favor.`)
-  const idReembolso = importe > 0 ? nuevoUuid() : ''
-  const recibido: MovimientoCasco = {
-    ...casco,
-    tipo: 'recibido_cliente',
-    cantidad,
-    importeDeposito: deposito,
-    importeReembolsado: Math.min(importe, deposito),
-    formaReembolso: forma,
-    estadoCascoRecibido: condicion,
-    notas: notas.trim() || casco.notas,
-    idReembolso,
-  }
-  const resto = { ...casco, cantidad: quedan, importeDeposito: redondear2(casco.importeDeposito - deposito) }
-  await guardar(casco, 'Casco recibido', [
-    ...(quedan > 0
-      ? [lista.cambio(resto, casco), lista.cambio({ ...recibido, idUuid: nuevoUuid() })]
-      : [lista.cambio(recibido, casco)]),
-    idReembolso ? devolver(idReembolso, recibido, sinPagar) : undefined,
-  ])
-}
+export const recibirCasco = deUnoEnUno(
+  async (
+    visto: MovimientoCasco,
+    { cantidad, porPieza, forma, condicion, notas }: CascoTraido,
+    permiso: PermisoCascos,
+  ): Promise<void> => {
+    const lista = obtenerCascos()
+    const casco = actual(visto, 'pendiente_devolver')
+    const quedan = casco.cantidad - cantidad
+    if (!(cantidad > 0 && quedan >= 0))
+      throw new ErrorExplicado(`Debe ${casco.cantidad}: no puede traer más.`)
+    const deposito = redondear2((casco.importeDeposito * cantidad) / casco.cantidad)
+    const importe = redondear2(porPieza * cantidad)
+    if (!(importe >= 0 && importe <= deposito + 0.005 * cantidad))
+      throw new ErrorExplicado('El reembolso no puede exceder el depósito cobrado.')
+    if (importe > 0 && !casco.idVenta && permiso.clave !== claveParaDevolver(casco))
+      throw new ErrorExplicado(
+        'Ese depósito no está en ninguna venta: devolverlo necesita permiso para cancelar ventas.',
+      )
+    const nota = buscar('ListaVentas').porUuid(casco.idVenta)
+    const sinPagar = nota && importe > porDevolver(nota) + 0.005 ? nota : undefined
+    if (sinPagar && forma !== 'saldo_favor')
+      throw new ErrorExplicado(`${sinPagar.folio} aún no se paga: devuélvelo como saldo a favor.`)
+    const idReembolso = importe > 0 ? nuevoUuid() : ''
+    const recibido: MovimientoCasco = {
+      ...casco,
+      tipo: 'recibido_cliente',
+      cantidad,
+      importeDeposito: deposito,
+      importeReembolsado: Math.min(importe, deposito),
+      formaReembolso: forma,
+      estadoCascoRecibido: condicion,
+      notas: notas.trim() || casco.notas,
+      idReembolso,
+    }
+    const resto = {
+      ...casco,
+      cantidad: quedan,
+      importeDeposito: redondear2(casco.importeDeposito - deposito),
+    }
+    await guardar(casco, 'Casco recibido', [
+      ...(quedan > 0
+        ? [lista.cambio(resto, casco), lista.cambio({ ...recibido, idUuid: nuevoUuid() })]
+        : [lista.cambio(recibido, casco)]),
+      idReembolso ? devolver(idReembolso, recibido, sinPagar) : undefined,
+    ])
+  },
+)
 
 /** It was a slip, or the sale is to be cancelled: he owes the old part again, and the shop has his deposit. */
-export async function deshacerRecepcion(visto: MovimientoCasco, permiso: PermisoCascos): Promise<void> {
-  const casco = actual(visto, 'recibido_cliente', 'enviado_reconstruccion')
-  const { importeReembolsado: monto, formaReembolso: forma, idReembolso, nombrePieza } = casco
-  const enNota = buscar('ListaVentas').abono(idReembolso)
-  if (!enNota && forma === 'saldo_favor' && monto > (clienteDe(casco)?.saldoFavor ?? 0) + 0.005)
-    throw new ErrorExplicado('El cliente ya usó ese saldo a favor.')
-  const concepto = `Depósito de vuelta en caja: casco de ${nombrePieza}`
-  const pendiente = {
-    ...casco,
-    tipo: 'pendiente_devolver' as const,
-    importeReembolsado: 0,
-    formaReembolso: '',
-    estadoCascoRecibido: '',
-    idReembolso: '',
-  }
-  await guardar(casco, 'Recepción deshecha', [
-    obtenerCascos().cambio(pendiente, casco),
-    monto > 0 && forma === 'efectivo'
-      ? moverCaja(nuevoUuid(), { tipo: 'entrada', monto, concepto, categoria: 'Cascos' })
-      : undefined,
-    enNota && alAnular([enNota.abono], enNota.folioVenta, permiso),
-    !enNota && idReembolso && forma === 'saldo_favor'
-      ? { ...SIN_DINERO, filas: [quitarSaldoFavor(idReembolso)] }
-      : undefined,
-  ])
-}
+export const deshacerRecepcion = deUnoEnUno(
+  async (visto: MovimientoCasco, permiso: PermisoCascos): Promise<void> => {
+    const casco = actual(visto, 'recibido_cliente', 'enviado_reconstruccion')
+    const { importeReembolsado: monto, formaReembolso: forma, idReembolso, nombrePieza } = casco
+    const enNota = buscar('ListaVentas').abono(idReembolso)
+    if (!enNota && forma === 'saldo_favor' && monto > (clienteDe(casco)?.saldoFavor ?? 0) + 0.005)
+      throw new ErrorExplicado('El cliente ya usó ese saldo a favor.')
+    const concepto = `Depósito de vuelta en caja: casco de ${nombrePieza}`
+    const pendiente = {
+      ...casco,
+      tipo: 'pendiente_devolver' as const,
+      importeReembolsado: 0,
+      formaReembolso: '',
+      estadoCascoRecibido: '',
+      idReembolso: '',
+    }
+    await guardar(casco, 'Recepción deshecha', [
+      obtenerCascos().cambio(pendiente, casco),
+      monto > 0 && forma === 'efectivo'
+        ? moverCaja(nuevoUuid(), { tipo: 'entrada', monto, concepto, categoria: 'Cascos' })
+        : undefined,
+      enNota && alAnular([enNota.abono], enNota.folioVenta, permiso),
+      !enNota && idReembolso && forma === 'saldo_favor'
+        ? { ...SIN_DINERO, filas: [quitarSaldoFavor(idReembolso)] }
+        : undefined,
+    ])
+  },
+)
 
 export async function enviarAReconstruir(visto: MovimientoCasco, _permiso: PermisoCascos): Promise<void> {
   const casco = actual(visto, 'recibido_cliente')

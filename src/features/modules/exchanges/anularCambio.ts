@@ -8,6 +8,7 @@ import { regresarMercancia } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDeNombre } from '#data/database/ids'
 import { leerCantidad, leerJson, leerObjeto } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -110,34 +111,36 @@ async function series(cambio: Cambio): Promise<Parte[]> {
  * As if it had never been: the customer has what he had bought, and the money is where it was. Then his sale can be changed or
  * cancelled like any other.
  */
-export async function anularCambio(
-  visto: Cambio,
-  _permiso: Permiso<'acc.ventas.cancelar'>,
-  /** What he paid at another till, which gives it back. */
-  deOtraCaja?: CobroSinVenta,
-): Promise<void> {
-  const lista = obtenerCambios()
-  await Promise.all([lista.carga, buscar('ListaArticulos').carga])
-  const cambio = lista.comoSeVio(visto, 'idUuid')
-  const { idUuid, folio, idVenta, entro, salio, danada } = cambio
-  const siguiente = lista
-    .por('venta', idVenta)
-    .find(otro => otro.entro.some(({ de }) => de.startsWith(`${idUuid}:`)))
-  if (siguiente)
-    throw new ErrorExplicado(`Lo que se llevó ya se cambió otra vez: anula antes ${siguiente.folio}.`)
-  const { entrada, salida } = documentosDe(cambio)
-  const nota = `Anulado ${folio}`
-  await registrarOperacion({
-    tipo: 'cambio.borrar',
-    titulo: 'Cambio o devolución',
-    descripcion: nota,
-    registro: idUuid,
-    ...unirPartes([
-      lista.baja([cambio]),
-      danada ? undefined : await regresar(entrada, entro[0]!, nota),
-      salio[0] && (await regresar(salida, salio[0], nota)),
-      ...(await series(cambio)),
-      await dinero(cambio, deOtraCaja),
-    ]),
-  })
-}
+export const anularCambio = deUnoEnUno(
+  async (
+    visto: Cambio,
+    _permiso: Permiso<'acc.ventas.cancelar'>,
+    /** What he paid at another till, which gives it back. */
+    deOtraCaja?: CobroSinVenta,
+  ): Promise<void> => {
+    const lista = obtenerCambios()
+    await Promise.all([lista.carga, buscar('ListaArticulos').carga])
+    const cambio = lista.comoSeVio(visto, 'idUuid')
+    const { idUuid, folio, idVenta, entro, salio, danada } = cambio
+    const siguiente = lista
+      .por('venta', idVenta)
+      .find(otro => otro.entro.some(({ de }) => de.startsWith(`${idUuid}:`)))
+    if (siguiente)
+      throw new ErrorExplicado(`Lo que se llevó ya se cambió otra vez: anula antes ${siguiente.folio}.`)
+    const { entrada, salida } = documentosDe(cambio)
+    const nota = `Anulado ${folio}`
+    await registrarOperacion({
+      tipo: 'cambio.borrar',
+      titulo: 'Cambio o devolución',
+      descripcion: nota,
+      registro: idUuid,
+      ...unirPartes([
+        lista.baja([cambio]),
+        danada ? undefined : await regresar(entrada, entro[0]!, nota),
+        salio[0] && (await regresar(salida, salio[0], nota)),
+        ...(await series(cambio)),
+        await dinero(cambio, deOtraCaja),
+      ]),
+    })
+  },
+)

@@ -8,6 +8,7 @@ import { enPartes, repartirEnLotes } from '#business/goods/Lote'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2, redondear6 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
 import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -163,7 +164,7 @@ async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio):
 }
 
 /** Goods, money and what was learnt from it, all together or nothing. Who has to agree has done so, see `EditorCambio`. */
-export async function registrarCambio(pedido: NuevoCambio): Promise<Cambio> {
+export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<Cambio> => {
   const nuevo = { ...pedido, sale: pedido.sale && (await conLotes(pedido.sale)) }
   const { idUuid, venta, cliente, entra, sale, danada, motivo, vehiculo, autorizo } = nuevo
   const lista = obtenerCambios()
@@ -207,4 +208,4 @@ export async function registrarCambio(pedido: NuevoCambio): Promise<Cambio> {
         : undefined,
     ]),
   )
-}
+})

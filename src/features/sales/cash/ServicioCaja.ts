@@ -15,6 +15,7 @@ import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
+import { turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
@@ -157,7 +158,11 @@ export class ServicioCaja {
   }
 
   /** Cash leaves the drawer for the owner or the bank; a part may stay for expenses. */
-  async registrarEntrega({ deAntes, ...entrega }: NuevaEntrega, quien?: DeQuien): Promise<void> {
+  registrarEntrega(entrega: NuevaEntrega, quien?: DeQuien): Promise<void> {
+    return turnoDeCuentas(() => this.entregar(entrega, quien))
+  }
+
+  private async entregar({ deAntes, ...entrega }: NuevaEntrega, quien?: DeQuien): Promise<void> {
     const { montoEntregado, montoReserva } = entrega
     const suma = redondear2(montoEntregado + montoReserva)
     if (!(montoEntregado >= 0 && montoReserva >= 0 && suma > 0))
@@ -217,7 +222,11 @@ export class ServicioCaja {
    * An expense or a delivery that was typed wrong: a movement more takes it back, so that whoever has the drawer owes that money
    * again. What is in a cut stays.
    */
-  async anular({ idUuid }: MovimientoCaja): Promise<void> {
+  anular(movimiento: MovimientoCaja): Promise<void> {
+    return turnoDeCuentas(() => this.regresar(movimiento))
+  }
+
+  private async regresar({ idUuid }: MovimientoCaja): Promise<void> {
     const abiertos = this.delPeriodo(new Date())
     const movimiento = abiertos.find(uno => uno.idUuid === idUuid)
     if (!movimiento) throw new ErrorCaja('Ya está en un corte: no se puede anular.')
@@ -282,47 +291,51 @@ export class ServicioCaja {
     this.cortando = true
     try {
       exigirBase()
-      // What was charged before this moment is saved by then, and counted.
-      await guardarEnEquipo(() => {})
       // The first cut counts what all days before it left.
       await this.lectura
-      if (!this.cargada) throw new ErrorCaja('La caja aún no se ha leído. Inténtalo en un momento.')
-      const cierre = new Date()
-      const corte = this.armarCorte(cierre)
-      const { idUuid, fecha, contado, observaciones } = corte
-      const documento = { body: { fecha, observaciones, contado, uuid: idUuid }, corte }
-      const contados = JSON.stringify(this.delPeriodo(cierre).map(movimiento => movimiento.idUuid))
-      const deAntes = isoLocal(this.sinLibros ? this.desde(cierre) : new Date(0))
-      const paraTodos = obtenerCierres().anotar(idUuid, {
-        tipo: 'corte',
-        fecha: cierre,
-        monto: corte.cobrado,
-        corte: JSON.stringify(corte),
-      })
-      const guardar = (tx: Cambios) => {
-        paraTodos?.enEquipo(tx)
-        tx.guardar('corte_local', documentoLocal('caja.corte', idUuid, `Corte ${fecha}`, documento))
-        for (const tabla of ['caja_mov_local', 'entrega_local'])
-          tx.actualizarCon(
-            tabla,
-            `UPDATE ${tabla} SET corte = ?
-             WHERE corte IS NULL AND (createdAt < ? OR uuid IN (SELECT value FROM json_each(?)))`,
-            [idUuid, deAntes, contados],
-          )
-      }
-      await registrarOperacion({
-        tipo: 'caja.corte',
-        descripcion: `Corte ${fecha}`,
-        registro: idUuid,
-        enEquipo: guardar,
-        filas: paraTodos?.filas,
-      })
-      await buscar('PreferenciasApp').cambiar({ ultimoCorteIso: corte.cerradoEn })
-      buscarOpcional('ControladorRecorridos')?.notificar('corte_realizado')
-      return corte
+      return await turnoDeCuentas(() => this.cortar())
     } finally {
       this.cortando = false
     }
+  }
+
+  private async cortar(): Promise<CorteCaja> {
+    // What was charged before this moment is saved by then, and counted.
+    await guardarEnEquipo(() => {})
+    if (!this.cargada) throw new ErrorCaja('La caja aún no se ha leído. Inténtalo en un momento.')
+    const cierre = new Date()
+    const corte = this.armarCorte(cierre)
+    const { idUuid, fecha, contado, observaciones } = corte
+    const documento = { body: { fecha, observaciones, contado, uuid: idUuid }, corte }
+    const contados = JSON.stringify(this.delPeriodo(cierre).map(movimiento => movimiento.idUuid))
+    const deAntes = isoLocal(this.sinLibros ? this.desde(cierre) : new Date(0))
+    const paraTodos = obtenerCierres().anotar(idUuid, {
+      tipo: 'corte',
+      fecha: cierre,
+      monto: corte.cobrado,
+      corte: JSON.stringify(corte),
+    })
+    const guardar = (tx: Cambios) => {
+      paraTodos?.enEquipo(tx)
+      tx.guardar('corte_local', documentoLocal('caja.corte', idUuid, `Corte ${fecha}`, documento))
+      for (const tabla of ['caja_mov_local', 'entrega_local'])
+        tx.actualizarCon(
+          tabla,
+          `UPDATE ${tabla} SET corte = ?
+           WHERE corte IS NULL AND (createdAt < ? OR uuid IN (SELECT value FROM json_each(?)))`,
+          [idUuid, deAntes, contados],
+        )
+    }
+    await registrarOperacion({
+      tipo: 'caja.corte',
+      descripcion: `Corte ${fecha}`,
+      registro: idUuid,
+      enEquipo: guardar,
+      filas: paraTodos?.filas,
+    })
+    await buscar('PreferenciasApp').cambiar({ ultimoCorteIso: corte.cerradoEn })
+    buscarOpcional('ControladorRecorridos')?.notificar('corte_realizado')
+    return corte
   }
 
   private armarCorte(cierre: Date): CorteCaja {

@@ -4,6 +4,7 @@ import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/Do
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
@@ -78,14 +79,16 @@ export function parteAjuste(
 }
 
 /** Puts right what is owed on a sale, without any money changing hands. */
-export async function ajustarSaldo(
-  venta: ResumenVenta,
-  { uuid = nuevoUuid(), ...ajuste }: AjusteSaldo,
-  { constancia }: Permiso<'acc.ventas.ajustar_saldo'>,
-): Promise<void> {
-  const ventas = buscar('ListaVentas')
-  const actual = ventas.porUuid(venta.idUuid) ?? venta
-  if (ventas.abonosDe(actual).some(abono => abono.idUuid === uuid)) return
-  const parte = parteAjuste(actual, { ...ajuste, uuid }, constancia)
-  await registrarOperacion({ tipo: 'venta.ajustar_saldo', uuid, ...parte })
-}
+export const ajustarSaldo = deUnoEnUno(
+  async (
+    venta: ResumenVenta,
+    { uuid = nuevoUuid(), ...ajuste }: AjusteSaldo,
+    { constancia }: Permiso<'acc.ventas.ajustar_saldo'>,
+  ): Promise<void> => {
+    const ventas = buscar('ListaVentas')
+    const actual = ventas.porUuid(venta.idUuid) ?? venta
+    if (ventas.abonosDe(actual).some(abono => abono.idUuid === uuid)) return
+    const parte = parteAjuste(actual, { ...ajuste, uuid }, constancia)
+    await registrarOperacion({ tipo: 'venta.ajustar_saldo', uuid, ...parte })
+  },
+)

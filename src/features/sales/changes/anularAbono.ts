@@ -1,9 +1,10 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { type AbonoVenta, deSaldoFavor } from '#business/document/AbonoVenta'
+import { type AbonoVenta, deSaldoFavor, estaAnulado } from '#business/document/AbonoVenta'
 import { anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
 import type { CajaDeCobro } from '#business/drawer/cajaDeCobro'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
@@ -70,23 +71,28 @@ export function alAnular(
 export const encargarAbono = ({ origenEquipoId: equipo }: CajaDeCobro) => ({ devuelve: { equipo } })
 
 /** Takes a payment back: what it had paid is owed again. */
-export async function anularAbono(
-  abono: AbonoVenta,
-  permiso: Permiso<'acc.ventas.eliminar_abono'>,
-  /** The money comes out of the drawer that it went into, at another till. */
-  { devuelveOtraCaja = false } = {},
-): Promise<void> {
-  if (complementoTimbrado(abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
-  const folio = buscarOpcional('ListaVentas')?.porNumero(abono.idVenta)?.folio ?? ''
-  const { enEquipo, filas } = alAnular([abono], folio, permiso, {
-    enCaja: !devuelveOtraCaja,
-    devuelve: devuelveOtraCaja ? encargarAbono(abono) : {},
-  })
-  await registrarOperacion({
-    tipo: 'venta.abono',
-    descripcion: `Eliminar abono ${formatearDinero(abono.montoAbono + abono.montoDescuento)}`,
-    registro: abono.idUuid,
-    enEquipo,
-    filas,
-  })
-}
+export const anularAbono = deUnoEnUno(
+  async (
+    abono: AbonoVenta,
+    permiso: Permiso<'acc.ventas.eliminar_abono'>,
+    /** The money comes out of the drawer that it went into, at another till. */
+    { devuelveOtraCaja = false } = {},
+  ): Promise<void> => {
+    if (complementoTimbrado(abono)) throw new ErrorExplicado(CON_COMPLEMENTO)
+    const ventas = buscarOpcional('ListaVentas')
+    const actual = ventas?.abono(abono.idUuid)?.abono
+    if (actual && estaAnulado(actual)) return
+    const folio = ventas?.porNumero(abono.idVenta)?.folio ?? ''
+    const { enEquipo, filas } = alAnular([abono], folio, permiso, {
+      enCaja: !devuelveOtraCaja,
+      devuelve: devuelveOtraCaja ? encargarAbono(abono) : {},
+    })
+    await registrarOperacion({
+      tipo: 'venta.abono',
+      descripcion: `Eliminar abono ${formatearDinero(abono.montoAbono + abono.montoDescuento)}`,
+      registro: abono.idUuid,
+      enEquipo,
+      filas,
+    })
+  },
+)

@@ -14,8 +14,10 @@ import { formaDePago } from '#business/document/formaDePago'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { nuevoUuid } from '#data/database/ids'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { buscar } from '#registry'
 import { filasDeVenta } from '../filasVenta'
 import { armarDocumento } from '../ServicioVentas'
 import { cambiarGuardada } from './cambiarGuardada'
@@ -40,58 +42,63 @@ const conPartes = (venta: ResumenVenta) => (venta.partes ? textoFormaPago(venta)
  * Corrects how a sale was paid; what it cost stays. It changes what its seller has to hand over, so it takes the same right as
  * cancelling it.
  */
-export async function cambiarFormaPago(
-  venta: DetalleVenta,
-  pago: FormaPagoElegida,
-  permiso: Permiso<'acc.ventas.cancelar'>,
-): Promise<void> {
-  const falla = fallaAlCambiarPago(venta)
-  if (falla) throw new ErrorExplicado(falla)
-  const { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro, partes } = armarDocumento(
-    {
-      uuid: venta.idUuid,
-      lineas: [],
-      totales: { subtotal: 0, tasaIva: 0, iva: 0, descuento: 0, total: 0 },
-      nombreCliente: '',
-      descripcion: '',
-      notas: '',
-      aCredito: false,
-    },
-    'VENTA',
-    pago,
-  )
-  const { idPagoTerminal, comisionTerminal } = pago
-  const campos = {
-    ...{ formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro },
-    ...(idPagoTerminal && { idPagoTerminal, comisionTerminal }),
-  }
-  const ahora = { ...venta, ...campos, partes }
-  const cambios = conCambio(venta, `Forma de pago: ${conPartes(venta)} → ${conPartes(ahora)}`, permiso)
-  const [fila] = filasDeVenta({ ...ahora, items: [] })
-  const { forma_pago, forma_pago_sat } = fila!.campos
-  // A sale that isn't mixed any more has no parts left, here or in the cloud.
-  const pagos = Object.fromEntries(COLUMNAS_PAGO.map(([, columna]) => [columna, fila!.campos[columna] ?? 0]))
-  await registrarOperacion({
-    tipo: 'venta.crear',
-    descripcion: `Forma de pago de ${venta.folio}`,
-    registro: venta.idUuid,
-    enEquipo: tx => {
-      cambiarGuardada(tx, venta.idUuid, { ...campos, partes: partes ?? null, cambios })
-      // The money of another till's sale lies there: it notes the change when it hears of it.
-      if (venta.guardadaAqui) anotarCambio(tx, nuevoUuid(), venta, ahora)
-    },
-    filas: [
+export const cambiarFormaPago = deUnoEnUno(
+  async (
+    vista: DetalleVenta,
+    pago: FormaPagoElegida,
+    permiso: Permiso<'acc.ventas.cancelar'>,
+  ): Promise<void> => {
+    const venta = { ...vista, ...buscar('ListaVentas').porUuid(vista.idUuid) }
+    const falla = fallaAlCambiarPago(venta)
+    if (falla) throw new ErrorExplicado(falla)
+    const { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro, partes } = armarDocumento(
       {
-        tabla: 'ventas',
-        id: venta.idUuid,
-        campos: {
-          forma_pago,
-          forma_pago_sat,
-          ...pagos,
-          cambios,
-          ...(idPagoTerminal && { id_pago_terminal: idPagoTerminal }),
-        },
+        uuid: venta.idUuid,
+        lineas: [],
+        totales: { subtotal: 0, tasaIva: 0, iva: 0, descuento: 0, total: 0 },
+        nombreCliente: '',
+        descripcion: '',
+        notas: '',
+        aCredito: false,
       },
-    ],
-  })
-}
+      'VENTA',
+      pago,
+    )
+    const { idPagoTerminal, comisionTerminal } = pago
+    const campos = {
+      ...{ formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro },
+      ...(idPagoTerminal && { idPagoTerminal, comisionTerminal }),
+    }
+    const ahora = { ...venta, ...campos, partes }
+    const cambios = conCambio(venta, `Forma de pago: ${conPartes(venta)} → ${conPartes(ahora)}`, permiso)
+    const [fila] = filasDeVenta({ ...ahora, items: [] })
+    const { forma_pago, forma_pago_sat } = fila!.campos
+    // A sale that isn't mixed any more has no parts left, here or in the cloud.
+    const pagos = Object.fromEntries(
+      COLUMNAS_PAGO.map(([, columna]) => [columna, fila!.campos[columna] ?? 0]),
+    )
+    await registrarOperacion({
+      tipo: 'venta.crear',
+      descripcion: `Forma de pago de ${venta.folio}`,
+      registro: venta.idUuid,
+      enEquipo: tx => {
+        cambiarGuardada(tx, venta.idUuid, { ...campos, partes: partes ?? null, cambios })
+        // The money of another till's sale lies there: it notes the change when it hears of it.
+        if (venta.guardadaAqui) anotarCambio(tx, nuevoUuid(), venta, ahora)
+      },
+      filas: [
+        {
+          tabla: 'ventas',
+          id: venta.idUuid,
+          campos: {
+            forma_pago,
+            forma_pago_sat,
+            ...pagos,
+            cambios,
+            ...(idPagoTerminal && { id_pago_terminal: idPagoTerminal }),
+          },
+        },
+      ],
+    })
+  },
+)

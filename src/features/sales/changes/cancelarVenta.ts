@@ -13,13 +13,16 @@ import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { anotarCancelacion } from '#business/drawer/anotarEnCaja'
 import { type CajaDeCobro, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { tieneFactura } from '#business/invoice/tieneFactura'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { filaCancelada } from '../filasVenta'
 import { alAnular, complementoTimbrado, encargarAbono } from './anularAbono'
 import { efectivoPorCaja, encargarDevolucion } from './cajaQueDevuelve'
 import { cambiarGuardada } from './cambiarGuardada'
+import { cambioMientras } from './cambioMientras'
 import { conCambio } from './conCambio'
 import { cambioDeCotizacion } from './cotizacionAbierta'
 import { alDevolverIva, type IvaCobrado, ivaCobrado } from './ivaDeFactura'
@@ -89,51 +92,56 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura?: IvaCobrado): s
 }
 
 /** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */
-export async function cancelarVenta(
-  venta: DetalleVenta,
-  permiso: Permiso<'acc.ventas.cancelar'>,
-  /** Other tills (UUID) that give back what they were paid; all other money comes out of this drawer. */
-  devuelven: ReadonlySet<string> = new Set(),
-): Promise<void> {
-  const falla = await fallaAlCancelar(venta)
-  if (falla) throw new ErrorExplicado(falla)
-  const enOtra = (cobro: CajaDeCobro) => otraCajaDe(cobro) !== '' && devuelven.has(cobro.origenEquipoId!)
-  const abonos = vivos(venta).map(abono =>
-    alAnular(
-      [abono],
-      venta.folio,
-      permiso,
-      enOtra(abono) ? { enCaja: false, devuelve: encargarAbono(abono) } : {},
-    ),
-  )
-  const devuelve = enOtra(venta) && encargarDevolucion(venta)
-  const cambios = conCambio(venta, 'Cancelada', permiso)
-  const conVenta = await partesConVenta({ antes: venta })
-  const cobrado = await ivaCobrado(venta)
-  const iva = cobrado && alDevolverIva(cobrado, venta.folio, enOtra(cobrado))
-  const cotizacion =
-    venta.deCotizacion &&
-    (await cambioDeCotizacion(venta.deCotizacion, { idVentaGenerada: null, folioVentaGenerada: null }))
-  await registrarOperacion({
-    tipo: 'venta.cancelar',
-    descripcion: `Cancelar venta ${venta.folio}`,
-    enEquipo: tx => {
-      cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA', cambios })
-      if (!devuelve) anotarCancelacion(tx, venta)
-      for (const { enEquipo } of abonos) enEquipo(tx)
-      iva?.enEquipo(tx)
-      conVenta.enEquipo(tx)
-      if (cotizacion) cotizacion.enEquipo(tx)
-      // What it stood for was sold once, and is so no longer.
-      for (const uuid of venta.unionDe ?? [])
-        cambiarGuardada(tx, uuid, { folioUnion: '', idVentaUnion: null })
-    },
-    filas: [
-      filaCancelada(venta.idUuid, { cambios, ...devuelve, ...iva?.campos }),
-      ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
-      ...abonos.flatMap(({ filas }) => filas),
-      ...conVenta.filas,
-      ...(cotizacion ? cotizacion.filas : []),
-    ],
-  })
-}
+export const cancelarVenta = deUnoEnUno(
+  async (
+    vista: DetalleVenta,
+    permiso: Permiso<'acc.ventas.cancelar'>,
+    /** Other tills (UUID) that give back what they were paid; all other money comes out of this drawer. */
+    devuelven: ReadonlySet<string> = new Set(),
+  ): Promise<void> => {
+    const venta = (await buscar('ServicioVentas').cargarVentaLocal(vista.idUuid)) ?? vista
+    const falla = await fallaAlCancelar(venta)
+    if (falla) throw new ErrorExplicado(falla)
+    // Whoever agreed to it was told what goes back.
+    if (consecuencias(venta) !== consecuencias(vista)) throw new ErrorExplicado(cambioMientras(venta))
+    const enOtra = (cobro: CajaDeCobro) => otraCajaDe(cobro) !== '' && devuelven.has(cobro.origenEquipoId!)
+    const abonos = vivos(venta).map(abono =>
+      alAnular(
+        [abono],
+        venta.folio,
+        permiso,
+        enOtra(abono) ? { enCaja: false, devuelve: encargarAbono(abono) } : {},
+      ),
+    )
+    const devuelve = enOtra(venta) && encargarDevolucion(venta)
+    const cambios = conCambio(venta, 'Cancelada', permiso)
+    const conVenta = await partesConVenta({ antes: venta })
+    const cobrado = await ivaCobrado(venta)
+    const iva = cobrado && alDevolverIva(cobrado, venta.folio, enOtra(cobrado))
+    const cotizacion =
+      venta.deCotizacion &&
+      (await cambioDeCotizacion(venta.deCotizacion, { idVentaGenerada: null, folioVentaGenerada: null }))
+    await registrarOperacion({
+      tipo: 'venta.cancelar',
+      descripcion: `Cancelar venta ${venta.folio}`,
+      enEquipo: tx => {
+        cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA', cambios })
+        if (!devuelve) anotarCancelacion(tx, venta)
+        for (const { enEquipo } of abonos) enEquipo(tx)
+        iva?.enEquipo(tx)
+        conVenta.enEquipo(tx)
+        if (cotizacion) cotizacion.enEquipo(tx)
+        // What it stood for was sold once, and is so no longer.
+        for (const uuid of venta.unionDe ?? [])
+          cambiarGuardada(tx, uuid, { folioUnion: '', idVentaUnion: null })
+      },
+      filas: [
+        filaCancelada(venta.idUuid, { cambios, ...devuelve, ...iva?.campos }),
+        ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
+        ...abonos.flatMap(({ filas }) => filas),
+        ...conVenta.filas,
+        ...(cotizacion ? cotizacion.filas : []),
+      ],
+    })
+  },
+)

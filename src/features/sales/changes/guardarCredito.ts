@@ -17,6 +17,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { fechaDeUuid, nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { abrirEnEspejo } from '#data/sync/espejo'
@@ -28,6 +29,7 @@ import { filasDeVenta, idsDeRenglones } from '../filasVenta'
 import { vendidoHastaAhora } from '../lineasDeVenta'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
+import { cambioMientras } from './cambioMientras'
 import { conCambio } from './conCambio'
 
 /** A credit sale that still can be changed: something is owed on it, and no invoice tells what it was. */
@@ -63,84 +65,87 @@ export const bajaLaDeuda = ({ total }: ResumenVenta, { totales }: NuevoDocumento
  * Other lines for a credit sale: stock and debt follow, and what was paid stays paid. They are a version of their own:
  * another till may be making one at the same time, see `dejarUnaEdicion`.
  */
-export async function guardarCredito(
-  anterior: DetalleVenta,
-  nuevo: NuevoDocumento,
-  permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
-): Promise<DetalleVenta> {
-  await listasLeidas()
-  const actual = buscar('ListaVentas').porUuid(anterior.idUuid) ?? anterior
-  if (!creditoEditable(actual)) throw new ErrorExplicado('Solo notas a crédito con saldo y sin facturar')
-  exigirRenglones(anterior)
-  const pagado = actual.total - actual.saldoPendiente
-  const { total } = nuevo.totales
-  if (total < pagado - 0.009)
-    throw new ErrorExplicado(
-      `El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor. Si regresa mercancía, elimina su abono y cóbrale lo que se queda.`,
-    )
-  if (bajaLaDeuda(actual, nuevo) && !permiso)
-    throw new ErrorExplicado(`Bajar lo que se debe de ${actual.folio} necesita permiso.`)
+export const guardarCredito = deUnoEnUno(
+  async (
+    anterior: DetalleVenta,
+    nuevo: NuevoDocumento,
+    permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
+  ): Promise<DetalleVenta> => {
+    await listasLeidas()
+    const actual = buscar('ListaVentas').porUuid(anterior.idUuid) ?? anterior
+    if (!creditoEditable(actual)) throw new ErrorExplicado('Solo notas a crédito con saldo y sin facturar')
+    if (actual.edicion !== anterior.edicion) throw new ErrorExplicado(cambioMientras(actual))
+    exigirRenglones(anterior)
+    const pagado = actual.total - actual.saldoPendiente
+    const { total } = nuevo.totales
+    if (total < pagado - 0.009)
+      throw new ErrorExplicado(
+        `El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor. Si regresa mercancía, elimina su abono y cóbrale lo que se queda.`,
+      )
+    if (bajaLaDeuda(actual, nuevo) && !permiso)
+      throw new ErrorExplicado(`Bajar lo que se debe de ${actual.folio} necesita permiso.`)
 
-  const {
-    idUuid: uuid,
-    folio,
-    fechaDocumento,
-    idUsuarioCreador,
-    usuarioCreador,
-    nombreUsuarioCreador,
-    vence,
-    deCotizacion,
-    encargo,
-    idSucursal,
-  } = actual
-  const lineas = lineasPorSucursal(nuevo.lineas, anterior, idSucursalActual())
-  const armado = armarDocumento({ ...nuevo, lineas, uuid, aCredito: true }, 'VENTA')
-  const suyo = {
-    folio,
-    fechaDocumento,
-    vence,
-    deCotizacion,
-    ...(encargo && { encargo }),
-    idSucursal,
-    idUsuarioCreador,
-    usuarioCreador,
-    nombreUsuarioCreador,
-  }
-  const edicion = nuevoUuid()
-  const { unionDe } = actual
-  const anotados = permiso ? conCambio(actual, textoCambio(actual.total, total), permiso) : actual.cambios
-  const cambios = nuevo.autorizaciones?.length ? [...(anotados ?? []), ...nuevo.autorizaciones] : anotados
-  const yaVendido = vendidoHastaAhora({ ...anterior, unionDe, yaVendido: actual.yaVendido })
-  const venta = conPagos(
-    { ...armado, ...suyo, idCliente: actual.idCliente, edicion, cambios, unionDe, yaVendido },
-    pagado - anticipoDe(actual),
-  )
-  const [cabecera, ...contenido] = filasDeVenta(venta)
-  const { tabla, campos } = cabecera!
-  const filas: CambioFila[] = [
-    { tabla, id: uuid, campos, antes: { edicion: anterior.edicion ?? null } },
-    ...contenido,
-  ]
-  const sobran = (await renglonesDe(anterior)).map(id => ({
-    tabla: 'venta_detalle',
-    id,
-    campos: { borrado_en: isoUtc(fechaDeUuid(edicion)) },
-  }))
-  const cambio = { antes: anterior, ahora: venta }
-  const porque = await fallaConVenta(cambio)
-  if (porque) throw new ErrorExplicado(porque)
-  const conVenta = await partesConVenta(cambio)
-  await registrarOperacion({
-    tipo: 'venta.crear',
-    descripcion: `${folio} · ${venta.nombreCliente}`,
-    registro: uuid,
-    enEquipo: tx => {
-      tx.guardar('venta_local', documentoAFilaLocal(venta))
-      anotarCambio(tx, edicion, actual, venta)
-      abrirEnEspejo(tx, filas)
-      conVenta.enEquipo(tx)
-    },
-    filas: [...filas, ...sobran, ...conVenta.filas],
-  })
-  return venta
-}
+    const {
+      idUuid: uuid,
+      folio,
+      fechaDocumento,
+      idUsuarioCreador,
+      usuarioCreador,
+      nombreUsuarioCreador,
+      vence,
+      deCotizacion,
+      encargo,
+      idSucursal,
+    } = actual
+    const lineas = lineasPorSucursal(nuevo.lineas, anterior, idSucursalActual())
+    const armado = armarDocumento({ ...nuevo, lineas, uuid, aCredito: true }, 'VENTA')
+    const suyo = {
+      folio,
+      fechaDocumento,
+      vence,
+      deCotizacion,
+      ...(encargo && { encargo }),
+      idSucursal,
+      idUsuarioCreador,
+      usuarioCreador,
+      nombreUsuarioCreador,
+    }
+    const edicion = nuevoUuid()
+    const { unionDe } = actual
+    const anotados = permiso ? conCambio(actual, textoCambio(actual.total, total), permiso) : actual.cambios
+    const cambios = nuevo.autorizaciones?.length ? [...(anotados ?? []), ...nuevo.autorizaciones] : anotados
+    const yaVendido = vendidoHastaAhora({ ...anterior, unionDe, yaVendido: actual.yaVendido })
+    const venta = conPagos(
+      { ...armado, ...suyo, idCliente: actual.idCliente, edicion, cambios, unionDe, yaVendido },
+      pagado - anticipoDe(actual),
+    )
+    const [cabecera, ...contenido] = filasDeVenta(venta)
+    const { tabla, campos } = cabecera!
+    const filas: CambioFila[] = [
+      { tabla, id: uuid, campos, antes: { edicion: anterior.edicion ?? null } },
+      ...contenido,
+    ]
+    const sobran = (await renglonesDe(anterior)).map(id => ({
+      tabla: 'venta_detalle',
+      id,
+      campos: { borrado_en: isoUtc(fechaDeUuid(edicion)) },
+    }))
+    const cambio = { antes: anterior, ahora: venta }
+    const porque = await fallaConVenta(cambio)
+    if (porque) throw new ErrorExplicado(porque)
+    const conVenta = await partesConVenta(cambio)
+    await registrarOperacion({
+      tipo: 'venta.crear',
+      descripcion: `${folio} · ${venta.nombreCliente}`,
+      registro: uuid,
+      enEquipo: tx => {
+        tx.guardar('venta_local', documentoAFilaLocal(venta))
+        anotarCambio(tx, edicion, actual, venta)
+        abrirEnEspejo(tx, filas)
+        conVenta.enEquipo(tx)
+      },
+      filas: [...filas, ...sobran, ...conVenta.filas],
+    })
+    return venta
+  },
+)

@@ -10,6 +10,7 @@ import { lineasParaUnir } from '#business/document/lineaVendida'
 import { IVA_GENERAL } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
@@ -48,7 +49,7 @@ const sumar = (documentos: readonly DetalleVenta[], cifra: (d: DetalleVenta) => 
   redondear2(documentos.reduce((suma, documento) => suma + cifra(documento), 0))
 
 /** Makes one open quote, or one credit sale, of several; those are cancelled and name the new one. */
-export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<DetalleVenta> {
+export const unirNotas = deUnoEnUno(async (documentos: readonly DetalleVenta[]): Promise<DetalleVenta> => {
   await listasLeidas()
   const actuales = documentos.map(documento => ({
     ...documento,
@@ -113,4 +114,4 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
         ],
   })
   return unida
-}
+})

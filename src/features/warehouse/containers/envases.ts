@@ -5,6 +5,7 @@ import { MATRIZ } from '#data/database/matriz'
 import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible, leerTexto, redondear2, textoONulo } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import type { Receptor } from '#data/sync/Bajada'
@@ -136,47 +137,49 @@ export function enCaja({ parte, tipo }: Pick<MovimientoEnvase, 'parte' | 'tipo'>
 }
 
 /** Lends containers, takes them back, or gives them up for lost. The deposit goes through the drawer. */
-export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad, nota }: MovimientoEnvase) {
-  if (!uuidONulo(parte.id)) throw new Error('El movimiento es de un cliente o de un proveedor')
-  if (!(cantidad >= 1)) throw new Error('La cantidad debe ser mayor que cero')
-  const saldo = (await saldosEnvasesDe(parte)).find(({ idEnvase }) => idEnvase === envase.idUuid)
-  const tiene = saldo?.cantidad ?? 0
-  if (tipo !== 'prestamo' && cantidad > tiene)
-    throw new Error(`Solo tiene ${tiene} de ${envase.nombre}: no puede ser más`)
-  const id = nuevoUuid()
-  const fecha = isoUtc()
-  const deposito = depositoDe({ envase, tipo, cantidad }, saldo)
-  const dinero = enCaja({ parte, tipo }, deposito)
-  const campos = {
-    id_sucursal: idSucursalActual() ?? MATRIZ,
-    id_envase: envase.idUuid,
-    [parte.columna]: parte.id,
-    tipo,
-    cantidad,
-    deposito_monto: deposito,
-    nota: texto(nota),
-    fecha_movimiento: fecha,
-  }
-  const caja = dinero
-    ? moverCaja(nuevoUuid(), {
-        tipo: dinero > 0 ? 'entrada' : 'salida',
-        monto: Math.abs(dinero),
-        concepto: `Depósito envase: ${envase.nombre}`,
-        categoria: 'Envases',
-      })
-    : undefined
-  await registrarOperacion({
-    uuid: id,
-    registro: id,
-    tipo: 'envase.sync',
-    descripcion: `${TIPOS_MOVIMIENTO[tipo]} ${cantidad} ${envase.nombre}`,
-    enEquipo: tx => {
-      tx.guardar('movimientos_envases', { ...campos, id, updated_at: fecha })
-      caja?.enEquipo(tx)
-    },
-    filas: [{ tabla: 'movimientos_envases', id, campos }, ...(caja?.filas ?? [])],
-  })
-}
+export const registrarMovimientoEnvase = deUnoEnUno(
+  async ({ envase, parte, tipo, cantidad, nota }: MovimientoEnvase) => {
+    if (!uuidONulo(parte.id)) throw new Error('El movimiento es de un cliente o de un proveedor')
+    if (!(cantidad >= 1)) throw new Error('La cantidad debe ser mayor que cero')
+    const saldo = (await saldosEnvasesDe(parte)).find(({ idEnvase }) => idEnvase === envase.idUuid)
+    const tiene = saldo?.cantidad ?? 0
+    if (tipo !== 'prestamo' && cantidad > tiene)
+      throw new Error(`Solo tiene ${tiene} de ${envase.nombre}: no puede ser más`)
+    const id = nuevoUuid()
+    const fecha = isoUtc()
+    const deposito = depositoDe({ envase, tipo, cantidad }, saldo)
+    const dinero = enCaja({ parte, tipo }, deposito)
+    const campos = {
+      id_sucursal: idSucursalActual() ?? MATRIZ,
+      id_envase: envase.idUuid,
+      [parte.columna]: parte.id,
+      tipo,
+      cantidad,
+      deposito_monto: deposito,
+      nota: texto(nota),
+      fecha_movimiento: fecha,
+    }
+    const caja = dinero
+      ? moverCaja(nuevoUuid(), {
+          tipo: dinero > 0 ? 'entrada' : 'salida',
+          monto: Math.abs(dinero),
+          concepto: `Depósito envase: ${envase.nombre}`,
+          categoria: 'Envases',
+        })
+      : undefined
+    await registrarOperacion({
+      uuid: id,
+      registro: id,
+      tipo: 'envase.sync',
+      descripcion: `${TIPOS_MOVIMIENTO[tipo]} ${cantidad} ${envase.nombre}`,
+      enEquipo: tx => {
+        tx.guardar('movimientos_envases', { ...campos, id, updated_at: fecha })
+        caja?.enEquipo(tx)
+      },
+      filas: [{ tabla: 'movimientos_envases', id, campos }, ...(caja?.filas ?? [])],
+    })
+  },
+)
 
 const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 const textos = (campos: Record<string, unknown>, nombres: readonly string[]) =>
