@@ -1,10 +1,10 @@
 import { crearTurnoVigilado } from '#data/database/turnoVigilado'
 
-/** For a part of a method; see `deUnoEnUno`. */
+/** The same for the methods of a class. */
 export const turnoDeCuentas = crearTurnoVigilado('Un cambio de cuentas no termina')
 
 /**
- * For what works out from debts, balances or a drawer what it writes: one call after the other, so that a second press, or another
+ * For what works out from debts, balances, receipts or a drawer what it writes: one call after the other, so that a second press, or another
  * change of the same record, sees what the first one has saved. Nothing in it asks the user, or calls another one of these: both
  * would wait for ever.
  */

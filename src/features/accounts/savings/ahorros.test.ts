@@ -54,6 +54,12 @@ it('what is put aside leaves the drawer, comes back to it, and is never more tha
     gastos: 0,
   })
 
+  // All of it, from two pages at once.
+  const dos = [deCaja(200), deCaja(200)].map(todo => moverAhorro(camioneta, 'retiro', todo, permiso))
+  expect((await Promise.allSettled(dos)).map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
+  expect(estado()).toEqual([0, 0, 0])
+  await moverAhorro(camioneta, 'deposito', deCaja(200), permiso)
+
   // All of it, and the answer was lost: pressed again it is the same withdrawal, and no failure.
   const retiro = deCaja(200)
   for (let vez = 0; vez < 2; vez++) await moverAhorro(camioneta, 'retiro', retiro, permiso)

@@ -71,8 +71,9 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
 
   // The other two, and somebody presses twice.
   const [resto] = cascos.pendientes
-  await recibirCasco(resto!, { ...traido, cantidad: 2 }, permiso)
+  const una = recibirCasco(resto!, { ...traido, cantidad: 2 }, permiso)
   await expect(recibirCasco(resto!, { ...traido, cantidad: 2 }, permiso)).rejects.toThrow('ya se atendió')
+  await una
   expect([efectivo(), cascos.pendientes]).toEqual([6000, []])
 
   // A sale gives back all that was paid for it, the deposits too: not twice.

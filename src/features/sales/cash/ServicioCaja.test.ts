@@ -104,6 +104,16 @@ beforeEach(async () => {
 })
 afterEach(() => vi.useRealTimers())
 
+it('what is in the drawer is handed over once, and a delivery is taken back once, also by an impatient press', async () => {
+  await vender(1000)
+  const entregas = await Promise.allSettled([entregar(1000), entregar(1000)])
+  expect(entregas.map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
+  expect(caja().pendiente).toBe(0)
+  const entrega = buscar('ServicioCaja').movimientos.find(({ tipo }) => tipo === 'entrega')!
+  await Promise.all([1, 2].map(() => buscar('ServicioCaja').anular(entrega)))
+  expect(caja().pendiente).toBe(1000)
+})
+
 it('shows the sales of today, and all cash that nobody has handed over', async () => {
   son(ayer)
   await vender(1000)

@@ -11,6 +11,7 @@ import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear4 } from '#data/database/valores'
+import { turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -183,7 +184,11 @@ export class ServicioIngresos {
   }
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */
-  async crearIngreso(
+  crearIngreso(nuevo: IngresoNuevo, permiso: PermisoIngreso): Promise<Ingreso> {
+    return turnoDeCuentas(() => this.crear(nuevo, permiso))
+  }
+
+  private async crear(
     { idUuid = nuevoUuid(), ademas, papel, lineas: llegadas, ...datos }: IngresoNuevo,
     permiso: PermisoIngreso,
   ): Promise<Ingreso> {
@@ -335,7 +340,11 @@ export class ServicioIngresos {
   }
 
   /** As if the goods had never come: stock, debt, cash, batches, numbered units and the order that they came of. The receipt stays, marked. */
-  async cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
+  cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
+    return turnoDeCuentas(() => this.cancelar(ingreso))
+  }
+
+  private async cancelar(ingreso: Ingreso): Promise<void> {
     await Promise.all([this.ingresos.carga, this.lineas.carga, obtenerSeries().carga, obtenerUniones().carga])
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
     if (actual.cancelado) return

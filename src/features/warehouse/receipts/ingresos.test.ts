@@ -286,7 +286,10 @@ test('what was saved, although nobody heard of it, is no second receipt', async 
     lineas: [{ articulo: clavo, cantidad: 3, costo: 2, nota: '' }],
   }
   const permiso = (await pedirIngreso([]))!
-  const primero = await obtenerIngresos().crearIngreso(datos, permiso)
+  const [primero, segundo] = await Promise.all(
+    [datos, datos].map(igual => obtenerIngresos().crearIngreso(igual, permiso)),
+  )
+  expect(segundo).toEqual(primero)
   expect(await obtenerIngresos().crearIngreso(datos, permiso)).toEqual(primero)
   expect(ahora(clavo).stock).toBe(8)
   // With more pieces it is another one, and nobody is told that these were saved.

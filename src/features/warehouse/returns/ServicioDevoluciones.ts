@@ -8,6 +8,7 @@ import type { Proveedor } from '#business/supplier/Proveedor'
 import { folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, redondear3 } from '#data/database/valores'
+import { turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -92,7 +93,11 @@ export class ServicioDevoluciones {
   }
 
   /** Takes the goods out of the stock, and notes what the supplier gives for them. */
-  async registrar({ idUuid = nuevoUuid(), proveedor, ...datos }: DevolucionNueva): Promise<Devolucion> {
+  registrar(nueva: DevolucionNueva): Promise<Devolucion> {
+    return turnoDeCuentas(() => this.crear(nueva))
+  }
+
+  private async crear({ idUuid = nuevoUuid(), proveedor, ...datos }: DevolucionNueva): Promise<Devolucion> {
     const ingresos = obtenerIngresos()
     await Promise.all([
       this.lineas.carga,
@@ -176,7 +181,11 @@ export class ServicioDevoluciones {
   }
 
   /** The goods are here after all: stock, numbered units and what was given for them are as before. The return stays, marked. */
-  async cancelar({ idUuid }: Pick<Devolucion, 'idUuid'>, _permiso: PermisoAjuste): Promise<void> {
+  cancelar(devolucion: Pick<Devolucion, 'idUuid'>, _permiso: PermisoAjuste): Promise<void> {
+    return turnoDeCuentas(() => this.regresar(devolucion))
+  }
+
+  private async regresar({ idUuid }: Pick<Devolucion, 'idUuid'>): Promise<void> {
     await Promise.all([this.lineas.carga, obtenerSeries().carga, buscar('ListaArticulos').carga])
     const actual = this.todas.find(devolucion => devolucion.idUuid === idUuid)
     if (!actual || actual.canceladaEn) return
