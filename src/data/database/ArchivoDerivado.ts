@@ -114,6 +114,8 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   private paciencia: Promise<void> | undefined
   /** What was changed while nobody followed is known: from now on `VISTO` may go on. */
   private alCorriente = false
+  /** What `VISTO` says, or something later. */
+  private visto = NADA
   /** Since when all is in it; empty once that is so since ever. */
   leidoDesde = NADA
   /** So many wait until it is full. */
@@ -142,7 +144,9 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
         alCambiarTabla(tabla, cambios => this.anotarTocados(tabla, cambios)),
       ),
       alReleerTablas(tablas => {
-        if (this.completo && Object.keys(opciones.tablas).some(tabla => tablas.has(tabla))) this.releer()
+        if (!Object.keys(opciones.tablas).some(tabla => tablas.has(tabla))) return
+        this.cuidarVisto()
+        if (this.completo) this.releer()
       }),
     ]
   }
@@ -207,6 +211,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.base = undefined
     this.porPoner.clear()
     this.alCorriente = false
+    this.visto = NADA
     this.porReleer = false
     this.anotarLeido(NADA)
     void anterior?.then(abierta => abierta.cerrar()).catch(() => {})
@@ -279,6 +284,30 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.porPoner.set(fuente, pendientes)
     for (const clave of claves) pendientes.add(leerTexto(clave))
     this.reloj ??= setTimeout(() => void this.alDia(), PAUSA_MS)
+    this.cuidarVisto()
+  }
+
+  /**
+   * Where the clock has gone back, what is changed now looks older than what has been seen: if the power went before it is
+   * taken in, nobody would ever look for it.
+   */
+  private cuidarVisto() {
+    const { de } = this
+    if (de && isoLocal() < this.visto)
+      void this.retroceder(de, conHolgura()).catch(traza => de === this.de && this.noSePudo(traza))
+  }
+
+  private async retroceder(de: BaseAbierta, hasta: string) {
+    this.visto = hasta
+    const sql = 'UPDATE avance SET hasta = min(hasta, ?) WHERE tabla = ?'
+    await this.enArchivo(de, derivada => derivada.transaccion([{ sql, args: [hasta, VISTO] }]))
+  }
+
+  /** Never later than the clock is now: it may have gone back since the reading began. */
+  private marcarVisto(desde = NADA): Sentencia {
+    this.visto = conHolgura()
+    if (desde < this.visto) this.visto = desde
+    return avance(VISTO, this.visto)
   }
 
   private async ponerAnotados() {
@@ -300,8 +329,8 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
           await this.enArchivo(de, derivada => derivada.transaccion(this.opciones.poner(filas, false)))
       }
     }
-    if (this.alCorriente && de === this.de)
-      await this.enArchivo(de, derivada => derivada.transaccion([avance(VISTO, visto)]))
+    if (this.alCorriente && !this.porReleer && de === this.de)
+      await this.enArchivo(de, derivada => derivada.transaccion([this.marcarVisto(visto)]))
   }
 
   /** Takes in what there was before it, and goes on where it was interrupted. */
@@ -330,6 +359,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   /** What was changed while it wasn't open, or right before the power went. */
   private async alcanzar(de: BaseAbierta) {
     const desde = await this.leerVisto(de)
+    await this.retroceder(de, desde)
     for (const [tabla, cambiadas] of Object.entries(this.opciones.tablas)) {
       const guardadas = await de.consultar(cambiadas, [desde])
       if (de === this.de) this.anotarTocados(tabla, { guardadas, borradas: [] })
@@ -436,7 +466,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     if (esSuya && !(await this.cambiaronMuchas(de))) return false
     const marca = nuevoUuid()
     this.vaciar(de, this.abrir(de))
-    await (await this.abrir(de)).transaccion([avance(clave, marca), avance(VISTO, conHolgura())])
+    await (await this.abrir(de)).transaccion([avance(clave, marca), this.marcarVisto()])
     await de.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [clave, marca])
     return true
   }

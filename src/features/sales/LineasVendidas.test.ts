@@ -353,3 +353,37 @@ it('takes in what came in such numbers that nobody told of each row, as on a new
   expect((await lineas.total(dias)).pagado).toBe(suma(ventas))
   lineas.alCerrar()
 })
+
+it('misses nothing that was sold and cancelled while the clock had gone back, though the power went then', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const aLas = (hora: number) => vi.setSystemTime(new Date(2026, 11, 15, hora))
+  aLas(12)
+  const { plataforma } = await abrirBaseDePrueba()
+  const [antes, cancelada, propia, ajena] = Array.from({ length: 4 }, () => ventaAlAzar(new Date())) as [
+    DetalleVenta,
+    DetalleVenta,
+    DetalleVenta,
+    DetalleVenta,
+  ]
+  await guardarAqui(antes)
+  await llegar(ventaAlAzar(new Date(2026, 10, 1)))
+  const lineas = new LineasVendidas()
+  await lineas.lleno()
+  await guardarAqui(cancelada)
+  await lineas.lleno()
+
+  aLas(8)
+  const temprana = { ...propia, idUuid: nuevoUuid() }
+  await guardarAqui(temprana, { ...cancelada, estadoDocumento: 'CANCELADA' })
+  await llegar({ ...ajena, idUuid: nuevoUuid() })
+  lineas.alCerrar()
+  await plataforma.cerrar()
+
+  aLas(15)
+  await abrirBaseDePrueba({ carpeta: plataforma.carpeta })
+  const despues = new LineasVendidas()
+  const { pagado, ventas } = await despues.total({ desde: new Date(), hasta: new Date() })
+  expect([pagado, ventas]).toEqual([suma([antes, temprana, ajena]), 3])
+  despues.alCerrar()
+  vi.useRealTimers()
+})
