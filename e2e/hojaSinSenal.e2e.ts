@@ -121,6 +121,8 @@ test('a sheet done without signal on a phone that dies half-way is whole in the 
   await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toHaveCount(0)
+  // The change is shown once the sale is on the disk.
+  await expect(page.locator('[data-ultima-venta]').filter({ visible: true })).toContainText('Cambio')
   await telefono.matar()
   expect([filas('crm_servicios'), filas('ventas')]).toEqual([[], []])
 
