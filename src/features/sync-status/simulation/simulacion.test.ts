@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { cuentasNube } from './cuentasNube'
 import { NubeInsegura } from './NubeInsegura'
 import { abrirPuestos, azar, compararCuentas, HORA, type Puesto, reloj } from './pruebas'
@@ -168,39 +168,34 @@ test.each(SEMILLAS)(
   },
 )
 
-test.each(
-  (ELEGIDAS ?? [1, 2, 3]).flatMap(semilla => [
-    { semilla, enRed: false },
-    { semilla, enRed: true },
-  ]),
-)(
-  'products that some till joins are one at all of them in the end, with all that was done with each (%o)',
-  async ({ semilla, enRed }) => {
+describe.each([
+  {
+    que: 'products that some till joins are one at all of them in the end, with all that was done with each',
+    semillas: [1, 2, 3],
+    trabajo: { uniones: true },
+    prueba: {},
+  },
+  {
+    que: 'products that go and come back while others change them are the same at all tills in the end',
+    semillas: [1, 2],
+    trabajo: { bajas: true },
+    prueba: { bajas: true },
+  },
+])('$que', ({ semillas, trabajo, prueba }) => {
+  test.each(
+    (ELEGIDAS ?? semillas).flatMap(semilla => [
+      { semilla, enRed: false },
+      { semilla, enRed: true },
+    ]),
+  )('%o', async ({ semilla, enRed }) => {
     const n = azar(semilla)
     const nube = new NubeInsegura(n)
     const puestos = await abrirPuestos(n, nube, { enRed })
-    await trabajar(n, puestos, { enRed, uniones: true })
-    await comprobar(nube, puestos)
+    await trabajar(n, puestos, { enRed, ...trabajo })
+    await comprobar(nube, puestos, prueba)
     for (const { caja } of puestos) await caja.cerrar()
-  },
-)
-
-test.each(
-  (ELEGIDAS ?? [1, 2]).flatMap(semilla => [
-    { semilla, enRed: false },
-    { semilla, enRed: true },
-  ]),
-)(
-  'products that go and come back while others change them are the same at all tills in the end (%o)',
-  async ({ semilla, enRed }) => {
-    const n = azar(semilla)
-    const nube = new NubeInsegura(n)
-    const puestos = await abrirPuestos(n, nube, { enRed })
-    await trabajar(n, puestos, { enRed, bajas: true })
-    await comprobar(nube, puestos, { bajas: true })
-    for (const { caja } of puestos) await caja.cerrar()
-  },
-)
+  })
+})
 
 test.each(ELEGIDAS ?? [2, 4, 6])('… also where only their own network joins them (%i)', async semilla => {
   const n = azar(semilla)
