@@ -1,6 +1,6 @@
 import { crearTurnoVigilado } from '#data/database/turnoVigilado'
 
-/** The same for the methods of a class. */
+/** `deUnoEnUno` for the methods of a class. */
 export const turnoDeCuentas = crearTurnoVigilado('Un cambio de cuentas no termina')
 
 /**

@@ -1,4 +1,3 @@
-import { deUnoEnUno } from '#data/records/deUnoEnUno'
 /** What puts money into savings pots, takes it out and moves it between them. What it tells the drawer names no pot. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -10,6 +9,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { asentar } from '#data/ledger/asentar'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'

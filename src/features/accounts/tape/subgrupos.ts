@@ -1,4 +1,3 @@
-import { deUnoEnUno } from '#data/records/deUnoEnUno'
 /** What is done with the lines of a tape together: their order, their subgroup, their VAT, and putting them away. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -8,6 +7,7 @@ import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'

@@ -48,7 +48,7 @@ export const cambiarFormaPago = deUnoEnUno(
     pago: FormaPagoElegida,
     permiso: Permiso<'acc.ventas.cancelar'>,
   ): Promise<void> => {
-    const venta = { ...vista, ...buscar('ListaVentas').porUuid(vista.idUuid) }
+    const venta = (await buscar('ServicioVentas').cargarVentaLocal(vista.idUuid)) ?? vista
     const falla = fallaAlCambiarPago(venta)
     if (falla) throw new ErrorExplicado(falla)
     const { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro, partes } = armarDocumento(

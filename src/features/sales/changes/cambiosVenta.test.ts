@@ -466,11 +466,15 @@ test('how a sale was paid can be put right, on credit it can’t', async () => {
     [5, 6.6],
     [5, 6.6],
   ])
-  await cambiarFormaPago(await completa(venta), pago, permiso())
+  const enPartes = await completa(venta)
+  await cambiarFormaPago(enPartes, pago, permiso())
   expect(await cobrado()).toEqual([
     [0, 11.6],
     [0, 11.6],
   ])
+  // From a page that still shows its parts.
+  await cambiarFormaPago(enPartes, { ...pago, tipoCobro: 'EFECTIVO', formaPagoSat: '01' }, permiso())
+  expect((await completa(venta)).cambios!.at(-1)!.que).toBe('Forma de pago: Tarjeta → Efectivo')
 })
 
 test('what the terminal charged stays charged there, whichever till somebody stands at', async () => {

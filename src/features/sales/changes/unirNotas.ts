@@ -51,10 +51,10 @@ const sumar = (documentos: readonly DetalleVenta[], cifra: (d: DetalleVenta) => 
 /** Makes one open quote, or one credit sale, of several; those are cancelled and name the new one. */
 export const unirNotas = deUnoEnUno(async (documentos: readonly DetalleVenta[]): Promise<DetalleVenta> => {
   await listasLeidas()
-  const actuales = documentos.map(documento => ({
-    ...documento,
-    ...buscar('ListaVentas').porUuid(documento.idUuid),
-  }))
+  const ventas = buscar('ServicioVentas')
+  const actuales = await Promise.all(
+    documentos.map(async documento => (await ventas.cargarVentaLocal(documento.idUuid)) ?? documento),
+  )
   const falla = fallaAlUnir(actuales) ?? (await fallaAlUnirVentas(actuales))
   if (falla) throw new ErrorExplicado(falla)
   actuales.forEach(exigirRenglones)
