@@ -1,9 +1,10 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
+import { yaReparada } from '#data/database/duplicados'
 import { textoSql } from '#data/database/empacado'
 import { enTurno } from '#data/database/enTurno'
-import { esquema } from '#data/database/esquema'
+import { esquema, esquemaDe } from '#data/database/esquema'
 import { ponerUniones } from '#data/database/esquemaUniones'
 import { COMUN } from '#data/database/ids'
 import { leerObjeto } from '#data/database/valores'
@@ -28,12 +29,16 @@ export interface ManifiestoRespaldo {
   huella: string
   /** Whose data they are; a file of before this was noted doesn't tell. */
   negocio: string
+  /** The version of the tables in it; 0 in a file of before this was noted. */
+  esquema: number
   /** Sales and quotes of all tills; a file of before this was noted only tells of those made on its device. */
   ventas: number
 }
 
 interface RespaldoAbierto {
   manifiesto: ManifiestoRespaldo
+  /** The columns of each table that has rows. */
+  columnas: ReadonlyMap<string, readonly string[]>
   /** Compressed JSON: rows are read from it when they are needed. */
   contenido: Uint8Array<ArrayBuffer>
 }
@@ -48,8 +53,7 @@ const filasJuntas = 2000
  * What other rows give again, and how far this device got with the cloud: it has to ask anew for what came after the
  * backup.
  */
-const SUMAS = ['libro_sumas', 'libro_sucursales']
-const SIN_RESPALDO = [...SUMAS, 'libro_uniones', 'sync_estado', 'http_cache']
+const SIN_RESPALDO = ['libro_sumas', 'libro_sucursales', 'libro_uniones', 'sync_estado', 'http_cache']
 
 const codificador = new TextEncoder()
 
@@ -91,6 +95,7 @@ async function* escribirRespaldo(base: BaseAbierta, alAvanzar: AlAvanzar = () =>
     creado_en: new Date().toISOString(),
     tablas,
     huella: aBase64Url(suma.digest()),
+    esquema: esquema.version,
     negocio: (sinCuenta() && (await negocioDeOrigen(base))) || buscar('BaseLocal').claveEmpresa,
     ventas: await contarVentas(base),
   }
@@ -150,16 +155,19 @@ export async function abrirRespaldoLocal(
   const contenido = await abrirSobre(archivo, contrasena)
   const suma = sha256.create()
   const cortador = new CortadorRespaldo(bytes => suma.update(bytes))
+  const columnas = new Map<string, string[]>()
   let manifiesto: ManifiestoRespaldo | undefined
   for await (const trozo of descomprimir(contenido)) {
     for (const parte of cortador.cortar(trozo))
       if ('manifiesto' in parte) manifiesto = leerManifiesto(parte.manifiesto)
+      else if (!columnas.has(parte.tabla)) columnas.set(parte.tabla, Object.keys(parte.fila))
     await ceder()
   }
   if (!manifiesto || !cortador.completo) throw new ErrorRespaldoCifrado('formato')
   if (manifiesto.huella && manifiesto.huella !== aBase64Url(suma.digest()))
     throw new ErrorRespaldoCifrado('alterado')
-  return { manifiesto, contenido }
+  if (manifiesto.esquema > esquema.version) throw new ErrorRespaldoCifrado('nuevo')
+  return { manifiesto, columnas, contenido }
 }
 
 export function leerManifiesto(json: Record<string, unknown>): ManifiestoRespaldo {
@@ -172,6 +180,7 @@ export function leerManifiesto(json: Record<string, unknown>): ManifiestoRespald
     tablas: Object.fromEntries(tablas.map(([tabla, n]) => [tabla, entero(n)])),
     huella: String(json.huella ?? ''),
     negocio: String(json.negocio ?? ''),
+    esquema: entero(json.esquema),
     ventas: entero(json.ventas ?? leerObjeto(json.tablas).venta_local),
   }
 }
@@ -180,16 +189,16 @@ export const totalFilas = ({ tablas }: ManifiestoRespaldo) =>
   Object.values(tablas).reduce((suma, filas) => suma + filas, 0)
 
 /**
- * Puts the backup's tables in the place of those of this device. They are written to a copy of the shop's file, which
- * takes its place when all is done: whatever fails before that changes nothing. The answer names tables of which rows
+ * Puts the backup's tables in the place of those of this device. They are written to a file of their own, which takes the
+ * place of the shop's when all is done: whatever fails before that changes nothing. The answer names tables of which rows
  * couldn't be taken over.
  */
 export async function aplicarRespaldoLocal(
-  { manifiesto, contenido }: RespaldoAbierto,
+  respaldo: RespaldoAbierto,
   alAvanzar: AlAvanzar = () => {},
 ): Promise<string[]> {
   const { bases } = plataforma()
-  const { archivo } = exigirBase()
+  const { manifiesto } = respaldo
   // What it hadn't uploaded yet would go to this one's cloud.
   const cuentas = [manifiesto.negocio, buscar('BaseLocal').claveEmpresa ?? '']
   if (cuentas[0] !== cuentas[1] && cuentas.every(clave => clave && clave !== CLAVE_SIN_CUENTA))
@@ -197,10 +206,11 @@ export async function aplicarRespaldoLocal(
   await bases.borrar(ARCHIVO_NUEVO)
   try {
     const fallidas = await enTurno(async () => {
-      await bases.duplicar(archivo, ARCHIVO_NUEVO)
+      const fallidas = await llenar(respaldo, alAvanzar)
       const nueva = await bases.abrir(ARCHIVO_NUEVO, esquema)
       try {
-        const fallidas = await llenar(nueva, manifiesto, contenido, alAvanzar)
+        const origen = sinCuenta() ? anotarOrigen(manifiesto.negocio) : []
+        await nueva.transaccion([...ponerUniones, yaReparada, ...origen])
         if (await esOtraTienda(exigirBase(), nueva)) await buscarOpcional('ServicioRedLocal')?.dejar()
         return fallidas
       } finally {
@@ -237,21 +247,49 @@ async function esOtraTienda(una: BaseAbierta, otra: BaseAbierta): Promise<boolea
   return conocidos.length > 0 && hay?.alguno === 1 && hay.comun === 0
 }
 
-async function llenar(
+/** With the first backups. */
+const PRIMER_ESQUEMA = 22
+
+/**
+ * An empty file as the program had them that wrote the backup: what it held goes through the same steps afterwards as that program's
+ * own file. One of before the version was noted is of the first that has a place for all that is in it.
+ */
+async function abrirComoEra({ manifiesto, columnas }: RespaldoAbierto): Promise<BaseAbierta> {
+  const { bases } = plataforma()
+  const suyas = Object.keys(manifiesto.tablas).filter(tabla => !SIN_RESPALDO.includes(tabla))
+  const cabe = async (base: BaseAbierta) => {
+    if ((await tablasDe(base)).sort().join() !== suyas.toSorted().join()) return false
+    for (const [tabla, nombres] of columnas) {
+      const conocidas = (await columnasDe(base, tabla)).map(({ name }) => name)
+      if (nombres.some(nombre => !conocidas.includes(nombre))) return false
+    }
+    return true
+  }
+  for (let version = manifiesto.esquema || PRIMER_ESQUEMA; version < esquema.version; version++) {
+    const base = await bases.abrir(ARCHIVO_NUEVO, esquemaDe(version))
+    if (manifiesto.esquema || (await cabe(base))) return base
+    await base.cerrar()
+  }
+  return bases.abrir(ARCHIVO_NUEVO, esquema)
+}
+
+async function llenar(respaldo: RespaldoAbierto, alAvanzar: AlAvanzar): Promise<string[]> {
+  const base = await abrirComoEra(respaldo)
+  try {
+    return await pasarFilas(base, respaldo, alAvanzar)
+  } finally {
+    await base.cerrar()
+  }
+}
+
+async function pasarFilas(
   base: BaseAbierta,
-  manifiesto: ManifiestoRespaldo,
-  contenido: Uint8Array<ArrayBuffer>,
+  { manifiesto, contenido }: RespaldoAbierto,
   alAvanzar: AlAvanzar,
 ): Promise<string[]> {
-  const propias = await tablasDe(base)
   const insertar = new Map<string, (fila: FilaRespaldo) => Sentencia>()
-  for (const tabla of propias.filter(nombre => nombre in manifiesto.tablas)) {
+  for (const tabla of await tablasDe(base))
     insertar.set(tabla, insercion(tabla, await columnasDe(base, tabla)))
-    await base.ejecutar(`DELETE FROM ${citar(tabla)}`)
-  }
-  if (insertar.has('libro')) for (const tabla of SUMAS) await base.ejecutar(`DELETE FROM ${tabla}`)
-  await base.ejecutar('DELETE FROM sync_estado')
-  if (sinCuenta()) await base.transaccion(anotarOrigen(manifiesto.negocio))
 
   const fallidas = new Set<string>()
   const total = totalFilas(manifiesto) || 1
@@ -281,7 +319,6 @@ async function llenar(
       if (juntas.length === filasJuntas) await guardar()
     }
   await guardar()
-  await base.transaccion(ponerUniones)
   return [...fallidas]
 }
 

@@ -17,12 +17,13 @@ export const SOBRE_LOCAL: VarianteSobre = {
   verificador: 'tdra-verifica-v1',
 }
 
-type FallaRespaldo = 'formato' | 'contrasena' | 'alterado' | 'otraApp' | 'otroNegocio'
+type FallaRespaldo = 'formato' | 'contrasena' | 'alterado' | 'otraApp' | 'otroNegocio' | 'nuevo'
 
 const AVISOS: Record<FallaRespaldo, string> = {
   formato: 'El archivo no es un respaldo de Tiendora.',
   contrasena: 'La contraseña no es la de este respaldo.',
   alterado: 'El respaldo se modificó o está dañado; no se puede usar.',
+  nuevo: 'El respaldo es de una versión más nueva de Tiendora. Actualiza el programa.',
   otraApp: 'El respaldo es de otra app.',
   otroNegocio: 'El respaldo es de otro negocio. Entra con la cuenta de ese negocio y vuelve a intentarlo.',
 }

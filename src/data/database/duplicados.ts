@@ -1,4 +1,4 @@
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { esUuid } from './ids'
 import { leerTexto } from './valores'
 
@@ -35,6 +35,12 @@ export const elegirDuplicadosABorrar = (grupos: Iterable<readonly CandidatoDupli
 
 const MARCA = 'reparacion.articulos.dedupe_sku'
 
+/** For a file whose data have been put right elsewhere. */
+export const yaReparada: Sentencia = {
+  sql: "INSERT OR REPLACE INTO sync_estado VALUES (?, '1')",
+  args: [MARCA],
+}
+
 /**
  * Early versions could store a downloaded product twice. Each file is put right once; later equal codes are the
  * user's own doing. The number of a removed row stays taken: old sales name it.
@@ -59,6 +65,6 @@ export async function repararDuplicados(base: BaseAbierta): Promise<void> {
       sql: 'DELETE FROM articulo_cache WHERE localId = ?',
       args: [localId],
     })),
-    { sql: "INSERT OR REPLACE INTO sync_estado VALUES (?, '1')", args: [MARCA] },
+    yaReparada,
   ])
 }

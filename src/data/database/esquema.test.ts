@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
-import { esquema } from './esquema'
+import { esquema, esquemaDe } from './esquema'
 
 /** Everything SQLite knows of the file's tables: columns in their order, with defaults, keys and indexes. */
 async function describir(base: BaseAbierta) {
@@ -40,9 +40,7 @@ describe('the schema of a business', () => {
   })
 
   it('keeps the containers of an older file', async () => {
-    const pasos = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) < 26)
-    const crear = [...esquema.crear.slice(0, 6), ...pasos.flatMap(([, s]) => s)]
-    const vieja = await bases.abrir('envases.db', { version: 25, crear, pasos: {} })
+    const vieja = await bases.abrir('envases.db', esquemaDe(25))
     await vieja.ejecutar(
       "INSERT INTO envases (id, nombre, importe_deposito, borrado_en, updated_at) VALUES ('r','REJA',25.5,NULL,''), ('x','ROTA',1,'2026','')",
     )
@@ -54,9 +52,7 @@ describe('the schema of a business', () => {
   })
 
   it('counts no money twice that an older file had forgotten at midnight', async () => {
-    const pasos = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) < 34)
-    const crear = [...esquema.crear.slice(0, 6), ...pasos.flatMap(([, s]) => s)]
-    const vieja = await bases.abrir('sobrantes.db', { version: 33, crear, pasos: {} })
+    const vieja = await bases.abrir('sobrantes.db', esquemaDe(33))
     const anotar = (tabla: string, tipo: string, createdAt: string, documento: object) =>
       vieja.ejecutar(
         `INSERT INTO ${tabla} (uuid, tipo, descripcion, payloadJson, estado, createdAt, updatedAt) VALUES (?, ?, '', ?, '', ?, '')`,
@@ -88,11 +84,8 @@ describe('the schema of a business', () => {
 
   it('is the same for a new file and for one of any older version', async () => {
     const igual = await describir(nueva)
-    const inicial = esquema.crear.slice(0, 6)
     for (let version = 1; version < esquema.version; version++) {
-      const hasta = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) <= version)
-      const vieja = { version, crear: [...inicial, ...hasta.flatMap(([, s]) => s)], pasos: {} }
-      const base = await bases.abrir(`v${version}.db`, vieja)
+      const base = await bases.abrir(`v${version}.db`, esquemaDe(version))
       await base.ejecutar(
         "INSERT INTO outbox (entityType, localId, op, payloadJson, estado, createdAt, updatedAt) VALUES ('x','y','z','{}','error','','')",
       )

@@ -388,9 +388,17 @@ const pasos: Record<number, Sentencia[]> = {
   35: [],
 }
 
-/** The tables of a business. A new file takes the same steps as an old one, so both end alike. */
-export const esquema: EsquemaSqlite = {
-  version: Math.max(...Object.keys(pasos).map(Number)),
-  crear: [...inicial, ...Object.values(pasos).flat()],
+/**
+ * The tables of a business as that version had them. A new file takes the same steps as an old one, so both end alike; and whatever
+ * an older program wrote comes to the present by the steps that followed it.
+ */
+export const esquemaDe = (version: number): EsquemaSqlite => ({
+  version,
+  crear: [
+    ...inicial,
+    ...Object.entries(pasos).flatMap(([paso, suyo]) => (Number(paso) > version ? [] : suyo)),
+  ],
   pasos,
-}
+})
+
+export const esquema = esquemaDe(Math.max(...Object.keys(pasos).map(Number)))

@@ -1,16 +1,12 @@
 import { expect, test } from 'vitest'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
-import { esquema } from './esquema'
+import { esquema, esquemaDe } from './esquema'
 import { nuevoUuid } from './ids'
-
-const ANTES = 30
 
 test('an older file keeps what is left of its batches, and an old sale that is cancelled fills them again', async () => {
   const { bases } = await plataformaDePrueba()
-  const pasos = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) <= ANTES)
-  const crear = [...esquema.crear.slice(0, 6), ...pasos.flatMap(([, sentencias]) => sentencias)]
-  const vieja = await bases.abrir('lotes.db', { version: ANTES, crear, pasos: {} })
+  const vieja = await bases.abrir('lotes.db', esquemaDe(30))
   const [crema, lote, perdido, ingreso, venta, enCola, devuelta] = Array.from({ length: 7 }, nuevoUuid)
   const asentar = (id: string, cantidad: number, documento: string) =>
     vieja.ejecutar(

@@ -1,13 +1,11 @@
 import { expect, test } from 'vitest'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
-import { esquema } from './esquema'
+import { esquema, esquemaDe } from './esquema'
 
 test('what an older file had lost with joined products is there again, under the one that stayed', async () => {
   const { bases } = await plataformaDePrueba()
-  const pasos = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) < 33)
-  const crear = [...esquema.crear.slice(0, 6), ...pasos.flatMap(([, s]) => s)]
-  const vieja = await bases.abrir('uniones.db', { version: 32, crear, pasos: {} })
+  const vieja = await bases.abrir('uniones.db', esquemaDe(32))
   const union = (de: string, queda: string) =>
     vieja.ejecutar("INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES ('configuracion', ?, ?, '')", [
       de,

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { esquema } from '#data/database/esquema'
+import { esquema, esquemaDe } from '#data/database/esquema'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
@@ -173,9 +173,7 @@ describe('an operation', () => {
 
 test('an older file keeps its stock and debts, and the cloud learns of what it can’t know', async () => {
   const { bases } = await plataformaDePrueba()
-  const pasos = Object.fromEntries(Object.entries(esquema.pasos).filter(([v]) => Number(v) <= 20))
-  const crear = [...esquema.crear.slice(0, 6), ...Object.values(pasos).flat()]
-  const vieja = await bases.abrir('a.db', { version: 20, crear, pasos })
+  const vieja = await bases.abrir('a.db', esquemaDe(20))
   const { cabecera, lineas } = venta()
   const json = JSON.stringify({ filas: [cabecera, ...lineas] })
   await vieja.transaccion([

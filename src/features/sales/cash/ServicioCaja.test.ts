@@ -6,7 +6,7 @@ import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { movimientoDesdeFila } from '#business/drawer/MovimientoCaja'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { DE_COPIA, exigirBase } from '#data/database/BaseLocal'
-import { esquema } from '#data/database/esquema'
+import { esquema, esquemaDe } from '#data/database/esquema'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -498,9 +498,7 @@ it('goes on with the open period of a file from before movements were kept', asy
   // SQLite asks the clock itself.
   vi.useRealTimers()
   const { bases } = await plataformaDePrueba()
-  const antes = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) < 25)
-  const crear = [...esquema.crear.slice(0, 6), ...antes.flatMap(([, sentencias]) => sentencias)]
-  const vieja = await bases.abrir('tienda.db', { version: 24, crear, pasos: {} })
+  const vieja = await bases.abrir('tienda.db', esquemaDe(24))
   const parte = (tipoCobro: string, monto: number) => ({ formaPagoSat: '', tipoCobro, monto })
   const partes = [parte('EFECTIVO', 20), parte('TARJETA_DEBITO', 30), parte('DEPOSITO', 1)]
   const tx = new CambiosEnTransaccion()

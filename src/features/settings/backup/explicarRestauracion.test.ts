@@ -18,6 +18,7 @@ it('tells what an old backup would take away', () => {
     creadoEn,
     huella: '',
     negocio: '',
+    esquema: 0,
     ventas: 7,
     tablas: { articulo_cache: 1250, libro: 3 },
   }

@@ -2,6 +2,7 @@ import fs from 'node:fs'
 import path from 'node:path'
 import type { CopiaBase, ResultadoCopia } from '#platform/BaseSqlite'
 import { acompanantes } from './archivosBase'
+import { versionGuardada } from './versionGuardada'
 
 const msAlDia = 4 * 3600_000
 /** Copies never take the last room of a disk: the shop needs it to sell. */
@@ -83,7 +84,9 @@ export class CopiasBases {
     const dia = diaLocal(ahora)
     const copias = this.listar(archivo)
     const [ultima] = copias
-    if (ultima?.dia === dia && Math.abs(ahora.getTime() - ultima.creadaMs) < msAlDia) return 'alDia'
+    const reciente = ultima?.dia === dia && Math.abs(ahora.getTime() - ultima.creadaMs) < msAlDia
+    // Rows as an older program kept them are no use to a file that a newer one has brought to the present.
+    if (reciente && versionGuardada(ultima.ruta) === versionGuardada(ruta)) return 'alDia'
     this.anotar(archivo)
     const bytes = fs.statSync(ruta).size
     const cabe = () => {

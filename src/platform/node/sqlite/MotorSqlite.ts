@@ -23,6 +23,7 @@ import { DiarioWal } from './DiarioWal'
 import { conEmpacado } from './empacado'
 import { leerTrasDano } from './leerTrasDano'
 import { rescatarBase } from './rescatarBase'
+import { versionDe, versionGuardada } from './versionGuardada'
 
 const sentenciasGuardadas = 300
 /** A page that is loaded again comes back within this time, also on a slow machine. */
@@ -437,22 +438,6 @@ function aUnArchivo(ruta: string) {
     db.close()
   }
 }
-
-function versionGuardada(ruta: string, readonly = true): number {
-  const db = new Sqlite(ruta, { readonly })
-  try {
-    return versionDe(db)
-  } catch (error) {
-    // What a power cut left half written is undone first, which takes a connection that may write.
-    if (readonly && /^SQLITE_(READONLY|CANTOPEN)/.test((error as { code?: string }).code ?? ''))
-      return versionGuardada(ruta, false)
-    throw error
-  } finally {
-    db.close()
-  }
-}
-
-const versionDe = (db: Database) => db.pragma('user_version', { simple: true }) as number
 
 const nodoDe = (ruta: string) => fs.statSync(ruta, { throwIfNoEntry: false })?.ino ?? 0
 

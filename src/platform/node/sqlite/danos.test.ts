@@ -218,6 +218,21 @@ describe('after a power cut', () => {
   })
 })
 
+test('what a newer program has brought to the present is copied at once: rows of before would go back into it', async () => {
+  expect([await p.bases.copiar('tienda.db'), await p.bases.copiar('tienda.db')]).toEqual(['hecha', 'alDia'])
+  await base.cerrar()
+  base = await p.bases.abrir('tienda.db', {
+    ...esquema,
+    version: 2,
+    pasos: { 2: [{ sql: 'UPDATE producto SET precio = precio + 10000' }] },
+  })
+  expect([await p.bases.copiar('tienda.db'), await p.bases.copiar('tienda.db')]).toEqual(['hecha', 'alDia'])
+  await estropearProductos()
+  expect((await p.bases.recuperar('tienda.db')).deCopia).toBeGreaterThan(0)
+  base = await p.bases.abrir('tienda.db', { ...esquema, version: 2 })
+  expect(await base.consultar('SELECT COUNT(*) n FROM producto WHERE precio < 10000')).toEqual([{ n: 0 }])
+})
+
 test('a copy that was cut off goes with its file', async () => {
   await base.cerrar()
   for (const fin of ['.tmp', '.tmp-journal']) fs.writeFileSync(ruta() + fin, 'x')
