@@ -34,15 +34,15 @@ export class ListaUniones extends RegistrosConfiguracion<Union> {
     })
   }
 
-  /** The record that a product became, through however many others; nothing where it is its own. */
-  quedaDe(articulo: string): string | undefined {
+  /** The record that a product or size is now, through however many others: itself where it was joined to none. */
+  quedaDe(articulo: string): string {
     const vistos = new Set<string>()
     let actual = articulo
     for (let union = this.porUuid(actual); union && !vistos.has(actual); union = this.porUuid(actual)) {
       vistos.add(actual)
       actual = union.queda
     }
-    return actual === articulo ? undefined : actual
+    return actual
   }
 }
 

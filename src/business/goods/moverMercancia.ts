@@ -92,8 +92,8 @@ export async function moverMercancia(
   // An old ticket names a product that may be joined to another one since.
   const mercancias = dichas.map(({ articulo, variante, ...mercancia }) => ({
     ...mercancia,
-    articulo: uniones.quedaDe(articulo) ?? articulo,
-    variante: variante && (uniones.quedaDe(variante) ?? variante),
+    articulo: uniones.quedaDe(articulo),
+    variante: variante && uniones.quedaDe(variante),
   }))
   const series = mercancias.some(({ series }) => series?.length)
     ? await partesDeSeries(mercancias, movimiento.documento, salen)
@@ -150,7 +150,6 @@ export async function regresarMercancia(
 ): Promise<ParteOperacion> {
   const uniones = obtenerUniones()
   await Promise.all([buscar('ListaArticulos').carga, uniones.carga])
-  const ahora = (de: string) => uniones.quedaDe(de) ?? de
   const movidas = await exigirBase().consultar<Movido>(
     `SELECT id, de, cantidad, motivo, sucursal, costo, ${partesDeLibro('libro.id')}
      FROM libro WHERE (documento = ? OR id = ?) AND cuenta = 'articulo' AND linea = 0 AND vale = 1 AND cantidad <> 0`,
@@ -166,9 +165,9 @@ export async function regresarMercancia(
       filasMovidas(
         [
           {
-            articulo: ahora(de),
+            articulo: uniones.quedaDe(de),
             cantidad: redondear6(-cantidad),
-            variante: variante ? ahora(variante) : undefined,
+            variante: variante ? uniones.quedaDe(variante) : undefined,
             lote: lote ?? undefined,
             // What names none was moved in the first.
             sucursal: sucursal ?? MATRIZ,
@@ -184,7 +183,7 @@ export async function regresarMercancia(
   await series.carga
   const salieronDe = new Map(
     movidas.flatMap(({ de, cantidad, sucursal }) =>
-      cantidad < 0 && sucursal ? [[ahora(de), sucursal]] : [],
+      cantidad < 0 && sucursal ? [[uniones.quedaDe(de), sucursal]] : [],
     ),
   )
   return unirPartes([{ enEquipo: () => {}, filas: vuelven }, series.regresar(documento, salieronDe)])

@@ -6,8 +6,11 @@ import {
   type VarianteProducto,
   varianteAFila,
 } from '#business/article/VarianteProducto'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { abrirEnEspejo } from '#data/sync/espejo'
 import { buscar, obtener } from '#registry'
+import { filasHistorialPrecios } from './filasHistorialPrecios'
 
 declare module '#registry' {
   interface Servicios {
@@ -18,6 +21,13 @@ declare module '#registry' {
 /** The codes of a deleted product are free for another one. */
 const seVende = ({ idProducto }: VarianteProducto) =>
   buscar('ListaArticulos').porUuid(idProducto) !== undefined
+
+/** What it is sold for; its cost is told with that of the product. */
+const preciosDe = ({ idProducto, precio }: VarianteProducto) => ({
+  idUuid: idProducto,
+  precioVenta: precio ?? buscar('ListaArticulos').porUuid(idProducto)?.precioVenta ?? 0,
+  precioCompra: 0,
+})
 
 /** The sizes and colours of all products. */
 export class ListaVariantes extends RegistrosNube<VarianteProducto> {
@@ -36,6 +46,17 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
         clave: v => (v.sku.trim() ? [formaClave(v.sku)] : []),
       },
     })
+  }
+
+  /** Sold for something else from now on, it needs another label, as any product does. */
+  override cambio(variante: VarianteProducto, visto?: VarianteProducto): ParteOperacion | undefined {
+    const cambio = super.cambio(variante, visto)
+    const antes = visto ?? this.porUuid(variante.idUuid)
+    if (!cambio || !antes) return cambio
+    const historial = filasHistorialPrecios(preciosDe(antes), preciosDe(variante), variante.idUuid)
+    return historial.length
+      ? unirPartes([cambio, { enEquipo: tx => abrirEnEspejo(tx, historial), filas: historial }])
+      : cambio
   }
 
   /** The one that has this barcode of its own. */

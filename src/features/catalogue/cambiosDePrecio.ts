@@ -6,6 +6,8 @@ export interface CambioPrecio {
   readonly fecha: string
   readonly tipo: 'Costo' | 'Precio venta'
   readonly articulo: string
+  /** Of one size or colour alone: its UUID. */
+  readonly variante?: string
   readonly antes: number
   readonly ahora: number
 }
@@ -20,7 +22,8 @@ interface QueCambios {
 /** Each price and cost that was changed, here or at another station, the newest first. */
 export async function cambiosDePrecio({ articulo, dias }: QueCambios): Promise<CambioPrecio[]> {
   const filas = await exigirBase().consultar<Record<string, string | number | null>>(
-    `SELECT json ->> '$.fecha' fecha, json ->> '$.id_producto' articulo, json ->> '$.precio_anterior' precioAntes,
+    `SELECT json ->> '$.fecha' fecha, json ->> '$.id_producto' articulo, json ->> '$.id_variante' variante,
+       json ->> '$.precio_anterior' precioAntes,
        json ->> '$.precio' precio, json ->> '$.costo_anterior' costoAntes, json ->> '$.costo' costo
      FROM sync_hecho WHERE tabla = 'historial_precios' AND borradoEn IS NULL
        ${articulo ? "AND json ->> '$.id_producto' = ?" : ''}
@@ -28,7 +31,11 @@ export async function cambiosDePrecio({ articulo, dias }: QueCambios): Promise<C
     [...(articulo ? [articulo] : []), ...(dias ? [fechaIso(dias.desde), fechaIso(dias.hasta)] : [])],
   )
   return filas.flatMap(fila => {
-    const comun = { fecha: String(fila.fecha), articulo: String(fila.articulo ?? '') }
+    const comun = {
+      fecha: String(fila.fecha),
+      articulo: String(fila.articulo ?? ''),
+      ...(fila.variante && { variante: String(fila.variante) }),
+    }
     const cambio = (tipo: CambioPrecio['tipo'], antes: number, ahora: number): CambioPrecio[] =>
       Math.abs(antes - ahora) < 0.005 ? [] : [{ ...comun, tipo, antes, ahora }]
     return [

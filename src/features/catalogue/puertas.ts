@@ -14,6 +14,7 @@ import { CampoPieza } from './picker/CampoPieza'
 import { elegirArticulo } from './picker/elegirArticulo'
 import { elegirVariante } from './picker/elegirVariante'
 import { escanearArticulo } from './picker/escanearArticulo'
+import { repartirEnTallas } from './picker/repartirEnTallas'
 import { volverAPublicarFichas } from './publicarFichas'
 import { seccionesCompatibles } from './relations/compatibles'
 import { buscarEscrito, notaDeResultados } from './search/buscarEscrito'
@@ -42,6 +43,7 @@ export {
   precargaDeTexto,
   Renglones,
   renglonesDeVenta,
+  repartirEnTallas,
   seccionesCompatibles,
   separarCantidad,
   seRefiereA,

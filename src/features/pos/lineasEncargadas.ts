@@ -46,10 +46,13 @@ export function lineasDe(pedida: LineaEncargada): readonly LineaDocumento[] {
 async function conUnidos(lineas: readonly LineaEncargada[]): Promise<readonly LineaEncargada[]> {
   const uniones = obtenerUniones()
   await uniones.carga
-  const ahora = (de: string) => uniones.quedaDe(de) ?? de
   return lineas.map(linea =>
     'articulo' in linea
-      ? { ...linea, articulo: ahora(linea.articulo), variante: linea.variante && ahora(linea.variante) }
+      ? {
+          ...linea,
+          articulo: uniones.quedaDe(linea.articulo),
+          variante: linea.variante && uniones.quedaDe(linea.variante),
+        }
       : linea,
   )
 }

@@ -160,7 +160,7 @@ function lineasDe(fila: Fila) {
 }
 
 /** What was sold of a product that was joined to another one since is that one's. */
-const ahora = (articulo: string) => obtenerUniones().quedaDe(articulo) ?? articulo
+const ahora = (articulo: string) => obtenerUniones().quedaDe(articulo)
 
 /** Empty is the latest: it was sold in these days. */
 const laMasReciente = (una: string | undefined, otra: string | undefined) => {

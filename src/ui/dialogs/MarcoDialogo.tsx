@@ -113,7 +113,9 @@ const POR_ELEGIR = 'button[role=combobox][aria-required=true][value=""]'
 function enfocarFalla(papel: HTMLElement | null) {
   const puesto = papel?.querySelector<HTMLInputElement>(':focus[aria-invalid=true]')
   if (puesto) return puesto.matches(SOLO_NUMERO) ? puesto.select() : undefined
-  papel?.querySelector<HTMLElement>(`:is(${CAMPO})[aria-invalid=true]`)?.focus()
+  papel?.querySelector<HTMLElement>(`:is(${CAMPO}, [type=checkbox])[aria-invalid=true]`)?.focus()
+  // What concerns no field stands where there was room, which may be below what is seen of a long body.
+  papel?.querySelector('.cuerpo [role=alert]')?.scrollIntoView({ block: 'center' })
 }
 
 /** The first field has the focus, else the main button. It stands inside, since the dialog appears after its frame. */

@@ -65,6 +65,8 @@ export class Formulario<D extends object, R = unknown> {
   datos: D
   falla: Falla<D> | undefined
   guardando = false
+  /** Why the last try to save failed; nothing once it has come about. */
+  sinGuardar: string | undefined
   /** What was typed before the program ended is back. */
   recuperado = false
   private inicial: D
@@ -154,14 +156,15 @@ export class Formulario<D extends object, R = unknown> {
     this.datos = { ...inicial }
     this.identidad = ''
     this.falla = undefined
+    this.sinGuardar = undefined
     this.recuperado = false
   }
 
   /**
    * Answers what was saved. Nothing: all that was typed is still there, and `falla` tells the field. Fields in `menos` stay as
-   * they were saved before, and what is typed in them is still to be saved.
+   * they were saved before, and what is typed in them is still to be saved. `callado` says a failure in no dialog: the page does.
    */
-  async guardar(menos: readonly (keyof D)[] = []): Promise<R | undefined> {
+  async guardar(menos: readonly (keyof D)[] = [], callado = false): Promise<R | undefined> {
     if (this.guardando || !this.puedeEditar) return undefined
     const leer = (): D => {
       const guardados = menos.map(campo => [campo, this.inicial[campo]])
@@ -198,7 +201,11 @@ export class Formulario<D extends object, R = unknown> {
       if (yaEsta) runInAction(() => this.separarDeLoGuardado())
       // Who hears that the disk is full can do something about it.
       const seExplica = yaEsta || error instanceof ErrorExplicado || error instanceof ErrorDisco
-      await avisoError(seExplica ? error.message : alFallar, { error })
+      const mensaje = seExplica ? error.message : alFallar
+      runInAction(() => {
+        this.sinGuardar = mensaje
+      })
+      if (!callado) await avisoError(mensaje, { error })
       return undefined
     } finally {
       runInAction(() => {
@@ -215,6 +222,7 @@ export class Formulario<D extends object, R = unknown> {
   /** What was typed while it was being saved is still to be saved. */
   private darPorGuardado(datos: D) {
     this.inicial = datos
+    this.sinGuardar = undefined
     this.identidad = ''
     this.recuperado = false
   }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { avisoError } from '../dialogs/avisos'
 import { Formulario } from './Formulario'
 import { guardarSolo } from './guardarSolo'
 
@@ -7,7 +8,7 @@ vi.mock('../dialogs/avisos')
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-test('a form saves by itself after a pause, or when a field is left; once that failed, when somebody saves it or after a while', async () => {
+test('a form saves by itself after a pause, or when a field is left; where that fails it says so once, and tries until it is saved', async () => {
   const guardados: string[] = []
   let lleno = false
   const f = new Formulario(
@@ -40,21 +41,19 @@ test('a form saves by itself after a pause, or when a field is left; once that f
   puede = lleno = true
   f.cambiar('nota', 'A')
   await vi.advanceTimersByTimeAsync(5000)
-  lleno = false
   f.cambiar('nota', 'B')
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(guardados.length).toBe(2)
-  await f.guardar()
-  f.cambiar('nota', 'C')
-  lleno = true
-  await vi.advanceTimersByTimeAsync(5000)
-  lleno = false
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(guardados.slice(2)).toEqual(['B', 'C'])
+  expect([f.sinGuardar, vi.mocked(avisoError).mock.calls.length]).toEqual([
+    expect.stringMatching(/No se pudo/),
+    1,
+  ])
+  lleno = false
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([guardados.slice(2), f.sinGuardar]).toEqual([['B'], undefined])
   f.cambiar('nota', 'D')
   soltar()
   await vi.advanceTimersByTimeAsync(0)
-  expect(guardados.slice(4)).toEqual(['D'])
+  expect(guardados.slice(3)).toEqual(['D'])
 })
 
 test('a field that needs somebody holds up none of the others', async () => {

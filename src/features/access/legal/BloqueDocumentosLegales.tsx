@@ -10,10 +10,12 @@ interface PropsDocumentos {
   documentos: readonly DocumentoLegal[]
   aceptados: boolean
   alCambiar: (aceptados: boolean) => void
+  /** Why nothing goes on without them. */
+  error?: string
 }
 
 /** The documents that an account stands on, each to be read, all to be accepted with one tick. */
-export function BloqueDocumentosLegales({ documentos, aceptados, alCambiar }: PropsDocumentos) {
+export function BloqueDocumentosLegales({ documentos, aceptados, alCambiar, error }: PropsDocumentos) {
   if (!documentos.length) return null
   const { legal } = plataforma().nube.direcciones
   return (
@@ -30,7 +32,13 @@ export function BloqueDocumentosLegales({ documentos, aceptados, alCambiar }: Pr
         etiqueta={`Acepto los términos y aviso de privacidad vigentes (${documentos.length} doc.)`}
         valor={aceptados}
         alCambiar={alCambiar}
+        falta={Boolean(error)}
       />
+      {error && (
+        <div role="alert" className="error">
+          {error}
+        </div>
+      )}
       {legal && (
         <Boton
           variante="texto"

@@ -82,12 +82,12 @@ export function DialogoCrearCuenta({ propuesta, documentos, conGoogle, cerrar }:
             error={error?.campo === campo ? error.mensaje : undefined}
           />
         ))}
-        <BloqueDocumentosLegales documentos={documentos} aceptados={aceptados} alCambiar={setAceptados} />
-        {error?.campo === 'aceptados' && (
-          <div role="alert" className="error">
-            {error.mensaje}
-          </div>
-        )}
+        <BloqueDocumentosLegales
+          documentos={documentos}
+          aceptados={aceptados}
+          alCambiar={setAceptados}
+          error={error?.campo === 'aceptados' ? error.mensaje : undefined}
+        />
       </div>
     </MarcoDialogo>
   )

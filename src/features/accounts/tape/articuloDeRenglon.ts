@@ -76,8 +76,7 @@ export async function devolverArticulo({
 }: Pick<RenglonCinta, 'articulo'>): Promise<ParteOperacion[]> {
   const uniones = obtenerUniones()
   await uniones.carga
-  const suyo =
-    articulo && buscar('ListaArticulos').porUuid(uniones.quedaDe(articulo.articulo) ?? articulo.articulo)
+  const suyo = articulo && buscar('ListaArticulos').porUuid(uniones.quedaDe(articulo.articulo))
   return !suyo || suyo.esServicio || !articulo?.descontado
     ? []
     : [await regresarMercancia(articulo.salida, { motivo: 'DEVOLUCION_CINTA' })]

@@ -1,13 +1,15 @@
 import { observable } from 'mobx'
 import { beforeAll, expect, it } from 'vitest'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { buscar } from '#registry'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import type { Renglon } from './Renglon'
 import { Renglones } from './Renglones'
 
 let articulo: Awaited<ReturnType<typeof abrirCaja>>['articulo']
 beforeAll(async () => {
   const tienda = await abrirCaja({
+    modulos: { variantes: true },
     articulos: [
       { nombre: 'Clavo', codigoBarras: '7501000111222', sku: 'CLA-1' },
       { nombre: 'Brocha', codigoBarras: '7501000111239', sku: 'BRO-00019' },
@@ -28,6 +30,7 @@ function documento({ conAltas = true } = {}) {
     nuevo: (_, precio = '2.00') => ({ precio }),
     conAltas,
     conTextos: true,
+    conVariantes: true,
   })
   const texto = () =>
     de.todos.map(renglon => `${de.nombreDe(renglon)} ${renglon.cantidad} a ${renglon.precio}`)
@@ -142,6 +145,36 @@ it('names what a document can’t take, and lets cable be measured', async () =>
   de.sumar(de.todos[0]!, -1)
   de.agregar(articulo('Cable'), 2.5)
   expect([de.falta, de.piezas, de.importe]).toEqual([undefined, 2.5, 5])
+})
+
+it('a line of 24 is parted into its sizes: so many are one, and then the others', async () => {
+  const variantes = obtenerListaVariantes()
+  await variantes.carga
+  const [m, l] = await Promise.all(
+    ['M', 'L'].map(talla =>
+      variantes.guardar(variantes.nuevo({ idProducto: articulo('Brocha').idUuid, talla, color: '' })),
+    ),
+  )
+  const { de } = documento()
+  await de.escanear(`24*${BROCHA}`)
+  const tallas = () => de.todos.map(renglon => [de.varianteDe(renglon)?.talla, renglon.cantidad])
+  const elegir = (lugar: number, ...respuestas: unknown[]) =>
+    Promise.all([
+      de.elegirVariante(de.todos[lugar]!),
+      responder(...respuestas.map((una): [string, unknown] => ['dialogo', una])),
+    ])
+  await elegir(0, m, 10, l, 14)
+  expect(tallas()).toEqual([
+    ['M', 10],
+    ['L', 14],
+  ])
+  // Two of them were counted wrong.
+  await elegir(1, m, 2)
+  expect(tallas()).toEqual([
+    ['M', 10],
+    ['M', 2],
+    ['L', 12],
+  ])
 })
 
 it('says nothing of missing products before the catalogue has been read', () => {

@@ -1,17 +1,18 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
-import { elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { conDedo } from '#ui/pantalla'
 import { CANTIDAD_MAXIMA, formatearCantidad, leerDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { elegirVariante } from '../picker/elegirVariante'
+import { repartirEnTallas } from '../picker/repartirEnTallas'
 import { cargarCodigos, hallarEntero, partirLectura, separarCantidad } from '../search/codigoEntero'
 import { pareceCodigo } from '../search/coincidencias'
 import { leerCodigo } from '../search/leerCodigo'
@@ -155,42 +156,38 @@ export class Renglones<R extends Renglon> {
     return obtenerListaVariantes().deArticulo(articulo).length > 0
   }
 
+  /** Of which size or colour these are, or so many of them; where none of them says it yet, then those that are left. */
   async elegirVariante(renglon: R): Promise<void> {
-    const articulo = this.articuloDe(renglon)
-    const elegida = articulo && (await elegirVariante(articulo))
-    if (elegida && elegida !== 'cancelada')
-      await this.cambiar(renglon, { variante: elegida.idUuid } as Partial<R>)
+    const sinDecir = !renglon.variante
+    if ((await this.repartir(renglon)) && sinDecir)
+      await this.completarVariantes(({ articulo }) => articulo === renglon.articulo)
   }
 
   /**
-   * Asks of which size or colour those are that don't say it yet: so many are this, and then the others. Back from how many leads to
-   * the sizes, and from there to the document: then it is false, and what was said stands.
+   * Asks of which size or colour those are that don't say it yet: so many are this, and then the others. Whoever goes back is in the
+   * document: then it is false, and what was said stands.
    */
-  async completarVariantes(): Promise<boolean> {
+  async completarVariantes(cuales: (renglon: R) => boolean = () => true): Promise<boolean> {
     if (moduloEnUso('variantes')) await obtenerListaVariantes().carga
     for (;;) {
-      const renglon = this.todos.find(uno => !uno.variante && this.llevaVariante(uno))
-      const articulo = renglon && this.articuloDe(renglon)
-      if (!articulo) return true
-      const { cantidad } = renglon
-      const suyos = this.todos.filter(otro => otro.articulo === articulo.idUuid)
-      const variante = await elegirVariante(articulo, '', {
-        faltan: cantidad,
-        dichas: suyos.map(otro => otro.variante),
-      })
-      if (!variante || variante === 'cancelada') return false
-      const suyas =
-        cantidad > 1
-          ? await ingresarCantidad({
-              titulo: `¿Cuántas son ${detalleVariante(variante.talla, variante.color)}?`,
-              subtitulo: `${articulo.nombre}: faltan ${formatearCantidad(cantidad)} por repartir`,
-              inicial: cantidad,
-              decimales: articulo.permiteDecimales,
-              maximo: cantidad,
-            })
-          : cantidad
-      if (suyas) await this.partir(renglon, suyas, { variante: variante.idUuid } as Partial<R>)
+      const renglon = this.todos.find(uno => !uno.variante && this.llevaVariante(uno) && cuales(uno))
+      if (!renglon || !this.articuloDe(renglon)) return true
+      if (!(await this.repartir(renglon))) return false
     }
+  }
+
+  private async repartir(renglon: R): Promise<boolean> {
+    const articulo = this.articuloDe(renglon)
+    const suyos = this.todos.filter(otro => otro.articulo === renglon.articulo)
+    const elegida =
+      articulo &&
+      (await repartirEnTallas(articulo, renglon.cantidad, {
+        faltan: !renglon.variante,
+        dichas: suyos.map(({ variante }) => variante),
+      }))
+    if (!elegida) return false
+    await this.partir(renglon, elegida.cantidad, { variante: elegida.variante.idUuid } as Partial<R>)
+    return true
   }
 
   defectoDe(renglon: R): string | undefined {

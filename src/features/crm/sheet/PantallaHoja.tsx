@@ -9,6 +9,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Par } from '#ui/fields/Par'
 import { tomarFoto } from '#ui/files/tomarFoto'
 import { EstadoGuardado } from '#ui/forms/EstadoGuardado'
+import { PorQueSinGuardar } from '#ui/forms/PorQueSinGuardar'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
@@ -133,6 +134,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
   )
   const aviso = (
     <>
+      <PorQueSinGuardar f={f} />
       <MaterialesSinCobrar hoja={actual} />
       {estado}
     </>

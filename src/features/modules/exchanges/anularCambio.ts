@@ -91,8 +91,7 @@ async function series(cambio: Cambio): Promise<Parte[]> {
   const uniones = obtenerUniones()
   await Promise.all([lista.carga, uniones.carga])
   /** The product may be joined to another one since, and its numbers with it. */
-  const articuloDe = ([linea]: Cambio['entro']) =>
-    linea ? (uniones.quedaDe(linea.articulo) ?? linea.articulo) : ''
+  const articuloDe = ([linea]: Cambio['entro']) => (linea ? uniones.quedaDe(linea.articulo) : '')
   const de = (documento: string) => lista.por('documento', documento).map(({ serie }) => serie)
   const fechaVenta = buscar('ListaVentas').porUuid(idVenta)?.fechaDocumento
   const entraron = de(entrada)

@@ -4,8 +4,8 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
-import { mismoMonto } from '#data/database/valores'
-import { elegirVariante } from '#features/catalogue/puertas'
+import { mismoMonto, redondear6 } from '#data/database/valores'
+import { elegirVariante, repartirEnTallas } from '#features/catalogue/puertas'
 import { pesarArticulo } from '#features/devices/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
@@ -225,13 +225,20 @@ export class LineasVenta {
     return true
   }
 
-  /** Another size or colour of what stands there, for its own price. */
+  /** Another size or colour of what stands there, or of so many of them, for its own price. */
   async cambiarVariante(linea: LineaAbierta): Promise<void> {
     const articulo = articuloDeLinea(linea)
-    const variante = articulo && (await elegirVariante(articulo))
-    if (!variante || variante === 'cancelada') return
-    const nueva = { ...linea, ...deVariante(articulo, variante) }
-    this.editar(lineas => reemplazarLinea(lineas, nueva), this.caja.actual, articulo)
+    const elegida = articulo && (await repartirEnTallas(articulo, linea.cantidad))
+    if (!elegida) return
+    const { cantidad } = elegida
+    const nueva = { ...linea, ...deVariante(articulo, elegida.variante), cantidad }
+    const resto = redondear6(linea.cantidad - cantidad)
+    const partes = resto > 0 ? [nueva, { ...abrirLinea(linea), cantidad: resto }] : [nueva]
+    this.editar(
+      lineas => lineas.flatMap(otra => (otra.clave === linea.clave ? partes : otra)),
+      this.caja.actual,
+      articulo,
+    )
   }
 
   /** Text, picture, variant: what changes no amount by itself. */

@@ -17,6 +17,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { ponerDocumento } from '../abrirDocumento'
 import { abrirCaja, responder } from '../pruebas'
+import type { LineaAbierta } from './lineas'
 
 const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO' }
 const alContado: [string, unknown][] = [['forma-de-pago', efectivo]]
@@ -186,10 +187,15 @@ it('another size is chosen in the line, for its own price', async () => {
   await caja.agregarArticulo(articulo('Balata'), 2, { variante: chica })
   expect(totales()).toBe(200)
   const [linea] = caja.actual.lineas
-  await Promise.all([caja.lineas.cambiarVariante(linea!), responder(['dialogo', grande])])
+  const cambiar = (cual: LineaAbierta, ...respuestas: [string, unknown][]) =>
+    Promise.all([caja.lineas.cambiarVariante(cual), responder(...respuestas)])
+  await cambiar(linea!, ['dialogo', grande], ['dialogo', 1])
   expect(caja.actual.lineas).toMatchObject([
-    { clave: linea!.clave, tallaVariante: 'G', sku: 'B-G', costoVariante: 60 },
+    { clave: linea!.clave, tallaVariante: 'G', sku: 'B-G', costoVariante: 60, cantidad: 1 },
+    { tallaVariante: 'CH', cantidad: 1 },
   ])
+  expect(totales()).toBe(230)
+  await cambiar(caja.actual.lineas[1]!, ['dialogo', grande])
   expect(totales()).toBe(260)
 })
 

@@ -182,4 +182,22 @@ it('has a row for each size: it is counted, scanned and printed by its own name,
   conOtro.limpiar()
   await Promise.all([conOtro.marcarPreciosNuevos(), responder(['dialogo', 0])])
   expect(conOtro.lista.visibles.map(({ nombre }) => nombre)).toEqual(['Playera · CH'])
+  // One size alone may get another price; the product's own changes nothing where each size has one.
+  const preciar = async (talla: string, precio?: number) => {
+    const una = variantes.deArticulo(playera.idUuid).find(otra => otra.talla === talla)!
+    await variantes.guardar({ ...una, precio }, una)
+  }
+  await preciar('XG', precioSinIva(130))
+  conOtro.limpiar()
+  await Promise.all([conOtro.marcarPreciosNuevos(), responder(['dialogo', 0])])
+  expect(conOtro.lista.visibles.map(({ nombre }) => nombre)).toEqual(['Playera · CH', 'Playera · XG'])
+  expect(avisos.banner?.mensaje).toBe('1 artículo con precio nuevo')
+  await preciar('CH', precioSinIva(105))
+  await preciar('XG', precioSinIva(120))
+  conOtro.limpiar()
+  await Promise.all([conOtro.marcarPreciosNuevos(), responder(['dialogo', 0])])
+  expect([conOtro.total, avisos.banner?.mensaje]).toEqual([
+    0,
+    'Ningún artículo cambió de precio en esos días',
+  ])
 })

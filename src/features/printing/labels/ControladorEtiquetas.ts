@@ -3,7 +3,6 @@ import type { Articulo } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { cambiosDePrecio, cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
-import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -169,22 +168,20 @@ export class ControladorEtiquetas {
     const cambios = (await cambiosDePrecio({ dias: { desde, hasta } })).filter(
       ({ tipo }) => tipo === 'Precio venta',
     )
-    const lista = buscar('ListaArticulos')
+    await this.filas.carga
     // What was changed and set back has the right price on its shelf. The newest changes come first.
     const [ahora, antes] = [cambios.toReversed(), cambios].map(
-      unos => new Map(unos.map(cambio => [cambio.articulo, cambio])),
+      unos => new Map(unos.map(cambio => [cambio.variante ?? cambio.articulo, cambio])),
     )
-    const nuevos = new Set(
-      [...ahora!].flatMap(([articulo, cambio]) =>
-        cambio.ahora !== antes!.get(articulo)!.antes && lista.porUuid(articulo)?.esServicio === false
-          ? articulo
-          : [],
-      ),
-    )
-    if (!nuevos.size) return mostrarAviso(TITULO, 'Ningún artículo cambió de precio en esos días')
-    const filas = [...nuevos].flatMap(uuid => this.filas.conPrecioDe(uuid))
+    const filas = [...ahora!].flatMap(([uuid, cambio]) => {
+      if (cambio.ahora === antes!.get(uuid)!.antes) return []
+      const suyas = cambio.variante ? [uuid] : this.filas.conPrecioDe(uuid)
+      return suyas.flatMap(suya => this.filas.porUuid(suya) ?? []).filter(({ esServicio }) => !esServicio)
+    })
+    if (!filas.length) return mostrarAviso(TITULO, 'Ningún artículo cambió de precio en esos días')
+    const nuevos = new Set(filas.map(({ idUuid, deTalla }) => deTalla?.articulo.idUuid ?? idUuid))
     runInAction(() => {
-      this.cantidades = new Map([...filas.map(uuid => [uuid, 1] as const), ...this.cantidades])
+      this.cantidades = new Map([...filas.map(({ idUuid }) => [idUuid, 1] as const), ...this.cantidades])
     })
     this.lista.buscar('')
     if (!this.lista.tieneFiltro('marcadas')) this.lista.alternar(this.lista.filtros[0]!)

@@ -14,8 +14,17 @@ export interface FilaEtiqueta extends Articulo {
 /** All products, each followed by its sizes where the shop keeps them. */
 export class FilasEtiquetas {
   constructor() {
-    makeAutoObservable<this, 'conTallas'>(this, { porUuid: false, conPrecioDe: false, conTallas: false })
-    if (this.conTallas) void obtenerListaVariantes().carga
+    makeAutoObservable<this, 'conTallas'>(this, {
+      porUuid: false,
+      conPrecioDe: false,
+      conTallas: false,
+      carga: false,
+    })
+    void this.carga
+  }
+
+  get carga(): Promise<unknown> {
+    return Promise.all([buscar('ListaArticulos').carga, this.conTallas && obtenerListaVariantes().carga])
   }
 
   private get conTallas(): boolean {
@@ -56,9 +65,7 @@ export class FilasEtiquetas {
 
   /** What is sold for the price of that product: it, or its sizes that have none of their own. */
   conPrecioDe(uuid: string): readonly string[] {
-    const suyas = [...this.tallas.values()].flatMap(({ deTalla }) =>
-      deTalla?.articulo.idUuid === uuid ? deTalla.variante : [],
-    )
+    const suyas = this.conTallas ? obtenerListaVariantes().deArticulo(uuid) : []
     return suyas.length
       ? suyas.filter(({ precio }) => precio === undefined).map(({ idUuid }) => idUuid)
       : [uuid]

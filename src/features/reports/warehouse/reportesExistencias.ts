@@ -1,9 +1,11 @@
 /** Reports on what there is on the shelves, and was. */
 
+import { nombreConVariante } from '#business/article/VarianteProducto'
 import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
@@ -221,8 +223,9 @@ export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte
 
 export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte> {
   const articulos = buscar('ListaArticulos')
-  const filas = (await cambiosDePrecio({ dias: de.dias })).map(({ articulo, ...cambio }) => {
-    const { sku = '', nombre = 'Artículo eliminado' } = articulos.porUuid(articulo) ?? {}
+  const filas = (await cambiosDePrecio({ dias: de.dias })).map(({ articulo, variante, ...cambio }) => {
+    const { sku = '', nombre: suyo = 'Artículo eliminado' } = articulos.porUuid(articulo) ?? {}
+    const nombre = nombreConVariante(suyo, variante ? obtenerListaVariantes().porUuid(variante) : undefined)
     const antes = redondear2(cambio.antes)
     const ahora = redondear2(cambio.ahora)
     const diferencia = redondear2(ahora - antes)

@@ -39,8 +39,8 @@ export interface PiezasLlegadas {
 export function loPedido({ idArticulo, idVariante = '' }: { idArticulo: string; idVariante?: string }) {
   const uniones = obtenerUniones()
   return {
-    idArticulo: uniones.quedaDe(idArticulo) ?? idArticulo,
-    idVariante: uniones.quedaDe(idVariante) ?? idVariante,
+    idArticulo: uniones.quedaDe(idArticulo),
+    idVariante: uniones.quedaDe(idVariante),
   }
 }
 

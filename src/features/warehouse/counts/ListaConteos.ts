@@ -237,8 +237,6 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     const sucursal = conteo.idSucursal || MATRIZ
     const uniones = obtenerUniones()
     await uniones.carga
-    /** What was joined to another product while people counted is that one now. */
-    const ahora = (de: string) => uniones.quedaDe(de) ?? de
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
@@ -248,8 +246,8 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
         { enEquipo, filas: [] },
         parteMovida(
           lineas.map(linea => ({
-            articulo: ahora(articuloContado(linea)),
-            variante: linea.articulo && ahora(linea.idUuid),
+            articulo: uniones.quedaDe(articuloContado(linea)),
+            variante: linea.articulo && uniones.quedaDe(linea.idUuid),
             cantidad: diferenciaConteo(linea)!,
             costo: linea.precioCompra || undefined,
             sucursal,
@@ -258,7 +256,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
           { documento: idUuid, motivo: MOTIVO, nota: `Conteo #${conteo.idConteo}` },
         ),
         ...[...series].flatMap(([articulo, halladas]) =>
-          obtenerSeries().dejarSolo(ahora(articulo), halladas, { documento: idUuid, sucursal }),
+          obtenerSeries().dejarSolo(uniones.quedaDe(articulo), halladas, { documento: idUuid, sucursal }),
         ),
       ]),
     })

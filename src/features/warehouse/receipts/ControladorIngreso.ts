@@ -354,21 +354,19 @@ export class ControladorIngreso {
     const uniones = obtenerUniones()
     const listas = [ingresos, lineas, obtenerLotes(), obtenerListaVariantes(), uniones]
     await Promise.all(listas.map(lista => lista.carga))
-    /** What was joined to another product since comes as that one. */
-    const ahora = (de: string) => uniones.quedaDe(de) ?? de
     const otra = ingresos.porUuid(uuid)
     if (!otra) return
     const { idProveedor, aCredito, deCaja = false, conIva, folioProveedor, uuidCfdi, idPedido } = otra
     const deNuevo = obtenerIngresos()
       .lineasDe(otra)
       .flatMap(({ idArticulo, idVariante, idLote = '', nombre, cantidad, costo, costoNeto, iva, nota }) => {
-        const articulo = buscar('ListaArticulos').porUuid(ahora(idArticulo))
+        const articulo = buscar('ListaArticulos').porUuid(uniones.quedaDe(idArticulo))
         if (!articulo) return []
         const neto = costoNeto ?? costo / (conIva ? 1 + iva : 1)
         return {
           clave: nuevoUuid(),
           articulo: articulo.idUuid,
-          variante: idVariante && ahora(idVariante),
+          variante: idVariante && uniones.quedaDe(idVariante),
           nombre,
           cantidad,
           ...this.conCosto({ articulo, neto, iva, nota }),

@@ -1,0 +1,35 @@
+import type { Articulo } from '#business/article/Articulo'
+import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { ingresarCantidad } from '#ui/dialogs/dialogos'
+import { formatearCantidad } from '#ui/text/formato'
+import { elegirVariante } from './elegirVariante'
+
+interface EnTalla {
+  readonly variante: VarianteProducto
+  readonly cantidad: number
+}
+
+/**
+ * Of which size or colour some of these pieces are, and how many: a line of 24 shirts may be 10 of one and 14 of another. Back from
+ * how many leads to the sizes, and from there to nothing. `dichas` are the sizes that others of them have.
+ */
+export async function repartirEnTallas(
+  articulo: Articulo,
+  cantidad: number,
+  { faltan = false, dichas = [] }: { faltan?: boolean; dichas?: readonly (string | undefined)[] } = {},
+): Promise<EnTalla | undefined> {
+  const de = formatearCantidad(cantidad)
+  for (;;) {
+    const variante = await elegirVariante(articulo, '', { faltan: faltan ? cantidad : 1, dichas })
+    if (!variante || variante === 'cancelada') return undefined
+    if (cantidad <= 1) return { variante, cantidad }
+    const suyas = await ingresarCantidad({
+      titulo: `¿Cuántas son ${detalleVariante(variante.talla, variante.color)}?`,
+      subtitulo: `${articulo.nombre}: ${faltan ? `faltan ${de} por repartir` : `de las ${de} de esta línea`}`,
+      inicial: cantidad,
+      decimales: articulo.permiteDecimales,
+      maximo: cantidad,
+    })
+    if (suyas) return { variante, cantidad: suyas }
+  }
+}
