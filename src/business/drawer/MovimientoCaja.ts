@@ -55,6 +55,9 @@ export interface MovimientoCaja extends ImportesCaja, CobradoTerminal {
   readonly categoria: string
 }
 
+export const movimientosEnOrden = (movimientos: readonly MovimientoCaja[]): MovimientoCaja[] =>
+  [...movimientos].sort((a, b) => Number(a.fecha ?? 0) - Number(b.fecha ?? 0))
+
 const SIN_VENTA: readonly TipoMovimiento[] = ['entrada', 'salida', 'entrega']
 
 /** The movements (UUID) that another one takes back: neither counts any more. */

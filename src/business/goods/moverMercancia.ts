@@ -45,7 +45,7 @@ export const uuidMovimiento = (documento: string, lugar: number) =>
   uuidDeNombre(`ajuste:${documento}:${lugar}`)
 
 /** The rows that count. A service has no stock. */
-export const filasMovidas = (
+const filasMovidas = (
   mercancias: readonly Mercancia[],
   { documento, motivo, nota }: Movimiento,
 ): CambioFila[] =>

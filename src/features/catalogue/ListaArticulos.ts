@@ -26,7 +26,8 @@ type Callados = Map<string, Articulo>
 const CLAVES = ['sku', 'skuProveedor', 'claveProveedor'] as const
 type ClaveArticulo = (typeof CLAVES)[number]
 
-const ELIMINADOS = 'SELECT localId, serverId, json FROM articulo_cache WHERE pendingDelete = 1'
+const ELIMINADOS = `SELECT rowid clave, localId, serverId, json FROM articulo_cache
+  WHERE rowid > ? AND pendingDelete = 1 ORDER BY rowid`
 
 /** Products as their rows have them, without stock. */
 export const articulosDeFilas = (filas: readonly FilaSql[]): Articulo[] =>
@@ -43,8 +44,8 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   /** Places that are gone, or not here yet: the department may come after its products. */
   private sinLugar = new Map<string, Pick<Articulo, 'idDepartamento' | 'idCategoriaArticulo'>>()
   private callados: Callados = new Map()
-  /** Out of the catalogue: other stations may still change them, and bring them back. */
-  private eliminados = new Map<string, Articulo>()
+  /** Rows out of the catalogue: other stations may still change them, and bring them back. Nearly none is ever asked for. */
+  private eliminados = new Map<string, FilaSql>()
   /** Those that the reading under way finds in the database. */
   private leidos: Callados = new Map()
 
@@ -103,7 +104,12 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
    * end.
    */
   guardado(uuid: string): Articulo | undefined {
-    return this.callados.get(uuid) ?? this.porUuid(uuid) ?? this.eliminados.get(uuid)
+    return this.callados.get(uuid) ?? this.porUuid(uuid) ?? this.eliminado(uuid)
+  }
+
+  private eliminado(uuid: string): Articulo | undefined {
+    const fila = this.eliminados.get(uuid)
+    return fila && articulosDeFilas([fila])[0]
   }
 
   anotarCallado(articulo: Articulo) {
@@ -124,7 +130,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
       for (const fila of filas) enlaces.anotar(fila)
     this.enlaces = enlaces
     this.eliminados = new Map()
-    this.apartar(await base.consultar(ELIMINADOS))
+    for await (const filas of base.recorrer(ELIMINADOS, 0)) this.apartar(filas)
     await this.stock.leerSueltas(base, 'articulo_cache WHERE pendingDelete = 0')
     for await (const filas of buscar('RepositorioLocal').documentos('articulo_cache'))
       yield () => filas.map(fila => this.leer(fila))
@@ -195,13 +201,14 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     const quitadas = [...borradas, ...eliminadas]
     const vivas = guardadas.filter(fila => fila.pendingDelete !== 1)
     if (quitadas.length) this.quitar(quitadas.map(fila => String(fila.localId)))
-    for (const { localId } of [...borradas, ...vivas]) this.eliminados.delete(String(localId))
+    for (const { localId } of [...borradas, ...vivas])
+      this.eliminados.delete(idSincronizacion(String(localId)))
     this.apartar(eliminadas)
     this.poner(documentosDe('articulo_cache', vivas).map(fila => this.leer(fila)))
   }
 
   private apartar(filas: readonly FilaSql[]) {
-    for (const articulo of articulosDeFilas(filas)) this.eliminados.set(articulo.idUuid, articulo)
+    for (const fila of filas) this.eliminados.set(idSincronizacion(String(fila.localId)), fila)
   }
 
   private alCambiarExistencias(cambios: CambiosTabla) {

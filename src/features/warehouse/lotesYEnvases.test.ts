@@ -2,7 +2,7 @@ import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { caducidadDe, calcularFrescura } from '#business/goods/frescura'
 import { obtenerLotes } from '#business/goods/ListaLotes'
-import { filasMovidas } from '#business/goods/moverMercancia'
+import { parteMovida } from '#business/goods/moverMercancia'
 import { quedanEnLotes } from '#business/goods/pruebas'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -110,7 +110,7 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   await aplicarEdicionRapida({ ...edicion, recibidas: 0, correccion: -1 })
   expect(await quedanEnLotes(fresa)).toEqual([2.5])
   // Another till knows nothing of these batches.
-  const filas = filasMovidas([{ articulo: articulo.idUuid, cantidad: -1 }], {
+  const { filas } = parteMovida([{ articulo: articulo.idUuid, cantidad: -1 }], {
     motivo: 'CORRECCION',
     nota: '',
   })

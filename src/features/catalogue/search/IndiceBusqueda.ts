@@ -348,7 +348,8 @@ export class IndiceBusqueda {
     if (this.sinonimos !== sinonimos) this.terminos.clear()
     this.sinonimos = sinonimos
     const nombre = `${clave}${perdona ? '~' : ''}${adivina ? '~' : ''}`
-    const termino = this.terminos.get(nombre) ?? new TerminoBuscado(this.vocabulario, clave, perdona, adivina)
+    const antes = perdona ? this.termino(clave, adivina) : undefined
+    const termino = this.terminos.get(nombre) ?? new TerminoBuscado(this.vocabulario, clave, antes)
     this.terminos.delete(nombre)
     this.terminos.set(nombre, termino)
     if (this.terminos.size > RECORDADOS) this.terminos.delete(this.terminos.keys().next().value!)

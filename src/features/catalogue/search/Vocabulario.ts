@@ -128,6 +128,8 @@ function esContraccion(corta: string, larga: string): boolean {
   return i === corta.length
 }
 
+type Anotar = (numeros: readonly number[], nivel: number) => void
+
 /** One word of a search, with all words of the products that it may mean; remembered between keystrokes. */
 export class TerminoBuscado {
   /** By the number of the word, one of `NIVEL`. */
@@ -137,11 +139,16 @@ export class TerminoBuscado {
   constructor(
     private readonly vocabulario: Vocabulario,
     readonly clave: string,
-    /** Also a slip, or a piece of something longer: for when nothing has the word itself. */
-    readonly perdona: boolean,
-    /** Also abbreviations that may stand for something else: other words of the search must bear them out. */
-    private readonly adivina = false,
+    /**
+     * The same word as it was asked for before, when nothing had it. This one also takes a slip, or a piece of something longer; the
+     * next one abbreviations that may stand for something else: other words of the search must bear them out.
+     */
+    private readonly antes?: TerminoBuscado,
   ) {}
+
+  get perdona(): boolean {
+    return this.antes !== undefined
+  }
 
   /** Products may have brought new words. */
   actualizar(): this {
@@ -152,14 +159,22 @@ export class TerminoBuscado {
   }
 
   private juzgar(): Map<number, number> {
+    const { antes, clave } = this
+    const niveles = new Map(antes?.actualizar().niveles)
+    const anotar: Anotar = (numeros, nivel) => {
+      for (const numero of numeros) if (nivel > (niveles.get(numero) ?? 0)) niveles.set(numero, nivel)
+    }
+    if (!antes) this.entender(anotar)
+    else if (esSigno(clave)) return niveles
+    else if (antes.perdona) this.adivinar(anotar)
+    else this.perdonar(anotar)
+    return niveles
+  }
+
+  private entender(anotar: Anotar) {
     const { clave, vocabulario } = this
     const { palabras, textos } = vocabulario
     const raiz = raizDe(clave)
-    const niveles = new Map<number, number>()
-    const anotar = (numeros: readonly number[], nivel: number) => {
-      for (const numero of numeros) if (nivel > (niveles.get(numero) ?? 0)) niveles.set(numero, nivel)
-    }
-
     const unidad = leerUnidad(clave)
     const iguales = unidad ? [unidad.clave] : (MEDIDAS_IGUALES.get(clave) ?? comoNumero(clave))
     for (const igual of iguales) anotar(vocabulario.conRaiz(igual), NIVEL.IGUAL)
@@ -174,7 +189,7 @@ export class TerminoBuscado {
       anotar([numero], palabra === clave ? NIVEL.EXACTA : igual ? NIVEL.IGUAL : otraForma)
     }
     for (const sinonimo of sinonimosDe(raiz)) anotar(vocabulario.conRaiz(sinonimo), NIVEL.SINONIMO)
-    if (esSigno(clave)) return niveles
+    if (esSigno(clave)) return
 
     const empiezan = textos.palabras.con(`\n${clave}`)
     anotar(
@@ -191,16 +206,22 @@ export class TerminoBuscado {
     // "cortar" and "corte".
     for (let largo = Math.max(4, raiz.length - 2); largo < raiz.length; largo++)
       anotar(vocabulario.conRaiz(raiz.slice(0, largo)), NIVEL.DENTRO)
-    if (this.adivina) {
-      // "hombre" for the "CAB", "direccion" for the "DIR".
-      for (const sinonimo of sinonimosDe(raiz))
-        anotar(vocabulario.abreviada(comoSeEscribe(sinonimo)), NIVEL.DENTRO)
-      if (/^[a-z]{6,}$/.test(clave)) anotar(vocabulario.escrita(clave.slice(0, 3)), NIVEL.DENTRO)
-    }
-    if (this.perdona) anotar(this.errores(raiz), NIVEL.ERROR)
-    if (this.perdona && /^[a-z]{5,}$/.test(clave))
+  }
+
+  private perdonar(anotar: Anotar) {
+    const { clave, vocabulario } = this
+    const raiz = raizDe(clave)
+    anotar(this.errores(raiz), NIVEL.ERROR)
+    if (/^[a-z]{5,}$/.test(clave))
       for (const sinonimo of sinonimosDeParecidas(raiz)) anotar(vocabulario.conRaiz(sinonimo), NIVEL.ERROR)
-    return niveles
+  }
+
+  /** "hombre" for the "CAB", "direccion" for the "DIR". */
+  private adivinar(anotar: Anotar) {
+    const { clave, vocabulario } = this
+    for (const sinonimo of sinonimosDe(raizDe(clave)))
+      anotar(vocabulario.abreviada(comoSeEscribe(sinonimo)), NIVEL.DENTRO)
+    if (/^[a-z]{6,}$/.test(clave)) anotar(vocabulario.escrita(clave.slice(0, 3)), NIVEL.DENTRO)
   }
 
   /** A letter wrong, missing, too many or in its neighbour's place; two in a long word. What has a digit in it is no slip: 12 isn't 14. */

@@ -181,6 +181,23 @@ it('what nobody handed over is still there after midnight and in the first cut',
   expect((await reabrir()).resumen(new Date())).toMatchObject({ anterior: 500, pendiente: 420, reserva: 80 })
 })
 
+it('each start goes on from what earlier days left, also where the clock had gone back to one of them', async () => {
+  const anterior = async () => (await reabrir()).resumen(new Date()).anterior
+  const anteayer = new Date(2025, 2, 3, 12)
+  son(anteayer)
+  await vender(100)
+  son(ayer)
+  expect(await anterior()).toBe(100)
+  await vender(10)
+  await entregar(30)
+  son(hoy(9))
+  expect([await anterior(), await anterior()]).toEqual([80, 80])
+  son(anteayer)
+  await vender(7)
+  son(hoy(10))
+  expect(await anterior()).toBe(87)
+})
+
 it('reminds of the cut that the owner wants each day, where there is money to count', async () => {
   const debidos = async (hora: Date) => (await recordatorioCorte(hora)).map(({ titulo }) => titulo)
   son(hoy(11))

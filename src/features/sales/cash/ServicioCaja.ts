@@ -7,6 +7,7 @@ import {
   entregaDesdeFila,
   type MovimientoCaja,
   movimientoDesdeFila,
+  movimientosEnOrden,
   seAnula,
 } from '#business/drawer/MovimientoCaja'
 import { type DeQuien, personaActual } from '#business/drawer/PersonaCaja'
@@ -20,11 +21,12 @@ import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
-import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { obtenerCierres } from './ListaCierres'
+import { quedoDeAntes } from './quedoDeAntes'
 import { type CajaInicial, type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
 
 declare module '#registry' {
@@ -395,45 +397,16 @@ export class ServicioCaja {
     runInAction(() => {
       // What was written meanwhile is there already.
       const leidos = [...movimientos.map(movimientoDesdeFila), ...entregas.map(entregaDesdeFila)]
-      this.movimientos = enOrden(unir(leidos, this.movimientos))
+      this.movimientos = movimientosEnOrden(unir(leidos, this.movimientos))
       this.cortes = unir(this.cortes, cortes.map(corteDesdeFilaLocal))
     })
     // A sale is cancelled, and its money given back, without waiting for what years have left in the drawer.
-    const deAntes = await quedoDeAntes(base, inicio).catch(siSigue)
+    const deAntes = cortes.length ? [] : await quedoDeAntes(base, inicio).catch(siSigue)
     if (!deAntes || !abierta()) return
     runInAction(() => {
       this.deAntes = deAntes
       this.cargada = true
     })
-  }
-}
-
-const POR_VEZ = 2000
-
-/**
- * What the drawer held at that moment where nobody has ever cut. Years of sales are added up a few thousand at a time: the till
- * goes on meanwhile.
- */
-async function quedoDeAntes(base: BaseAbierta, inicio: string): Promise<readonly CajaInicial[]> {
-  const leer = (tabla: string, desde: number, cuantas: number) =>
-    base.consultar(
-      `SELECT rowid n, uuid, tipo, descripcion, payloadJson, createdAt FROM ${tabla}
-       WHERE rowid > ? AND corte IS NULL AND createdAt < ? AND NOT EXISTS (SELECT 1 FROM corte_local)
-       ORDER BY rowid LIMIT ?`,
-      [desde, inicio, cuantas],
-    )
-  let entregas = (await leer('entrega_local', 0, -1)).map(entregaDesdeFila)
-  let quedo: readonly CajaInicial[] = []
-  for (let ultima = 0; ; ) {
-    const filas = await leer('caja_mov_local', ultima, POR_VEZ)
-    const movimientos = filas.map(movimientoDesdeFila)
-    const hasta = filas.length < POR_VEZ ? Number.POSITIVE_INFINITY : Number(movimientos.at(-1)?.fecha ?? 0)
-    const deEntonces = entregas.filter(({ fecha }) => Number(fecha ?? 0) <= hasta)
-    entregas = entregas.filter(entrega => !deEntonces.includes(entrega))
-    const todos = enOrden([...movimientos, ...deEntonces])
-    if (todos.length) quedo = resumirCaja(todos, quedo).personas
-    if (filas.length < POR_VEZ) return quedo
-    ultima = Number(filas.at(-1)?.n)
   }
 }
 
@@ -443,9 +416,6 @@ function unir<T extends ConUuid>(unos: readonly T[], otros: readonly T[]): T[] {
   const uuids = new Set(unos.map(uno => uno.idUuid))
   return [...unos, ...otros.filter(uno => !uuids.has(uno.idUuid))]
 }
-
-const enOrden = (movimientos: readonly MovimientoCaja[]): MovimientoCaja[] =>
-  [...movimientos].sort((a, b) => Number(a.fecha ?? 0) - Number(b.fecha ?? 0))
 
 /** At once, and not when the table has been read again: the next delivery must know of this one. */
 function conCambios(

@@ -36,8 +36,15 @@ export function compartirServidor(): void {
       const hay = ahora?.ips.length || compartido?.equipo === ahora?.equipo
       if (ahora && hay && !compareStructural({ ...compartido, ...ahora }, compartido))
         // Somebody else may have come in meanwhile: whoever runs the shop tells it next time.
-        void configuracion.fijar(AJUSTE, ahora).catch(() => {})
+        void configuracion.fijar(AJUSTE, ahora).catch(anotar)
     },
     { equals: compareStructural, fireImmediately: true },
   )
 }
+
+const anotar = (traza: unknown) =>
+  buscarOpcional('ConsolaSistema')?.logWarn({
+    fuente: 'Red local',
+    mensaje: 'Los demás equipos aún no saben dónde está el servidor',
+    traza,
+  })
