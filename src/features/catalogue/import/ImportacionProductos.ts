@@ -81,8 +81,9 @@ const PRODUCTOS: PaginaDeLista<FilaProducto> = {
   plantilla: { nombreArchivo: 'plantilla_productos_tiendora', hojas: HOJAS_PLANTILLA },
   leer: async (tabla, elegidas) => {
     const lectura = await leerFilasProductos(tabla, elegidas)
-    const aviso = lectura.filas.some(({ existencia }) => existencia != null) && avisoDeSucursal()
-    return aviso ? { ...lectura, avisos: [...(lectura.avisos ?? []), aviso] } : lectura
+    if (!lectura.filas.some(({ existencia }) => existencia != null)) return lectura
+    const avisos = [avisoDeSucursal(), await avisoDeExistencias(lectura.filas)].filter(Boolean)
+    return { ...lectura, avisos: [...(lectura.avisos ?? []), ...avisos] }
   },
 }
 
@@ -93,6 +94,18 @@ function avisoDeSucursal(): string {
   const aqui = idSucursalActual()
   const nombre = (sucursales.find(({ idUuid }) => idUuid === aqui) ?? sucursales[0]!).nombre
   return `La existencia del archivo se pone solo en «${nombre}», donde está este equipo. Si esa mercancía ya está contada en otra sucursal, quita la columna.`
+}
+
+/** Whoever brings new prices in the list that he took out this morning would bring back what was sold since. */
+async function avisoDeExistencias(filas: readonly FilaProducto[]): Promise<string> {
+  await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+  const cambian = (await reconocer(filas, buscadorDeFilas())).flatMap(({ visto, deltaStock }) =>
+    visto && redondear3(deltaStock) ? { ...visto, queda: visto.stock + deltaStock } : [],
+  )
+  const [primero] = cambian
+  if (!primero) return ''
+  const [hay, queda] = [primero.stock, primero.queda].map(formatearCantidad)
+  return `Cambia la existencia de ${contar(cambian.length, ['artículo que ya tienes', 'artículos que ya tienes'])}, como ${primero.nombre}: ${hay} → ${queda}. Si solo traes precios, quita la columna de existencia, o lo vendido desde que sacaste la lista vuelve a contarse.`
 }
 
 /** Sizes and batches. */

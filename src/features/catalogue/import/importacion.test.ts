@@ -82,6 +82,23 @@ it('reads a name back as the program exported it, and an accent of two character
   ])
 })
 
+it('says beforehand that a list from this morning brings back what was sold since', async () => {
+  await obtenerServicioArticulos().crearArticuloLocal(
+    { nombre: 'Clavo', codigoBarras: '7501', precioVenta: 10 },
+    { deltaStock: 14 },
+  )
+  const leida = async (existencia: string) =>
+    new ImportacionProductos().leer([
+      CABEZA,
+      ['Clavo', '7501', '12.53', '', existencia],
+      ['Pija', '7502', '1', '', '9'],
+    ])
+  expect((await leida('14')).avisos).toEqual([])
+  expect((await leida('15')).avisos).toEqual([
+    expect.stringContaining('1 artículo que ya tienes, como Clavo: 14 → 15.'),
+  ])
+})
+
 it('takes a stock of 3.5 of what is weighed, also where no column tells the unit', async () => {
   const datos = async (...tabla: string[][]) => (await leerFilasProductos(tabla)).filas[0]
   expect([
