@@ -250,12 +250,69 @@ it('how the shop sells is what its owner has said last, whatever a seller puts i
     ...ajustes
       .slice(1)
       .map((clave): [string, Record<string, unknown>, boolean] => [randomUUID(), { clave, x: true }, false]),
-    [randomUUID(), { clave: 'preferencias:lupita', themeMode: 'dark' }, true],
+    // How the owner's phone looks and sounds is hers, too.
+    [randomUUID(), { clave: 'preferencias:ana@x.mx', themeMode: 'dark' }, false],
   ]
   const filas = intentos.map(([id, campos]): [string, Record<string, unknown>] => [id, campos])
   const pasan = intentos.map(([, , pasa]) => pasa)
   expect(await subirAjustes(prestado, ...filas)).toEqual(pasan)
   expect(await subirAjustes(await comoDuena(), ...filas)).toEqual(pasan)
+})
+
+it('where the shop sells is its owner’s to say, whatever a seller puts into the queue', async () => {
+  const [centro, norte, otra] = [randomUUID(), randomUUID(), randomUUID()]
+  const subir = async (token: string, ...filas: [id: string, campos: Record<string, unknown>][]) => {
+    const cambios = filas.map(([id, campos]) => ({ tabla: 'sucursales', id, campos }))
+    const { datos } = await pedir(token, 'POST', '/v1/sync/subir', { cambios })
+    return datos.resultados.map(({ estado }: { estado: string }) => estado === 'aceptado')
+  }
+  const enNube = (campos: Record<string, unknown>) =>
+    subirFilas(nube.nube.almacen, negocio, 'dueno', [{ tabla: 'sucursales', id: centro, campos }])
+  enNube({ nombre: 'Centro', activa: true })
+  const duena = await comoDuena()
+  const nueva = { nombre: 'Norte', activa: true }
+  await acceso.avalar(`sucursal.${norte}`, nueva)
+  await acceso.avalar(`sucursal.${centro}`, { nombre: 'Del centro' })
+  expect(await subir(duena, [norte, nueva], [centro, { nombre: 'Del centro' }])).toEqual([true, true])
+  // On her phone she changes her mind.
+  enNube({ nombre: 'La primera' })
+
+  const { token: prestado } = await comoLupita()
+  await expect(acceso.avalar(`sucursal.${norte}`, { activa: false })).rejects.toThrow('Solo quien administra')
+  const intentos: [string, Record<string, unknown>, boolean][] = [
+    [norte, { activa: false }, false],
+    [norte, { borrado_en: '2026-01-01' }, false],
+    [centro, { nombre: 'Del centro' }, false],
+    [otra, nueva, false],
+    // The cloud may hear again what it says itself.
+    [norte, { nombre: 'Norte' }, true],
+  ]
+  const filas = intentos.map(([id, campos]): [string, Record<string, unknown>] => [id, campos])
+  const pasan = intentos.map(([, , pasa]) => pasa)
+  expect(await subir(prestado, ...filas)).toEqual(pasan)
+  const otraVez = await comoDuena()
+  expect(await subir(otraVez, ...filas)).toEqual(pasan)
+
+  // Its end is hers, too, and is told again where the answer got lost; nobody brings it back.
+  const fin = { borrado_en: '2026-02-01T00:00:00Z' }
+  await acceso.avalar(`sucursal.${norte}`, fin)
+  expect(await subir(otraVez, [norte, fin])).toEqual([true])
+  expect(await subir((await comoLupita()).token, [norte, fin], [norte, { borrado_en: null }])).toEqual([
+    true,
+    false,
+  ])
+})
+
+it('nobody says with the owner’s session where the owner is', async () => {
+  const [{ id: duena }] = nube.nube.almacen.todas<{ id: string }>(
+    "SELECT id FROM cuentas WHERE correo = 'ana@x.mx'",
+  ) as [{ id: string }]
+  const cambios = [{ tabla: 'ubicaciones_usuario', id: randomUUID(), campos: { id_cuenta: duena } }]
+  const subir = async (token: string) =>
+    (await pedir(token, 'POST', '/v1/sync/subir', { cambios })).datos.resultados[0].estado
+  expect(await subir((await comoLupita()).token)).toBe('rechazado')
+  expect(await subir(await comoDuena())).toBe('aceptado')
+  expect(await subir((await entrar('cris@x.mx')).token)).toBe('rechazado')
 })
 
 it('nor does she get past the host by writing the row in another way than the program does', async () => {

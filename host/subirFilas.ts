@@ -1,5 +1,6 @@
 import type { Revision } from '#data/access/Derechos'
 import type { Porteria } from '#data/access/Porteria'
+import { importaQuien } from '#data/access/quienDecide'
 import { uuidONulo } from '#data/database/ids'
 import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { crearTurno } from '#platform/crearTurno'
@@ -37,8 +38,8 @@ export async function subirFilas(
   if (solicitud.cuerpo?.tipo !== 'json') return negada()
   const valor = leerObjeto(solicitud.cuerpo.valor)
   const cambios = leerObjetos(valor.cambios).map(enLimpio)
-  const esAjuste = ({ tabla }: Json) => tabla === 'configuracion'
-  if (!cambios.some(esAjuste))
+  const deAlguien = ({ tabla }: Json) => importaQuien(tabla)
+  if (!cambios.some(deAlguien))
     return hacer({ ...solicitud, cuerpo: { tipo: 'json', valor: { ...valor, cambios } } })
   return enTurno(async () => {
     const revision = await porteria.revisarSubida(cambios)
@@ -46,7 +47,7 @@ export async function subirFilas(
     const { respuesta, datos, resultados } = await subirRevisadas(solicitud, cambios, revision, hacer)
     if (!resultados) return respuesta
     const negadas = cambios.flatMap((cambio, i) =>
-      esAjuste(cambio) && resultados[i]?.codigo === SIN_PERMISO ? [i] : [],
+      deAlguien(cambio) && resultados[i]?.codigo === SIN_PERMISO ? [i] : [],
     )
     const suyos = negadas.map(i => cambios[i]!)
     const dueno = suyos.length ? await porteria.revisarPorElDueno(suyos).catch(() => undefined) : undefined

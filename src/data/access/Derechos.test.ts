@@ -13,8 +13,10 @@ test('a shop with thousands of product sheets sends a new setting without all of
   const http = {
     ...puertos.http,
     async pedir({ url }: { url: string }) {
-      paginas++
-      const desde = Number(new URL(url).searchParams.get('version') ?? 0)
+      const { searchParams } = new URL(url)
+      const deFichas = searchParams.get('tabla') === 'configuracion'
+      if (deFichas) paginas++
+      const desde = deFichas ? Number(searchParams.get('version') ?? 0) : fichas.length
       const filas = fichas
         .slice(desde, desde + POR_PAGINA)
         .map(id => ({ id, clave: `catalogo.articulo.${id}` }))

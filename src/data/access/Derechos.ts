@@ -17,16 +17,19 @@ import { crearTurno } from '#platform/crearTurno'
 import type { RespuestaHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
 import type { CuentaGuardada } from './CuentasGuardadas'
-import { clavePermisos, esDeLaTienda, loQueDice, quienDecide } from './quienDecide'
+import { claveDeAjuste, clavePermisos, esRegistro, loQueDice, quienDecide } from './quienDecide'
 
-/** Of the third kind since it knows all settings of the shop: what was read before that is read again. */
-const CLAVE_LEIDO = 'derechos_nube_v3'
+/** Of the fourth kind since it knows branches and everybody's preferences, too: what was read before that is read again. */
+const CLAVE_LEIDO = 'derechos_nube_v4'
 const CLAVE_AVALES = 'derechos_avalados_v1'
 export const CLAVES_DERECHOS = [CLAVE_LEIDO, CLAVE_AVALES]
 const POR_PAGINA = 500
 const limites = { conexion: 8000, recepcion: 20_000 }
 
 type Json = Readonly<Record<string, unknown>>
+
+/** Of these the cloud takes more from whoever runs the shop than from a cashier. */
+type Tabla = 'configuracion' | 'sucursales'
 
 /** How far the cloud's configuration has been read. */
 interface Lugar {
@@ -65,7 +68,9 @@ interface Leido extends Lugar {
   negocio: string
   /** All has been read once: a row that comes now is new. */
   entera: boolean
-  /** The settings of the shop, by the ids of their rows. */
+  /** The same of the branches; nothing before they have been read. */
+  sucursales?: Lugar
+  /** The settings of the shop, by the ids of their rows; its branches by their keys. */
   filas: Record<string, Ajuste>
 }
 
@@ -86,35 +91,54 @@ export class Derechos {
 
   constructor(private readonly puertos: Pick<Plataforma, 'secretos'> & CaminoLogin) {}
 
-  /** Reads what has changed in the cloud since the last time. Gives its answer where it refuses; fails where there is none. */
-  async actualizar(cuenta: CuentaGuardada): Promise<RespuestaHttp | undefined> {
+  /**
+   * Reads what has changed in the cloud since the last time; of the branches only where somebody needs to know them. Gives its answer
+   * where it refuses; fails where there is none.
+   */
+  async actualizar(cuenta: CuentaGuardada, conSucursales = false): Promise<RespuestaHttp | undefined> {
     const leido = await this.abrir(cuenta.idTenant)
-    const falla = await this.recorrer(cuenta, leido, async (filas, lugar) => {
-      const cambiados = filas.flatMap(fila => this.anotar(leido, fila) ?? [])
-      Object.assign(leido, lugar)
+    const leer = async (tabla: Tabla, filas: readonly Json[], avance: Partial<Leido>) => {
+      const cambiados = filas.flatMap(fila => this.anotar(leido, tabla, fila) ?? [])
+      Object.assign(leido, avance)
       if (cambiados.length) await this.olvidarAvales(leido.negocio, cambiados)
-      if (filas.length) await guardarSeguro(CLAVE_LEIDO, JSON.stringify(leido), this.puertos)
+      await guardarSeguro(CLAVE_LEIDO, JSON.stringify(leido), this.puertos)
+    }
+    const falla = await this.recorrer(
+      cuenta,
+      'configuracion',
+      leido,
+      async (filas, lugar) => void (filas.length && (await leer('configuracion', filas, lugar))),
+    )
+    if (falla) return falla
+    if (!leido.entera) await leer('configuracion', [], { entera: true })
+    if (leido.sucursales && !conSucursales) return undefined
+    const desde = leido.sucursales ?? DESDE_EL_PRINCIPIO
+    const todas: Json[] = []
+    let hasta = desde
+    const otra = await this.recorrer(cuenta, 'sucursales', desde, async (filas, lugar) => {
+      todas.push(...filas)
+      hasta = lugar
     })
-    if (falla || leido.entera) return falla
-    leido.entera = true
-    await guardarSeguro(CLAVE_LEIDO, JSON.stringify(leido), this.puertos)
-    return undefined
+    if (!otra && (todas.length || !leido.sucursales)) await leer('sucursales', todas, { sucursales: hasta })
+    return otra
   }
 
   /** The cloud has just taken these: it says the same from now on. */
   private async anotarSubidos(leido: Leido, cambios: readonly Json[]): Promise<void> {
     const cambiados = cambios.flatMap(({ tabla, id, campos }) => {
-      const antes = leido.filas[leerTexto(id)]
+      if (!esVigilada(tabla)) return []
+      const antes = leido.filas[lugarDe(tabla, id)]
       const fila = { ...antes?.dice, clave: antes?.clave, ...leerObjeto(campos), id }
       // Without a key it is a part of something that isn't known here.
-      return (tabla === 'configuracion' && fila.clave && this.anotar(leido, fila)) || []
+      return ((tabla === 'sucursales' || fila.clave) && this.anotar(leido, tabla, fila)) || []
     })
     if (cambiados.length) await this.olvidarAvales(leido.negocio, cambiados)
   }
 
-  /** Goes through the cloud's configuration from there on. */
+  /** Goes through a table of the cloud from there on. */
   private async recorrer(
     { token, urlApi, idTenant }: CuentaGuardada,
+    tabla: Tabla,
     desde: Lugar,
     leer: (filas: Record<string, unknown>[], lugar: Lugar) => Promise<void>,
   ): Promise<RespuestaHttp | undefined> {
@@ -123,7 +147,7 @@ export class Derechos {
     let { version, id } = desde
     for (let sigue = true; sigue; ) {
       const lugar = { ...(version && { version }), ...(id && { id }) }
-      const consulta = new URLSearchParams({ tabla: 'configuracion', limite: String(POR_PAGINA), ...lugar })
+      const consulta = new URLSearchParams({ tabla, limite: String(POR_PAGINA), ...lugar })
       const respuesta = await http.pedir({
         metodo: 'GET',
         url: `${base}/v1/sync/cambios?${consulta}`,
@@ -143,7 +167,7 @@ export class Derechos {
       const antes = { version, id }
       version = leerTexto(siguiente.version) || version
       id = leerTexto(siguiente.id)
-      this.verFilas(idTenant, filas, antes, { version, id })
+      if (tabla === 'configuracion') this.verFilas(idTenant, filas, antes, { version, id })
       await leer(filas, { version, id })
       sigue = datos.completo !== true && filas.length > 0
     }
@@ -158,15 +182,19 @@ export class Derechos {
   }
 
   /** Gives the setting where the row is one, with what was known of it. */
-  private anotar({ filas, entera }: Leido, fila: Record<string, unknown>): Cambiado | undefined {
-    const [id, clave] = [leerTexto(fila.id), leerTexto(fila.clave)]
-    const antes = filas[id]
+  private anotar(leido: Leido, tabla: Tabla, fila: Json): Cambiado | undefined {
+    const { filas } = leido
+    const lugar = lugarDe(tabla, fila.id)
+    const antes = filas[lugar]
     // What was one once is watched for good.
-    if (!esDeLaTienda(id, clave) && !antes) return undefined
-    const ahora = { clave, dice: loQueDice(fila), borrada: leerTexto(fila.borrado_en) !== '' }
-    filas[id] = ahora
+    if (tabla === 'configuracion' && esRegistro(fila.id, fila.clave) && !antes) return undefined
+    const clave = tabla === 'sucursales' ? lugar : leerTexto(fila.clave)
+    const borrada = tabla === 'configuracion' && leerTexto(fila.borrado_en) !== ''
+    const ahora = { clave, dice: loQueDice(fila, clave), borrada }
+    filas[lugar] = ahora
     const ms = leerFechaFlexible(fila.actualizado_en)?.getTime() ?? Number.POSITIVE_INFINITY
-    return { antes: antes ?? (entera ? { ...ahora, dice: {} } : undefined), ahora, ms }
+    const conocidas = tabla === 'sucursales' ? leido.sucursales : leido.entera
+    return { antes: antes ?? (conocidas ? { ...ahora, dice: {} } : undefined), ahora, ms }
   }
 
   private async abrir(negocio: string): Promise<Leido> {
@@ -195,13 +223,13 @@ export class Derechos {
   /** The cloud of this business begins anew; what it said before is still known. */
   async releer(negocio: string): Promise<void> {
     this.vistas = nadaVisto(negocio)
-    Object.assign(await this.abrir(negocio), DESDE_EL_PRINCIPIO, { entera: false })
+    Object.assign(await this.abrir(negocio), DESDE_EL_PRINCIPIO, { entera: false, sucursales: undefined })
   }
 
   /** Whoever may decide it has had this saved here, `quien` being his account. What else was said of it stays. */
   avalar(negocio: string, clave: string, valor: Json, quien = SIN_CUENTA): Promise<void> {
     return enTurno(async () => {
-      const dice = loQueDice(valor)
+      const dice = loQueDice(valor, clave)
       const guardados = await this.leerAvales(negocio)
       const avales = soloColumnas(guardados.avales, clave, columna => !(columna in dice))
       const suyos = avales[quien]
@@ -272,7 +300,10 @@ export class Derechos {
    * session; but what the cloud has said itself it may hear again. Where it refuses to say it, its answer.
    */
   async revisarSubida(cuenta: CuentaGuardada, cambios: readonly Json[]): Promise<Revision | RespuestaHttp> {
-    const respuesta = await this.actualizar(cuenta)
+    const respuesta = await this.actualizar(
+      cuenta,
+      cambios.some(({ tabla }) => tabla === 'sucursales'),
+    )
     if (respuesta) return respuesta
     const { avales } = await this.leerAvales(cuenta.idTenant)
     const leido = await this.abrir(cuenta.idTenant)
@@ -281,15 +312,16 @@ export class Derechos {
     const enviadas = new Map<string, Ajuste | undefined>()
     const loQuePasa = async (cambio: Json): Promise<Json | undefined> => {
       const { tabla, id: suId, campos: suyos } = cambio
-      if (tabla !== 'configuracion') return cambio
+      if (!esVigilada(tabla)) return cambio
       if (!esUuid(suId)) return undefined
       const id = leerTexto(suId).toLowerCase()
+      const lugar = lugarDe(tabla, id)
       const campos = leerObjeto(suyos)
-      const antes = filas[id] ?? enviadas.get(id)
-      const clave = leerTexto('clave' in campos ? campos.clave : antes?.clave)
-      const loEra = esAjuste(id, antes?.clave)
-      if (!loEra && !esAjuste(id, clave)) {
-        enviadas.set(id, antes)
+      const antes = filas[lugar] ?? enviadas.get(lugar)
+      const clave = claveDeAjuste(tabla, id, 'clave' in campos ? campos.clave : antes?.clave)
+      const loEra = antes !== undefined && claveDeAjuste(tabla, id, antes.clave) !== ''
+      if (!loEra && !clave) {
+        enviadas.set(lugar, antes)
         return cambio
       }
       const enNube = Object.values(filas).flatMap(fila =>
@@ -299,21 +331,23 @@ export class Derechos {
       for (const [quien, { [clave]: dice }] of Object.entries(avales))
         if (dice && (await this.decide(cuenta, quien, clave))) fuentes.push(dice)
       if (loEra) {
-        if (clave !== antes!.clave) return undefined
-        if (estaAvalada(antes!.borrada ? { ...antes!.dice, ...campos } : campos, fuentes)) return cambio
+        if (clave !== antes.clave) return undefined
+        if (estaAvalada(clave, antes.borrada ? { ...antes.dice, ...campos } : campos, fuentes)) return cambio
         // In the queue both lie in one row: what the owner decides doesn't wait for what somebody else would like.
-        const avaladas = Object.entries(campos).filter(([c, valor]) => estaAvalada({ [c]: valor }, fuentes))
-        const algoNuevo = avaladas.some(([c, valor]) => c !== 'clave' && !mismo(antes!.dice[c], valor))
-        return algoNuevo && !antes!.borrada ? { ...cambio, campos: Object.fromEntries(avaladas) } : undefined
+        const avaladas = Object.entries(campos).filter(([c, valor]) =>
+          estaAvalada(clave, { [c]: valor }, fuentes),
+        )
+        const algoNuevo = avaladas.some(([c, valor]) => c !== 'clave' && !mismo(antes.dice[c], valor))
+        return algoNuevo && !antes.borrada ? { ...cambio, campos: Object.fromEntries(avaladas) } : undefined
       }
       // What becomes a setting brings along all that it held until then, and takes the place of older rows.
       const bien =
-        !enviadas.has(id) &&
+        !enviadas.has(lugar) &&
         enNube.every(dice => Object.keys(dice).every(columna => columna in campos)) &&
         fuentes.some(dice => Object.keys(dice).length > 0) &&
-        estaAvalada({ ...antes?.dice, ...campos }, fuentes) &&
-        (antes !== undefined || !(await this.hay(cuenta, id)))
-      if (bien) enviadas.set(id, { clave, dice: {}, borrada: false })
+        estaAvalada(clave, { ...antes?.dice, ...campos }, fuentes) &&
+        (antes !== undefined || tabla === 'sucursales' || !(await this.hay(cuenta, id)))
+      if (bien) enviadas.set(lugar, { clave, dice: {}, borrada: false })
       return bien ? cambio : undefined
     }
     const pasan: Revision['pasan'] = []
@@ -325,15 +359,18 @@ export class Derechos {
   private async hay(cuenta: CuentaGuardada, id: string): Promise<boolean> {
     const { negocio, lugar } = this.vistas
     const desde = negocio === cuenta.idTenant ? lugar : DESDE_EL_PRINCIPIO
-    const respuesta = await this.recorrer(cuenta, desde, async () => {})
+    const respuesta = await this.recorrer(cuenta, 'configuracion', desde, async () => {})
     return this.vistas.ids.has(id) || respuesta !== undefined
   }
 }
 
 const nadaVisto = (negocio: string) => ({ negocio, lugar: DESDE_EL_PRINCIPIO, ids: new Set<string>() })
 
-/** A row without a key says nothing yet. */
-const esAjuste = (id: string, clave: unknown) => leerTexto(clave) !== '' && esDeLaTienda(id, clave)
+const esVigilada = (tabla: unknown): tabla is Tabla => tabla === 'configuracion' || tabla === 'sucursales'
+
+/** Under which its row is known here: an entry of the configuration may have the id of a branch. */
+const lugarDe = (tabla: Tabla, id: unknown) =>
+  tabla === 'sucursales' ? claveDeAjuste(tabla, id, undefined) : leerTexto(id)
 
 /** Of one setting only those columns. */
 const soloColumnas = (
@@ -349,9 +386,10 @@ const soloColumnas = (
   )
 
 /** Whether each column says just what somebody has said of it who may. A change names only some of them. */
-function estaAvalada(campos: Json, fuentes: readonly Json[]): boolean {
-  if (leerTexto(campos.borrado_en)) return false
-  return Object.entries(loQueDice(campos)).every(([columna, valor]) => {
+function estaAvalada(clave: string, campos: Json, fuentes: readonly Json[]): boolean {
+  const dice = loQueDice(campos, clave)
+  if (leerTexto(campos.borrado_en) && !('borrado_en' in dice)) return false
+  return Object.entries(dice).every(([columna, valor]) => {
     const dicen = fuentes.filter(fuente => columna in fuente)
     return dicen.length ? dicen.some(fuente => mismo(fuente[columna], valor)) : mismo(valor, null)
   })

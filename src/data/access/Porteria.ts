@@ -6,6 +6,7 @@ import { type CaminoLogin, pedirLogin } from '#data/session/ClienteLogin'
 import { jwtPorVencer, leerClaimsJwt } from '#data/session/jwt'
 import { leerBloqueAcceso, type SesionAbierta } from '#data/session/leerBloqueAcceso'
 import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
+import { TABLA_UBICACIONES } from '#data/sync/tablas'
 import type {
   Acceso,
   CuentaAbierta,
@@ -588,9 +589,10 @@ export class Porteria implements Acceso {
     cambios: readonly Readonly<Record<string, unknown>>[],
   ): Promise<Revision | RespuestaHttp> {
     const enlace = this.#enlace && (await this.#cuentas.la(this.#enlace))
-    return enlace
-      ? this.#derechos.revisarSubida(enlace, cambios)
-      : { pasan: [...cambios], anotar: async () => {} }
+    if (!enlace) return { pasan: [...cambios], anotar: async () => {} }
+    const prestada = this.prestadaA !== undefined
+    const revision = await this.#derechos.revisarSubida(enlace, cambios)
+    return 'estado' in revision || !prestada ? revision : sinLugares(revision)
   }
 
   /** The same with the session of whoever runs the shop, where he has one here and it isn't in use: the cloud takes more from him. */
@@ -602,7 +604,7 @@ export class Porteria implements Acceso {
     if (suya?.correo === this.#enlace?.correo) return undefined
     const token = suya && (await this.#llaveDe(suya, this.#equipo))
     const revision = token && (await this.#derechos.revisarSubida({ ...suya, token }, cambios))
-    return !revision || 'estado' in revision ? undefined : { ...revision, token }
+    return !revision || 'estado' in revision ? undefined : { ...sinLugares(revision), token }
   }
 
   async agregarVendedor(nombre: string, pin: string, negocio: string) {
@@ -657,6 +659,12 @@ export class Porteria implements Acceso {
 }
 
 const SIN_DERECHO = 'Solo quien administra el negocio puede hacerlo'
+
+/** With somebody else's session nobody says where that one is. */
+const sinLugares = ({ pasan, anotar }: Revision): Revision => ({
+  pasan: pasan.map(fila => (fila?.tabla === TABLA_UBICACIONES ? undefined : fila)),
+  anotar,
+})
 
 const NADA_AUN = { permisos: '', pin: '', pinPorSubir: false }
 

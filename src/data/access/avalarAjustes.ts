@@ -1,9 +1,9 @@
 import { comoEnNube } from '#data/database/comoEnNube'
 import { esAjuste } from '#data/database/indices'
-import { leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { acceso } from './acceso'
-import { esDeLaTienda } from './quienDecide'
+import { claveDeAjuste } from './quienDecide'
 
 interface Fila {
   tabla: string
@@ -11,11 +11,13 @@ interface Fila {
   campos: Readonly<Record<string, unknown>>
 }
 
-/** Whoever works here decides the settings of the shop among these rows; where he may not, this fails, and nothing is saved. */
+/** Whoever works here decides what these rows settle for the shop; where he may not, this fails, and nothing is saved. */
 export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): Promise<void> {
-  const suyas = filas.filter(({ tabla }) => tabla === 'configuracion')
+  const suyas = filas.filter(({ tabla }) => tabla === 'configuracion' || tabla === 'sucursales')
   // A change names only some of the columns.
-  const sinClave = suyas.flatMap(({ id, campos }) => ('clave' in campos ? [] : [id]))
+  const sinClave = suyas.flatMap(({ tabla, id, campos }) =>
+    tabla === 'sucursales' || 'clave' in campos ? [] : [id],
+  )
   const guardadas = sinClave.length
     ? await base.consultar<{ id: string; clave: string }>(
         `SELECT id, iif(json_valid(json), json ->> '$.clave', NULL) clave FROM sync_hecho
@@ -24,18 +26,19 @@ export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): 
       )
     : []
   const claves = new Map(guardadas.map(({ id, clave }) => [id, clave]))
-  for (const { id, campos } of suyas) {
-    const clave = leerTexto(campos.clave ?? claves.get(id))
-    if (clave && esDeLaTienda(id, clave)) await acceso().avalar(comoEnNube(clave), comoEnNube(campos))
+  for (const { tabla, id, campos } of suyas) {
+    const clave = claveDeAjuste(tabla, id, campos.clave ?? claves.get(id))
+    if (clave) await acceso().avalar(comoEnNube(clave), comoEnNube(campos))
   }
 }
 
 /** What was set without an account goes into its owner's first one: from now on it is his word. */
 export async function avalarLoDeAqui(base: BaseAbierta): Promise<void> {
-  const filas = await base.consultar<{ id: string; json: string }>(
-    `SELECT id, json FROM sync_hecho WHERE tabla = 'configuracion' AND ${esAjuste} AND borradoEn IS NULL ORDER BY id`,
+  const filas = await base.consultar<{ tabla: string; id: string; json: string }>(
+    `SELECT tabla, id, json FROM sync_hecho WHERE tabla = 'configuracion' AND ${esAjuste} AND borradoEn IS NULL
+     UNION ALL SELECT tabla, id, json FROM sync_hecho WHERE tabla = 'sucursales' AND borradoEn IS NULL ORDER BY id`,
   )
   // What he can't decide, as the rights that he had as an employee, keeps nothing else back.
-  for (const { id, json } of filas)
-    await avalarAjustes(base, [{ tabla: 'configuracion', id, campos: JSON.parse(json) }]).catch(() => {})
+  for (const { tabla, id, json } of filas)
+    await avalarAjustes(base, [{ tabla, id, campos: leerObjeto(leerJson(json)) }]).catch(() => {})
 }

@@ -1,5 +1,6 @@
 import { esUuid } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
+import { TABLA_UBICACIONES } from '#data/sync/tablas'
 
 /** What the owner lets one employee do. */
 export const clavePermisos = (idEmpleado: string) => `permisos_empleado.${idEmpleado}`
@@ -11,8 +12,10 @@ export const CLAVE_EMPRESA = 'negocio'
 export const CLAVE_VENTAS = 'ventas'
 export const CLAVE_MODULOS = 'modulos'
 export const CLAVE_LOGO = 'logo'
-/** How one likes his screen: it follows him from device to device, and decides nothing for anybody else. */
+/** How whoever runs the shop likes his screen: it follows him from device to device. */
 export const CLAVE_PREFERENCIAS = 'preferencias:'
+/** A branch, by its own id: a row of a table of its own. */
+const SUCURSAL = 'sucursal.'
 
 const EMPRESA = ['mod.empresa', 'pag.empresa.datos']
 const USUARIOS = ['acc.usuarios.admin']
@@ -50,14 +53,32 @@ export const quienDecide = (clave: string): readonly string[] =>
 export const esRegistro = (id: unknown, clave: unknown): boolean =>
   esUuid(id) && leerTexto(clave).endsWith(`.${id}`)
 
-/** Whether a row of the configuration is a setting that holds for the whole shop. */
-export const esDeLaTienda = (id: unknown, clave: unknown): boolean =>
-  !leerTexto(clave).startsWith(CLAVE_PREFERENCIAS) && !esRegistro(id, clave)
+/**
+ * Of these the cloud takes other rows from one session than from the next, so that it matters whose takes them there: settings and
+ * branches only from whoever runs the shop, and where somebody is only from himself.
+ */
+export const importaQuien = (tabla: unknown): boolean =>
+  tabla === 'configuracion' || tabla === 'sucursales' || tabla === TABLA_UBICACIONES
+
+/**
+ * The key of what a row decides for the shop; empty where it decides nothing. The cloud takes all other rows from a cashier, too:
+ * what she may do with products, customers and sales is for the page that she works with to say.
+ */
+export const claveDeAjuste = (tabla: unknown, id: unknown, clave: unknown): string =>
+  tabla === 'sucursales'
+    ? SUCURSAL + leerTexto(id)
+    : tabla === 'configuracion' && !esRegistro(id, clave)
+      ? leerTexto(clave)
+      : ''
 
 /** What every row of the cloud has, whatever is in it. */
 const DE_LA_FILA =
   /^(id|clave|id_tenant|id_dispositivo_origen|version(_fila)?|(actualizado|borrado)_en|updated_at)$/
 
-/** What such a row says. */
-export const loQueDice = (fila: Readonly<Record<string, unknown>>): Record<string, unknown> =>
-  Object.fromEntries(Object.entries(fila).filter(([columna]) => !DE_LA_FILA.test(columna)))
+/** What such a row says. A setting never ends, but a branch may. */
+export const loQueDice = (fila: Readonly<Record<string, unknown>>, clave = ''): Record<string, unknown> =>
+  Object.fromEntries(
+    Object.entries(fila).filter(
+      ([columna]) => !DE_LA_FILA.test(columna) || (columna === 'borrado_en' && clave.startsWith(SUCURSAL)),
+    ),
+  )

@@ -445,24 +445,22 @@ describe('tills without internet', () => {
     for (const caja of [caja1, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-6)
   })
 
-  it.each([
-    ['cajero', []],
-    // A setting the host takes only where it was decided.
-    ['dueno', ['Caja Norte']],
-  ])('tell the cloud nothing of others that it wouldn’t take from them: a %s', async (rol, esperadas) => {
-    const { sincronizar } = nubeDePrueba()
-    caja1.usar()
-    const filas = [
-      { tabla: 'sucursales', id: nuevoUuid(), campos: { nombre: 'Caja Norte' } },
-      { tabla: 'configuracion', id: nuevoUuid(), campos: { clave: 'horario' } },
-    ]
-    await registrarOperacion({ tipo: 'configuracion.guardar', descripcion: 'x', filas })
-    await intercambiar()
-    await sincronizar(caja2, `.${btoa(JSON.stringify({ rol }))}.`)
-    const cola = await caja2.local.base!.consultar('SELECT payloadJson FROM outbox')
-    const enviadas = cola.flatMap(({ payloadJson }) => JSON.parse(String(payloadJson)).filas)
-    expect(enviadas.map(({ campos }) => campos.nombre ?? campos.clave).sort()).toEqual(esperadas)
-  })
+  it.each(['cajero', 'dueno'])(
+    'tell the cloud nothing that only its owner decides, where others did: a %s',
+    async rol => {
+      const { sincronizar } = nubeDePrueba()
+      caja1.usar()
+      const filas = [
+        { tabla: 'sucursales', id: nuevoUuid(), campos: { nombre: 'Caja Norte' } },
+        { tabla: 'configuracion', id: nuevoUuid(), campos: { clave: 'horario' } },
+      ]
+      await registrarOperacion({ tipo: 'configuracion.guardar', descripcion: 'x', filas })
+      await intercambiar()
+      await sincronizar(caja2, `.${btoa(JSON.stringify({ rol }))}.`)
+      const cola = await caja2.local.base!.consultar('SELECT payloadJson FROM outbox')
+      expect(cola).toEqual([])
+    },
+  )
 
   it('tell the cloud the whole of a sale of which it had heard no more than that it was cancelled', async () => {
     const { almacen, sincronizar } = nubeDePrueba()

@@ -1,14 +1,12 @@
-import { esDeLaTienda } from '#data/access/quienDecide'
+import { claveDeAjuste } from '#data/access/quienDecide'
 import { enTurno } from '#data/database/enTurno'
-import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
-import { leerClaimsJwt, normalizarRol } from '#data/session/jwt'
+import { leerJson, leerObjeto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Bajada'
 import { EDICION, mismo } from '../sync/disputas'
 import { unirACola } from '../sync/entradasCola'
 import { type CambioFila, soloCambios } from '../sync/filasPendientes'
-import { esFilaUnica } from '../sync/filasUnicas'
 import { cargaDe, EN_COLA, leerEnNube, leerSinSaber, type OperacionLan } from './diario'
 import { filasDe, leerDeAqui } from './recibirOperaciones'
 
@@ -94,19 +92,11 @@ export async function encolarAjena(
   return unirACola(base, registro, carga, undefined, createdAt)
 }
 
-/** How the shop sells, and who may do what, is told where it was decided: whoever keeps the door lets nobody else say it. */
-function loPuedeSubir(fila: CambioFila, deAqui: CambioFila['campos'] = {}): boolean {
-  const campos = { ...deAqui, ...fila.campos }
-  const esAjuste = esFilaUnica({ ...fila, campos })
-  if (esAjuste && esDeLaTienda(fila.id, campos.clave)) return false
-  return !(esAjuste || fila.tabla === 'sucursales') || esEncargadoEnNube()
-}
-
-const esEncargadoEnNube = () => {
-  const { token } = buscarOpcional('EstadoSesion') ?? {}
-  const { rol } = (token && leerClaimsJwt(token)) || {}
-  return rol === undefined || normalizarRol(leerTexto(rol)) === 'ADMINISTRADOR'
-}
+/**
+ * How the shop sells, where, and who may do what, is told where it was decided: whoever keeps the door lets nobody else say it.
+ */
+const loPuedeSubir = ({ tabla, id, campos }: CambioFila, deAqui: CambioFila['campos'] = {}): boolean =>
+  claveDeAjuste(tabla, id, campos.clave ?? deAqui.clave) === ''
 
 /**
  * Without internet other tills told this one what they did. Whoever did it will tell the cloud, unless that till never

@@ -13,12 +13,19 @@ import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ServicioSesion } from '#data/session/ServicioSesion'
 import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { ColaOutbox } from '#data/sync/ColaOutbox'
 import { reabrirSinPermiso } from '#data/sync/cuidarCola'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { pedirSubirTodo } from '#data/sync/pedirSubirTodo'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import {
+  activarSucursal,
+  crearSucursal,
+  eliminarSucursal,
+  renombrarSucursal,
+} from '#features/settings/branches/cambiarSucursales'
 import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { conAnfitrion } from '#host/pruebas'
 import { decideAjuste } from '#nav/access/permisos'
@@ -124,6 +131,38 @@ it('what its owner wants of the shop reaches the cloud, also from before the acc
   expect(await enNube('ventas')).toMatchObject([
     { permitir_precio_menor_catalogo: false, permitir_stock_negativo: true },
   ])
+})
+
+it('the branches that its owner opens are there on all devices, also those from before the account', async () => {
+  const lista = registrar('ListaSucursales', new ListaSucursales())
+  const enCloud = async () => {
+    await enNube('sucursales')
+    const { almacen } = nube.nube
+    const filas = vivas(almacen, buscar('EstadoAcceso').cuentaLigada, 'sucursales')
+    return filas.map(({ nombre, activa }) => `${nombre} ${activa}`).sort()
+  }
+  await crearSucursal('Norte')
+  const sesion = buscar('ServicioSesion')
+  await sesion.cambiarPin('2468')
+  const alta = { negocio: 'La de Eva', correo: 'eva@x.mx', contrasena: 'secreta1234', documentos: [] }
+  await sesion.registrarNegocio(alta)
+  expect(await enCloud()).toEqual(['Matriz true', 'Norte true'])
+  const sur = await crearSucursal('Sur')
+  await activarSucursal(sur, false)
+  const norte = lista.todos.find(({ nombre }) => nombre === 'Norte')!
+  await renombrarSucursal(norte, 'La del norte')
+  await agregarVendedorLocal('lupita', '1234')
+  sesion.bloquear()
+  await sesion.entrarConPin('lupita', '1234')
+  // What the owner decided goes up while others work there; what they put into the queue themselves doesn't.
+  const suya = { tabla: 'sucursales', id: norte.idUuid, campos: { activa: false } }
+  await registrarOperacion({ tipo: 'sucursal.guardar', descripcion: 'x', filas: [suya], deAntes: true })
+  expect(await enCloud()).toEqual(['La del norte true', 'Matriz true', 'Sur false'])
+  sesion.bloquear()
+  await sesion.entrarConPin('administrador', '2468')
+  await eliminarSucursal(lista.porUuid(sur.idUuid)!)
+  expect(await enCloud()).toEqual(['La del norte true', 'Matriz true'])
+  lista.alCerrar()
 })
 
 /** Ana runs the shop; Cris sells there with an account of his own, and is in. Gives what lets him do more. */
