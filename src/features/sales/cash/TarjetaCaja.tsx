@@ -10,7 +10,7 @@ import { buscar } from '#registry'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { sumarDia } from '../sumarVentas'
+import { hayDeOtraCaja, ventasDeHoy } from '../ventasDeHoy'
 import { ahorroDeCaja, hayDinero } from './renglonesCaja'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
@@ -65,13 +65,6 @@ interface PropsTarjeta {
   alPresionar: () => unknown
 }
 
-/** What all tills sold today; nothing where there is but this one: its drawer tells the same. */
-function ventasDeLaTienda(hoy: Date) {
-  const ventas = buscar('ListaVentas')
-  const deHoy = ventas.delDia(hoy)
-  return deHoy.every(({ guardadaAqui }) => guardadaAqui) ? undefined : sumarDia(hoy, deHoy, ventas.ampliadas)
-}
-
 /** While a till stands before it, no customer waits until the whole day has been added up once more for nobody. */
 function useCifras(ahora: Date, quien?: DeQuien) {
   const aLaVista = useEstaALaVista()
@@ -82,7 +75,7 @@ function useCifras(ahora: Date, quien?: DeQuien) {
       cargada: servicio.cargada,
       conCorte: servicio.cortes.length > 0,
       desde: servicio.desde(ahora),
-      tienda: quien ? undefined : ventasDeLaTienda(ahora),
+      deHoy: hayDeOtraCaja(ahora) ? ventasDeHoy(ahora) : undefined,
     }
   }
   const vistas = useRef<ReturnType<typeof leer>>(undefined)
@@ -92,7 +85,7 @@ function useCifras(ahora: Date, quien?: DeQuien) {
 
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
-  const { caja, cargada, conCorte, desde, tienda } = useCifras(ahora, quien)
+  const { caja, cargada, conCorte, desde, deHoy } = useCifras(ahora, quien)
   const conCredito = moduloEnUso('credito')
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   // Part of what came before: it would look like money beside it.
@@ -119,16 +112,16 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
   ]
   const ventas = `${quien ? 'Mis ventas' : 'Ventas'}${conCorte ? ' desde el último corte' : ''}`
-  const titulo = tienda ? 'Caja de este equipo' : ventas
+  const titulo = deHoy ? 'Caja de este equipo' : ventas
   return (
     <Tarjeta {...marca('tarjeta', 'Resumen de corte', 'point_of_sale')} onClick={() => void alPresionar()}>
-      {tienda && (
+      {deHoy && (
         <>
           <span className="linea">
-            <span className="titulo">{`Ventas de hoy · ${tienda.documentos} doc.`}</span>
-            <span className="desde">Toda la tienda</span>
+            <span className="titulo">{`${quien ? 'Mis ventas' : 'Ventas'} de hoy · ${deHoy.documentos} doc.`}</span>
+            <span className="desde">{quien ? 'En todas las cajas' : 'Toda la tienda'}</span>
           </span>
-          <span className="real">{formatearDinero(tienda.total)}</span>
+          <span className="real">{formatearDinero(deHoy.total)}</span>
         </>
       )}
       <span className="linea">
@@ -136,7 +129,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
         <span className="desde">{textoDesde(desde, ahora)}</span>
       </span>
       <span className="linea">
-        <span className={tienda ? 'suya' : 'real'}>{dinero(caja.cobrado)}</span>
+        <span className={deHoy ? 'suya' : 'real'}>{dinero(caja.cobrado)}</span>
         <span className={caja.pendiente > MINIMO ? 'entregar hay' : 'entregar'}>
           A entregar {dinero(caja.pendiente)}
           <Icono nombre="chevron_right" tamano={18} style={{ verticalAlign: -4 }} />

@@ -1,6 +1,5 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { moduloApagado, moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, puedeVer, tieneAlguno, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
@@ -13,7 +12,7 @@ import { ACOSTADO, ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { RADIO_CONTROL, RADIO_TARJETA } from '#ui/temas'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { sumarDia } from '../sumarVentas'
+import { ventasDeHoy } from '../ventasDeHoy'
 import { PanelHistorialVentas } from './PanelHistorialVentas'
 
 interface EntradaLanzador {
@@ -96,18 +95,13 @@ const Hoy = styled('div')(({ theme: { palette } }) => ({
 
 /** How the day goes: the shop's, or a seller's own. */
 const VentasDeHoy = observer(() => {
-  const { usuario } = buscar('EstadoSesion').usuarioActual
-  const todas = veTodasLasVentas()
-  const lista = buscar('ListaVentas')
-  const hoy = new Date()
-  const suyas = (ventas: readonly ResumenVenta[]) =>
-    todas ? ventas : ventas.filter(venta => venta.usuarioCreador === usuario)
-  const { documentos, total } = sumarDia(hoy, suyas(lista.delDia(hoy)), suyas(lista.ampliadas))
+  const { cargada } = buscar('ListaVentas')
+  const { documentos, total } = ventasDeHoy(new Date())
   return (
     <Hoy>
-      {todas ? 'Ventas de hoy' : 'Mis ventas de hoy'}
-      <strong>{lista.cargada ? formatearDinero(total) : '…'}</strong>
-      {lista.cargada && (documentos === 1 ? '1 venta' : `${documentos} ventas`)}
+      {veTodasLasVentas() ? 'Ventas de hoy' : 'Mis ventas de hoy'}
+      <strong>{cargada ? formatearDinero(total) : '…'}</strong>
+      {cargada && (documentos === 1 ? '1 venta' : `${documentos} ventas`)}
     </Hoy>
   )
 })
