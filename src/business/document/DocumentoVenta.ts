@@ -118,6 +118,8 @@ export interface DocumentoVenta extends ResumenVenta {
 /** A sale in full, for views and prints: also its notes, in which a quote keeps its footer. */
 export interface DetalleVenta extends DocumentoVenta {
   readonly notas: string
+  /** How much of a sale without VAT its invoice names as if VAT had been in the price; told where reports add it up. */
+  readonly parteConIva?: number
   /** Of a quote: all else that the till showed with it, so that it goes on as it was. */
   readonly mostrador?: Readonly<Record<string, unknown>>
 }

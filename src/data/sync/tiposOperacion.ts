@@ -59,6 +59,7 @@ const tipos: Record<string, TipoOperacion> = {
   'venta.abono': { nombre: 'Abono', prioridad: 30, tabla: 'abono_local' },
   'venta.liquidar': { nombre: 'Liquidación', prioridad: 31, tabla: 'abono_local' },
   'venta.ajustar_saldo': { nombre: 'Ajuste de saldo', prioridad: 32, tabla: 'abono_local' },
+  'venta.factura': { nombre: 'Factura', prioridad: 32 },
   'venta.devolver': { nombre: 'Devolución de venta', prioridad: 33, tabla: 'devolucion_local' },
   'ingreso.crear': { nombre: 'Ingreso de mercancía', prioridad: 40, tabla: 'ingreso_local' },
   'ingreso.cancelar': { nombre: 'Cancelar ingreso', prioridad: 41 },

@@ -1,5 +1,5 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, estaTimbrada } from '#business/document/DocumentoVenta'
 import type { ComponenteKit } from '#business/document/LineaDocumento'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { archivoLineas } from '#data/database/archivosBase'
@@ -116,11 +116,22 @@ const parteDeKit = (parte: Readonly<Record<string, unknown>>): ComponenteKit => 
   parteDelPrecio: leerCantidad(parte.parte_precio),
 })
 
+/** What stands on its row of the cloud holds for the invoice that it was written for, as long as that counts. */
+function conSuFactura(
+  venta: DetalleVenta,
+  { iva_en_factura }: Readonly<Record<string, unknown>>,
+): DetalleVenta {
+  const { uuid, parte } = leerObjeto(iva_en_factura)
+  const vale = venta.ivaPorcentaje <= 0 && estaTimbrada(venta) && uuid === venta.uuidCfdi
+  return vale ? { ...venta, parteConIva: leerCantidad(parte) } : venta
+}
+
 function documentoDe(fila: Fila): DetalleVenta | undefined {
   const deNube = leerObjeto(leerJson(fila.nube))
   if (fila.payloadJson !== null) {
     const suya = documentoDesdeVentaLocal(fila)
-    return { ...suya, ...unirConNube(suya, fila.nube ? resumenDesdeFilaVentas(deNube) : undefined) }
+    const unida = { ...suya, ...unirConNube(suya, fila.nube ? resumenDesdeFilaVentas(deNube) : undefined) }
+    return conSuFactura(unida, deNube)
   }
   if (deNube.borrado_en) return undefined
   const edicion = textoONulo(deNube.edicion)
@@ -128,7 +139,7 @@ function documentoDe(fila: Fila): DetalleVenta | undefined {
     .map(linea => leerObjeto(leerJson(linea)))
     .filter(linea => textoONulo(linea.edicion) === edicion)
   const detalle = enSuOrden({ idUuid: fila.clave, edicion }, renglones)
-  const venta = documentoDesdeFilaVentas({ ...deNube, detalle })
+  const venta = conSuFactura(documentoDesdeFilaVentas({ ...deNube, detalle }), deNube)
   const partes = leerLista(leerJson(fila.kits))
     .map(parte => leerObjeto(leerJson(parte)))
     .filter(parte => parte.parte_precio != null && textoONulo(parte.edicion) === edicion)

@@ -3,7 +3,7 @@ import { ivaPagado } from '#business/document/desglose'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import type { RenglonVendido } from '#business/document/RenglonVendido'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
-import { importesConIva, importesPagados, repartir } from '#business/document/totales'
+import { IVA_GENERAL, importesConIva, importesPagados, repartir } from '#business/document/totales'
 import { diaDeLineas } from '#business/document/vendidoPorDia'
 import { buscarLocalId } from '#data/database/ids'
 import { redondear2, redondear6 } from '#data/database/valores'
@@ -36,6 +36,7 @@ export function renglonesVendidos({
   items,
   total,
   nombreUsuarioCreador,
+  parteConIva = 0,
   ...venta
 }: DetalleVenta): RenglonVendido[] {
   if (!items.length) {
@@ -47,9 +48,17 @@ export function renglonesVendidos({
     venta.ivaPorcentaje > 0 ? tasaIva : 0
   const importes = importesConIva(items, venta)
   const pagados = importesPagados(items, { ...venta, total })
+  // Sold without VAT and invoiced with it, it is the shop that owes it: out of the very same price.
+  const enFactura = ({ tasaIva = IVA_GENERAL }: LineaDocumento) => (parteConIva ? tasaIva : 0)
+  const incluidos = pagados.map((pagado, i) => {
+    const linea = items[i]!
+    return pagado - pagado / (1 + (tasaDe(linea) || enFactura(linea)) / 100)
+  })
   const ivas = repartir(
-    ivaPagado({ ...venta, total }),
-    pagados.map((pagado, i) => pagado - pagado / (1 + tasaDe(items[i]!) / 100)),
+    parteConIva
+      ? redondear2(parteConIva * incluidos.reduce((suma, iva) => suma + iva, 0))
+      : ivaPagado({ ...venta, total }),
+    incluidos,
   )
   return items.flatMap((linea, i) => {
     const costo = linea.costoUnitario ?? linea.costoLote ?? linea.costoVariante

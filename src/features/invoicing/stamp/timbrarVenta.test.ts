@@ -22,6 +22,7 @@ import { atenderDevolucion } from '#features/sales/changes/cajaQueDevuelve'
 import { fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
 import { ivaCobrado } from '#features/sales/changes/ivaDeFactura'
 import { obtenerHistorialVentas } from '#features/sales/history/ControladorHistorialVentas'
+import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
@@ -236,6 +237,34 @@ it('gives back the VAT that an invoice had put on top, also from another device,
     "SELECT payloadJson ->> '$.monto' monto FROM caja_mov_local WHERE payloadJson ->> '$.monto' < 0",
   )
   expect(salidas).toEqual([{ monto: -2.48 }])
+})
+
+it('reports the VAT that an invoice finds in a price charged without any, until it is cancelled', async () => {
+  const hoy = { desde: new Date(), hasta: new Date() }
+  const deHoy = async () => {
+    const { pagado, iva } = await obtenerLineasVendidas().total(hoy)
+    return [pagado, iva]
+  }
+  // $15.52 and $42.00: eggs have none.
+  const venta = await vender({ aplicaIva: false })
+  expect(await deHoy()).toEqual([57.52, 0])
+  await timbrarVenta(venta, { ...pedido, modo_iva: 'DESGLOSAR' })
+  await refrescarXmlFactura(venta)
+  const { total, traslados } = leerCfdiXml(await obtenerXmlFactura(venta))
+  expect([total, traslados.reduce((suma, { importe }) => suma + importe, 0)]).toEqual([57.52, 2.14])
+  expect(await deHoy()).toEqual([57.52, 2.14])
+  // As another till hears of it.
+  await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+  const [fila] = nube.nube.almacen.todas<{ json: string }>(
+    'SELECT json FROM filas WHERE id = ?',
+    venta.idUuid,
+  )
+  expect(JSON.parse(fila!.json)).toMatchObject({ iva_en_factura: { parte: 1 } })
+  await Promise.all([
+    cancelarCfdiVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!),
+    responder(['cancelar-cfdi', { motivo: '02', folioSustitucion: '' }]),
+  ])
+  expect(await deHoy()).toEqual([57.52, 0])
 })
 
 it('books nothing by its own choice where another till was first', async () => {

@@ -3,8 +3,9 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { nuevoUuid } from '#data/database/ids'
+import type { Cambios } from '#data/sync/Cambios'
 import { abrirEnEspejo, ponerEnEspejo } from '#data/sync/espejo'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { ApiFacturacion, type PedidoTimbrado, type ResultadoFactura } from '../ApiFacturacion'
 import { quedoSinTimbrar } from '../mensajeErrorFacturacion'
@@ -18,6 +19,13 @@ function nombrado(receptor?: string, pedido?: PedidoTimbrado) {
   if (receptor) return receptor !== PUBLICO_EN_GENERAL.nombre && { nombre_cliente_factura: receptor }
   const cliente = pedido?.id_cliente && buscar('ListaClientes').porUuid(pedido.id_cliente)
   return cliente && { nombre_cliente_factura: cliente.nombreFacturacion.trim() || nombreVisible(cliente) }
+}
+
+/** How much of what was paid the invoice splits into price and VAT, though the sale had none: that VAT is the shop's to pay. */
+function ivaEnFactura({ total, saldoPendiente }: ResumenVenta, uuid: string, pedido?: PedidoTimbrado) {
+  if (!uuid || !pedido?.modo_iva?.startsWith('DESGLOSAR')) return undefined
+  const parte = pedido.modo_iva === 'DESGLOSAR' ? 1 : saldoPendiente / total
+  return { iva_en_factura: { uuid, parte } }
 }
 
 /** What the cloud says of a sale's invoice stands here at once: in the lists, and on paper without internet. */
@@ -40,11 +48,21 @@ export async function aplicarFactura(
       ...nombrado(receptor, pedido),
     },
   }
-  await guardarEnEquipo(tx => {
+  const enEquipo = (tx: Cambios) => {
     abrirEnEspejo(tx, [fila])
     ponerEnEspejo(tx, [fila])
     buscar('IntentosFactura').conRespuesta(venta)(tx)
-  })
+  }
+  const campos = ivaEnFactura(venta, uuid, pedido)
+  if (campos)
+    await registrarOperacion({
+      tipo: 'venta.factura',
+      registro: venta.idUuid,
+      descripcion: `IVA de la factura de ${venta.folio}`,
+      enEquipo,
+      filas: [{ tabla: 'ventas', id: venta.idUuid, campos }],
+    })
+  else await guardarEnEquipo(enEquipo)
   void refrescarXmlFactura(venta, uuid)
 }
 
