@@ -1,8 +1,9 @@
+import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
 import { obtenerConsignaciones } from '#features/modules/consignment/ListaConsignaciones'
 import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
 import { obtenerEntregas } from '#features/modules/deliveries/ListaEntregas'
-import { obtenerCambios, obtenerIncompatibilidades } from '#features/modules/exchanges/ListaCambios'
+import { registrarCambio } from '#features/modules/exchanges/registrarCambio'
 import { obtenerApartados } from '#features/modules/layaway/ListaApartados'
 import { buscar } from '#registry'
 import { surtirFlota } from './surtirFlota'
@@ -85,33 +86,24 @@ async function surtirConsignaciones() {
 async function surtirCambios() {
   const [uno, otro] = buscar('ListaArticulos').todos
   const linea = ({ idUuid, nombre }: typeof uno & {}, precio: number) => ({
-    ...{
-      de: '0',
-      articulo: idUuid,
-      variante: '',
-      nombre,
-      cantidad: 1,
-      precio,
-      sinIva: precio / 1.16,
-      costo: 0,
-      lotes: [],
-    },
+    ...{ de: '0', articulo: idUuid, variante: '', nombre, cantidad: 1, precio },
+    ...{ sinIva: precio / 1.16, costo: 0, lotes: [] },
   })
-  const [cambios, alertas] = [obtenerCambios(), obtenerIncompatibilidades()]
-  const fecha = new Date()
-  const comun = { fecha, folioVenta: '1227-1805', nombreCliente: 'Taller Ruiz', motivo: 'No le quedó' }
-  await cambios.guardar(
-    cambios.nuevo({ ...comun, folio: 'CAM-1', entro: [linea(uno!, 450)], salio: [linea(otro!, 500)] }),
-  )
-  await cambios.guardar(cambios.nuevo({ ...comun, folio: 'CAM-2', entro: [linea(otro!, 120)], danada: true }))
-  await alertas.guardar(
-    alertas.nuevo({
-      ...comun,
-      articulo: uno!.idUuid,
-      nombre: uno!.nombre,
-      vehiculo: 'Nissan Versa 2020 1.6L',
-    }),
-  )
+  const pieza = (articulo: typeof uno & {}, precio: number) => ({
+    ...linea(articulo, precio),
+    mercancia: [{ articulo: articulo.idUuid, cantidad: 1 }],
+  })
+  const comun = {
+    ...{ cliente: '', nombreCliente: 'Taller Ruiz', forma: 'efectivo' as const, motivo: 'No le quedó' },
+    ...{ vehiculo: 'Nissan Versa 2020 1.6L', autorizo: '' },
+  }
+  await registrarCambio({
+    ...{ ...comun, idUuid: nuevoUuid(), danada: false, pago: EN_EFECTIVO },
+    ...{ entra: pieza(uno!, 450), sale: linea(otro!, 500) },
+  })
+  await registrarCambio({
+    ...{ ...comun, idUuid: nuevoUuid(), danada: true, vehiculo: '', entra: pieza(otro!, 120) },
+  })
 }
 
 /** Records of the small modules; the answer is the one that a page shows. */

@@ -2,7 +2,13 @@ import { expect, it } from 'vitest'
 
 /** The mirror page is an entry of its own, which shows pieces of every floor. */
 const archivos = import.meta.glob<string>(
-  ['./**/*.{ts,tsx}', '!./**/*.test.*', '!./**/pruebas.ts', '!./ui/mirror/**'],
+  [
+    './**/*.{ts,tsx}',
+    '!./**/*.test.*',
+    '!./**/pruebas.ts',
+    '!./app/limpiarEntreArchivos.ts',
+    '!./ui/mirror/**',
+  ],
   {
     query: '?raw',
     import: 'default',
@@ -79,6 +85,23 @@ it('the rooms of another area are entered by their doors, or by what lies in its
           .filter(otro => area(archivo) && area(otro) && area(otro) !== area(archivo))
           .filter(otro => otro.split('/').length > 4 && !/\/puertas\.tsx?$/.test(otro))
           .map(otro => `${archivo} → ${otro}`),
+  )
+  expect(faltas).toEqual([])
+})
+
+it('whoever changes accounts has asked before: nobody answers inside of a turn, and none waits for itself', () => {
+  const conTurno = Object.entries(archivos).filter(([, texto]) => /^import .*deUnoEnUno'/m.test(texto))
+  expect(conTurno.length).toBeGreaterThan(10)
+  const propios = conTurno.flatMap(([, texto]) =>
+    Array.from(texto.matchAll(/^export const (\w+) = deUnoEnUno\(/gm), ([, nombre]) => nombre),
+  )
+  const preguntan = /^(confirmar|elegir|ingresar|pedir|preguntar|abrirDialogo|mostrarModal|aviso[AE])/
+  const faltas = conTurno.flatMap(([archivo, texto]) =>
+    Array.from(texto.matchAll(/^import \{([^}]+)\} from/gm), ([, nombres = '']) => nombres.split(','))
+      .flat()
+      .map(nombre => nombre.trim())
+      .filter(nombre => propios.includes(nombre) || preguntan.test(nombre))
+      .map(nombre => `${archivo} → ${nombre}`),
   )
   expect(faltas).toEqual([])
 })

@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { vi } from 'vitest'
 
 /**
@@ -7,3 +8,15 @@ import { vi } from 'vitest'
 vi.useRealTimers()
 vi.resetModules()
 globalThis.document?.body.replaceChildren()
+
+/** Here, unlike in a page, it is known who asks for a turn from inside of one: he would wait for himself. */
+vi.mock('#data/database/enCuentas', async original => {
+  const { enCuentas } = await original<typeof import('#data/database/enCuentas')>()
+  const dentro = new AsyncLocalStorage<true>()
+  const vigilado: typeof enCuentas = async paso => {
+    if (dentro.getStore())
+      throw new Error('One change of accounts asks for another one, and waits for itself')
+    return enCuentas(() => dentro.run(true, paso))
+  }
+  return { enCuentas: vigilado }
+})

@@ -12,6 +12,7 @@ import {
   sanearClaveEmpresa,
 } from './archivosBase'
 import { repararDuplicados } from './duplicados'
+import { enCuentas } from './enCuentas'
 import { enTurno } from './enTurno'
 import { esquema } from './esquema'
 import { sumarLibro } from './esquemaLibro'
@@ -182,7 +183,7 @@ export class BaseLocal {
   /** What was begun in the former file is still saved there. */
   private async cambiarPor(base: BaseAbierta | undefined, clave: string | undefined) {
     const anterior = this.base
-    this.fijar(base, clave)
+    await enCuentas(async () => this.fijar(base, clave))
     if (anterior) await enTurno(() => anterior.cerrar())
   }
 

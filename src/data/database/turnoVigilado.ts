@@ -3,20 +3,25 @@ import { buscarOpcional } from '#registry'
 
 const MS_DE_SOBRA = 10_000
 
-/** A turn that notes who holds it up. */
-export function crearTurnoVigilado(falla: string) {
+/** A turn that notes who holds it up. After `alMas` milliseconds the next one no longer waits for him. */
+export function crearTurnoVigilado(falla: string, { alMas }: { alMas?: number } = {}) {
   const turno = crearTurno()
   return <T>(paso: () => Promise<T>): Promise<T> => {
     const quien = new Error(falla)
-    return turno(async () => {
-      const anotar = (traza: unknown) =>
-        buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje: falla, traza })
-      const reloj = setTimeout(anotar, MS_DE_SOBRA, quien)
-      try {
-        return await paso()
-      } finally {
-        clearTimeout(reloj)
-      }
+    const anotar = () =>
+      buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje: falla, traza: quien })
+    return new Promise<T>((cumplir, fallar) => {
+      const dar = () =>
+        new Promise<void>(seguir => {
+          const relojes = [setTimeout(anotar, MS_DE_SOBRA), alMas && setTimeout(seguir, alMas)]
+          const terminar = () => {
+            for (const reloj of relojes) clearTimeout(reloj)
+            seguir()
+          }
+          const hecho = (async () => paso())()
+          hecho.then(cumplir, fallar).finally(terminar)
+        })
+      void turno(dar)
     })
   }
 }

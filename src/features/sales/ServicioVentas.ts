@@ -21,7 +21,7 @@ import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { textoONulo } from '#data/database/valores'
-import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { exigirMismaBase } from '#data/records/exigirMismaBase'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -177,10 +177,7 @@ const venderCotizacion = (uuid: string): Sentencia => {
 export async function listasLeidas(): Promise<void> {
   const base = baseLocalAbierta()
   await Promise.all([buscarOpcional('ListaArticulos')?.carga, buscarOpcional('ListaClientes')?.carga])
-  if (baseLocalAbierta() !== base)
-    throw new ErrorExplicado(
-      'Mientras se guardaba se abrieron otros datos en este equipo: no se guardó nada.',
-    )
+  exigirMismaBase(base)
 }
 
 /** The only door to sales and quotes. Everything is saved on this device; the cloud learns of it later. */

@@ -11,6 +11,7 @@ import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ControladorIngreso } from '#features/warehouse/receipts/ControladorIngreso'
+import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -96,6 +97,28 @@ test('who counts a delivery with the scanner counts what came, size by size, and
     [m!.idUuid, 2],
     [g!.idUuid, 1],
   ])
+})
+
+test('two receipts of one order that are saved at the same instant end it', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  const clavo = await crear('Clavo')
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const pedido = await servicio.crear('', [{ articulo: clavo, cantidad: 3 }], (await pedirPedido(''))!)
+  const permiso = (await pedirIngreso([]))!
+  const datos = {
+    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+    ...{ conIva: true, aCredito: false, idPedido: pedido.idUuid },
+  }
+  await Promise.all(
+    [1, 2].map(cantidad =>
+      obtenerIngresos().crearIngreso(
+        { ...datos, lineas: [{ articulo: clavo, cantidad, costo: 2, nota: '' }] },
+        permiso,
+      ),
+    ),
+  )
+  expect(servicio.lineas.todos).toMatchObject([{ marcado: true }])
+  expect(servicio.abiertos).toEqual([])
 })
 
 test('half of what was ordered is ticked off with the other half', async () => {

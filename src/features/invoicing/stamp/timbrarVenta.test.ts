@@ -19,7 +19,7 @@ import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { responder } from '#features/pos/pruebas'
 import { atenderDevolucion } from '#features/sales/changes/cajaQueDevuelve'
-import { fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
+import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
 import { ivaCobrado } from '#features/sales/changes/ivaDeFactura'
 import { obtenerHistorialVentas } from '#features/sales/history/ControladorHistorialVentas'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
@@ -392,6 +392,8 @@ it('tells at each start of VAT that lies in this drawer though its invoice was c
     vi.useRealTimers()
     terminar()
   }
+  // Whoever was told of the sale's money alone hasn't agreed to give that back, too.
+  await expect(cancelarVenta(await alDia(), {} as never)).rejects.toThrow('cambió mientras tanto')
   avisos.banner!.accion!.alPresionar()
   await vi.waitFor(async () => expect(await ivaCobrado(await alDia())).toBeUndefined())
 })

@@ -51,6 +51,8 @@ const COLUMNAS = {
   salio: columna.lista(LINEA),
   /** What came back can't be sold again. */
   danada: columna.siNo(),
+  /** Which of its documents moved goods, as "entrada salida", or "nada"; older ones don't tell. */
+  movio: columna.texto(),
   forma: columna.opcion(Object.keys(FORMAS) as [keyof typeof FORMAS]),
   motivo: columna.texto(),
   autorizo: columna.texto(),

@@ -56,15 +56,23 @@ async function dinero(cambio: Cambio, deOtraCaja?: CobroSinVenta): Promise<Parte
   )
 }
 
-/** What moved goods; a free line moved none. */
-async function regresar(documento: string, { articulo, lotes }: Cambio['entro'][number], nota: string) {
-  const enAlmacen = articulo && !buscar('ListaArticulos').porUuid(articulo)?.esServicio
-  const [movida] = await exigirBase().consultar('SELECT 1 FROM libro WHERE documento = ? LIMIT 1', [
-    documento,
+/** Whether goods moved with it; a free line or a service moved none. */
+async function seMovio({ movio, ...cambio }: Cambio, lado: 'entrada' | 'salida'): Promise<boolean> {
+  if (movio) return movio.includes(lado)
+  const linea = (lado === 'entrada' ? cambio.entro : cambio.salio)[0]
+  if (!linea || (lado === 'entrada' && cambio.danada)) return false
+  const { articulo, lotes } = linea
+  if (lotes.length || (articulo && !buscar('ListaArticulos').porUuid(articulo)?.esServicio)) return true
+  const movidas = await exigirBase().consultar('SELECT 1 FROM libro WHERE documento = ? LIMIT 1', [
+    documentosDe(cambio)[lado],
   ])
-  return movida || enAlmacen || lotes.length
-    ? regresarMercancia(documento, { nota, conSeries: false })
-    : undefined
+  return movidas.length > 0
+}
+
+async function regresar(cambio: Cambio, lado: 'entrada' | 'salida', nota: string): Promise<Parte> {
+  return (
+    (await seMovio(cambio, lado)) && regresarMercancia(documentosDe(cambio)[lado], { nota, conSeries: false })
+  )
 }
 
 /** The branch where the customer got what he had brought back: there it belongs, should its sale be cancelled some day. */
@@ -120,13 +128,12 @@ export const anularCambio = deUnoEnUno(
     const lista = obtenerCambios()
     await Promise.all([lista.carga, buscar('ListaArticulos').carga])
     const cambio = lista.comoSeVio(visto, 'idUuid')
-    const { idUuid, folio, idVenta, entro, salio, danada } = cambio
+    const { idUuid, folio, idVenta } = cambio
     const siguiente = lista
       .por('venta', idVenta)
       .find(otro => otro.entro.some(({ de }) => de.startsWith(`${idUuid}:`)))
     if (siguiente)
       throw new ErrorExplicado(`Lo que se llevó ya se cambió otra vez: anula antes ${siguiente.folio}.`)
-    const { entrada, salida } = documentosDe(cambio)
     const nota = `Anulado ${folio}`
     await registrarOperacion({
       tipo: 'cambio.borrar',
@@ -135,8 +142,8 @@ export const anularCambio = deUnoEnUno(
       registro: idUuid,
       ...unirPartes([
         lista.baja([cambio]),
-        danada ? undefined : await regresar(entrada, entro[0]!, nota),
-        salio[0] && (await regresar(salida, salio[0], nota)),
+        await regresar(cambio, 'entrada', nota),
+        await regresar(cambio, 'salida', nota),
         ...(await series(cambio)),
         await dinero(cambio, deOtraCaja),
       ]),

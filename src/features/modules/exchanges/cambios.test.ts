@@ -100,6 +100,20 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   expect([efectivo(), existencias()]).toEqual([0, [7, 5]])
 })
 
+test('an exchange of work that was brought back is taken back, too, though its record is gone since', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Rectificado', esServicio: true }] })
+  registrar('ServicioCaja', new ServicioCaja())
+  await caja.agregarArticulo(articulo('Rectificado'), 1)
+  const vendida = caja.cobrarVenta()
+  await responder(...alContado)
+  const editor = new EditorCambio()
+  await editor.leerTicket((await vendida)!.idUuid)
+  const cambio = await editor.f.guardar()
+  await obtenerServicioArticulos().ocultarArticulos([articulo('Rectificado')])
+  await anularCambio(cambio!, {} as never)
+  expect(obtenerCambios().todos).toEqual([])
+})
+
 test('nobody gets more back than he has or paid, nor cash for what he hasn’t paid', async () => {
   const { venta, abrir, efectivo, existencias, cliente } = await vender({ aCredito: true, cuantos: 2 })
   const editor = await abrir()

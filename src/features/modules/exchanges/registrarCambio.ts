@@ -163,6 +163,16 @@ async function mercancia(nuevo: NuevoCambio, { idUuid, folio, motivo }: Cambio):
   ]
 }
 
+const enAlmacen = (articulo: string) =>
+  articulo !== '' && !buscar('ListaArticulos').porUuid(articulo)?.esServicio
+
+/** For whoever takes it back: then a service may be a product, or its record be gone. */
+function queMovio({ entra, sale, danada }: NuevoCambio): string {
+  const entrada = !danada && entra.mercancia.some(({ articulo }) => enAlmacen(articulo))
+  const salida = enAlmacen(sale?.articulo ?? '')
+  return [entrada && 'entrada', salida && 'salida'].filter(Boolean).join(' ') || 'nada'
+}
+
 /** Goods, money and what was learnt from it, all together or nothing. Who has to agree has done so, see `EditorCambio`. */
 export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<Cambio> => {
   const nuevo = { ...pedido, sale: pedido.sale && (await conLotes(pedido.sale)) }
@@ -188,7 +198,7 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
     entro: [{ ...entro, lotes: lotesQueVuelven(nuevo) }],
     salio: sale ? [sale] : [],
     forma: sale && diferencia === 0 ? 'mano_a_mano' : nuevo.forma,
-    ...{ danada, motivo, autorizo },
+    ...{ danada, motivo, autorizo, movio: queMovio(nuevo) },
   })
   const incompatibilidades = obtenerIncompatibilidades()
   await incompatibilidades.carga

@@ -31,7 +31,7 @@ export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Prom
   const lineas = [`Cancelar venta ${venta.folio}`, venta.nombreCliente]
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar venta', lineas })
   if (!permiso) return false
-  await cancelarVenta(venta, permiso, devuelven)
+  await cancelarVenta(venta, permiso, devuelven, iva)
   mostrarAviso('Ventas', 'Venta cancelada; stock y deuda actualizados')
   void ofrecerReembolsos(venta, permiso)
   return true

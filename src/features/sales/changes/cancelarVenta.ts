@@ -98,12 +98,16 @@ export const cancelarVenta = deUnoEnUno(
     permiso: Permiso<'acc.ventas.cancelar'>,
     /** Other tills (UUID) that give back what they were paid; all other money comes out of this drawer. */
     devuelven: ReadonlySet<string> = new Set(),
+    /** What he was told to give back besides, see `ivaCobrado`. */
+    ivaDicho?: IvaCobrado,
   ): Promise<void> => {
     const venta = (await buscar('ServicioVentas').cargarVentaLocal(vista.idUuid)) ?? vista
     const falla = await fallaAlCancelar(venta)
     if (falla) throw new ErrorExplicado(falla)
+    const cobrado = await ivaCobrado(venta)
     // Whoever agreed to it was told what goes back.
-    if (consecuencias(venta) !== consecuencias(vista)) throw new ErrorExplicado(cambioMientras(venta))
+    if (consecuencias(venta, cobrado) !== consecuencias(vista, ivaDicho))
+      throw new ErrorExplicado(cambioMientras(venta))
     const enOtra = (cobro: CajaDeCobro) => otraCajaDe(cobro) !== '' && devuelven.has(cobro.origenEquipoId!)
     const abonos = vivos(venta).map(abono =>
       alAnular(
@@ -116,7 +120,6 @@ export const cancelarVenta = deUnoEnUno(
     const devuelve = enOtra(venta) && encargarDevolucion(venta)
     const cambios = conCambio(venta, 'Cancelada', permiso)
     const conVenta = await partesConVenta({ antes: venta })
-    const cobrado = await ivaCobrado(venta)
     const iva = cobrado && alDevolverIva(cobrado, venta.folio, enOtra(cobrado))
     const cotizacion =
       venta.deCotizacion &&

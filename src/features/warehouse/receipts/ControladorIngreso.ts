@@ -15,7 +15,6 @@ import { leerFechaFlexible, redondear2, sinHuecos } from '#data/database/valores
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
 import { etiquetaDeArticulo, imprimirEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
-import { recepcionDePedido } from '#features/suppliers/orders/puertas'
 import { alGuardarIngreso, descartarPrecarga, facturaIngresada } from '#features/suppliers/review/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -223,15 +222,6 @@ export class ControladorIngreso {
     const ingreso = await obtenerIngresos().crearIngreso(
       {
         idUuid,
-        ademas: await recepcionDePedido(
-          vinculo?.idPedido,
-          idUuid,
-          recibidas.map(({ articulo, variante, cantidad }) => ({
-            idArticulo: articulo.idArticulo,
-            variante: variante?.idUuid,
-            cantidad,
-          })),
-        ),
         idProveedor: proveedor,
         referencia: datos.referencia.trim(),
         observaciones: datos.observaciones.trim(),

@@ -20,7 +20,7 @@ import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/partesArticulo'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
-import { recepcionCancelada } from '#features/suppliers/orders/puertas'
+import { recepcionCancelada, recepcionDePedido } from '#features/suppliers/orders/puertas'
 import { buscar, obtener } from '#registry'
 import {
   type Ingreso,
@@ -75,7 +75,7 @@ type IngresoNuevo = Omit<Ingreso, Deducido> & {
   /** Of the operation and its receipt: saved again after a doubtful failure it counts once. */
   readonly idUuid?: string
   readonly lineas: readonly LineaNueva[]
-  /** What changes with it, as the order that it was asked for with. */
+  /** What else changes with it: the record of its product, a correction of its stock. */
   readonly ademas?: ParteOperacion
 }
 
@@ -237,6 +237,16 @@ export class ServicioIngresos {
 
     const partes = [
       ademas,
+      // As it stands now: another receipt of the same order may have been saved a moment ago.
+      await recepcionDePedido(
+        ingreso.idPedido,
+        idUuid,
+        lineas.map(({ articulo, variante, cantidad }) => ({
+          idArticulo: articulo.idArticulo,
+          variante: variante?.idUuid,
+          cantidad,
+        })),
+      ),
       this.ingresos.cambio(ingreso),
       ingreso.deCaja
         ? moverCaja(uuidDeNombre(`compra:caja:${idUuid}`), {
