@@ -94,6 +94,7 @@ const completo: Articulo = {
   margenObjetivo: 25,
   calidad: 'A',
   tasaIva: '0',
+  montosAjenos: { precioCompra: 12.3456 },
 }
 
 test('what this device keeps loses nothing but the stock, which the ledger has', () => {

@@ -93,10 +93,17 @@ export interface Articulo {
   readonly margenObjetivo?: number
   readonly calidad: string
   readonly tasaIva: TasaIva
+  /** Exact amounts that were told of it beside its own row, and that belong to a price that it had before, or will have. */
+  readonly montosAjenos?: Readonly<Record<string, number>>
 }
 
 type Json = Record<string, unknown>
 const VACIA: readonly never[] = []
+
+function leerMontos(valor: unknown): Articulo['montosAjenos'] {
+  const montos = Object.entries(leerObjeto(valor)).filter(([, monto]) => typeof monto === 'number')
+  return montos.length ? (Object.fromEntries(montos) as Record<string, number>) : undefined
+}
 
 /** Text as it stands; only a missing value is none. */
 const textoOpcional = (valor: unknown) => (valor == null ? undefined : leerTexto(valor))
@@ -205,6 +212,7 @@ export function leerArticuloJson(json: Json): Articulo {
     margenObjetivo: leerPositivoDecimal(json.margenObjetivo ?? json.margen_objetivo),
     calidad: leerTexto(json.calidad).trim(),
     tasaIva: normalizarTasaIva(json.tasaIva ?? json.tasa_iva),
+    montosAjenos: leerMontos(json.montosAjenos),
   }
 }
 
@@ -221,9 +229,16 @@ const DE_FABRICA = leerArticuloCache({})
  * Stock is no part of it: the ledger has it.
  */
 export function articuloACacheJson(articulo: Articulo): Json {
-  const { stock, imagenesExtra, fechaCreacion, ...resto } = articulo
+  const { stock, imagenesExtra, fechaCreacion, montosAjenos, ...resto } = articulo
   const json: Json = {
     ...resto,
+    // Changes are patches: what is no longer among them must say so.
+    montosAjenos: montosAjenos && {
+      precioVenta: null,
+      precioMayoreo: null,
+      precioCompra: null,
+      ...montosAjenos,
+    },
     imagenesExtra: imagenesExtra.length ? imagenesExtra.map(imagenArticuloAJson) : undefined,
     fechaCreacion: fechaCreacion?.toISOString(),
   }

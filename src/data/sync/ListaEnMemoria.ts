@@ -101,14 +101,18 @@ export abstract class ListaEnMemoria<T extends Registro> {
   /** Ends when the records of the open database are there. */
   get carga(): Promise<void> {
     this.turno.pedir()
-    this.leerAlPedir?.()
-    return this.lectura
+    return this.precargar()
   }
 
   /** Reads it before anybody asks, and out of the way of what others are waiting for. */
-  precargar(): Promise<void> {
+  async precargar(): Promise<void> {
     this.leerAlPedir?.()
-    return this.lectura
+    let lectura: Promise<void>
+    do {
+      lectura = this.lectura
+      await lectura
+      // What is begun anew before it was done the first time has brought nothing yet.
+    } while (!this.leida && lectura !== this.lectura)
   }
 
   get todos(): readonly T[] {

@@ -4,7 +4,7 @@ import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/
 import { clienteAJson, leerCliente } from '#business/customer/Cliente'
 import { asignarNumero, buscarLocalId, nuevoUuid, vaciarNumeros } from '#data/database/ids'
 import { asentar } from '#data/ledger/asentar'
-import type { Cambios } from '#data/sync/Cambios'
+import { type Cambios, releerTablas } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -129,6 +129,15 @@ describe('products', () => {
     expect(lista.porUuid(primero.idUuid)?.stock).toBe(-2)
     expect(lista.porUuid(ultimo.idUuid)).toMatchObject({ stock: 4498, nombre: 'Nuevo' })
     expect(lista.todos).toHaveLength(4500)
+  })
+
+  test('whoever waits for the list has it, also where much came and it is begun anew', async () => {
+    await guardarEnEquipo(guardar(articulo({})))
+    const lista = registrar('ListaArticulos', new ListaArticulos())
+    const esperada = lista.carga
+    releerTablas(new Set(['articulo_cache']))
+    await esperada
+    expect(lista.todos).toHaveLength(1)
   })
 
   test('an unreadable row is skipped and logged', async () => {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
 import { escribirFilas } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
@@ -240,6 +242,35 @@ test('the row with a product’s exact price may come before or after the one th
     }
     expect(otra.lista.porUuid(idUuid)?.precioVenta).toBe(ultimo)
   }
+})
+
+test('a till that knew a cost to the last decimal has the one that all others read', async () => {
+  const { lista } = await estacion()
+  const { idUuid } = await obtenerServicioArticulos().crearArticuloLocal({
+    nombre: 'Pan',
+    precioCompra: 127.1638,
+  })
+  const recibir = (tabla: string, campos: CambioFila['campos']) =>
+    guardarDeNube([{ tabla, id: tabla === 'productos' ? idUuid : nuevoUuid(), campos }], (tx, actuales) =>
+      escribirFilas(tx, actuales, receptores),
+    )
+  const ficha = { clave: 'catalogo.articulo.x', id_producto: idUuid }
+  const costo = () => lista.porUuid(idUuid)!.precioCompra
+  // Another till's cost was told exactly, but ours holds, or so it seems.
+  await recibir('configuracion', { ...ficha, costo: 90.5051 })
+  expect(costo()).toBe(127.16)
+  await recibir('productos', { nombre: 'Pan', costo: 90.51 })
+  expect(costo()).toBe(90.5051)
+  // What is typed here says that none of that holds any more.
+  await recibir('productos', { nombre: 'Pan', costo: 12 })
+  await exigirBase().ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(lista.porUuid(idUuid)!, {
+    precioCompra: 90.51,
+  })
+  const [{ dicho } = {}] = await exigirBase().consultar<{ dicho: string }>(
+    "SELECT payloadJson dicho FROM outbox WHERE estado <> 'hecho' AND payloadJson LIKE '%catalogo.articulo%'",
+  )
+  expect(JSON.parse(dicho!).filas).toMatchObject([{ campos: { costo: null } }])
 })
 
 test('a product that was deleted and brought back is the same again at another station', async () => {

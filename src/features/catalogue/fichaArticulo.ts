@@ -1,8 +1,13 @@
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { asignarNumero, buscarLocalId, uuidDerivado, uuidONulo } from '#data/database/ids'
-import { leerObjeto, redondear2 } from '#data/database/valores'
+import { leerObjeto, leerRealFlexible, redondear2 } from '#data/database/valores'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { articuloAFila, esFotoDeNube, leerArticuloFila, sinImagenes } from './filaArticulo'
+
+/** Amounts of which the product's own row tells the whole cents, as the product's JSON names them. */
+const MONTOS = { precio: 'precioVenta', precio_mayoreo: 'precioMayoreo', costo: 'precioCompra' } as const
+export const CAMPOS_MONTO = Object.values(MONTOS)
+type CampoMonto = (typeof CAMPOS_MONTO)[number]
 
 /** Fields for which the cloud's products have no column, or one that doesn't take all that they may hold. */
 interface Columna {
@@ -17,6 +22,8 @@ const tal = (campo: keyof Articulo, escribir = (a: Articulo): unknown => a[campo
   escribir,
   leer: valor => ({ [campo]: valor }),
 })
+
+const monto = (campo: CampoMonto) => tal(campo, a => a.montosAjenos?.[campo] ?? a[campo])
 
 /** Numbers belong to this device; other stations know the record by its UUID. */
 const registro = (
@@ -41,9 +48,9 @@ const COLUMNAS: Readonly<Record<string, Columna>> = {
   url_web: tal('urlWeb'),
   objeto_imp: tal('objetoImp'),
   // To the last decimal: two prices with VAT may be the same without it.
-  precio: tal('precioVenta'),
-  precio_mayoreo: tal('precioMayoreo'),
-  costo: tal('precioCompra'),
+  precio: monto('precioVenta'),
+  precio_mayoreo: monto('precioMayoreo'),
+  costo: monto('precioCompra'),
   separar_ganancia: tal('separarGananciaInventario'),
   excluir_mas_vendidos: tal('excluirMasVendidos'),
   id_departamento: registro('idDepartamento', 'taxonomia'),
@@ -112,24 +119,31 @@ export function leerFicha({ campos }: CambioFila): { idUuid: string; ficha: Fich
   return { idUuid, ficha: Object.fromEntries(ficha) }
 }
 
-/** Amounts of which the product's own row tells the whole cents, as the product's JSON names them. */
-export const DINERO = {
-  precio: 'precioVenta',
-  precio_mayoreo: 'precioMayoreo',
-  costo: 'precioCompra',
-} as const
-
 /**
- * Both rows come by themselves, in any order: an amount of other cents than the product's belongs to a price that it had
- * before, or will have.
+ * Both rows come by themselves, in any order, and two tills may have changed one each. So an amount is always what both say
+ * together: an exact one of other cents than the product's own row has waits for the price that it belongs to.
  */
-export const fichaVigente = (ficha: Ficha, articulo: Articulo): Ficha =>
-  Object.fromEntries(
-    Object.entries(ficha).filter(([nombre, valor]) => {
-      const actual = Object.hasOwn(DINERO, nombre) && articulo[DINERO[nombre as keyof typeof DINERO]]
-      return !actual || valor == null || redondear2(Number(valor)) === redondear2(actual)
-    }),
-  )
+export function conMontos(articulo: Articulo, segun: Articulo, dichos: Ficha): Articulo {
+  const [suyos, ajenos]: Record<string, number>[] = [{}, {}]
+  for (const [nombre, campo] of Object.entries(MONTOS)) {
+    const [exacto, enFila] = [leerRealFlexible(dichos[nombre]), segun[campo]]
+    const vale = exacto !== undefined && (enFila === undefined || redondear2(exacto) === redondear2(enFila))
+    Object.assign(suyos!, { [campo]: vale ? exacto : enFila })
+    if (!vale && exacto !== undefined) ajenos![campo] = exacto
+  }
+  return { ...articulo, ...suyos, montosAjenos: Object.keys(ajenos!).length ? ajenos : undefined }
+}
+
+/** As the product's own row has changed. */
+export function conFila(fila: Record<string, unknown>, guardado?: Articulo): Articulo {
+  const articulo = leerArticuloFila(fila, guardado)
+  const igual = CAMPOS_MONTO.every(campo => articulo[campo] === guardado?.[campo])
+  return !guardado || igual ? articulo : conMontos(articulo, leerArticuloFila(fila), fichaDe(guardado))
+}
+
+/** The exact amounts that such a row tells, as the product's JSON names them. */
+export const montosDichos = (ficha: Ficha): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(MONTOS).map(([nombre, campo]) => [campo, ficha[nombre]]))
 
 /** The fields that such a row gives a value. */
 export const camposDeFicha = (ficha: Ficha): (keyof Articulo)[] =>
@@ -139,10 +153,21 @@ export const camposDeFicha = (ficha: Ficha): (keyof Articulo)[] =>
 export function conFicha(articulo: Articulo, ficha: Ficha): Articulo {
   const fila = segunFila(articulo)
   const cambios = Object.entries(ficha).flatMap(([nombre, valor]) => {
+    if (Object.hasOwn(MONTOS, nombre)) return []
     const { campos, escribir, leer } = COLUMNAS[nombre]!
     if (igual(escribir(articulo), valor ?? escribir(fila))) return []
     const leido = valor == null && nombre !== 'imagenes' ? fila : leerArticuloJson(leer(valor, articulo))
     return campos.map(campo => [campo, leido[campo]] as const)
   })
-  return cambios.length ? { ...articulo, ...Object.fromEntries(cambios) } : articulo
+  const nuevo = cambios.length ? { ...articulo, ...Object.fromEntries(cambios) } : articulo
+  const conMonto = Object.keys(MONTOS).some(nombre => nombre in ficha)
+  return conMonto ? conMontos(nuevo, fila, { ...fichaDe(articulo), ...ficha }) : nuevo
+}
+
+/** Whoever gives it another price says what it is from now on, also to whom it was told otherwise. */
+export function sinMontosViejos(nuevo: Articulo, antes: Articulo): Articulo {
+  const quedan = Object.entries(antes.montosAjenos ?? {}).filter(
+    ([campo]) => nuevo[campo as CampoMonto] === antes[campo as CampoMonto],
+  )
+  return { ...nuevo, montosAjenos: quedan.length ? Object.fromEntries(quedan) : undefined }
 }

@@ -13,7 +13,7 @@ import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { heredarFicha } from '#features/autoparts/DatosFicha'
 import { unirTallas } from './duplicates/unirTallas'
-import { filaDeFicha } from './fichaArticulo'
+import { filaDeFicha, sinMontosViejos } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
 import { filasHistorialPrecios } from './filasHistorialPrecios'
 import { partesCopia, relacionesDe } from './relations/relaciones'
@@ -63,6 +63,7 @@ export function cambiosPropios(visto: Articulo, cambios: CambiosArticulo): Cambi
 export function articuloNuevo(datos: CambiosArticulo, idUuid = nuevoUuid()): Articulo {
   return {
     ...aplicar(VACIO, datos),
+    montosAjenos: undefined,
     idUuid,
     idArticulo: asignarNumero('articulo', idUuid),
     soloEnEquipo: true,
@@ -80,7 +81,7 @@ const filaDeCache = (articulo: Articulo) => ({
 
 /** What other fields of a product write, for an operation that does more than that; nothing when they are the same. */
 export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): ParteOperacion | undefined {
-  const nuevo = { ...articulo, ...cambios }
+  const nuevo = sinMontosViejos({ ...articulo, ...cambios }, articulo)
   const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
   if (Object.keys(enCache).length === 0) return undefined
   const id = articulo.idUuid

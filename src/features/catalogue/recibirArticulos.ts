@@ -1,13 +1,21 @@
 import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
 import { isoLocal } from '#data/database/tiempo'
-import { redondear2, textoONulo } from '#data/database/valores'
+import { textoONulo } from '#data/database/valores'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { buscar } from '#registry'
-import { camposDeFicha, conFicha, DINERO, type Ficha, fichaVigente, leerFicha } from './fichaArticulo'
-import { articuloAFila, leerArticuloFila } from './filaArticulo'
+import {
+  CAMPOS_MONTO,
+  camposDeFicha,
+  conFicha,
+  conFila,
+  type Ficha,
+  leerFicha,
+  montosDichos,
+} from './fichaArticulo'
+import { articuloAFila } from './filaArticulo'
 
 const VACIO = leerArticuloCache({})
 
@@ -58,9 +66,8 @@ export const recibirArticulos: Receptor = {
       const deNube = 'actualizado_en' in campos
       // What went before this station heard of it may come back; the cloud would tell all of it then.
       if (conNombre && (guardado || !seFue || !deNube)) {
-        const articulo = leerArticuloFila({ ...fila, id }, guardado)
-        guardar(tx, articulo, guardado)
-        if (!guardado || otroPrecio(guardado, articulo)) juntarConFicha(tx, id)
+        guardar(tx, conFila({ ...fila, id }, guardado), guardado)
+        if (!guardado || tx.callado) juntarConFicha(tx, id)
       }
       if (seFue || (guardado && (deNube || 'borrado_en' in campos))) marcarEliminado(tx, id, seFue ? 1 : 0)
     }
@@ -87,21 +94,27 @@ export const recibirConfiguracion: Receptor = {
         otras.push(fila)
         continue
       }
-      dejarEnEspera(tx, leida.idUuid, leida.ficha)
-      if (guardado) guardar(tx, conFicha(guardado, fichaVigente(leida.ficha, guardado)), guardado)
+      if (guardado) guardar(tx, conFicha(guardado, leida.ficha), guardado)
+      if (guardado && !tx.callado) {
+        tx.borrar('sync_hecho', { tabla: EN_ESPERA, id: leida.idUuid })
+        continue
+      }
       // Much comes at once on a first day: the product may be here already, and the list not know of it yet.
+      dejarEnEspera(tx, leida.idUuid, leida.ficha)
       juntarConFicha(tx, leida.idUuid)
     }
     guardarEspejo(tx, otras)
   },
 }
 
-/** Under this name a product's data waits for the product, and exact amounts for its price. */
+/** Under this name a product's data waits for the product. */
 const EN_ESPERA = 'ficha_articulo'
-const MONTOS = Object.values(DINERO)
 
 function dejarEnEspera(tx: Cambios, idUuid: string, ficha: Ficha) {
-  const json = articuloACacheJson(conFicha({ ...VACIO, idUuid }, ficha))
+  const json = {
+    ...articuloACacheJson(conFicha({ ...VACIO, idUuid }, ficha)),
+    ...montosDichos(ficha),
+  }
   const campos = Object.fromEntries(camposDeFicha(ficha).map(campo => [campo, json[campo] ?? null]))
   tx.guardar('sync_hecho', {
     tabla: EN_ESPERA,
@@ -111,27 +124,26 @@ function dejarEnEspera(tx: Cambios, idUuid: string, ficha: Ficha) {
   })
 }
 
-/** What waits joins the product; of its amounts those that fit, and these stay for a price that is still to come. */
+/** What waits joins the product; exact amounts that don't fit are kept with it for a price that is still to come. */
 function juntarConFicha(tx: Cambios, idUuid: string) {
   const suya = 'FROM sync_hecho WHERE tabla = ? AND id = ?'
-  const centavos = (de: string, monto: string) => `ROUND(${de}.json ->> '${monto}', 2)`
-  const deOtroPrecio = MONTOS.map(
-    m => `iif(a.json ->> '${m}' > 0 AND ${centavos('a', m)} <> ${centavos('f', m)}, '$.${m}', '$.nada')`,
-  )
+  const centavos = (de: string, monto: string) => `CAST(${de}.json ->> '${monto}' * 100 + 0.5 AS INTEGER)`
+  const esAjeno = (m: string) =>
+    `a.json ->> '${m}' IS NOT NULL AND ${centavos('a', m)} <> ${centavos('f', m)}`
+  const sobran = CAMPOS_MONTO.map(m => `iif(${esAjeno(m)}, '$.${m}', '$.nada')`)
+  const ajenos = CAMPOS_MONTO.map(m => `'${m}', iif(${esAjeno(m)}, f.json ->> '${m}', NULL)`)
   tx.actualizarCon(
     'articulo_cache',
     `UPDATE articulo_cache SET json = (
-       SELECT json_patch(a.json, json_remove(f.json, ${deOtroPrecio}))
+       SELECT json_patch(json_patch(a.json, json_remove(f.json, ${sobran})), json_object('montosAjenos', json_object(${ajenos})))
        FROM articulo_cache a, sync_hecho f WHERE a.localId = ? AND f.tabla = ? AND f.id = ?)
      WHERE localId = ? AND json_valid(json) AND EXISTS (SELECT 1 ${suya})`,
     [idUuid, EN_ESPERA, idUuid, idUuid, EN_ESPERA, idUuid],
   )
-  tx.sql({
-    sql: `UPDATE sync_hecho SET json = json_patch('{}', json_object(${MONTOS.map(m => `'${m}', json ->> '${m}'`)}))
-      WHERE tabla = ? AND id = ? AND EXISTS (SELECT 1 FROM articulo_cache WHERE localId = ?)`,
-    args: [EN_ESPERA, idUuid, idUuid],
-  })
+  // While much comes, nobody knows yet what was joined here, and the product's own row may come once more.
+  if (!tx.callado)
+    tx.sql({
+      sql: `DELETE ${suya} AND EXISTS (SELECT 1 FROM articulo_cache WHERE localId = ?)`,
+      args: [EN_ESPERA, idUuid, idUuid],
+    })
 }
-
-const otroPrecio = (antes: Articulo, ahora: Articulo) =>
-  MONTOS.some(monto => redondear2(antes[monto] ?? 0) !== redondear2(ahora[monto] ?? 0))

@@ -331,9 +331,11 @@ export class CajaSimulada {
       return servicio.crearArticuloLocal({ nombre: `Artículo ${this.n(1000)}`, precioVenta: 5 })
     if (que < 4) return servicio.ocultarArticulos([articulo])
     const notasInternas = this.n(4) ? `Nota ${this.n(1000)}` : ''
+    // Some have the same cents and other decimals.
+    const monto = () => 5 + this.n(9) / 1000
     return servicio.actualizarArticuloSinConexion(
       articulo,
-      que < 6 ? { notasInternas } : { precioVenta: this.n(100) + 1 },
+      [{ notasInternas }, { precioVenta: monto() }, { precioCompra: monto() }][que % 3]!,
     )
   }
 
@@ -471,9 +473,9 @@ export class CajaSimulada {
     return {
       articulos: Object.fromEntries(
         this.articulos.todos
-          .map(({ idUuid, nombre, precioVenta, notasInternas }) => [
+          .map(({ idUuid, nombre, precioVenta, precioCompra, notasInternas }) => [
             idUuid,
-            { nombre, precioVenta, notasInternas, existencias: existencias(idUuid) },
+            { nombre, precioVenta, precioCompra, notasInternas, existencias: existencias(idUuid) },
           ])
           .sort() as [string, { existencias: number[] }][],
       ),

@@ -5,7 +5,15 @@ import type { NubeInsegura } from './NubeInsegura'
 /** Of a row: what a piece had cost, or costs today where nobody knew. */
 const costoDe = (fila: string) =>
   `coalesce(${fila}.json ->> '$.costo_unitario',
-     (SELECT json ->> '$.costo' FROM filas p WHERE tabla = 'productos' AND id = ${fila}.json ->> '$.id_producto'), 0)`
+     (SELECT costo FROM costos WHERE id = ${fila}.json ->> '$.id_producto'), 0)`
+
+/** What products cost: their own rows have whole cents, the row beside each the rest. */
+const COSTOS = `CREATE TEMP TABLE costos AS SELECT p.id, coalesce(
+    (SELECT f.json ->> '$.costo' FROM filas f WHERE f.tabla = 'configuracion' AND f.json ->> '$.id_producto' = p.id
+       AND f.json ->> '$.clave' LIKE 'catalogo.articulo.%'
+       AND abs((f.json ->> '$.costo') - (p.json ->> '$.costo')) < 0.005001),
+    p.json ->> '$.costo') costo
+  FROM filas p WHERE p.tabla = 'productos'`
 
 /**
  * Sales that hold: also those that were joined, each on its day; less those that a joined one stands for, on its own. What a note
@@ -41,6 +49,7 @@ const sumaDe = (tabla: string, fecha: string, monto: string, cuales: string) =>
 
 /** The same days in plain sums over the rows of the cloud. */
 export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: string) {
+  for (const sql of ['DROP TABLE IF EXISTS temp.costos', COSTOS]) almacen.hacer(sql)
   const versiones = almacen.todas<{ edicion: string }>(
     "SELECT json ->> '$.edicion' edicion FROM filas WHERE tabla = 'ventas' AND json ->> '$.edicion' IS NOT NULL",
   )

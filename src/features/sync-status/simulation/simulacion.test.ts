@@ -9,7 +9,7 @@ const AL_MORIR =
   /est[aá] cerrada|Servicio no registrado|No tienes permiso|No hay base local|se abrieron otros datos/
 /** … or somebody else was faster. */
 const ESPERADAS =
-  /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar|ya se había cobrado|Ya está en un corte|cambió mientras tanto/
+  /ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó|aún no llegan|en su saldo a favor|Hay mercancía en esa|Hay existencias bajo cero|No hay saldos|Ya se está haciendo un corte|no se puede fusionar|ya se había cobrado|Ya está en un corte|cambió mientras tanto|supera lo que tienes/
 
 const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
 /** Those that ever failed stay. */
@@ -241,12 +241,6 @@ test.each([
     const cuentas = await Promise.all(
       puestos.map(({ caja, hora }) => reloj.run(hora, () => caja.leerCuentas(dias))),
     )
-    // Where no line tells it, a product's row has its cost in whole cents, and the tills know the rest.
-    for (const cifra of ['costo', 'merma', 'cintas'] as const) {
-      const exacta = cuentas[0]![cifra].estado!
-      expect(exacta, cifra).toBeCloseTo(plano[cifra], 0)
-      plano[cifra] = exacta
-    }
     for (const suyas of cuentas) compararCuentas(suyas, plano, sumasNube(nube).stock)
     for (const { caja } of puestos) await caja.cerrar()
   },
