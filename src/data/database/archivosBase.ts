@@ -26,5 +26,9 @@ export const archivoBusqueda = (archivo: string) => `busqueda_${archivo}`
 /** What was sold, line by line, for reports. */
 export const archivoLineas = (archivo: string) => `lineas_${archivo}`
 
+/** Which words the texts of its products have. */
+export const archivoPalabras = (archivo: string) => `palabras_${archivo}`
+
 /** They follow from the file of a business, and go with it. */
-export const archivosDerivados = (archivo: string) => [archivoBusqueda(archivo), archivoLineas(archivo)]
+export const archivosDerivados = (archivo: string) =>
+  [archivoBusqueda, archivoLineas, archivoPalabras].map(derivado => derivado(archivo))

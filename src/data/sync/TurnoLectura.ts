@@ -3,8 +3,9 @@ const enCurso = new Set<TurnoLectura>()
 let peticiones = 0
 const enEspera: (() => void)[] = []
 
-/** The more urgent one may itself wait for a list that gives way to it: each goes on after that. */
-const MS_QUE_CEDE = 100
+/** The more urgent one may itself wait for a list that gives way to it: each goes on once nothing has been read for so long. */
+const MS_QUE_CEDE = 250
+let ultimaPorcion = 0
 
 function despertar() {
   for (const seguir of enEspera.splice(0)) seguir()
@@ -40,15 +41,16 @@ export class TurnoLectura {
     return [...enCurso].some(({ pedido }) => pedido > this.pedido)
   }
 
-  /** Between two portions: gives way for a moment to a list for which somebody waits more urgently. */
+  /** Between two portions: gives way to a list for which somebody waits more urgently, as long as that one gets on. */
   async ceder(): Promise<void> {
-    if (!this.esperaOtro) return
-    let basta = false
-    const reloj = setTimeout(() => {
-      basta = true
-      despertar()
-    }, MS_QUE_CEDE)
-    while (!basta && this.esperaOtro) await new Promise<void>(seguir => enEspera.push(seguir))
-    clearTimeout(reloj)
+    const ahora = performance.now()
+    if (!this.esperaOtro) ultimaPorcion = ahora
+    while (this.esperaOtro) {
+      const falta = Math.max(ahora, ultimaPorcion) + MS_QUE_CEDE - performance.now()
+      if (falta <= 0) return
+      const reloj = setTimeout(despertar, falta)
+      await new Promise<void>(seguir => enEspera.push(seguir))
+      clearTimeout(reloj)
+    }
   }
 }

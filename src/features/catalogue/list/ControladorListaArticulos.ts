@@ -249,7 +249,7 @@ export class ControladorListaArticulos {
   async fijarIncluirDescripcion(incluir: boolean): Promise<void> {
     if (incluir) {
       this.preparando = true
-      await obtenerIndiceBusqueda().preparar(this.catalogo, true)
+      await obtenerIndiceBusqueda().preparar(this.catalogo, { incluirDescripcion: true })
     }
     runInAction(() => {
       this.preparando = false

@@ -6,6 +6,7 @@ import type { CodigoEquivalente } from '#features/autoparts/registrosRefacciones
 import { textoBuscado } from '#features/autoparts/textos'
 import { palabrasAbreviadas } from './abreviaturas'
 import { leerPalabras, type Palabra, terminosDeConsulta } from './leerPalabras'
+import type { PalabrasDeTexto, PalabrasSabidas } from './PalabrasSabidas'
 import type { Vocabulario } from './Vocabulario'
 
 /** What is known of a part beyond the catalogue. */
@@ -21,7 +22,7 @@ const NINGUNO: readonly string[] = []
 const compactos = (claves: readonly string[]) => [...new Set(claves.map(compactarCodigo))].filter(Boolean)
 
 /** What a search compares of one product, made once for each record. */
-export class FormaArticulo {
+export class FormaArticulo implements PalabrasDeTexto {
   /** Barcode, SKU, the supplier's keys and the part number: letters and digits alone. */
   readonly codigos: readonly string[]
   /** Under which other makers sell the same part. */
@@ -41,6 +42,7 @@ export class FormaArticulo {
     readonly pieza?: PiezaBuscada,
     /** Its sizes and colours, in words, and the side of a car that it is for. */
     readonly tallas = '',
+    sabidas?: PalabrasSabidas,
   ) {
     const { nombre, codigoBarras, sku, skuProveedor, claveProveedor, claveProdServ, plu, ubicacion } =
       articulo
@@ -57,30 +59,11 @@ export class FormaArticulo {
     this.codigos = compactos(claves)
     this.ajenos = ajenas.length ? compactos(ajenas) : NINGUNO
 
-    const numeros: number[] = []
-    const lugares: number[] = []
-    const anotar = (palabra: string, lugar: number) => {
-      const numero = vocabulario.numero(palabra)
-      const conocido = numeros.indexOf(numero)
-      if (conocido < 0) {
-        numeros.push(numero)
-        lugares.push(lugar)
-      } else if (lugares[conocido]! < lugar) lugares[conocido] = lugar
-    }
-    const escribir = (palabras: readonly Palabra[], lugar: number) => {
-      for (const { clave, partes } of palabras) {
-        anotar(clave, lugar)
-        for (const parte of partes) if (parte) anotar(parte, lugar)
-      }
-    }
-    const palabras = terminosDeConsulta(nombre)
-    this.largo = palabras.length
-    escribir(palabras, LUGAR.NOMBRE)
-    if (palabras[0]) anotar(palabras[0].clave, LUGAR.PRIMERA)
-    escribir(leerPalabras(`${ubicacion} ${descripcion} ${detalle} ${palabrasAbreviadas(nombre)}`), LUGAR.OTRO)
-    for (const clave of [claveProdServ.trim(), plu]) if (clave) anotar(`*${clave}`, LUGAR.OTRO)
-    this.palabras = new Int32Array(numeros.length)
-    for (let i = 0; i < numeros.length; i++) this.palabras[i] = (numeros[i]! << 2) | lugares[i]!
+    const { largo, palabras } =
+      sabidas?.de(this.texto, vocabulario) ??
+      leerTexto(articulo, `${ubicacion} ${descripcion} ${detalle} ${palabrasAbreviadas(nombre)}`, vocabulario)
+    this.largo = largo
+    this.palabras = palabras
   }
 
   /** The name without blanks, for words that are written apart there. */
@@ -88,4 +71,35 @@ export class FormaArticulo {
     this.junto ??= compactarCodigo(this.articulo.nombre)
     return this.junto
   }
+}
+
+function leerTexto(
+  { nombre, claveProdServ, plu }: Articulo,
+  ademas: string,
+  vocabulario: Vocabulario,
+): PalabrasDeTexto {
+  const numeros: number[] = []
+  const lugares: number[] = []
+  const anotar = (palabra: string, lugar: number) => {
+    const numero = vocabulario.numero(palabra)
+    const conocido = numeros.indexOf(numero)
+    if (conocido < 0) {
+      numeros.push(numero)
+      lugares.push(lugar)
+    } else if (lugares[conocido]! < lugar) lugares[conocido] = lugar
+  }
+  const escribir = (palabras: readonly Palabra[], lugar: number) => {
+    for (const { clave, partes } of palabras) {
+      anotar(clave, lugar)
+      for (const parte of partes) if (parte) anotar(parte, lugar)
+    }
+  }
+  const delNombre = terminosDeConsulta(nombre)
+  escribir(delNombre, LUGAR.NOMBRE)
+  if (delNombre[0]) anotar(delNombre[0].clave, LUGAR.PRIMERA)
+  escribir(leerPalabras(ademas), LUGAR.OTRO)
+  for (const clave of [claveProdServ.trim(), plu]) if (clave) anotar(`*${clave}`, LUGAR.OTRO)
+  const palabras = new Int32Array(numeros.length)
+  for (let i = 0; i < numeros.length; i++) palabras[i] = (numeros[i]! << 2) | lugares[i]!
+  return { palabras, largo: delNombre.length }
 }

@@ -1,9 +1,11 @@
 import { observable, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { compactarCodigo, normalizarTexto } from '#business/article/textosBusqueda'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import type { Registro } from '#data/sync/Coleccion'
 import { type IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscarOpcional, obtener } from '#registry'
 import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
@@ -12,6 +14,7 @@ import { pareceCodigo } from './coincidencias'
 import { FormaArticulo, type PiezaBuscada } from './FormaArticulo'
 import { terminosDeConsulta } from './leerPalabras'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
+import { PalabrasSabidas } from './PalabrasSabidas'
 import { palabrasTalla } from './palabrasTalla'
 import { formasDeParecidas, otrasFormas, sinonimosAprendidos } from './sinonimos'
 import { IGUAL, type ListasPiezas, PRIMERA, TablaBusqueda } from './TablaBusqueda'
@@ -28,6 +31,11 @@ export interface OpcionesBusqueda {
   incluirDescripcion?: boolean
   /** The order of equally good products; by name unless given. Pass the same function each time. */
   desempate?: Comparador
+}
+
+interface OpcionesPreparar {
+  incluirDescripcion?: boolean
+  sabidas?: PalabrasSabidas
 }
 
 export interface ResultadoBusqueda {
@@ -47,6 +55,8 @@ const CALENTAMIENTO = 20
 /** So few are ready as soon as they are asked for. */
 const POCOS = 3000
 const TABLAS = 2
+/** The few whose words weren't known are read again with the next start. */
+const CASI_TODOS = 0.95
 
 /** Less than the difference between a word and the beginning of one. */
 const EN_EXISTENCIA = 12
@@ -60,6 +70,8 @@ export class IndiceBusqueda {
   private vocabulario = new Vocabulario()
   private formas = new Map<number, FormaArticulo>()
   private formasConDescripcion = new Map<number, FormaArticulo>()
+  /** While the forms of a catalogue are made. */
+  private sabidas: PalabrasSabidas | undefined
   private ordenes = new OrdenesLista()
   private tablas: TablaBusqueda[] = []
   private tablasConDescripcion: TablaBusqueda[] = []
@@ -257,25 +269,35 @@ export class IndiceBusqueda {
     return lista.length <= POCOS || this.preparado.get()
   }
 
-  /** Makes the forms of a catalogue bit by bit, so that the first search doesn't have to. */
-  async preparar(lista: readonly Articulo[], incluirDescripcion = false): Promise<void> {
+  /**
+   * Makes the forms of a catalogue bit by bit, so that the first search doesn't have to. `sabidas` are the words that its texts had
+   * with the last start.
+   */
+  async preparar(
+    lista: readonly Articulo[],
+    { incluirDescripcion = false, sabidas }: OpcionesPreparar = {},
+  ): Promise<void> {
     // Another business came in: what is left of the former one only takes room.
     if (this.formas.size > 2 * lista.length) this.formas.clear()
+    this.sabidas = sabidas
     for (let i = 0; i < lista.length; ) {
       const fin = performance.now() + 8
       while (i < lista.length && performance.now() < fin) this.formaDe(lista[i++]!, incluirDescripcion)
       await ceder()
     }
+    this.sabidas = undefined
     // Gathers names and codes as well, and lets the browser see which code is used much.
-    for (const [i, { nombre }] of lista.slice(0, CALENTAMIENTO).entries()) {
+    for (const { nombre } of lista.slice(0, CALENTAMIENTO)) {
       for (const consulta of [nombre.slice(0, 1), `${nombre.slice(0, 6)}q`, `${nombre.slice(0, 9)} xq9z`]) {
         this.buscar(lista, consulta, { incluirDescripcion })
+        // From here on each search is only a little faster: whoever has typed something needn't wait for that.
+        this.estaListo()
         await new Promise(resolver => setTimeout(resolver))
       }
-      // From here on each search is only a little faster: whoever has typed something needn't wait for that.
-      if (!i) this.estaListo()
     }
     this.estaListo()
+    if (sabidas && lista.length > POCOS && sabidas.sabidos < lista.length * CASI_TODOS)
+      await sabidas.guardar([...this.formas.values()], this.vocabulario).catch(anotar)
   }
 
   private estaListo() {
@@ -295,7 +317,14 @@ export class IndiceBusqueda {
       mismaPieza(conocida.pieza, pieza)
     )
       return conocida
-    const forma = new FormaArticulo(articulo, this.vocabulario, incluirDescripcion, pieza, tallas)
+    const forma = new FormaArticulo(
+      articulo,
+      this.vocabulario,
+      incluirDescripcion,
+      pieza,
+      tallas,
+      this.sabidas,
+    )
     formas.set(articulo.idArticulo, forma)
     return forma
   }
@@ -429,17 +458,49 @@ function piezasLeidas(): boolean {
   )
 }
 
+const anotar = (traza: unknown) =>
+  buscarOpcional('ConsolaSistema')?.logWarn({
+    fuente: 'Búsqueda',
+    mensaje: 'No se pudo usar lo que ya se sabía del catálogo: se lee de nuevo',
+    traza,
+  })
+
+async function recordar(base: BaseAbierta): Promise<PalabrasSabidas> {
+  const sabidas = new PalabrasSabidas(base)
+  await sabidas.leer().catch(anotar)
+  return sabidas
+}
+
 function crearIndice(): IndiceBusqueda {
   const indice = new IndiceBusqueda(refaccionesEnUso, variantesEnUso)
   const lista = buscarOpcional('ListaArticulos')
   if (lista) {
-    indice.alCerrar = reaction(
-      () => lista.cargada && piezasLeidas(),
-      cargada => {
-        if (cargada) void indice.preparar(lista.todos)
-      },
-      { fireImmediately: true },
-    )
+    // They come while the catalogue is being read, and are of use only once.
+    let sabidas: Promise<PalabrasSabidas> | undefined
+    const preparar = async () => {
+      const suyas = await sabidas
+      sabidas = undefined
+      if (lista.cargada) await indice.preparar(lista.todos, { sabidas: suyas })
+    }
+    const soltar = [
+      reaction(
+        () => baseLocalAbierta(),
+        base => {
+          sabidas = base && recordar(base)
+        },
+        { fireImmediately: true },
+      ),
+      reaction(
+        () => lista.cargada && piezasLeidas(),
+        cargada => {
+          if (cargada) void preparar()
+        },
+        { fireImmediately: true },
+      ),
+    ]
+    indice.alCerrar = () => {
+      for (const dejar of soltar) dejar()
+    }
   }
   return indice
 }
