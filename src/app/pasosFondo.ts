@@ -137,6 +137,7 @@ async function empezarSincronizacion() {
   buscar('ServicioSincronizacion').iniciar()
   buscar('ConfiguracionNegocio').compartirPreferencias()
   ;(await import('#features/sync-status/avisarPerdidas')).avisarPerdidas()
+  ;(await import('#features/sync-status/avisarAjustes')).avisarAjustes()
   ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
   ;(await import('#features/catalogue/duplicates/avisarRepetidos')).avisarRepetidos()
   ;(await import('#features/sync-status/network/servidorCompartido')).compartirServidor()

@@ -11,8 +11,11 @@ interface Fila {
   campos: Readonly<Record<string, unknown>>
 }
 
-/** Whoever works here decides what these rows settle for the shop; where he may not, this fails, and nothing is saved. */
-export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): Promise<void> {
+/** What of these rows settles something for the shop, by the keys of `quienDecide`. */
+export async function ajustesEntre(
+  base: BaseAbierta,
+  filas: readonly Fila[],
+): Promise<{ clave: string; campos: Fila['campos'] }[]> {
   const suyas = filas.filter(({ tabla }) => tabla === 'configuracion' || tabla === 'sucursales')
   // A change names only some of the columns.
   const sinClave = suyas.flatMap(({ tabla, id, campos }) =>
@@ -26,10 +29,16 @@ export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): 
       )
     : []
   const claves = new Map(guardadas.map(({ id, clave }) => [id, clave]))
-  for (const { tabla, id, campos } of suyas) {
+  return suyas.flatMap(({ tabla, id, campos }) => {
     const clave = claveDeAjuste(tabla, id, campos.clave ?? claves.get(id))
-    if (clave) await acceso().avalar(comoEnNube(clave), comoEnNube(campos))
-  }
+    return clave ? [{ clave, campos }] : []
+  })
+}
+
+/** Whoever works here decides what these rows settle for the shop; where he may not, this fails, and nothing is saved. */
+export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): Promise<void> {
+  for (const { clave, campos } of await ajustesEntre(base, filas))
+    await acceso().avalar(comoEnNube(clave), comoEnNube(campos))
 }
 
 /** What was set without an account goes into its owner's first one: from now on it is his word. */

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { subir, vivas } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { acceso } from '#data/access/acceso'
 import { quienDecide } from '#data/access/quienDecide'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { comoEnNube } from '#data/database/comoEnNube'
@@ -27,6 +28,7 @@ import {
   renombrarSucursal,
 } from '#features/settings/branches/cambiarSucursales'
 import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
+import { leerPorConfirmar, pedirAlDueno } from '#features/sync-status/ajustesPorConfirmar'
 import { conAnfitrion } from '#host/pruebas'
 import { decideAjuste } from '#nav/access/permisos'
 import { RolActual } from '#nav/access/RolActual'
@@ -252,6 +254,63 @@ it('whom the owner lets decide has it hold on all tills, though the cloud takes 
   const sql = "SELECT error FROM outbox WHERE estado <> 'hecho'"
   expect(await buscar('BaseLocal').base!.consultar(sql)).toEqual([])
 })
+
+it('what an older program queued goes up once its owner has read and confirmed it', async () => {
+  const { sesion } = await conCajero()
+  sesion.bloquear()
+  await sesion.entrarConPin('administrador', '2468')
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  const [{ id }] = (await enNube('ventas')) as [{ id: string }]
+  const deAntes = { tabla: 'configuracion', id, campos: { permitir_stock_negativo: true } }
+  await registrarOperacion({
+    tipo: 'configuracion.guardar',
+    descripcion: 'x',
+    filas: [deAntes],
+    deAntes: true,
+  })
+  expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: false }])
+  const [ajuste, ...otros] = await leerPorConfirmar()
+  expect([ajuste!.dice, otros]).toEqual(['permitir stock negativo: sí', []])
+  await ajuste!.confirmar()
+  expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: true }])
+  expect(await leerPorConfirmar()).toEqual([])
+})
+
+it.each([true, false])(
+  'what an employee decides on a device of his own holds in the whole shop as soon as the owner agrees: %s',
+  async acepta => {
+    const { sesion } = await conCajero()
+    const preferencias = buscar('PreferenciasApp')
+    await preferencias.cambiar({ permitirStockNegativo: false })
+    expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: false }])
+    sesion.bloquear()
+    await sesion.entrarConPin('administrador', '2468')
+    await acceso().salir()
+    sesion.bloquear()
+    await sesion.entrarConPin('cris@x.mx', '1357')
+    await preferencias.cambiar({ permitirStockNegativo: true })
+    expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: false }])
+    expect(await pedirAlDueno()).toEqual([expect.stringContaining('permitir stock negativo: sí')])
+    // Until then all devices sell alike.
+    await enNube('ventas')
+    expect(preferencias.permitirStockNegativo).toBe(false)
+    expect(await pedirAlDueno()).toEqual([])
+    expect(await leerPorConfirmar()).toEqual([])
+
+    await sesion.entrarANegocio(
+      await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta1234' }),
+      buscar('EstadoAcceso').cuentaLigada,
+    )
+    const [ajuste] = await leerPorConfirmar()
+    expect(ajuste!.dice).toContain('permitir stock negativo: sí')
+    await (acepta ? ajuste!.confirmar() : ajuste!.descartar())
+    expect(await enNube('ventas')).toMatchObject([{ permitir_stock_negativo: acepta }])
+    expect([preferencias.permitirStockNegativo, await leerPorConfirmar()]).toEqual([acepta, []])
+    expect(
+      await buscar('BaseLocal').base!.consultar("SELECT error FROM outbox WHERE estado <> 'hecho'"),
+    ).toEqual([])
+  },
+)
 
 it.each([
   ['before', -3_600_000, 'Caja'],

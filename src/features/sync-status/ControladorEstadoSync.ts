@@ -21,6 +21,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { contar } from '#ui/lists/NombreRegistros'
+import { type AjustePorConfirmar, leerPorConfirmar } from './ajustesPorConfirmar'
 import { errorAmigable, tituloEntrada } from './textosCola'
 
 const TITULO = 'Sincronización'
@@ -36,11 +37,16 @@ const aceptaDescartar = (entrada: EntradaOutbox) =>
 /** How this device stands with the cloud, and what the user can do about it. */
 export class ControladorEstadoSync {
   cola: EstadoCola = { abiertas: [], rechazadas: [], conAviso: [] }
+  porConfirmar: readonly AjustePorConfirmar[] = []
   ocupado = false
   readonly alCerrar: () => void
 
   constructor() {
-    makeAutoObservable(this, { cola: observableRef, alCerrar: false }, { autoBind: true })
+    makeAutoObservable(
+      this,
+      { cola: observableRef, porConfirmar: observableRef, alCerrar: false },
+      { autoBind: true },
+    )
     const cola = buscar('ColaOutbox')
     this.alCerrar = reaction(
       () => [baseLocalAbierta(), cola.pendientes, cola.conflictos, this.servicio.enCurso],
@@ -65,11 +71,14 @@ export class ControladorEstadoSync {
   async recargar() {
     const base = baseLocalAbierta()
     if (!base) return
-    const cola = await leerCola().catch(() => undefined)
-    if (cola && baseLocalAbierta() === base)
-      runInAction(() => {
-        this.cola = cola
-      })
+    const leida = await Promise.all([leerCola(), leerPorConfirmar()]).catch(() => undefined)
+    if (!leida || baseLocalAbierta() !== base) return
+    const [{ abiertas, rechazadas, conAviso }, porConfirmar] = leida
+    const otra = (entrada: EntradaOutbox) => porConfirmar.every(({ id }) => id !== String(entrada.id))
+    runInAction(() => {
+      this.cola = { abiertas: abiertas.filter(otra), rechazadas: rechazadas.filter(otra), conAviso }
+      this.porConfirmar = porConfirmar
+    })
   }
 
   sincronizarTodo() {
@@ -109,6 +118,18 @@ export class ControladorEstadoSync {
     await reintentarEntrada(id)
     await this.recargar()
     mostrarAviso(TITULO, 'Se volverá a intentar subir')
+  }
+
+  async confirmar({ confirmar }: AjustePorConfirmar) {
+    await confirmar()
+    await this.recargar()
+    mostrarAviso(TITULO, 'Vale para toda la tienda en cuanto suba')
+  }
+
+  async olvidar({ descartar }: AjustePorConfirmar) {
+    await descartar()
+    await this.recargar()
+    void this.servicio.sincronizar({ forzar: true })
   }
 
   async descartar(entrada: EntradaOutbox) {

@@ -163,6 +163,34 @@ const Rechazada = ({ entrada, c }: { entrada: EntradaOutbox; c: ControladorEstad
   </li>
 )
 
+const PorConfirmar = observer(({ c }: { c: ControladorEstadoSync }) =>
+  c.porConfirmar.length ? (
+    <Seccion
+      titulo="Ajustes por confirmar"
+      subtitulo="Alguien los cambió, y valen para toda la tienda cuando los confirma quien los decide."
+      icono="rule"
+    >
+      <Entradas>
+        {c.porConfirmar.map(ajuste => (
+          <li key={ajuste.id}>
+            {ajuste.titulo}
+            <span className="detalle">{ajuste.dice}</span>
+            <div className="botones">
+              <Boton etiqueta="Sí, así queda" icono="done" alPresionar={() => c.confirmar(ajuste)} />
+              <Boton
+                etiqueta="Descartar"
+                variante="texto"
+                destructivo
+                alPresionar={() => c.olvidar(ajuste)}
+              />
+            </div>
+          </li>
+        ))}
+      </Entradas>
+    </Seccion>
+  ) : null,
+)
+
 const Rechazadas = observer(({ c }: { c: ControladorEstadoSync }) =>
   c.cola.rechazadas.length ? (
     <Seccion
@@ -308,6 +336,7 @@ export default observer(function PantallaSincronizacion() {
       }
       columna2={
         <>
+          <PorConfirmar c={c} />
           <Rechazadas c={c} />
           <ConAviso c={c} />
           <Acciones c={c} />

@@ -38,7 +38,11 @@ const columnaVisible = (columna: string): ColumnaVisible =>
   Object.hasOwn(COLUMNAS, columna)
     ? COLUMNAS[columna]!
     : {
-        nombre: columna.replace(/^id_/, '').replaceAll('_', ' '),
+        nombre: columna
+          .replace(/^id_/, '')
+          .replace(/([a-z])([A-Z])/g, '$1 $2')
+          .replaceAll('_', ' ')
+          .toLowerCase(),
         ver: valor => SI_NO.get(valor) ?? (leerTexto(valor).trim() || 'vacío'),
       }
 
@@ -55,6 +59,16 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
       if ((typeof vale === 'object' && vale) || [vale, no].some(esUuid))
         return `${nombre}: quedó lo de ${quien}`
       return `${nombre}: quedó ${ver(vale)}, de ${quien}, no ${ver(no)}`
+    })
+    .join(' · ')
+
+/** "permitir stock negativo: sí · pie: Gracias" */
+export const textoCampos = (campos: Readonly<Record<string, unknown>>): string =>
+  Object.entries(campos)
+    .map(([columna, valor]) => {
+      const { nombre, ver } = columnaVisible(columna)
+      const lista = Array.isArray(valor) && valor.every(uno => typeof uno === 'string') && valor.join(', ')
+      return `${nombre}: ${typeof valor === 'object' && valor ? lista || 'otro contenido' : ver(valor)}`
     })
     .join(' · ')
 
