@@ -17,6 +17,7 @@ export interface MedidasTienda {
 }
 
 export interface TiendaGenerada {
+  readonly medidas: MedidasTienda
   articulos: readonly Articulo[]
   clientes: readonly Cliente[]
   /** One after the other, oldest first: together they would fill the memory. */
@@ -42,7 +43,7 @@ export function generarTienda(medidas: Partial<MedidasTienda> = {}): TiendaGener
   const articulos = generarArticulos(azar, completas.articulos, inicio)
   const clientes = Array.from({ length: completas.clientes }, (_, i) => generarCliente(azar, i, inicio))
   const ventas = () => generarVentas(new Azar(completas.semilla + 1), completas, inicio, articulos, clientes)
-  return { articulos, clientes, ventas }
+  return { medidas: completas, articulos, clientes, ventas }
 }
 
 const uuid = (azar: Azar, msecs: number) => v7({ msecs, random: azar.bytes(16) })

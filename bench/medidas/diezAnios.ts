@@ -7,11 +7,17 @@ import { CIFRAS_DEL_DIA } from '../CIFRAS_DEL_DIA'
 import { llenarCarpeta } from '../llenarCarpeta'
 import { type Medida, ms } from '../Medida'
 
-/** A shop of ten years opens like a new one: a million sales, of which a day needs the last few. */
-export default (async ({ navegador }) => {
-  const tienda = new Tienda(fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-diez-')))
+const VENTAS = 1_000_000
+
+/**
+ * A shop of ten years opens like a new one: a million sales, of which a day needs the last few. To fill one takes half an hour:
+ * `--llenar CARPETA 1000000` does it once, and `--con CARPETA` takes it from there.
+ */
+export default (async ({ datos, carpeta, navegador }) => {
+  const hecha = datos.medidas.ventas >= VENTAS
+  const tienda = new Tienda(hecha ? carpeta() : fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-diez-')))
   try {
-    await llenarCarpeta(tienda.carpeta, { ventas: 1_000_000 })
+    if (!hecha) await llenarCarpeta(tienda.carpeta, { ventas: VENTAS })
     await tienda.iniciar()
     const contexto = await navegador.newContext({ viewport: { width: 1280, height: 800 } })
     const pagina = await contexto.newPage()

@@ -45,7 +45,9 @@ const ENTRE_LETRAS_MS = 400
 
 const respondeLaLista = () => {
   const lista = buscar('ListaArticulos')
-  return lista.cargada && obtenerIndiceBusqueda().respondeYa(lista.todos)
+  // It has something to fetch while the catalogue is being read.
+  const indice = obtenerIndiceBusqueda()
+  return lista.cargada && indice.respondeYa(lista.todos)
 }
 
 /** Where nobody said how many, what is sold by weight is weighed. */

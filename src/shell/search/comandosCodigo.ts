@@ -2,6 +2,7 @@ import { hallarEntero, partirLectura } from '#features/catalogue/search/codigoEn
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { buscarOpcional } from '#registry'
 import { formatearCantidad } from '#ui/text/formato'
+import { codigoSinLista } from './codigoSinLista'
 import type { ComandoPaleta } from './comandosPaleta'
 
 /** Fewer signs are a word on its way, or an amount. */
@@ -14,9 +15,9 @@ const catalogo = () => import('#features/catalogue/puertas')
 export function comandosCodigo(texto: string): ComandoPaleta[] {
   const { codigo } = partirLectura(texto)
   const lista = buscarOpcional('ListaArticulos')
-  if (codigo.length < MINIMO || !/\d/.test(codigo) || !lista?.cargada) return []
+  if (codigo.length < MINIMO || !/\d/.test(codigo) || !lista) return []
   if (!rutaPermitidaPorGuardas('/detalle-articulo')) return []
-  const articulos = hallarEntero(codigo)?.articulos
+  const articulos = lista.cargada ? hallarEntero(codigo)?.articulos : codigoSinLista(codigo)
   if (articulos)
     return articulos.map(articulo => ({
       titulo: articulo.nombre,
