@@ -1,32 +1,26 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useLayoutEffect } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { ALTO_BARRA } from '#shell/bar/medidasBarra'
 import { DE_ESCRITORIO, usePantallaAngosta } from '#ui/pantalla'
-import { entradasBarra } from './entradasBarra'
+import { type EntradaBarra, entradasBarra } from './entradasBarra'
 
 const Barra = styled('nav')(({ theme: { palette } }) => ({
   display: 'flex',
   flexShrink: 0,
-  gap: 2,
   height: 28,
   padding: '0 6px',
-  overflowX: 'auto',
-  scrollbarWidth: 'none',
   borderTop: `1px solid ${palette.divider}`,
   background: palette.marca.barra,
-  [DE_ESCRITORIO]: {
-    flex: '1 1 0',
-    height: ALTO_BARRA,
-    padding: '0 0 0 10px',
-    '& button': { height: ALTO_BARRA - 1 },
-  },
+  // What doesn't fit goes to a second line, which nobody sees: no key is cut in two.
+  '& .caben': { display: 'flex', flexWrap: 'wrap', gap: 2, minWidth: 0, overflow: 'hidden' },
   '& button': {
     display: 'flex',
     alignItems: 'center',
     gap: 5,
     flexShrink: 0,
+    height: 27,
     padding: '0 5px',
     border: 0,
     background: 'none',
@@ -35,13 +29,7 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     fontSize: 13,
     cursor: 'pointer',
   },
-  // The way to all of them stays in sight, however many there are.
-  '& .ayuda': {
-    position: 'sticky',
-    right: 0,
-    borderLeft: `1px solid ${palette.divider}`,
-    background: palette.marca.barra,
-  },
+  '& .ayuda': { borderLeft: `1px solid ${palette.divider}` },
   '& button:hover': {
     color: palette.text.primary,
     background: `color-mix(in srgb, ${palette.text.primary} 6%, ${palette.marca.barra})`,
@@ -53,9 +41,49 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     color: palette.text.primary,
     font: '700 11px/1.4 Roboto, sans-serif',
   },
+  [DE_ESCRITORIO]: {
+    flex: '1 1 0',
+    height: ALTO_BARRA,
+    padding: '0 0 0 10px',
+    '& button': { height: ALTO_BARRA - 1 },
+  },
 }))
 
-/** The keys that work right now, at the foot of the screen. For the eye and the mouse: nobody has to tab through it. */
+const Tecla = ({ tecla, descripcion, accion, clase }: EntradaBarra & { clase?: string }) => (
+  <button
+    className={clase}
+    type="button"
+    tabIndex={-1}
+    // The cursor stays where it is.
+    onMouseDown={evento => evento.preventDefault()}
+    onClick={() => void accion()}
+  >
+    <kbd>{tecla}</kbd>
+    {descripcion}
+  </button>
+)
+
+/** Whether the keys that are in `caben` need more than one line. */
+function useFaltan(visibles: string): [boolean, React.RefObject<HTMLDivElement | null>] {
+  const caben = useRef<HTMLDivElement>(null)
+  const [faltan, setFaltan] = useState(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other keys take another room
+  useLayoutEffect(() => {
+    const marco = caben.current
+    if (!marco) return
+    const medir = () => setFaltan(marco.scrollHeight > marco.clientHeight + 1)
+    const vigia = new ResizeObserver(medir)
+    vigia.observe(marco)
+    medir()
+    return () => vigia.disconnect()
+  }, [visibles])
+  return [faltan, caben]
+}
+
+/**
+ * The keys that work right now, at the foot of the screen, as many as there is room for; F1 leads to all. For the eye and the mouse:
+ * nobody has to tab through it.
+ */
 export const BarraComandos = observer(() => {
   const angosta = usePantallaAngosta()
   const entradas = teclado.habilitado && teclado.hayTeclado && !angosta ? entradasBarra() : undefined
@@ -65,29 +93,15 @@ export const BarraComandos = observer(() => {
     // What covers the page leaves it free.
     document.documentElement.style.setProperty('--alto-teclas', visible ? `${ALTO_BARRA}px` : '0px')
   }, [visible])
+  const [faltan, caben] = useFaltan(entradas?.map(({ descripcion }) => descripcion).join() ?? '')
   if (!visible) return null
+  const ayuda = entradas.find(({ tecla }) => tecla === 'F1')
   return (
-    <Barra
-      aria-label="Teclas de esta pantalla"
-      // A mouse has only one wheel.
-      onWheel={({ currentTarget, deltaX, deltaY }) => {
-        currentTarget.scrollLeft += deltaX || deltaY
-      }}
-    >
-      {entradas.map(({ tecla, descripcion, accion }) => (
-        <button
-          key={tecla}
-          className={tecla === 'F1' ? 'ayuda' : undefined}
-          type="button"
-          tabIndex={-1}
-          // The cursor stays where it is.
-          onMouseDown={evento => evento.preventDefault()}
-          onClick={() => void accion()}
-        >
-          <kbd>{tecla}</kbd>
-          {descripcion}
-        </button>
-      ))}
+    <Barra aria-label="Teclas de esta pantalla">
+      <div ref={caben} className="caben">
+        {entradas.map(entrada => entrada !== ayuda && <Tecla key={entrada.tecla} {...entrada} />)}
+      </div>
+      {ayuda && <Tecla {...ayuda} clase="ayuda" descripcion={faltan ? 'Más teclas' : ayuda.descripcion} />}
     </Barra>
   )
 })

@@ -3,7 +3,7 @@ import { textoTecla } from '#nav/keyboard/textoTecla'
 import { navegador } from '#nav/routes/navegador'
 import { alternarLetras } from './alternarLetras'
 
-interface EntradaBarra {
+export interface EntradaBarra {
   tecla: string
   descripcion: string
   accion: () => unknown

@@ -28,6 +28,15 @@ export function enfocarPrimero(formulario: HTMLElement | null): boolean {
   return Boolean(primero)
 }
 
+/** Where a new record begins: nobody should have to reach for its first field. One that is filled in is being read. */
+export function enfocarAlEmpezar(formulario: HTMLElement | null): void {
+  const [primero] = camposDe(formulario).filter(seLlena)
+  const { activeElement: foco } = document
+  // Not from a tab that leads to this form, nor from a field that should have the cursor instead.
+  const libre = !foco || foco.contains(formulario) || foco.closest('[inert]')
+  if (libre && primero && !primero.value.trim()) primero.focus()
+}
+
 /** Leads to what is still missing; only there is it an error. False when the cursor is at it or nothing is. */
 export function enfocarFaltante(formulario: HTMLElement | null): boolean {
   const campos =

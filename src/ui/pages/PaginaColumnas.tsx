@@ -1,14 +1,15 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, type Ref, useEffect } from 'react'
+import { type ReactNode, type RefObject, useEffect } from 'react'
 import { useRuta } from '#nav/routes/pagina'
+import { enfocarAlEmpezar } from '../fields/enfocarSiguiente'
 import { senalarAjuste } from '../forms/senalarAjuste'
-import { ANCHO_MAXIMO, ANCHO_MAXIMO_TRES, ANCHO_PAGINA, ANCHO_TRES } from '../pantalla'
+import { ANCHO_MAXIMO, ANCHO_MAXIMO_TRES, ANCHO_PAGINA, ANCHO_TRES, conDedo } from '../pantalla'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 
 export interface PropsPagina extends PropsEncabezado {
   /** Of `useFormulario`, where the page is a form. */
-  marco?: Ref<HTMLDivElement>
+  marco?: RefObject<HTMLDivElement | null>
   /** First in the part that scrolls, over both columns. */
   introduccion?: ReactNode
   /** Sections. A narrow page shows the second column under the first; alone, the first one isn't too wide to read. */
@@ -92,6 +93,10 @@ export function PaginaColumnas({
   peso2,
   ...encabezado
 }: PropsPagina) {
+  // On a phone the keys would cover half of what there is to fill in.
+  useEffect(() => {
+    if (marco && !conDedo()) enfocarAlEmpezar(marco.current)
+  }, [marco])
   return (
     <>
       <EncabezadoPagina {...encabezado} />

@@ -1,3 +1,4 @@
+import FormHelperText from '@mui/material/FormHelperText'
 import { useEffect, useState } from 'react'
 import { plataforma } from '#platform/Plataforma'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -35,9 +36,9 @@ export function BloqueDocumentosLegales({ documentos, aceptados, alCambiar, erro
         falta={Boolean(error)}
       />
       {error && (
-        <div role="alert" className="error">
+        <FormHelperText error role="alert" sx={{ fontSize: 14 }}>
           {error}
-        </div>
+        </FormHelperText>
       )}
       {legal && (
         <Boton

@@ -3,8 +3,10 @@ import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { etiquetaDeNodo } from './clasificar'
 import { obtenerListaTaxonomia } from './ListaTaxonomia'
 import type { NodoTaxonomia } from './NodoTaxonomia'
 import { ServicioTaxonomia } from './ServicioTaxonomia'
@@ -128,6 +130,44 @@ test('a subgroup and a subcategory leave their content behind, a group and a dep
   expect(obtenerListaTaxonomia().todos).toEqual([])
   await obtenerListaTaxonomia().recargar()
   expect(obtenerListaTaxonomia().todos).toEqual([])
+})
+
+test('what goes up from a deleted subgroup or subcategory is one with its namesake there, for products, too', async () => {
+  const { tornillos, madera, medida, pulgadas, media } = await surtir()
+  const [igual, entera] = [await en(medida)('etiqueta', ' 1/2'), await en(pulgadas)('etiqueta', '1')]
+  const { arbol } = obtenerListaTaxonomia()
+  const articulo = await obtenerServicioArticulos().crearArticulosLocales([
+    { nombre: 'Pija', etiquetas: [media, entera].map(una => etiquetaDeNodo(una, arbol)) },
+  ])
+  const suyas = () =>
+    buscar('ListaArticulos').todos[0]!.etiquetas.map(({ idEtiqueta }) =>
+      ruta(obtenerListaTaxonomia().porNumero(idEtiqueta)!),
+    )
+  await servicio.eliminar(ahora(pulgadas))
+  expect([articulo.length, suyas()]).toEqual([
+    1,
+    [
+      'FERRETERÍA › Tornillos › Para madera › Medida › 1',
+      'FERRETERÍA › Tornillos › Para madera › Medida › 1/2',
+    ],
+  ])
+  expect(
+    obtenerListaTaxonomia()
+      .arbol.de(ahora(medida))
+      .map(({ idUuid }) => idUuid),
+  ).toEqual([entera.idUuid, igual.idUuid])
+  const otra = await en(tornillos)('grupo', 'MEDIDA')
+  await servicio.eliminar(ahora(madera))
+  const comprobar = () =>
+    expect([obtenerListaTaxonomia().arbol.de(ahora(tornillos)).length, ruta(igual), suyas().length]).toEqual([
+      1,
+      'FERRETERÍA › Tornillos › MEDIDA › 1/2',
+      2,
+    ])
+  comprobar()
+  expect(ruta(otra)).toBe('FERRETERÍA › Tornillos › MEDIDA')
+  await obtenerListaTaxonomia().recargar()
+  comprobar()
 })
 
 test.each([

@@ -8,8 +8,9 @@ import { diferencias } from '#data/sync/diferencias'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tieneAlguno } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
-import { cambioArticulo } from '../partesArticulo'
+import { cambioArticulo, edicion } from '../partesArticulo'
 import { esGlobales, GLOBALES, normalizar } from './ArbolTaxonomia'
+import { etiquetaDeNodo } from './clasificar'
 import { numeroDeNodo, obtenerListaTaxonomia } from './ListaTaxonomia'
 import { lugarEn, type NivelArbol, type NodoTaxonomia, nodoAFila, tablaDe } from './NodoTaxonomia'
 import { delNivel, TEXTOS } from './textosTaxonomia'
@@ -110,9 +111,20 @@ export class ServicioTaxonomia {
   /** Out of sight, until it is shown again. */
   ocultar = (nodo: NodoTaxonomia) => this.actualizar(nodo, { oculto: true })
 
-  /** For good. A subcategory or subgroup leaves its content to the place above; any other takes it along. */
+  /**
+   * For good. A subcategory or subgroup leaves its content to the place above, where no name stands twice by that; any other takes it
+   * along.
+   */
   async eliminar(nodo: NodoTaxonomia): Promise<void> {
-    await escribir([nodo, ...seVaCon(nodo)].map(antes => ({ antes })))
+    const seVan = seVaCon(nodo)
+    const { arbol } = obtenerListaTaxonomia()
+    const arriba = arbol.padre(nodo)
+    const unidas = new Map<number, NodoTaxonomia>()
+    const iguales = seVan.length || !arriba ? [] : fundirIguales(nodo, arriba, unidas)
+    await escribir(
+      [nodo, ...seVan].map((antes): Cambio => ({ antes })).concat(iguales),
+      await cambiarEtiquetas(unidas),
+    )
   }
 
   async convertirEnSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): Promise<NodoTaxonomia> {
@@ -229,6 +241,49 @@ function revisar(nodo: NodoTaxonomia, antes?: NodoTaxonomia) {
   const repetido = seQueda ? undefined : TEXTOS[nodo.nivel].repetido
   if (!nodo.nombre) throw new ErrorTaxonomia(`Escribe el nombre ${delNivel(nodo.nivel)}`)
   if (repetido && obtenerListaTaxonomia().arbol.repetido(nodo)) throw new ErrorTaxonomia(repetido)
+}
+
+/**
+ * What has a namesake in the place to which it comes becomes that one: tags with their products, which `unidas` tells by their
+ * numbers, groups with all that hangs in them.
+ */
+function fundirIguales(
+  de: NodoTaxonomia,
+  en: NodoTaxonomia,
+  unidas: Map<number, NodoTaxonomia>,
+  yaSube = true,
+): Cambio[] {
+  const { arbol } = obtenerListaTaxonomia()
+  return arbol.de(de).flatMap(hijo => {
+    const igual = arbol
+      .de(en, hijo.nivel)
+      .find(otro => otro !== hijo && !otro.oculto && normalizar(otro.nombre) === normalizar(hijo.nombre))
+    if (!igual) {
+      const ahora = { ...hijo, en: lugarEn(hijo.nivel, en) }
+      return yaSube ? [] : [{ antes: hijo, ahora }, ...arrastrados(hijo, ahora)]
+    }
+    if (hijo.nivel === 'etiqueta') unidas.set(numeroDeNodo(hijo), igual)
+    return [{ antes: hijo }, ...fundirIguales(hijo, igual, unidas, false)]
+  })
+}
+
+/** Products get those tags in place of the ones that they had. */
+async function cambiarEtiquetas(unidas: ReadonlyMap<number, NodoTaxonomia>) {
+  if (!unidas.size) return undefined
+  const articulos = buscar('ListaArticulos')
+  await articulos.carga
+  const { arbol } = obtenerListaTaxonomia()
+  return unirPartes(
+    articulos.todos.flatMap(articulo => {
+      if (!articulo.etiquetas.some(({ idEtiqueta }) => unidas.has(idEtiqueta))) return []
+      const nuevas = articulo.etiquetas.map(una => {
+        const otra = unidas.get(una.idEtiqueta)
+        return otra ? etiquetaDeNodo(otra, arbol) : una
+      })
+      const etiquetas = [...new Map(nuevas.map(una => [una.idEtiqueta, una])).values()]
+      return edicion(articulo, { ...articulo, etiquetas }) ?? []
+    }),
+  )
 }
 
 /** What hangs below names all places above it, so it changes with them. */

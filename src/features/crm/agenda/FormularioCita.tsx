@@ -16,6 +16,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { CampoLugar } from '#ui/maps/CampoLugar'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
+import { conDedo } from '#ui/pantalla'
 import type { Cita } from '../ListaCitas'
 import {
   cambiarContacto,
@@ -144,7 +145,15 @@ const FormularioCita = observer(({ cerrar, ...opciones }: Props) => {
       columna1={
         <>
           <Seccion titulo="Cita" icono="event_note_outlined">
-            <Campo de={f} campo="titulo" etiqueta="Título" maximo={120} />
+            {/* What is proposed is typed over. */}
+            <Campo
+              de={f}
+              campo="titulo"
+              etiqueta="Título"
+              maximo={120}
+              deNuevo={!cita}
+              autoFocus={!cita && !conDedo()}
+            />
             <Contacto f={f} fijo={opciones.conCliente} />
             <MarcoDeCampo de={f} campo="persona">
               {campo => <CampoPersona {...campo} etiqueta="Asignar a" todos="Todos" />}

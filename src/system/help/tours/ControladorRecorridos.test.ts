@@ -36,6 +36,18 @@ it('praises what was done, not who only read to the end', async () => {
   recorridos.notificar('impresora_configurada')
   expect(await dicho()).toBe('Impresora configurada y lista.')
   expect([...pasos.hechos]).toEqual(['impresora'])
+
+  // Skipped when it began by itself, it comes once more; skipped again, it is gone.
+  const venta = buscarRecorrido('primera_venta')!
+  for (const [ofrecidaSinMas, vista] of [
+    [false, false],
+    [true, true],
+  ]) {
+    recorridos.iniciar(venta, { automatico: true })
+    expect(recorridos.noMostrarMas).toBe(ofrecidaSinMas)
+    recorridos.omitir()
+    expect(recorridosVistos().includes(venta.id)).toBe(vista)
+  }
   caja.alCerrar()
   vi.useRealTimers()
 })

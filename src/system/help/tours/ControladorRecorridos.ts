@@ -7,7 +7,7 @@ import { buscarAncla, recuadroDeAncla } from './buscarAncla'
 import { irALugar } from './irALugar'
 import { paginaActual } from './paginaActual'
 import type { PasoRecorrido, Recorrido } from './Recorrido'
-import { marcarRecorridoVisto } from './recorridosVistos'
+import { fueOmitido, marcarRecorridoOmitido, marcarRecorridoVisto } from './recorridosVistos'
 
 declare module '#registry' {
   interface Servicios {
@@ -80,7 +80,7 @@ export class ControladorRecorridos {
     this.dejarDeOir ??= alRegistrarOperacion(this.notificar)
     this.recorrido = recorrido
     this.automatico = automatico
-    this.noMostrarMas = false
+    this.noMostrarMas = automatico && fueOmitido(recorrido.id)
     this.pausado = false
     this.irA(0)
   }
@@ -170,7 +170,9 @@ export class ControladorRecorridos {
   }
 
   omitir() {
-    if (this.recorrido && this.noMostrarMas) marcarRecorridoVisto(this.recorrido.id)
+    const { recorrido, noMostrarMas, automatico } = this
+    if (recorrido && noMostrarMas) marcarRecorridoVisto(recorrido.id)
+    else if (recorrido && automatico) marcarRecorridoOmitido(recorrido.id)
     this.soltar()
   }
 

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { agregarProductoLibre } from '#features/pos/agregarProductoLibre'
 import { obtenerControladorVenta } from '#features/pos/puertas'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
@@ -33,6 +34,7 @@ const Tarjeta = styled('section')(({ theme: { palette } }) => ({
   '& p': { margin: 0, fontSize: 14.5, lineHeight: 1.4 },
   '& .botones': { display: 'flex', alignItems: 'center', gap: 6 },
   '& .botones > :first-of-type': { marginRight: 'auto' },
+  '& .teclas': { color: palette.text.secondary, textAlign: 'right' },
   '& .sin-productos': {
     display: 'flex',
     flexWrap: 'wrap',
@@ -87,6 +89,16 @@ interface PropsTarjeta {
 /** What to do now, beside the control that does it. */
 export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, lejos }: PropsTarjeta) => {
   const { recorrido, paso, indice, esUltimo, automatico, noMostrarMas } = recorridos
+  // The cursor stays where the step needs it: the card is a long way off by Tab.
+  const siempre = { alt: true, alEscribir: true, enBarra: false }
+  useAtajos(
+    31,
+    [
+      { tecla: 's', accion: recorridos.siguiente, etiqueta: 'Siguiente paso', ...siempre },
+      { tecla: 'o', accion: recorridos.omitir, etiqueta: 'Omitir', ...siempre },
+    ],
+    { titulo: 'Recorrido' },
+  )
   // Escape in the card ends the tour, not the window behind it.
   useAtajos(
     31,
@@ -142,6 +154,11 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, plegada, conIrAhi, l
         {conIrAhi && <Boton variante="texto" etiqueta="Ir ahí" alPresionar={recorridos.irAhi} />}
         {seguir}
       </div>
+      {teclado.hayTeclado && (
+        <small className="teclas">
+          <kbd>Alt+O</kbd> Omitir · <kbd>Alt+S</kbd> {esUltimo ? 'Listo' : 'Siguiente'}
+        </small>
+      )}
     </Tarjeta>
   )
 })
