@@ -13,6 +13,8 @@ import { ColaOutbox } from './ColaOutbox'
 export async function abrirBaseDePrueba({ carpeta, empresa }: { carpeta?: string; empresa?: string } = {}) {
   vaciarRegistro()
   const plataforma = await plataformaDePrueba(carpeta)
+  // What the one before was still doing may have made services anew: they would never see a database.
+  vaciarRegistro()
   instalarPlataforma(plataforma)
   const local = registrar('BaseLocal', new BaseLocal())
   registrar('RepositorioLocal', new RepositorioLocal())

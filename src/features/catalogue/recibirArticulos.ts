@@ -96,7 +96,7 @@ export const recibirConfiguracion: Receptor = {
       }
       if (guardado) guardar(tx, conFicha(guardado, leida.ficha), guardado)
       if (guardado && !tx.callado) {
-        tx.borrar('sync_hecho', { tabla: EN_ESPERA, id: leida.idUuid })
+        tx.sql({ sql: `DELETE ${DE_ESPERA}`, args: [EN_ESPERA, leida.idUuid] })
         continue
       }
       // Much comes at once on a first day: the product may be here already, and the list not know of it yet.
@@ -109,6 +109,7 @@ export const recibirConfiguracion: Receptor = {
 
 /** Under this name a product's data waits for the product. */
 const EN_ESPERA = 'ficha_articulo'
+const DE_ESPERA = 'FROM sync_hecho WHERE tabla = ? AND id = ?'
 
 function dejarEnEspera(tx: Cambios, idUuid: string, ficha: Ficha) {
   const json = {
@@ -126,7 +127,6 @@ function dejarEnEspera(tx: Cambios, idUuid: string, ficha: Ficha) {
 
 /** What waits joins the product; exact amounts that don't fit are kept with it for a price that is still to come. */
 function juntarConFicha(tx: Cambios, idUuid: string) {
-  const suya = 'FROM sync_hecho WHERE tabla = ? AND id = ?'
   const centavos = (de: string, monto: string) => `CAST(${de}.json ->> '${monto}' * 100 + 0.5 AS INTEGER)`
   const esAjeno = (m: string) =>
     `a.json ->> '${m}' IS NOT NULL AND ${centavos('a', m)} <> ${centavos('f', m)}`
@@ -137,13 +137,13 @@ function juntarConFicha(tx: Cambios, idUuid: string) {
     `UPDATE articulo_cache SET json = (
        SELECT json_patch(json_patch(a.json, json_remove(f.json, ${sobran})), json_object('montosAjenos', json_object(${ajenos})))
        FROM articulo_cache a, sync_hecho f WHERE a.localId = ? AND f.tabla = ? AND f.id = ?)
-     WHERE localId = ? AND json_valid(json) AND EXISTS (SELECT 1 ${suya})`,
+     WHERE localId = ? AND json_valid(json) AND EXISTS (SELECT 1 ${DE_ESPERA})`,
     [idUuid, EN_ESPERA, idUuid, idUuid, EN_ESPERA, idUuid],
   )
   // While much comes, nobody knows yet what was joined here, and the product's own row may come once more.
   if (!tx.callado)
     tx.sql({
-      sql: `DELETE ${suya} AND EXISTS (SELECT 1 FROM articulo_cache WHERE localId = ?)`,
+      sql: `DELETE ${DE_ESPERA} AND EXISTS (SELECT 1 FROM articulo_cache WHERE localId = ?)`,
       args: [EN_ESPERA, idUuid, idUuid],
     })
 }
