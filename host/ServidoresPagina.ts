@@ -1,5 +1,7 @@
+import type { Porteria } from '#data/access/Porteria'
 import type { ServidorHttpRemoto } from '#platform/host/FuncionesAnfitrion'
 import type { ContestacionHttp, PeticionHttp, ServidorAbierto, ServidorHttp } from '#platform/ServidorHttp'
+import { sinAjustesDeNadie } from './sinAjustesDeNadie'
 
 interface Espera {
   numero: number
@@ -47,7 +49,10 @@ export class ServidoresPagina implements ServidorHttpRemoto {
   private servidores = new Map<number, ServidorPagina>()
   private numeros = 0
 
-  constructor(private http: ServidorHttp) {}
+  constructor(
+    private http: ServidorHttp,
+    private porteria: Pick<Porteria, 'paraOtros'>,
+  ) {}
 
   async escuchar(opciones: Parameters<ServidorHttpRemoto['escuchar']>[0]) {
     const servidor = new ServidorPagina()
@@ -61,7 +66,8 @@ export class ServidoresPagina implements ServidorHttpRemoto {
   }
 
   async contestar(servidor: number, numero: number, contestacion: ContestacionHttp) {
-    this.servidores.get(servidor)?.responder(numero, contestacion)
+    const suya = await sinAjustesDeNadie(contestacion, this.porteria)
+    this.servidores.get(servidor)?.responder(numero, suya)
   }
 
   async cerrar(servidor: number) {

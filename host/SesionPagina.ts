@@ -125,7 +125,7 @@ export class SesionPagina {
     this.porteria = new Porteria(recursos, { llaveSoporte, estricta: true })
     this.llaves = new LlavesPagina(recursos.nube.direcciones, this.porteria)
     this.nube = new NubePagina(recursos.nube, this.llaves)
-    this.servidores = new ServidoresPagina(recursos.servidorHttp)
+    this.servidores = new ServidoresPagina(recursos.servidorHttp, this.porteria)
     let recibir: (mensaje: Mensaje) => void = () => {}
     this.canal = new Canal(datos => recibir(desempaquetar(datos) as Mensaje))
     const funciones = this.funciones()

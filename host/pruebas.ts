@@ -45,8 +45,8 @@ export async function conAnfitrion(puertos: PlataformaDePrueba) {
   await servidor.escuchar()
   const { origen, llave } = servidor
   const remotos = await conectarPuertos({ origen, llave, relevar: true, WebSocket: socketDe(origen) })
-  const { acceso, secretos, http, nube } = remotos
-  const pagina: Plataforma = { ...puertos, acceso, secretos, http, nube }
+  const { acceso, secretos, http, nube, servidorHttp } = remotos
+  const pagina: Plataforma = { ...puertos, acceso, secretos, http, nube, servidorHttp }
   const cerrar = async () => {
     await servidor.cerrar()
     motor.cerrarTodo()

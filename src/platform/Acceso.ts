@@ -138,9 +138,10 @@ export interface Acceso {
   renovarPermisos(permisos: string): Promise<string>
   /**
    * Whoever is in may decide who may do what, and a setting that does so now says this: only then it goes to the cloud from
-   * here. On this device it holds before the cloud has heard of it.
+   * here. On this device it holds before the cloud has heard of it. `deAntes`: it has been in force here for long; what has been
+   * decided otherwise stays.
    */
-  avalar(clave: string, valor: Json): Promise<void>
+  avalar(clave: string, valor: Json, deAntes?: boolean): Promise<void>
   agregarVendedor(nombre: string, pin: string, negocio: string): Promise<FichaVendedor>
   cambiarVendedor(
     negocio: string,

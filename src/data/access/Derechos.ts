@@ -241,6 +241,43 @@ export class Derechos {
     })
   }
 
+  /** Of what a row says only what hasn't been decided here or in the cloud. */
+  async loQueNadieDijo(negocio: string, clave: string, valor: Json): Promise<Json> {
+    const fuentes = this.loQueDicen(clave, await this.abrir(negocio), (await this.leerAvales(negocio)).avales)
+    return Object.fromEntries(
+      Object.entries(loQueDice(valor, clave)).filter(
+        ([columna]) => !fuentes.some(fuente => columna in fuente),
+      ),
+    )
+  }
+
+  private loQueDicen(clave: string, { filas }: Leido, avales: Avales): Json[] {
+    const enNube = Object.values(filas).flatMap(fila => (fila.clave === clave ? [fila.dice] : []))
+    return [...enNube, ...Object.values(avales).flatMap(({ [clave]: dice }) => (dice ? [dice] : []))]
+  }
+
+  /** What of these rows another till may hear: of what settles something for the shop, only what somebody has decided. */
+  async paraOtros(filas: readonly Json[]): Promise<Json[]> {
+    const guardado = leerObjeto(leerJson(await leerSeguro(CLAVE_AVALES, this.puertos)))
+    const negocio = leerTexto(guardado.negocio)
+    const leido = this.leido ?? (await this.abrir(negocio))
+    const { avales } = await this.leerAvales(negocio)
+    return filas.flatMap(fila => {
+      const { tabla, id } = fila
+      const campos = leerObjeto(fila.campos)
+      const clave = claveDeAjuste(tabla, id, campos.clave)
+      if (!clave) return tabla === 'configuracion' && !campos.clave ? [] : [fila]
+      const fuentes = this.loQueDicen(clave, leido, avales)
+      // A branch from before anybody noted who had opened it: its goods lie there.
+      if (tabla === 'sucursales' && !fuentes.length) return [fila]
+      const dichas = Object.entries(campos).filter(([c, valor]) =>
+        estaAvalada(clave, { [c]: valor }, fuentes),
+      )
+      const queda = dichas.some(([columna]) => columna !== 'clave')
+      return queda ? [{ ...fila, campos: Object.fromEntries(dichas) }] : []
+    })
+  }
+
   /** Work that was done without an account goes on in this business. */
   llevarA(negocio: string): Promise<void> {
     return enTurno(async () => {

@@ -31,7 +31,7 @@ import {
 } from './CuentasGuardadas'
 import { CLAVES_DERECHOS, Derechos, type Revision } from './Derechos'
 import { CLAVE_INTENTOS, IntentosPin } from './IntentosPin'
-import { clavePermisos, quienDecide } from './quienDecide'
+import { clavePermisos, importaQuien, quienDecide } from './quienDecide'
 import { CLAVE_RECUPERACION, RecuperacionPin } from './RecuperacionPin'
 import { ADMINISTRADOR, normalizarUsuario } from './reglasVendedor'
 import { DEFINITIVOS } from './sesionPerdida'
@@ -570,7 +570,7 @@ export class Porteria implements Acceso {
     return menos ? dichos : cuenta.permisos
   }
 
-  async avalar(...[clave, valor]: Parameters<Acceso['avalar']>) {
+  async avalar(...[clave, valor, deAntes]: Parameters<Acceso['avalar']>) {
     await this.#exigirEncargado(...quienDecide(clave))
     const { negocio = '' } = this.#dentro ?? {}
     const suyas = (await this.#cuentas.de(negocio)).filter(
@@ -578,7 +578,13 @@ export class Porteria implements Acceso {
     )
     // Nobody grants himself anything.
     if (suyas.some(cuenta => this.#esQuienEsta(cuenta))) throw new Error(SIN_DERECHO)
-    await this.#derechos.avalar(negocio, clave, valor, (await this.#mia())?.idCuenta)
+    const quien = (await this.#mia())?.idCuenta
+    if (deAntes) {
+      const nuevo = await this.#derechos.loQueNadieDijo(negocio, clave, valor)
+      if (Object.keys(nuevo).length) await this.#derechos.avalar(negocio, clave, nuevo, quien)
+      return
+    }
+    await this.#derechos.avalar(negocio, clave, valor, quien)
     if (!('permisos' in valor)) return
     const permisos = leerLista(valor.permisos).map(String).join(' ')
     for (const cuenta of suyas) await this.#cuentas.cambiar(cuenta, { permisos })
@@ -605,6 +611,16 @@ export class Porteria implements Acceso {
     const token = suya && (await this.#llaveDe(suya, this.#equipo))
     const revision = token && (await this.#derechos.revisarSubida({ ...suya, token }, cambios))
     return !revision || 'estado' in revision ? undefined : { ...sinLugares(revision), token }
+  }
+
+  /**
+   * What of these rows the other tills may hear from this one: whoever sells here doesn't say how they do. Without a PIN everybody who
+   * works here is its owner.
+   */
+  async paraOtros(filas: readonly Readonly<Record<string, unknown>>[]) {
+    if (!this.#estricta || !filas.some(({ tabla }) => importaQuien(tabla))) return filas
+    const hayDueno = (await this.#cuentas.todas()).some(({ pin }) => pin)
+    return hayDueno ? this.#derechos.paraOtros(filas) : filas
   }
 
   async agregarVendedor(nombre: string, pin: string, negocio: string) {

@@ -36,18 +36,25 @@ export async function ajustesEntre(
 }
 
 /** Whoever works here decides what these rows settle for the shop; where he may not, this fails, and nothing is saved. */
-export async function avalarAjustes(base: BaseAbierta, filas: readonly Fila[]): Promise<void> {
+export async function avalarAjustes(
+  base: BaseAbierta,
+  filas: readonly Fila[],
+  deAntes = false,
+): Promise<void> {
   for (const { clave, campos } of await ajustesEntre(base, filas))
-    await acceso().avalar(comoEnNube(clave), comoEnNube(campos))
+    await acceso().avalar(comoEnNube(clave), comoEnNube(campos), deAntes)
 }
 
-/** What was set without an account goes into its owner's first one: from now on it is his word. */
-export async function avalarLoDeAqui(base: BaseAbierta): Promise<void> {
+/**
+ * What was set without an account goes into its owner's first one, or with `deAntes` to the tills that join this one: from now on it is
+ * his word.
+ */
+export async function avalarLoDeAqui(base: BaseAbierta, deAntes = false): Promise<void> {
   const filas = await base.consultar<{ tabla: string; id: string; json: string }>(
     `SELECT tabla, id, json FROM sync_hecho WHERE tabla = 'configuracion' AND ${esAjuste} AND borradoEn IS NULL
      UNION ALL SELECT tabla, id, json FROM sync_hecho WHERE tabla = 'sucursales' AND borradoEn IS NULL ORDER BY id`,
   )
   // What he can't decide, as the rights that he had as an employee, keeps nothing else back.
   for (const { tabla, id, json } of filas)
-    await avalarAjustes(base, [{ tabla, id, campos: leerObjeto(leerJson(json)) }]).catch(() => {})
+    await avalarAjustes(base, [{ tabla, id, campos: leerObjeto(leerJson(json)) }], deAntes).catch(() => {})
 }

@@ -10,6 +10,7 @@ import { buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Bajada'
 import { ENCABEZADO_CLAVE, puertoValido } from './ClienteLan'
 import { claveComparable, configInicial } from './ConfigRedLocal'
+import { conClaves } from './conClaves'
 import {
   aNuestraHora,
   leerEnNube,
@@ -271,7 +272,7 @@ export class ServidorLocalLan {
       (await base.consultar(sql, [pedido, uuid])).length > 0 ||
       (pedido <= enNube && uuid === (await leerUuidDiario(base)))
     const desde = conocido ? pedido : enNube
-    const operaciones = await listarDesde(base, desde, cuantas)
+    const operaciones = await conClaves(base, await listarDesde(base, desde, cuantas))
     return bien({
       conocido,
       ...(!conocido && !operaciones.length && { lugar: { seq: desde, uuid: await leerUuidDiario(base) } }),

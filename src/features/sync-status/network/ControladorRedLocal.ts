@@ -1,5 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
+import { avalarLoDeAqui } from '#data/access/avalarAjustes'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { probarConexionLan, type ResultadoPruebaLan } from '#data/lan/ClienteLan'
 import {
   type ConfigRedLocal,
@@ -12,6 +14,7 @@ import {
   PUERTO_LAN,
 } from '#data/lan/ConfigRedLocal'
 import { puedeSerServidor as hayServidor } from '#data/lan/ServicioRedLocal'
+import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { servidorConocido } from './servidorCompartido'
@@ -56,7 +59,11 @@ export class ControladorRedLocal {
       { config: observableRef, resultadoPrueba: observableRef, puedeSerServidor: false },
       { autoBind: true },
     )
-    if (this.puedeSerServidor) void buscar('ServidorLocalLan').actualizarIps()
+    if (!this.puedeSerServidor) return
+    void buscar('ServidorLocalLan').actualizarIps()
+    // Whoever runs the shop lets other tills join here: they go by what has held until now.
+    const base = baseLocalAbierta()
+    if (base && perfilActual().rol === 'ADMINISTRADOR') void avalarLoDeAqui(base, true).catch(() => {})
   }
 
   private get elegido(): string {
