@@ -1,9 +1,10 @@
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { describir } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { buscar, obtener } from '#registry'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import type { Articulo } from '../article/Articulo'
-import { COLUMNAS, type Lote, saldarLotes } from './Lote'
+import { obtenerUniones } from '../article/ListaUniones'
+import { COLUMNAS, enPartes, type Lote, type Parte, saldarLotes } from './Lote'
 
 declare module '#registry' {
   interface Servicios {
@@ -25,34 +26,59 @@ export class ListaLotes extends RegistrosNube<Lote> {
     })
   }
 
-  /** Those of a product of which this branch has something, oldest first. */
-  quedan({ idUuid }: Pick<Articulo, 'idUuid'>): Lote[] {
+  /** Those of a product of which this branch has something, oldest first; of one size, where that is said. */
+  quedan({ idUuid }: Pick<Articulo, 'idUuid'>, variante = ''): Lote[] {
     const suyos = this.por('articulo', idUuid)
-    return suyos.length ? saldarLotes(suyos, buscar('ListaArticulos').porUuid(idUuid)?.stock ?? 0) : suyos
+    return suyos.length ? saldarLotes(suyos.filter(deTalla(variante)), existencia(idUuid, variante)) : suyos
   }
 
-  /** The same in any branch, for several products: ask the answer. */
-  async quedanEn(
-    articulos: readonly string[],
+  /** All that this branch has of it, in the order in which it goes. */
+  partes(articulo: Pick<Articulo, 'idUuid'>, variante = ''): Parte[] {
+    return enPartes(this.quedan(articulo, variante), existencia(articulo.idUuid, variante))
+  }
+
+  /** The same in any branch, for several products and sizes: ask the answer. */
+  async partesEn(
+    lineas: readonly DeQue[],
     sucursal: string,
-  ): Promise<(articulo: string) => readonly Lote[]> {
-    await this.carga
-    const lotes = new Map(articulos.map(articulo => [articulo, this.por('articulo', articulo)]))
-    const suyos = [...lotes.values()].flat().map(({ idUuid }) => idUuid)
-    const [hay, deLote] = await Promise.all([
+  ): Promise<(articulo: string, variante?: string) => Parte[]> {
+    await Promise.all([this.carga, obtenerUniones().carga])
+    const articulos = [...new Set(lineas.map(({ articulo }) => articulo))]
+    const tallas = lineas.flatMap(({ variante }) => variante || [])
+    const suyos = articulos.flatMap(articulo => this.por('articulo', articulo).map(({ idUuid }) => idUuid))
+    const [deArticulo, deVariante, deLote] = await Promise.all([
       existenciasPorSucursal(articulos),
+      existenciasPorSucursal(tallas, 'variante'),
       existenciasPorSucursal(suyos, 'lote'),
     ])
-    return articulo =>
-      saldarLotes(
-        (lotes.get(articulo) ?? []).map(lote => ({
-          ...lote,
-          existencia: deLote(lote.idUuid, sucursal),
-        })),
-        hay(articulo, sucursal),
-      )
+    return (articulo, variante = '') => {
+      const hay = variante ? deVariante(variante, sucursal) : deArticulo(articulo, sucursal)
+      const lotes = this.por('articulo', articulo)
+        .filter(deTalla(variante))
+        .map(lote => ({ ...lote, existencia: deLote(lote.idUuid, sucursal) }))
+      return enPartes(saldarLotes(lotes, hay), hay)
+    }
   }
 }
+
+/** UUIDs of a product and, where it has some, of its size or colour. */
+interface DeQue {
+  readonly articulo: string
+  readonly variante?: string
+}
+
+/** Sizes may have been joined since, too. */
+function deTalla(variante: string) {
+  const ahora = (talla: string) => obtenerUniones().quedaDe(talla) ?? talla
+  return ({ variante: suya }: Lote) => !variante || !suya || ahora(suya) === ahora(variante)
+}
+
+/** How many this branch has. */
+const existencia = (articulo: string, variante: string): number =>
+  (
+    (variante && buscarOpcional('ListaVariantes')?.porUuid(variante)) ||
+    buscar('ListaArticulos').porUuid(articulo)
+  )?.stock ?? 0
 
 /** Made when somebody first asks for a batch. */
 export const obtenerLotes = () => obtener('ListaLotes', () => new ListaLotes())

@@ -4,6 +4,7 @@ import { enPartes, type Lote, repartirEnLotes, saldarLotes } from './Lote'
 const lote = (idUuid: string, existencia: number): Lote => ({
   idUuid,
   articulo: '',
+  variante: '',
   costoUnitario: 5,
   cantidadEntrada: 20,
   existencia,

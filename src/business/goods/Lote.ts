@@ -8,6 +8,8 @@ export const TOLERANCIA = 0.0005
 export const COLUMNAS = {
   /** UUID of the product. */
   articulo: columna.referencia('id_producto'),
+  /** UUID of its size or colour; of an older batch nobody wrote it down. */
+  variante: columna.referencia('id_variante'),
   /** Of one piece, without VAT. */
   costoUnitario: columna.numero('costo_unitario'),
   cantidadEntrada: columna.numero('cantidad_entrada'),
@@ -61,7 +63,7 @@ export function saldarLotes(lotes: readonly Lote[], stock: number): Lote[] {
   })
 }
 
-interface Parte {
+export interface Parte {
   readonly lote?: string
   readonly cantidad: number
   /** What a piece of it cost. */

@@ -38,7 +38,7 @@ export async function preguntarMercancia(
   }
   if (!dicho.lote && conLote && articulo.perecedero) {
     await obtenerLotes().carga
-    const lotes = obtenerLotes().quedan(articulo)
+    const lotes = obtenerLotes().quedan(articulo, dicho.variante)
     const elegido = lotes.length > 1 ? await elegirLote(articulo, lotes) : lotes[0]
     if (lotes.length > 1 && !elegido) return undefined
     dicho.lote = elegido?.idUuid

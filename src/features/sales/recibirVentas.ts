@@ -1,5 +1,5 @@
 import type { FormaCobro } from '#business/document/cobros'
-import { estaCancelada, esVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
@@ -24,25 +24,30 @@ const enPartes = (forma: FormaCobro) =>
 
 const PROPIA = "localId = ? AND tipoDocumento = 'VENTA' AND json_valid(payloadJson)"
 
-/** The money lies in this drawer: another station may say in which form, but the sale stays one of this device. */
-function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
-  if (!textoONulo(campos.forma_pago)) return
+/**
+ * The money lies in this drawer: another station may say in which form, but the sale stays one of this device. The answer is that sale
+ * as it is known to be paid now.
+ */
+function corregirPago(tx: Cambios, { id, campos }: CambioFila): ResumenVenta | undefined {
+  const conocida = buscarOpcional('ListaVentas')?.porUuid(id)
+  if (!textoONulo(campos.forma_pago)) return conocida
   const cabecera = cabeceraDeFilaNube({ ...campos, id })
   const { formaPago, formaPagoSat, partes = null, idPagoTerminal, fechaDocumento } = cabecera
   const sinFolios = { tipoCobro: '', terminacionTarjeta: '', folioPago: '' }
   const pago = { formaPago, formaPagoSat, partes, ...sinFolios, ...(idPagoTerminal && { idPagoTerminal }) }
   const monto = (columna: string) => leerRealFlexible(campos[columna]) ?? 0
-  const conocida = buscarOpcional('ListaVentas')?.porUuid(id)
   const seSabe = formaPago !== 'MIXTO' || partes !== null
   // Charged at two tills it is the other one's sale: how that was paid changes nothing in this drawer.
   const esOtra = Math.abs(Number(fechaDocumento) - Number(conocida?.fechaDocumento)) > 1000
-  if (conocida?.guardadaAqui && seSabe && !esOtra)
-    anotarCambio(tx, nuevoUuid(), conocida, {
+  const ahora = conocida?.guardadaAqui &&
+    seSabe &&
+    !esOtra && {
       ...conocida,
       formaPago,
       partes: partes ?? undefined,
       idPagoTerminal: idPagoTerminal ?? conocida.idPagoTerminal,
-    })
+    }
+  if (ahora) anotarCambio(tx, nuevoUuid(), conocida, ahora)
   tx.actualizarCon(
     'venta_local',
     `UPDATE venta_local SET payloadJson = json_patch(payloadJson, ?), updatedAt = ?
@@ -54,6 +59,7 @@ function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
       ...[monto('pago_efectivo'), monto('pago_tarjeta')],
     ],
   )
+  return ahora || conocida
 }
 
 /**
@@ -71,7 +77,8 @@ export const recibirVentas: Receptor = {
       [JSON.stringify(filas.map(({ id }) => id))],
     )
     for (const fila of filas) {
-      atenderDevolucion(tx, fila)
+      // Cancelled since, it gives back what it was really paid.
+      atenderDevolucion(tx, fila, corregirPago(tx, fila))
       if (leerTexto(fila.campos.estado).toLowerCase() === 'cancelada')
         reabrirCotizacionDe(fila.id).catch(
           anotarFalla('No se pudo reabrir la cotización de una venta cancelada'),
@@ -84,7 +91,6 @@ export const recibirVentas: Receptor = {
            AND (ABS(payloadJson ->> '$.total' - ?) > 0.005 OR payloadJson ->> '$.edicion' IS NOT ?)`,
         [fila.id, total, total, textoONulo(fila.campos.edicion) ?? null],
       )
-      corregirPago(tx, fila)
     }
   },
   terminar: dejarUnaEdicion,

@@ -545,8 +545,8 @@ test('weeks of buying at two tills come to what the notebook says', async () => 
     ]
     const enLotes = async (sucursal: string) => {
       const crema = uuids.get('CREMA')!
-      const quedan = (await obtenerLotes().quedanEn([crema], sucursal))(crema)
-      return quedan.reduce((suma, { existencia }) => suma + existencia, 0)
+      const quedan = (await obtenerLotes().partesEn([{ articulo: crema }], sucursal))(crema)
+      return quedan.reduce((suma, { cantidad }) => suma + cantidad, 0)
     }
     return {
       hay: sucursales.map(sucursal => [

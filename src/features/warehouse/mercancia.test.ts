@@ -125,12 +125,14 @@ async function estado(clase: Clase, { idUuid } = ahora(clase)) {
     variantes.map(uno => uno.idUuid),
     'variante',
   )
-  const deLotes = await Promise.all([MATRIZ, norte].map(uno => obtenerLotes().quedanEn([idUuid], uno)))
+  const deLotes = await Promise.all(
+    [MATRIZ, norte].map(uno => obtenerLotes().partesEn([{ articulo: idUuid }], uno)),
+  )
   return [MATRIZ, norte].map((sucursal, i) => {
     const stock = hay(idUuid, sucursal)
     const partes = {
       ...(variantes.length > 0 && { tallas: variantes.map(uno => deTalla(uno.idUuid, sucursal)) }),
-      ...(clase === 'batches' && { lotes: deLotes[i]!(idUuid).map(({ existencia }) => existencia) }),
+      ...(clase === 'batches' && { lotes: deLotes[i]!(idUuid).map(({ cantidad }) => cantidad) }),
       ...(clase === 'serials' && {
         series: obtenerSeries()
           .enSucursal({ idUuid }, sucursal)
@@ -333,14 +335,13 @@ const DOCUMENTOS: Record<string, (clase: Clase) => Promise<Deshacer>> = {
     return () => anularCambio(cambio, permiso)
   },
   async 'a line on a customer’s tape'(clase) {
-    const { series, lote, variante } = mercancia(clase, 3)
+    const { series, variante } = mercancia(clase, 3)
     const elegida = variante ? obtenerListaVariantes().porUuid(variante) : undefined
     const { articulo, partes } = await sacarArticulo({
       articulo: ahora(clase),
       piezas: 3,
       variante: elegida,
       series,
-      lote,
     })
     await registrarOperacion({ tipo: 'cliente.cargo', descripcion: '', ...partes[0]! })
     await operarEn(norte)

@@ -20,7 +20,7 @@ export interface ArticuloRenglon {
   readonly articulo: string
   readonly variante: string
   readonly piezas: number
-  /** UUID of the movement that took them out of the stock. */
+  /** UUID of what took them out of the stock: a movement and, where they went out of several batches, their document. */
   readonly salida: string
   /** False of a service, and of goods that had left it before. */
   readonly descontado: boolean

@@ -4,7 +4,13 @@ import { obtenerUniones } from '#business/article/ListaUniones'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { type Mercancia, moverMercancia, regresarMercancia } from '#business/goods/moverMercancia'
+import {
+  type Mercancia,
+  moverMercancia,
+  regresarMercancia,
+  uuidMovimiento,
+} from '#business/goods/moverMercancia'
+import { tomarDeLotes } from '#business/goods/tomarDeLotes'
 import { precioHoy } from '#business/price/precioHoy'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
@@ -18,7 +24,7 @@ import type { CargoCapturado } from './leerCargo'
 import { leerCargo } from './leerCargo'
 import { type ArticuloRenglon, camposDeArticulo, type RenglonCinta } from './RenglonCinta'
 
-export interface ArticuloElegido extends Pick<Mercancia, 'lote' | 'series'> {
+export interface ArticuloElegido extends Pick<Mercancia, 'series'> {
   readonly articulo: Articulo
   readonly piezas: number
   readonly variante?: VarianteProducto
@@ -57,15 +63,21 @@ export function capturaDeArticulo(elegido: ArticuloElegido): CargoCapturado {
  * what left it before doesn't leave again, but the line is still about it.
  */
 export async function sacarArticulo(
-  { articulo: { idUuid, esServicio }, piezas, variante, lote, series, descontar }: ArticuloElegido,
+  { articulo: { idUuid, esServicio }, piezas, variante, series, descontar }: ArticuloElegido,
   salida = nuevoUuid(),
 ): Promise<{ articulo: ArticuloRenglon; partes: ParteOperacion[] }> {
-  const sale = { articulo: idUuid, cantidad: -piezas, variante: variante?.idUuid, lote, series, uuid: salida }
   const descontado = descontar !== false && !esServicio
+  const talla = variante?.idUuid
+  const salen = descontado ? await tomarDeLotes({ idUuid }, piezas, talla) : []
+  const mercancias = salen.map(({ cantidad, ...parte }, i) => ({
+    ...{ articulo: idUuid, cantidad: -cantidad, variante: talla, ...parte },
+    // All numbers go with the first part.
+    ...(i ? { uuid: uuidMovimiento(salida, i) } : { uuid: salida, series }),
+  }))
   return {
     articulo: { articulo: idUuid, variante: variante?.idUuid ?? '', piezas, salida, descontado },
     partes: descontado
-      ? [await moverMercancia([sale], { documento: salida, motivo: 'SALIDA_CINTA', nota: '' })]
+      ? [await moverMercancia(mercancias, { documento: salida, motivo: 'SALIDA_CINTA', nota: '' })]
       : [],
   }
 }

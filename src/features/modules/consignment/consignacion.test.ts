@@ -1,15 +1,22 @@
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { obtenerLotes } from '#business/goods/ListaLotes'
+import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { guardarEnEquipo } from '#data/sync/operaciones'
+import { sacarArticulo } from '#features/accounts/tape/articuloDeRenglon'
+import { leerCargo } from '#features/accounts/tape/leerCargo'
+import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
+import { agregarRenglon, quitarRenglon } from '#features/accounts/tape/renglones'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirCaja, responder } from '#features/pos/pruebas'
+import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
-import { buscar, registrar } from '#registry'
+import { buscar, buscarOpcional, registrar } from '#registry'
 import { EditorCambio } from '../exchanges/EditorCambio'
 import { cuentaDe, cuentaDeLotes } from './cuentaDe'
 import { obtenerConsignaciones } from './ListaConsignaciones'
@@ -18,6 +25,21 @@ import { nuevaConsignacion } from './nuevaConsignacion'
 import { comisionesDeConsignacion } from './puertas'
 
 const permiso = {} as never
+
+/** What somebody leaves to be sold. */
+async function consignar(
+  datos: Partial<Record<'comision' | 'gastos', string>>,
+  agregar: (renglones: ReturnType<typeof nuevaConsignacion>['renglones']) => unknown,
+) {
+  const proveedores =
+    buscarOpcional('ListaProveedores') ?? registrar('ListaProveedores', new ListaProveedores())
+  const { idUuid: proveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'DON CHON' }))
+  const { f, renglones } = nuevaConsignacion()
+  for (const [campo, valor] of Object.entries({ folio: 'M-1', proveedor, ...datos }))
+    f.cambiar(campo as 'folio', valor)
+  agregar(renglones)
+  return (await f.guardar())!
+}
 
 test.each([
   // Each line's commission is whole cents.
@@ -91,13 +113,9 @@ test('who exchanges a dress of a producer for another of hers keeps one: she is 
     articulos: [{ nombre: 'Vestido', stock: 0, precioVenta: 1000 / 1.16 }],
   })
   registrar('ServicioCaja', new ServicioCaja())
-  const proveedores = registrar('ListaProveedores', new ListaProveedores())
-  const { idUuid: proveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'ELENA' }))
-  const { f, renglones } = nuevaConsignacion()
-  for (const [campo, valor] of Object.entries({ folio: 'V-1', proveedor, comision: '20' }))
-    f.cambiar(campo as 'folio', valor)
-  renglones.agregar(articulo('Vestido'), 5)
-  const consignacion = (await f.guardar())!
+  const consignacion = await consignar({ comision: '20' }, renglones =>
+    renglones.agregar(articulo('Vestido'), 5),
+  )
   await caja.agregarArticulo(articulo('Vestido'))
   const venta = caja.cobrarVenta()
   await responder(['forma-de-pago', EN_EFECTIVO])
@@ -125,14 +143,9 @@ test('what goes out in a kit is the producer’s for its share of the price, at 
     ],
   })
   registrar('ServicioCaja', new ServicioCaja())
-  const proveedores = registrar('ListaProveedores', new ListaProveedores())
-  const don = await proveedores.guardar(proveedores.nuevo({ nombre: 'DON CHON' }))
-  const { f, renglones } = nuevaConsignacion()
-  f.cambiar('folio', 'M-1')
-  f.cambiar('proveedor', don.idUuid)
-  f.cambiar('comision', '15')
-  renglones.agregar(articulo('Mango'), 10)
-  const consignacion = (await f.guardar())!
+  const consignacion = await consignar({ comision: '15' }, renglones =>
+    renglones.agregar(articulo('Mango'), 10),
+  )
 
   await obtenerListaKits().carga
   const componentes = [
@@ -182,4 +195,57 @@ test('what goes out in a kit is the producer’s for its share of the price, at 
   editor.devolver(editor.piezas[0]!)
   await editor.f.guardar()
   expect((await cuentas()).slice(0, 3)).toEqual([0, 0, 0])
+})
+
+test('what customers take on their tapes is paid to its producer, once the shop’s own pieces are gone, until they bring it back', async () => {
+  const { articulo, cliente } = await abrirCaja({
+    modulos: { consignacion: true },
+    clientes: [{ nombreCliente: 'Ana' }],
+    articulos: [
+      { nombre: 'Caja de mango', stock: 2, precioVenta: 100 / 1.16, precioCompra: 50, tasaIva: '0' },
+    ],
+  })
+  const consignacion = await consignar({ comision: '15' }, renglones =>
+    renglones.agregar(articulo('Caja de mango'), 10),
+  )
+  const id = nuevoUuid()
+  const mango = { articulo: articulo('Caja de mango'), piezas: 5 }
+  const { articulo: suyo, partes } = await sacarArticulo(mango, id)
+  await agregarRenglon(
+    cliente('Ana'),
+    { ...leerCargo('500 mango'), grupo: 'Otros', id, articulo: suyo },
+    undefined,
+    partes,
+  )
+  const cuentas = async () => {
+    const { vendido, comision, lotes } = await cuentaDe(consignacion)
+    return [vendido, comision, lotes[0]!.cantidad, obtenerLotes().todos[0]!.existencia]
+  }
+  expect(await cuentas()).toEqual([300, 45, 3, 7])
+  const hoy = { desde: new Date(), hasta: new Date() }
+  // Two for $100 that had cost $50, and three of which the shop keeps $15.
+  expect((await leerEstadoResultados(hoy)).cintas).toBe(145)
+  const [renglon] = await leerRenglones(cliente('Ana'))
+  await quitarRenglon(renglon!, permiso)
+  expect([await cuentas(), articulo('Caja de mango').stock]).toEqual([[0, 0, 0, 10], 12])
+})
+
+test('of a dress that two producers left in different sizes, each is paid for hers', async () => {
+  const { caja, articulo } = await abrirCaja({
+    modulos: { consignacion: true, variantes: true },
+    articulos: [{ nombre: 'Vestido', stock: 0, precioVenta: 1000 / 1.16 }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const tallas = obtenerListaVariantes()
+  const [m, l] = ['M', 'L'].map(talla => tallas.nuevo({ idProducto: articulo('Vestido').idUuid, talla }))
+  for (const talla of [m!, l!]) await tallas.guardar(talla)
+  const [deM, deL] = [
+    await consignar({}, renglones => renglones.agregar(articulo('Vestido'), 3, { variante: m })),
+    await consignar({}, renglones => renglones.agregar(articulo('Vestido'), 3, { variante: l })),
+  ]
+  await caja.agregarArticulo(articulo('Vestido'), 2, { variante: l })
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  await venta
+  expect([await cuentaDe(deM), await cuentaDe(deL)]).toMatchObject([{ vendido: 0 }, { vendido: 2000 }])
 })

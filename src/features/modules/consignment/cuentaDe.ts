@@ -1,6 +1,7 @@
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import type { Lote } from '#business/goods/Lote'
 import { redondear2, redondear3 } from '#data/database/valores'
+import { lotesEnCintas } from '#features/accounts/lotesEnCintas'
 import { obtenerLineasVendidas, type VendidoDeLote } from '#features/sales/LineasVendidas'
 import { type Cambio, obtenerCambios } from '../exchanges/ListaCambios'
 import { type Consignacion, obtenerConsignaciones } from './ListaConsignaciones'
@@ -90,10 +91,11 @@ export async function cuentaDe(consignacion: Consignacion): Promise<CuentaConsig
   }
   await Promise.all([obtenerLotes().carga, obtenerConsignaciones().carga])
   const lotes = lotesDe(consignacion).map(({ idUuid }) => idUuid)
-  const [vendidas, cambiadas] = await Promise.all([
+  const vendidas = await Promise.all([
     obtenerLineasVendidas().deLotes(lotes),
     cambiadasDe(lotes),
+    lotesEnCintas(lotes),
   ])
   const anteriores = obtenerConsignaciones().todos.flatMap(otra => otra.lotes)
-  return cuentaDeLotes(consignacion, lotes, [...vendidas, ...cambiadas], anteriores)
+  return cuentaDeLotes(consignacion, lotes, vendidas.flat(), anteriores)
 }

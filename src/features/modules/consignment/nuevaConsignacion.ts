@@ -67,10 +67,16 @@ export function nuevaConsignacion() {
         const articulo = renglones.articuloDe(renglon)
         return articulo ? { ...renglon, articulo, lote: nuevoUuid() } : []
       })
-      const lotes = llegan.map(({ articulo, cantidad, lote }) =>
+      const lotes = llegan.map(({ articulo, cantidad, lote, variante = '' }) =>
         obtenerLotes().cambio(
           obtenerLotes().nuevo({
-            ...{ idUuid: lote, articulo: articulo.idUuid, cantidadEntrada: cantidad, idConsignacion: idUuid },
+            ...{
+              idUuid: lote,
+              articulo: articulo.idUuid,
+              variante,
+              cantidadEntrada: cantidad,
+              idConsignacion: idUuid,
+            },
             // What its producer gets: the commission is what the shop earns by it.
             costoUnitario: redondear4(netoDeLista(articulo.precioVenta, articulo) * (1 - comision / 100)),
           }),

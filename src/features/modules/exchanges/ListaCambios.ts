@@ -48,6 +48,8 @@ const COLUMNAS = {
   cliente: columna.referencia('id_cliente'),
   nombreCliente: columna.texto('nombre_cliente'),
   entro: columna.lista(LINEA),
+  /** The numbers of what came back, one a line: since then it may have been moved, or sold and brought back again. */
+  seriesQueEntraron: columna.texto('series_entraron'),
   salio: columna.lista(LINEA),
   /** What came back can't be sold again. */
   danada: columna.siNo(),

@@ -93,7 +93,7 @@ async function deDondeSalio({ idVenta, entro: [linea] }: Cambio): Promise<string
 
 /** Pieces with a number are with whom they were before. */
 async function series(cambio: Cambio): Promise<Parte[]> {
-  const { idVenta, folioVenta, entro, salio } = cambio
+  const { idVenta, folioVenta, entro, salio, seriesQueEntraron } = cambio
   const { entrada, salida } = documentosDe(cambio)
   const lista = obtenerSeries()
   const uniones = obtenerUniones()
@@ -102,9 +102,12 @@ async function series(cambio: Cambio): Promise<Parte[]> {
   const articuloDe = ([linea]: Cambio['entro']) => (linea ? uniones.quedaDe(linea.articulo) : '')
   const de = (documento: string) => lista.por('documento', documento).map(({ serie }) => serie)
   const fechaVenta = buscar('ListaVentas').porUuid(idVenta)?.fechaDocumento
-  const entraron = de(entrada)
+  const articulo = articuloDe(entro)
+  const sigueAqui = (serie: string) => lista.buscarSerie({ idUuid: articulo }, serie)?.estado === 'EN_STOCK'
+  // Since it came back it may have gone to another branch, or out of the shop and back.
+  const entraron = [...new Set([...de(entrada), ...seriesQueEntraron.split('\n').filter(sigueAqui)])]
   return [
-    ...lista.mover(articuloDe(entro), entraron, {
+    ...lista.mover(articulo, entraron, {
       documento: idVenta || entrada,
       sucursal: entraron.length ? await deDondeSalio(cambio) : undefined,
       estado: 'VENDIDA',

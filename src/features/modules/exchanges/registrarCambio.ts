@@ -2,17 +2,15 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { cobrarSinVenta, devolverSinVenta } from '#business/drawer/anticipos'
-import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { enPartes, repartirEnLotes } from '#business/goods/Lote'
 import { moverMercancia } from '#business/goods/moverMercancia'
+import { tomarDeLotes } from '#business/goods/tomarDeLotes'
 import { folioDeUuid } from '#data/database/ids'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, unirPartes } from '#data/records/Registros'
 import { abonarSaldoFavor } from '#features/accounts/saldoFavor'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import {
@@ -102,9 +100,7 @@ function dinero({ cliente, forma, pago }: NuevoCambio, { idUuid, folio }: Cambio
 /** It goes out of the same batches as at the till: the shop's own pieces first, and a producer is paid for his. */
 async function conLotes(sale: LineaCambio): Promise<LineaCambio> {
   const articulo = buscar('ListaArticulos').porUuid(sale.articulo)
-  if (!articulo || !(moduloEnUso('lotes') || moduloEnUso('consignacion'))) return sale
-  await obtenerLotes().carga
-  const partes = repartirEnLotes(enPartes(obtenerLotes().quedan(articulo), articulo.stock))(sale.cantidad)
+  const partes = articulo ? await tomarDeLotes(articulo, sale.cantidad, sale.variante) : []
   if (!partes.some(({ lote }) => lote)) return sale
   const lotes = partes.map(({ lote = '', cantidad, costo = sale.costo }) => ({
     ...{ lote, cantidad, costo },
@@ -196,6 +192,7 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
     cliente,
     nombreCliente: titular ? nombreVisible(titular) : nuevo.nombreCliente,
     entro: [{ ...entro, lotes: lotesQueVuelven(nuevo) }],
+    seriesQueEntraron: nuevo.series?.entran.join('\n') ?? '',
     salio: sale ? [sale] : [],
     forma: sale && diferencia === 0 ? 'mano_a_mano' : nuevo.forma,
     ...{ danada, motivo, autorizo, movio: queMovio(nuevo) },

@@ -2,15 +2,14 @@ import type { Articulo } from '#business/article/Articulo'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { IVA_GENERAL } from '#business/document/totales'
 import { obtenerLotes } from '#business/goods/ListaLotes'
-import { enPartes } from '#business/goods/Lote'
+import { hayLotes } from '#business/goods/tomarDeLotes'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import type { PrecioDeLinea } from '#business/price/precioDeVenta'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { articuloDeLinea } from './articuloDeLinea'
 import { cantidadDe, type LineaAbierta } from './lineas'
 import { type EnVenta, precioDeLinea } from './precioDeLinea'
-import { type LotesDe, type Porcion, repartirLotes } from './repartirLotes'
+import { type LotesDe, type Porcion, queEs, repartirLotes } from './repartirLotes'
 
 type Lineas = readonly LineaAbierta[]
 
@@ -25,29 +24,26 @@ interface DocumentoAbierto extends Pick<EnVenta, 'comprador'> {
 
 /** Ends when offers and batches are at hand; the till does without what can't be read. */
 export const cargarCondiciones = () =>
-  Promise.allSettled([cargarCampanas(), conLotes() && obtenerLotes().carga])
-
-/** What a producer left to be sold is a batch, too. */
-const conLotes = () => moduloEnUso('lotes') || moduloEnUso('consignacion')
+  Promise.allSettled([cargarCampanas(), hayLotes() && obtenerLotes().carga])
 
 const sinLotes: LotesDe = () => []
-const lotesDe: LotesDe = idArticulo => {
+const lotesDe: LotesDe = ({ idArticulo = 0, idVariante }) => {
   const articulo = buscar('ListaArticulos').porNumero(idArticulo)
   if (!articulo) return []
-  const partes = enPartes(obtenerLotes().quedan(articulo), articulo.stock)
+  const partes = obtenerLotes().partes(articulo, idVariante)
   return partes.map(({ lote: idLote, ...parte }) => ({ ...parte, idLote }))
 }
 
-/** What a credit sale took off the shelf before it was opened again, by article. */
-function yaVendidas({ documento, notaCredito }: DocumentoAbierto): ReadonlyMap<number, readonly Porcion[]> {
-  const porArticulo = new Map<number, Porcion[]>()
+/** What a credit sale took off the shelf before it was opened again, see `queEs`. */
+function yaVendidas({ documento, notaCredito }: DocumentoAbierto): ReadonlyMap<string, readonly Porcion[]> {
+  const vendidas = new Map<string, Porcion[]>()
   for (const linea of (notaCredito && documento?.items) || [])
     for (const pieza of linea.componentesKit ?? [{ ...linea, costo: linea.costoLote }]) {
-      const { idArticulo, idLote, cantidad, costo } = pieza
-      if (idArticulo === undefined) continue
-      porArticulo.set(idArticulo, [...(porArticulo.get(idArticulo) ?? []), { idLote, cantidad, costo }])
+      const { idLote, cantidad, costo } = pieza
+      if (pieza.idArticulo === undefined) continue
+      vendidas.set(queEs(pieza), [...(vendidas.get(queEs(pieza)) ?? []), { idLote, cantidad, costo }])
     }
-  return porArticulo
+  return vendidas
 }
 
 interface Opciones {
@@ -66,7 +62,7 @@ export function acomodarLineas(
   documento: DocumentoAbierto,
   { todas = false, articulo: conocido }: Opciones = {},
 ): Lineas {
-  const lineas = repartirLotes(nuevas, conLotes() ? lotesDe : sinLotes, yaVendidas(documento))
+  const lineas = repartirLotes(nuevas, hayLotes() ? lotesDe : sinLotes, yaVendidas(documento))
   const articuloDe = (linea: LineaAbierta) =>
     articuloDeLinea(linea) ?? (linea.idArticulo === conocido?.idArticulo ? conocido : undefined)
   const cambio = (id: number) =>

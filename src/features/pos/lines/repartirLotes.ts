@@ -3,9 +3,13 @@ import { redondear6 } from '#data/database/valores'
 import { abrirLinea, type LineaAbierta, mismaPartida } from './lineas'
 
 type Lineas = readonly LineaAbierta[]
-/** What is left of an article that has batches, in the order in which it is sold. */
-export type LotesDe = (idArticulo: number) => readonly Porcion[]
-type Vendidas = ReadonlyMap<number, readonly Porcion[]>
+type Pieza = Pick<LineaAbierta, 'idArticulo' | 'idVariante'>
+/** What is left of an article, or a size of it, that has batches, in the order in which it is sold. */
+export type LotesDe = (pieza: Pieza) => readonly Porcion[]
+type Vendidas = ReadonlyMap<string, readonly Porcion[]>
+
+/** Each size has batches of its own. */
+export const queEs = ({ idArticulo, idVariante = '' }: Pieza): string => `${idArticulo} ${idVariante}`
 
 /** What goes out of one batch; what no batch has is sold without one. */
 export interface Porcion {
@@ -19,27 +23,26 @@ const sumar = (partes: readonly { readonly cantidad: number }[]) =>
 
 /** Gives out what there is, the oldest first: nobody gets what another line has taken. */
 class Reparto {
-  private readonly quedan = new Map<number, readonly Porcion[]>()
+  private readonly quedan = new Map<string, readonly Porcion[]>()
 
   constructor(
     private readonly lotes: LotesDe,
     private readonly vendidas: Vendidas,
   ) {}
 
-  tiene(idArticulo: number | undefined): idArticulo is number {
-    if (idArticulo === undefined) return false
+  tiene(pieza: Pieza): boolean {
+    if (pieza.idArticulo === undefined) return false
     return (
-      this.lotes(idArticulo).length > 0 ||
-      Boolean(this.vendidas.get(idArticulo)?.some(({ idLote }) => idLote))
+      this.lotes(pieza).length > 0 || Boolean(this.vendidas.get(queEs(pieza))?.some(({ idLote }) => idLote))
     )
   }
 
   /** What was sold out of a batch before stays so. */
-  private hay(idArticulo: number): readonly Porcion[] {
-    return [...(this.vendidas.get(idArticulo) ?? []), ...this.lotes(idArticulo)]
+  private hay(pieza: Pieza): readonly Porcion[] {
+    return [...(this.vendidas.get(queEs(pieza)) ?? []), ...this.lotes(pieza)]
   }
 
-  tomar(idArticulo: number, cantidad: number): Porcion[] {
+  tomar(pieza: Pieza, cantidad: number): Porcion[] {
     const tomadas = new Map<string | undefined, Porcion>()
     let falta = cantidad
     const tomar = (porcion: Porcion): Porcion => {
@@ -49,7 +52,7 @@ class Reparto {
       falta = redondear6(falta - tomada)
       return { ...porcion, cantidad: redondear6(porcion.cantidad - tomada) }
     }
-    this.quedan.set(idArticulo, (this.quedan.get(idArticulo) ?? this.hay(idArticulo)).map(tomar))
+    this.quedan.set(queEs(pieza), (this.quedan.get(queEs(pieza)) ?? this.hay(pieza)).map(tomar))
     tomar({ cantidad: falta })
     return [...tomadas.values()]
   }
@@ -57,17 +60,16 @@ class Reparto {
 
 /** The parts of a kit go out of batches, too. */
 function repartirPartes(partes: readonly ComponenteKit[], reparto: Reparto): readonly ComponenteKit[] {
-  if (!partes.some(({ idArticulo, idLote }) => reparto.tiene(idArticulo) || idLote)) return partes
-  const vistos = new Set<number>()
+  if (!partes.some(parte => reparto.tiene(parte) || parte.idLote)) return partes
+  const vistas = new Set<string>()
   return partes.flatMap(parte => {
-    const { idArticulo } = parte
     const sinLote = { ...parte, idLote: undefined, costo: undefined }
-    if (!reparto.tiene(idArticulo)) return sinLote
+    if (!reparto.tiene(parte)) return sinLote
     // It was shared out before: all of it is looked at once.
-    if (vistos.has(idArticulo)) return []
-    vistos.add(idArticulo)
-    const total = sumar(partes.filter(otra => otra.idArticulo === idArticulo))
-    return reparto.tomar(idArticulo, total).map(porcion => ({ ...sinLote, ...porcion }))
+    if (vistas.has(queEs(parte))) return []
+    vistas.add(queEs(parte))
+    const total = sumar(partes.filter(otra => queEs(otra) === queEs(parte)))
+    return reparto.tomar(parte, total).map(porcion => ({ ...sinLote, ...porcion }))
   })
 }
 
@@ -80,13 +82,13 @@ export function repartirLotes(lineas: Lineas, lotes: LotesDe, vendidas: Vendidas
   const hechas = new Set<LineaAbierta>()
   return lineas.flatMap(linea => {
     if (hechas.has(linea)) return []
-    const { idArticulo, componentesKit } = linea
+    const { componentesKit } = linea
     if (componentesKit) return { ...linea, componentesKit: repartirPartes(componentesKit, reparto) }
-    if (!reparto.tiene(idArticulo))
+    if (!reparto.tiene(linea))
       return linea.idLote ? { ...linea, idLote: undefined, costoLote: undefined } : linea
     const partida = lineas.filter(otra => !hechas.has(otra) && mismaPartida(linea, otra))
     for (const otra of partida) hechas.add(otra)
-    return reparto.tomar(idArticulo, sumar(partida)).map(
+    return reparto.tomar(linea, sumar(partida)).map(
       ({ cantidad, idLote, costo }, i): LineaAbierta => ({
         ...(partida[i] ?? abrirLinea(linea)),
         cantidad,

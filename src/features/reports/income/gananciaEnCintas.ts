@@ -5,16 +5,19 @@ import { deCinta } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 
+/** Of all that left with a line: it may have gone out of several batches. */
 const salida = (que: string) =>
-  `(SELECT ${que} FROM libro m WHERE m.id = d.json ->> '$.id_salida' AND m.cuenta = 'articulo')`
-const sinCosto = (que: string) => `sum(iif(coalesce(${salida('m.costo')}, 0) = 0, ${que}, 0))`
+  `(SELECT ${que} FROM libro m WHERE (m.id = d.json ->> '$.id_salida' OR m.documento = d.json ->> '$.id_salida')
+    AND m.cuenta = 'articulo' AND m.cantidad < 0)`
+const parteSinCosto = salida('sum(iif(coalesce(m.costo, 0) = 0, m.cantidad, 0)) / sum(m.cantidad)')
+const sinCosto = (que: string) => `sum(${que} * coalesce(${parteSinCosto}, 1))`
 
 /**
  * Goods that customers took on their tapes, by day and product: the ledger knows what was joined to another one since. What was only
  * typed there may be a loan.
  */
-const CARGADO = `SELECT date(fecha, 'localtime') dia, coalesce(${salida('m.de')}, d.json ->> '$.id_producto') articulo,
-    sum(l.cantidad) monto, sum(${salida('-m.cantidad * m.costo')}) costo,
+const CARGADO = `SELECT date(fecha, 'localtime') dia, coalesce(${salida('max(m.de)')}, d.json ->> '$.id_producto') articulo,
+    sum(l.cantidad) monto, sum(${salida('sum(-m.cantidad * m.costo)')}) costo,
     ${sinCosto("d.json ->> '$.piezas'")} piezasSinCosto, ${sinCosto('l.cantidad')} montoSinCosto
   FROM libro l CROSS JOIN sync_hecho d ON d.tabla = 'abonos' AND d.id = l.id
   WHERE ${deCinta} AND vale = 1 AND l.cantidad > 0 AND d.json ->> '$.id_salida' IS NOT NULL

@@ -1,12 +1,11 @@
 import { dineroDe } from '#business/document/AbonoVenta'
 import { cobradoEn, formaDeCobro } from '#business/document/cobros'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVenta'
 import { anotarAbonoEliminado, anotarCancelacion, anotarEntradaDevuelta } from '#business/drawer/anotarEnCaja'
 import { type CajaDeCobro, esEsteEquipo, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { leerCantidad, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
-import { buscarOpcional } from '#registry'
 import { abonoDesdeFila } from '../filasAbono'
 import type { IvaCobrado } from './ivaDeFactura'
 
@@ -34,7 +33,7 @@ export function efectivoPorCaja(
  * Another device has cancelled a sale, and this till gives the money back. Only where it still has the sale as its own: one that
  * was set up anew has none of that money.
  */
-export function atenderDevolucion(tx: Cambios, { id, campos }: CambioFila): void {
+export function atenderDevolucion(tx: Cambios, { campos }: CambioFila, venta?: ResumenVenta): void {
   const iva = leerObjeto(campos.devuelve_iva)
   if (esEsteEquipo(iva.equipo)) {
     const devuelto = {
@@ -45,7 +44,6 @@ export function atenderDevolucion(tx: Cambios, { id, campos }: CambioFila): void
     anotarEntradaDevuelta(tx, devuelto, { deOtroEquipo: true })
   }
   if (!esEsteEquipo(leerObjeto(campos.devuelve).equipo)) return
-  const venta = buscarOpcional('ListaVentas')?.porUuid(id)
   if (venta?.guardadaAqui) anotarCancelacion(tx, venta)
 }
 

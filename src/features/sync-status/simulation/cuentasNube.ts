@@ -73,10 +73,10 @@ export function cuentasNube({ almacen }: NubeInsegura, desde: string, hasta: str
     cintas: sumar(
       `SELECT round(total(ganado), 2) suma FROM (
          SELECT round(total((a.json ->> '$.monto') / iif(p.json ->> '$.tasa_iva' = '16', 1.16, 1)
-             + (m.json ->> '$.cantidad') * ${costoDe('m')}), 2) ganado
-           FROM filas a JOIN filas m ON m.tabla = 'movimientos_inventario' AND m.id = a.json ->> '$.id_salida'
-           JOIN filas p ON p.tabla = 'productos' AND p.id = a.json ->> '$.id_producto'
-           WHERE a.tabla = 'abonos' AND a.json ->> '$.borrado_en' IS NULL
+             + (SELECT sum((m.json ->> '$.cantidad') * ${costoDe('m')}) FROM filas m WHERE m.tabla = 'movimientos_inventario'
+               AND m.json ->> '$.id_documento' = a.json ->> '$.id_salida' AND m.json ->> '$.cantidad' < 0)), 2) ganado
+           FROM filas a JOIN filas p ON p.tabla = 'productos' AND p.id = a.json ->> '$.id_producto'
+           WHERE a.tabla = 'abonos' AND a.json ->> '$.borrado_en' IS NULL AND a.json ->> '$.id_salida' IS NOT NULL
              AND date(a.json ->> '$.fecha_abono', 'localtime') BETWEEN ? AND ?
            GROUP BY date(a.json ->> '$.fecha_abono', 'localtime'), p.id)`,
     ),

@@ -61,11 +61,11 @@ export async function reclasificarLote(lote: Lote, articulo: Articulo, calidad: 
   if (!(kilos > 0) || kilos > lote.existencia + TOLERANCIA)
     throw new Error('Kilos de reclasificación inválidos')
   const documento = nuevoUuid()
-  const { costoUnitario, caducaEn, idConsignacion } = lote
+  const { variante, costoUnitario, caducaEn, idConsignacion } = lote
   const nuevo = obtenerLotes().nuevo({
     articulo: articulo.idUuid,
     cantidadEntrada: kilos,
-    ...{ costoUnitario, caducaEn, idConsignacion, calidad },
+    ...{ variante, costoUnitario, caducaEn, idConsignacion, calidad },
   })
   const mover = (cantidad: number, { idUuid }: Lote, nota: string) =>
     moverMercancia(

@@ -261,6 +261,7 @@ export class ServicioIngresos {
         const lote = obtenerLotes().nuevo({
           idUuid: linea.lote,
           articulo: linea.articulo.idUuid,
+          variante: linea.variante?.idUuid ?? '',
           costoUnitario: neto(linea),
           cantidadEntrada: linea.cantidad,
           caducaEn: linea.caducaEn,

@@ -1,6 +1,6 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { obtenerLotes } from '#business/goods/ListaLotes'
-import { enPartes, repartirEnLotes } from '#business/goods/Lote'
+import { repartirEnLotes } from '#business/goods/Lote'
 import { nuevoUuid } from '#data/database/ids'
 import { leerRealFlexible, redondear3 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
@@ -187,13 +187,22 @@ export class ControladorTraspaso {
     }
     await this.leerExistencias()
     if (!(await confirmarSalida(this.renglones, linea => this.hayEnOrigen(linea) ?? 0))) return undefined
-    const { articulos } = this
-    const quedan = await obtenerLotes().quedanEn(articulos, origen)
-    const tomar = new Map(
-      articulos.map(articulo => [articulo, repartirEnLotes(enPartes(quedan(articulo)))] as const),
+    const partes = await obtenerLotes().partesEn(
+      lineas.map(({ articulo = '', variante }) => ({ articulo, variante })),
+      origen,
     )
+    const repartos = new Map<string, ReturnType<typeof repartirEnLotes>>()
+    const tomar = (articulo: string, variante = '') => {
+      const clave = `${articulo} ${variante}`
+      const reparto = repartos.get(clave) ?? repartirEnLotes(partes(articulo, variante))
+      repartos.set(clave, reparto)
+      return reparto
+    }
     const enCamino = lineas.flatMap(({ articulo = '', variante, cantidad, series }) =>
-      tomar.get(articulo)!(cantidad).map((parte, i) => ({
+      tomar(
+        articulo,
+        variante,
+      )(cantidad).map((parte, i) => ({
         articulo,
         variante,
         ...parte,

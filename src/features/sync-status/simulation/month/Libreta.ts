@@ -1,0 +1,282 @@
+import {
+  CLASES,
+  CLIENTES,
+  type Clase,
+  type Cliente,
+  CUESTA,
+  PAGA,
+  PROVEEDORES,
+  type Proveedor,
+} from './surtido'
+
+/** Pieces that went from a shelf, and are put back there when it is taken back. */
+export interface Movida {
+  readonly clase: Clase
+  readonly talla: string
+  readonly sucursal: string
+  readonly cantidad: number
+  readonly lote?: string
+  readonly series: readonly string[]
+}
+
+export interface Nota {
+  movidas: readonly Movida[]
+  quien: Cliente
+  total: number
+  debe: number
+  readonly aCredito: boolean
+  /** Where it was sold. */
+  readonly caja: number
+  /** Cash that each drawer has of it. */
+  efectivo: readonly Pago[]
+  /** What ended with it, and is open again where it is cancelled. */
+  readonly apartado?: string
+}
+
+/** Cash, and in whose drawer it lies. */
+export interface Pago {
+  /** UUID of a payment on credit; nothing for what was paid at once. */
+  readonly abono?: string
+  readonly caja: number
+  readonly monto: number
+}
+
+/** Goods that came together. */
+export interface Lote {
+  readonly id: string
+  readonly clase: Clase
+  readonly talla: string
+  readonly costo: number
+  readonly consignacion?: string
+  readonly en: Map<string, number>
+}
+
+/** What a customer wants, and may get at whatever branch he comes to. */
+export interface Pedido {
+  readonly quien: Cliente
+  readonly clase: Clase
+  readonly talla: string
+  readonly cantidad: number
+}
+
+export interface Apartado extends Pedido {
+  readonly anticipo: number
+  /** Where he paid it. */
+  readonly caja: number
+  estado: 'abierto' | 'entregado' | 'cancelado'
+}
+
+export interface Consignacion {
+  readonly comision: number
+  readonly gastos: number
+  /** What customers paid for his goods, and still hold. */
+  vendido: number
+  /** What he got, once he was paid. */
+  pagado?: number
+}
+
+/** How many of a line of an order are wanted, and how many have come. */
+export interface Pedida {
+  readonly clase: Clase
+  readonly talla: string
+  readonly cantidad: number
+  recibida: number
+}
+
+/** Goods from a supplier. */
+export interface Ingreso {
+  readonly quien: Proveedor
+  readonly movidas: readonly Movida[]
+  readonly total: number
+  readonly aCredito: boolean
+  readonly deEfectivo: number
+  readonly idPedido?: string
+}
+
+/** Goods back to a supplier. */
+export interface Devolucion {
+  readonly quien: Proveedor
+  readonly movida: Movida
+  readonly total: number
+  readonly enEfectivo: boolean
+}
+
+/** What a customer took on his tape. */
+export interface Llevado {
+  readonly quien: Cliente
+  readonly movidas: readonly Movida[]
+}
+
+/** What a customer brought back, and what he got for it. */
+export interface Cambio {
+  readonly vuelve: Movida
+  readonly sale?: Movida
+}
+
+export const centavos = (monto: number) => Math.round(monto * 100 + (monto < 0 ? -1e-6 : 1e-6)) / 100
+const estante = (clase: Clase, talla: string, sucursal: string) => [clase, talla, sucursal].join('|')
+const porNombre = <N extends string>(nombres: readonly N[]) =>
+  Object.fromEntries(nombres.map(nombre => [nombre, 0])) as Record<N, number>
+
+/** What somebody with a pencil writes down of all that happens in the shop, at whatever till: sums, and nothing that the program knows. */
+export class Libreta {
+  private readonly hay = new Map<string, number>()
+  readonly lotes: Lote[] = []
+  readonly series = new Map<string, string>()
+  readonly notas = new Map<string, Nota>()
+  readonly apartados = new Map<string, Apartado>()
+  readonly cotizaciones = new Map<string, Pedido>()
+  readonly cambios = new Map<string, Cambio>()
+  readonly enCinta = new Map<string, Llevado>()
+  readonly consignaciones = new Map<string, Consignacion>()
+  readonly pedidos = new Map<string, Pedida[]>()
+  readonly ingresos = new Map<string, Ingreso>()
+  readonly devoluciones = new Map<string, Devolucion>()
+  /** Cash in each drawer. */
+  readonly cajones: number[]
+  readonly deben = porNombre(CLIENTES)
+  readonly debemos = porNombre(PROVEEDORES)
+  vendido = 0
+  costo = 0
+  merma = 0
+  gastos = 0
+  retenido = 0
+  ganadoEnCintas = 0
+  /** What was changed at one till only, and at which: nobody changes it at another one that hasn't heard of it. */
+  private tocado = new Map<string, number>()
+  private numero = 0
+
+  constructor(cajas: number) {
+    this.cajones = Array.from({ length: cajas }, () => 0)
+  }
+
+  /** All tills know of everything. */
+  alDia() {
+    this.tocado = new Map()
+  }
+
+  get estaAlDia(): boolean {
+    return this.tocado.size === 0
+  }
+
+  piezas = (movidas: readonly Movida[]) => movidas.reduce((suma, { cantidad }) => suma + cantidad, 0)
+  importe = (movidas: readonly Movida[]) => this.piezas(movidas) * PAGA
+
+  netoDe = ({ vendido, comision, gastos }: Consignacion) => centavos(vendido * (1 - comision / 100) - gastos)
+
+  sirve = (que: string, caja: number): boolean => (this.tocado.get(que) ?? caja) === caja
+
+  tocar(que: string, caja: number) {
+    this.tocado.set(que, this.sirve(que, caja) ? caja : -1)
+  }
+
+  /** Nobody else has changed it, and from now on only this till does. */
+  mio(que: string, caja: number): boolean {
+    const sirve = this.sirve(que, caja)
+    if (sirve) this.tocar(que, caja)
+    return sirve
+  }
+
+  nuevaSerie = () => `T-${++this.numero}`
+
+  existencia = (clase: Clase, talla: string, sucursal: string) =>
+    this.hay.get(estante(clase, talla, sucursal)) ?? 0
+
+  /** Of all sizes: where two tills took the last ones of a size, there are fewer of the others. */
+  existenciaDe = (clase: Clase, sucursal: string) =>
+    CLASES[clase].tallas.reduce((suma, talla) => suma + this.existencia(clase, talla, sucursal), 0)
+
+  /** 1 puts them there, -1 takes them away. */
+  mover(movidas: readonly Movida[], signo: 1 | -1, caja: number) {
+    for (const { clase, talla, sucursal, cantidad, lote, series } of movidas) {
+      const cual = estante(clase, talla, sucursal)
+      this.hay.set(cual, (this.hay.get(cual) ?? 0) + signo * cantidad)
+      const suyo = this.lotes.find(({ id }) => id === lote)
+      if (suyo) suyo.en.set(sucursal, (suyo.en.get(sucursal) ?? 0) + signo * cantidad)
+      for (const serie of series) signo > 0 ? this.series.set(serie, sucursal) : this.series.delete(serie)
+      // Whoever takes nails needn't know that others have taken some, too.
+      const conLotes = series.length || this.lotes.some(otro => otro.clase === clase)
+      if (signo > 0 || conLotes) this.tocar(clase + sucursal, caja)
+      this.tocar(`contado ${clase + sucursal}`, caja)
+    }
+  }
+
+  costoDe = ({ lote }: Movida) => this.lotes.find(({ id }) => id === lote)?.costo ?? CUESTA
+
+  /** A customer keeps them, or has brought them back. */
+  anotarVenta(movidas: readonly Movida[], signo: 1 | -1) {
+    for (const movida of movidas) {
+      const pagado = signo * movida.cantidad * PAGA
+      this.vendido += pagado
+      this.costo = centavos(this.costo + signo * movida.cantidad * this.costoDe(movida))
+      this.anotarAjenas([movida], signo)
+    }
+  }
+
+  /** What a producer left is his until he is paid. */
+  anotarAjenas(movidas: readonly Movida[], signo: 1 | -1) {
+    for (const { lote, cantidad } of movidas) {
+      const { consignacion = '' } = this.lotes.find(({ id }) => id === lote) ?? {}
+      const suya = this.consignaciones.get(consignacion)
+      if (suya) suya.vendido += signo * cantidad * PAGA
+    }
+  }
+
+  /** What is left of one kind in a branch, in the order in which it goes: the shop's own first. */
+  partes(clase: Clase, talla: string, sucursal: string): { lote?: string; cantidad: number }[] {
+    const suyos = this.lotes
+      .filter(lote => lote.clase === clase && lote.talla === talla && (lote.en.get(sucursal) ?? 0) > 0)
+      .map(({ id, en, consignacion }) => ({
+        lote: id,
+        cantidad: en.get(sucursal)!,
+        ajeno: Boolean(consignacion),
+      }))
+    const sueltas =
+      this.existencia(clase, talla, sucursal) - suyos.reduce((suma, { cantidad }) => suma + cantidad, 0)
+    return [
+      ...suyos.filter(({ ajeno }) => !ajeno),
+      ...(sueltas > 0 ? [{ cantidad: sueltas }] : []),
+      ...suyos.filter(({ ajeno }) => ajeno),
+    ].map(({ lote, cantidad }: { lote?: string; cantidad: number }) => ({ lote, cantidad }))
+  }
+
+  /** So many pieces off a shelf, as they go. */
+  repartir(clase: Clase, talla: string, sucursal: string, cantidad: number): Movida[] {
+    const series = this.seriesEn(sucursal)
+    let faltan = cantidad
+    return this.partes(clase, talla, sucursal).flatMap(({ lote, cantidad: quedan }) => {
+      const salen = Math.min(quedan, faltan)
+      faltan -= salen
+      if (!salen) return []
+      return {
+        clase,
+        talla,
+        sucursal,
+        cantidad: salen,
+        lote,
+        series: clase === 'TALADRO' ? series.splice(0, salen) : [],
+      }
+    })
+  }
+
+  /** All these pieces lie where they came to, and this till knows it. */
+  siguenAhi({ clase, talla, sucursal, cantidad, lote, series }: Movida, caja: number): boolean {
+    const suyas = this.partes(clase, talla, sucursal).find(parte => parte.lote === lote)
+    return (
+      this.sirve(clase + sucursal, caja) &&
+      (suyas?.cantidad ?? 0) >= cantidad &&
+      series.every(serie => this.series.get(serie) === sucursal)
+    )
+  }
+
+  seriesEn = (sucursal: string): string[] =>
+    [...this.series].flatMap(([serie, suya]) => (suya === sucursal ? serie : []))
+
+  /** Shelves of a branch with something on them, as far as this till knows of it. */
+  llenos(sucursal: string, de: readonly Clase[], caja: number) {
+    return de
+      .filter(clase => this.sirve(clase + sucursal, caja))
+      .flatMap(clase => CLASES[clase].tallas.map(talla => ({ clase, talla })))
+      .filter(({ clase, talla }) => this.existencia(clase, talla, sucursal) > 0)
+  }
+}
