@@ -2,6 +2,7 @@ import fs from 'node:fs'
 import path from 'node:path'
 import { nombreArchivoBase } from '#data/database/archivosBase'
 import { esquema } from '#data/database/esquema'
+import { indices } from '#data/database/indices'
 import { ajustes } from '#data/settings/ajustes'
 import { catalogoModulos } from '#nav/access/modulos'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
@@ -38,6 +39,8 @@ export async function llenarCarpeta(carpeta: string, de?: Partial<MedidasTienda>
   await preferencias.guardar(ajustes.modoTema.clave, 'system')
   const base = await bases.abrir(nombreArchivoBase(), esquema)
   const datos = await llenarTienda(base, medidas)
+  // The program makes them when it first opens a file, which no other start has to wait for.
+  await base.transaccion(indices)
   motor.cerrarTodo()
   fs.writeFileSync(archivoMedidas(carpeta), JSON.stringify(medidas))
   return datos
