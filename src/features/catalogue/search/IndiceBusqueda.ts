@@ -1,4 +1,4 @@
-import { observable, reaction, runInAction } from 'mobx'
+import { observable, reaction, runInAction, when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { compactarCodigo, normalizarTexto } from '#business/article/textosBusqueda'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -7,6 +7,7 @@ import { type IndiceRefacciones, obtenerRefacciones } from '#features/autoparts/
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
+import { atenderPrimero } from '#platform/prisa'
 import { buscarOpcional, obtener } from '#registry'
 import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
 import { palabraDeParte } from './abreviaturas'
@@ -480,7 +481,11 @@ function crearIndice(): IndiceBusqueda {
     const preparar = async () => {
       const suyas = await sabidas
       sabidas = undefined
-      if (lista.cargada) await indice.preparar(lista.todos, { sabidas: suyas })
+      if (!lista.cargada) return
+      const trabajo = indice.preparar(lista.todos, { sabidas: suyas })
+      // Whoever has typed something waits for this, and nobody yet for the customers of twenty years.
+      void atenderPrimero(Promise.race([trabajo, when(() => indice.respondeYa(lista.todos))]))
+      await trabajo
     }
     const soltar = [
       reaction(

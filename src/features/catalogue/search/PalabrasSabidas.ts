@@ -58,7 +58,6 @@ export class PalabrasSabidas {
   private largos = new Int32Array()
   private hasta = new Int32Array()
   private palabras = new Int32Array()
-  private numeros = new Int32Array()
 
   constructor(
     private readonly base: BaseAbierta,
@@ -69,18 +68,19 @@ export class PalabrasSabidas {
     const lugar = this.lugares.size ? this.lugares.get(huella(texto)) : undefined
     if (lugar === undefined) return undefined
     this.sabidos++
-    const palabras = this.palabras.slice(lugar ? this.hasta[lugar - 1] : 0, this.hasta[lugar])
-    for (let i = 0; i < palabras.length; i++) {
-      const palabra = palabras[i]!
-      palabras[i] = (this.numeroDe(palabra >>> 2, vocabulario) << 2) | (palabra & 3)
-    }
+    this.traducir(vocabulario)
+    const palabras = this.palabras.subarray(lugar ? this.hasta[lugar - 1] : 0, this.hasta[lugar])
     return { palabras, largo: this.largos[lugar]! }
   }
 
-  /** Words count from the moment when a product has them. */
-  private numeroDe(sabida: number, vocabulario: Vocabulario): number {
-    if (!this.numeros[sabida]) this.numeros[sabida] = vocabulario.numero(this.vocabulario[sabida]!) + 1
-    return this.numeros[sabida]! - 1
+  /** In this start the words bear other numbers. All at once: the texts only point into them. */
+  private traducir(vocabulario: Vocabulario) {
+    if (!this.vocabulario.length) return
+    const numeros = Int32Array.from(this.vocabulario, palabra => vocabulario.numero(palabra))
+    this.vocabulario = []
+    const { palabras } = this
+    for (let i = 0; i < palabras.length; i++)
+      palabras[i] = (numeros[palabras[i]! >>> 2]! << 2) | (palabras[i]! & 3)
   }
 
   async leer(): Promise<void> {
@@ -91,7 +91,6 @@ export class PalabrasSabidas {
     )
     if (!fila) return
     this.vocabulario = JSON.parse(String(fila.vocabulario))
-    this.numeros = new Int32Array(this.vocabulario.length)
     this.largos = new Int32Array(propio(fila.largos))
     this.hasta = new Int32Array(propio(fila.hasta))
     this.palabras = new Int32Array(propio(fila.palabras))
