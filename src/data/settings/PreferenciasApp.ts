@@ -49,7 +49,8 @@ export class PreferenciasApp extends ConAjustes {
    * Values that come from the cloud are not sent back there: `{ subir: false }`.
    */
   async cambiar(cambios: Partial<Ajustes>, { subir = true } = {}): Promise<void> {
-    const nuevos: Record<string, unknown> = Object.fromEntries(nombresAjustes.map(n => [n, this[n]]))
+    const antes: Record<string, unknown> = Object.fromEntries(nombresAjustes.map(n => [n, this[n]]))
+    const nuevos = { ...antes }
     for (const nombre of nombresAjustes)
       if (nombre in cambios) nuevos[nombre] = ajustes[nombre].leer(cambios[nombre], nuevos)
     cuadrarSemana(nuevos)
@@ -57,7 +58,17 @@ export class PreferenciasApp extends ConAjustes {
     runInAction(() => Object.assign(this, nuevos))
     await Promise.all(porEscribir.map(nombre => this.escribir(nombre)))
     // Not a moment later: what the cloud must learn has to outlive a program that is closed now.
-    if (subir) await this.subir?.(porEscribir)
+    try {
+      if (subir) await this.subir?.(porEscribir)
+    } catch (error) {
+      // What holds for all tills holds at none alone: it would be gone with the next start, without a word.
+      const deTodos = porEscribir.filter(
+        n => (ajustes[n] as Ajuste<unknown>).deTodos && this[n] === nuevos[n],
+      )
+      runInAction(() => Object.assign(this, Object.fromEntries(deTodos.map(n => [n, antes[n]]))))
+      await Promise.all(deTodos.map(nombre => this.escribir(nombre)))
+      throw error
+    }
   }
 
   /** `paletaVieja`: the stored card colours are defaults of another time, save the one of invoiced sales. */

@@ -210,6 +210,20 @@ it('gives the till of the shop back, with all that hangs on it, when the car par
   fijarLugares([])
 })
 
+it('changes no rule of selling at this till alone where it can’t be saved for all of them', async () => {
+  const preferencias = buscar('PreferenciasApp')
+  await preferencias.cambiar({ permitirStockNegativo: true })
+  vi.spyOn(prueba.base, 'transaccion').mockRejectedValueOnce(new Error('disco lleno'))
+  const cambio = preferencias.cambiar({ permitirStockNegativo: false, modoTema: 'dark' })
+  await expect(cambio).rejects.toThrow('disco lleno')
+  const rige = () => [preferencias.permitirStockNegativo, preferencias.modoTema]
+  expect(rige()).toEqual([true, 'dark'])
+  preferencias.recargar()
+  expect(rige()).toEqual([true, 'dark'])
+  await preferencias.cambiar({ permitirStockNegativo: false })
+  expect(configuracion.valorDe('ventas')).toMatchObject({ permitir_stock_negativo: false })
+})
+
 it('lets the rules of selling hold for everybody, on all tills, and after a restart', async () => {
   await llega({ clave: 'ventas', permitir_stock_negativo: false, otra_regla: 3 })
   const preferencias = buscar('PreferenciasApp')
