@@ -57,7 +57,7 @@ export const SeccionCorteCaja = observer(() => {
           etiqueta="Modo de corte"
           valor={corteModo}
           opciones={MODOS}
-          alCambiar={modo => void preferencias.cambiar({ corteModo: modo })}
+          alCambiar={modo => preferencias.cambiar({ corteModo: modo })}
         />
         <p>{MODOS.find(({ valor }) => valor === corteModo)!.explicacion}</p>
         {corteModo === 'semanal' && (
@@ -66,13 +66,13 @@ export const SeccionCorteCaja = observer(() => {
               etiqueta="Desde"
               valor={corteSemanaDesde}
               opciones={DIAS_SEMANA}
-              alCambiar={desde => void preferencias.cambiar({ corteSemanaDesde: desde })}
+              alCambiar={desde => preferencias.cambiar({ corteSemanaDesde: desde })}
             />
             <Desplegable
               etiqueta="Hasta (cierre)"
               valor={corteSemanaHasta}
               opciones={DIAS_SEMANA}
-              alCambiar={hasta => void preferencias.cambiar({ corteSemanaHasta: hasta })}
+              alCambiar={hasta => preferencias.cambiar({ corteSemanaHasta: hasta })}
             />
           </div>
         )}
@@ -81,7 +81,7 @@ export const SeccionCorteCaja = observer(() => {
             etiqueta="Día del mes"
             valor={corteDiaMes}
             opciones={DIAS_MES}
-            alCambiar={dia => void preferencias.cambiar({ corteDiaMes: dia })}
+            alCambiar={dia => preferencias.cambiar({ corteDiaMes: dia })}
           />
         )}
         <p className="estado">{`${periodo} · ${texto}`}</p>
