@@ -4,9 +4,9 @@ import type { LineaAplicadaPrecarga, ResultadoRevisionPrecarga } from '#business
 import { folioDeUuid } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
 import { paginaLista } from '#nav/routes/lugares'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearCantidad } from '#ui/text/formato'
 import { type EntradaPedido, nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
@@ -100,6 +100,34 @@ export async function ingresoDePedido(
     lineas,
     vinculo: { idPedido, alias: [] },
   }
+}
+
+/**
+ * Goods that come with an invoice are mostly entered by that, and the order would wait for them for ever. The answer is the open order that
+ * still waits for all of these, where it is the only one and the user says so.
+ */
+export async function preguntarPedido(
+  articulos: readonly Articulo[],
+  idProveedor: string,
+): Promise<string | undefined> {
+  const servicio = buscarOpcional('ServicioPedidosProveedor')
+  if (!servicio || !seHacenPedidos()) return undefined
+  await Promise.all([servicio.carga, obtenerUniones().carga])
+  const esperan = servicio.abiertos.filter(pedido => {
+    const faltan = servicio
+      .lineasDe(pedido)
+      .filter(linea => porLlegar(linea) > 0 && [idProveedor, ''].includes(linea.idProveedor))
+    const porVenir = new Set(faltan.map(linea => loPedido(linea).idArticulo))
+    return articulos.every(({ idUuid }) => porVenir.has(idUuid))
+  })
+  const [pedido, otro] = esperan
+  if (!pedido || otro) return undefined
+  const si = await confirmar(
+    '¿Es lo que pediste?',
+    `«${nombrePedido(pedido)}» todavía espera esta mercancía. Si es ésa, ahí queda anotado que llegó.`,
+    { confirmar: 'Sí, es de ese pedido', cancelar: 'No', icono: 'shopping_cart_outlined' },
+  )
+  return si ? pedido.idUuid : undefined
 }
 
 async function pedidoDe(idPedido: string | undefined): Promise<PedidoProveedor | undefined> {

@@ -15,6 +15,7 @@ import { leerFechaFlexible, redondear2, sinHuecos } from '#data/database/valores
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { Renglones } from '#features/catalogue/puertas'
 import { etiquetaDeArticulo, imprimirEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
+import { preguntarPedido } from '#features/suppliers/orders/puertas'
 import { alGuardarIngreso, descartarPrecarga, facturaIngresada } from '#features/suppliers/review/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -209,6 +210,12 @@ export class ControladorIngreso {
       variante: this.renglones.varianteDe(linea),
       caducaEn: leerFechaFlexible(linea.caduca),
     }))
+    const idPedido =
+      vinculo?.idPedido ??
+      (await preguntarPedido(
+        recibidas.map(({ articulo }) => articulo),
+        proveedor,
+      ))
     if (this.conEtiquetas) await cargarCampanas()
     const etiquetas = lineas.flatMap(linea =>
       linea.sinEtiqueta || this.renglones.articuloDe(linea)?.esServicio
@@ -228,7 +235,7 @@ export class ControladorIngreso {
         fecha: leerFechaFlexible(datos.fecha) ?? new Date(),
         folioProveedor: vinculo?.folioProveedor ?? '',
         uuidCfdi: vinculo?.uuidCfdi ?? '',
-        idPedido: vinculo?.idPedido,
+        idPedido,
         papel: vinculo ?? undefined,
         conIva: conIvaDe(lineas),
         aCredito: datos.aCredito && proveedor !== '',
