@@ -56,6 +56,8 @@ const LOTE_CON_ALGUIEN = 50
 /** So much is only changed by an import or on a new device: then all is read anew, what happened lately first. */
 const MUCHAS = 5000
 const PAUSA_MS = 1500
+/** A full disk isn't emptied in a moment. */
+const REINTENTO_MS = 30_000
 /** The first filling in a large shop takes longer than anybody waits for an answer, counted from its start. */
 const PACIENCIA_MS = 3000
 /** Where the time of day itself was changed, it may have gone back that far. */
@@ -280,11 +282,15 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
 
   private anotar(fuente: T, claves: readonly unknown[]) {
     if (!claves.length) return
+    this.dejarPendientes(fuente, claves, PAUSA_MS)
+    this.cuidarVisto()
+  }
+
+  private dejarPendientes(fuente: T, claves: readonly unknown[], pausa: number) {
     const pendientes = this.porPoner.get(fuente) ?? new Set()
     this.porPoner.set(fuente, pendientes)
     for (const clave of claves) pendientes.add(leerTexto(clave))
-    this.reloj ??= setTimeout(() => void this.alDia(), PAUSA_MS)
-    this.cuidarVisto()
+    this.reloj ??= setTimeout(() => void this.alDia(), pausa)
   }
 
   /**
@@ -292,9 +298,14 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
    * taken in, nobody would ever look for it.
    */
   private cuidarVisto() {
-    const { de } = this
-    if (de && isoLocal() < this.visto)
-      void this.retroceder(de, conHolgura()).catch(traza => de === this.de && this.noSePudo(traza))
+    const { de, visto } = this
+    if (!de || isoLocal() >= visto) return
+    this.visto = conHolgura()
+    // Nobody knows yet what was changed while it wasn't open.
+    const hasta = visto === NADA ? this.leerVisto(de) : Promise.resolve(this.visto)
+    void hasta
+      .then(hasta => (de === this.de ? this.retroceder(de, hasta) : undefined))
+      .catch(traza => de === this.de && this.noSePudo(traza))
   }
 
   private async retroceder(de: BaseAbierta, hasta: string) {
@@ -310,25 +321,34 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     return avance(VISTO, this.visto)
   }
 
+  private async ponerLote(de: BaseAbierta, fuente: T, claves: readonly string[]) {
+    const { sql, clave } = this.opciones.fuentes[fuente]
+    const filas = await de.consultar<F & FilaSql>(`${sql} AND ${clave} IN (SELECT value FROM json_each(?))`, [
+      JSON.stringify(claves),
+    ])
+    if (filas.length && de === this.de)
+      await this.enArchivo(de, derivada => derivada.transaccion(this.opciones.poner(filas, false)))
+  }
+
   private async ponerAnotados() {
     const { de } = this
     if (!de || !this.porPoner.size) return
     await this.opciones.antes?.()
     const visto = conHolgura()
-    for (const [fuente, claves] of this.porPoner) {
+    const fallas: unknown[] = []
+    for (const [fuente, claves] of [...this.porPoner]) {
       this.porPoner.delete(fuente)
-      const { sql, clave } = this.opciones.fuentes[fuente]
       const todas = [...claves]
       for (let i = 0; i < todas.length && de === this.de; i += LOTE) {
+        const lote = todas.slice(i, i + LOTE)
         await ceder()
-        const filas = await de.consultar<F & FilaSql>(
-          `${sql} AND ${clave} IN (SELECT value FROM json_each(?))`,
-          [JSON.stringify(todas.slice(i, i + LOTE))],
-        )
-        if (filas.length && de === this.de)
-          await this.enArchivo(de, derivada => derivada.transaccion(this.opciones.poner(filas, false)))
+        await this.ponerLote(de, fuente, lote).catch(traza => {
+          fallas.push(traza)
+          if (de === this.de) this.dejarPendientes(fuente, lote, REINTENTO_MS)
+        })
       }
     }
+    if (fallas.length) throw fallas[0]
     if (this.alCorriente && !this.porReleer && de === this.de)
       await this.enArchivo(de, derivada => derivada.transaccion([this.marcarVisto(visto)]))
   }

@@ -387,3 +387,54 @@ it('misses nothing that was sold and cancelled while the clock had gone back, th
   despues.alCerrar()
   vi.useRealTimers()
 })
+
+it('misses nothing that was cancelled after a clock that was ahead had been put right, before anybody asked for reports', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const aLas = (...dia: [number, number, number]) => vi.setSystemTime(new Date(...dia, 12))
+  aLas(2027, 4, 1)
+  const { plataforma } = await abrirBaseDePrueba()
+  const cancelada = ventaAlAzar(new Date())
+  await guardarAqui(cancelada)
+  const lineas = new LineasVendidas()
+  await lineas.lleno()
+  lineas.alCerrar()
+
+  aLas(2026, 11, 10)
+  await guardarAqui({ ...cancelada, estadoDocumento: 'CANCELADA' })
+  await plataforma.cerrar()
+
+  aLas(2026, 11, 15)
+  await abrirBaseDePrueba({ carpeta: plataforma.carpeta })
+  const despues = new LineasVendidas()
+  const nueva = ventaAlAzar(new Date())
+  await guardarAqui(nueva)
+  const { pagado } = await despues.total({ desde: new Date(), hasta: new Date(2027, 5, 1) })
+  expect(pagado).toBe(nueva.total)
+  despues.alCerrar()
+  vi.useRealTimers()
+})
+
+it('takes in later what it could not write, as on a full disk', async () => {
+  const { plataforma } = await abrirBaseDePrueba()
+  const abrir = plataforma.bases.abrir.bind(plataforma.bases)
+  let lleno = false
+  vi.spyOn(plataforma.bases, 'abrir').mockImplementation(async (...como) => {
+    const derivada = await abrir(...como)
+    const { transaccion } = derivada
+    return Object.assign(derivada, {
+      transaccion: (sentencias: Parameters<typeof transaccion>[0]) =>
+        lleno ? Promise.reject(new Error('disco lleno')) : transaccion.call(derivada, sentencias),
+    })
+  })
+  const lineas = new LineasVendidas()
+  const dias = { desde: new Date(), hasta: new Date() }
+  const ventas = Array.from({ length: 3 }, () => ventaAlAzar(new Date()))
+  await lineas.total(dias)
+  lleno = true
+  await guardarAqui(ventas[0]!, ventas[1]!)
+  await lineas.total(dias)
+  lleno = false
+  await guardarAqui(ventas[2]!)
+  expect((await lineas.total(dias)).pagado).toBe(suma(ventas))
+  lineas.alCerrar()
+})
