@@ -224,20 +224,24 @@ export class Libreta {
 
   /** What is left of one kind in a branch, in the order in which it goes: the shop's own first. */
   partes(clase: Clase, talla: string, sucursal: string): { lote?: string; cantidad: number }[] {
-    const suyos = this.lotes
-      .filter(lote => lote.clase === clase && lote.talla === talla && (lote.en.get(sucursal) ?? 0) > 0)
-      .map(({ id, en, consignacion }) => ({
-        lote: id,
-        cantidad: en.get(sucursal)!,
-        ajeno: Boolean(consignacion),
-      }))
-    const sueltas =
-      this.existencia(clase, talla, sucursal) - suyos.reduce((suma, { cantidad }) => suma + cantidad, 0)
+    const suyos = this.lotes.filter(
+      lote => lote.clase === clase && lote.talla === talla && (lote.en.get(sucursal) ?? 0) > 0,
+    )
+    const enLotes = suyos.reduce((suma, { en }) => suma + en.get(sucursal)!, 0)
+    const sueltas = this.existencia(clase, talla, sucursal) - enLotes
+    // Where two tills sold the last one that lay loose, one of them was of the oldest batch.
+    let deMas = Math.max(0, -sueltas)
+    const quedan = (lotes: readonly Lote[]) =>
+      lotes.flatMap(({ id, en }) => {
+        const salieron = Math.min(deMas, en.get(sucursal)!)
+        deMas -= salieron
+        return { lote: id, cantidad: en.get(sucursal)! - salieron }
+      })
     return [
-      ...suyos.filter(({ ajeno }) => !ajeno),
-      ...(sueltas > 0 ? [{ cantidad: sueltas }] : []),
-      ...suyos.filter(({ ajeno }) => ajeno),
-    ].map(({ lote, cantidad }: { lote?: string; cantidad: number }) => ({ lote, cantidad }))
+      ...quedan(suyos.filter(({ consignacion }) => !consignacion)),
+      { cantidad: Math.max(0, sueltas) },
+      ...quedan(suyos.filter(({ consignacion }) => consignacion)),
+    ].filter(({ cantidad }) => cantidad > 0)
   }
 
   /** So many pieces off a shelf, as they go. */

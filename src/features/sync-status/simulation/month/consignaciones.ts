@@ -20,6 +20,8 @@ export const consignaciones = (p: Puesto) => {
           const series = clase === 'TALADRO' ? Array.from({ length: cantidad }, libreta.nuevaSerie) : []
           return { clase, talla: azar.uno(CLASES[clase].tallas), cantidad, sucursal: p.sucursal, series }
         })
+      // Out of which batch something goes only who knows what lies loose beside it can tell.
+      if (!llegan.every(({ clase }) => libreta.sirve(`contado ${clase + p.sucursal}`, caja))) return
       const [comision, gastos] = [azar.uno([0, 10, 25]), azar.uno([0, 30])]
       const { f } = nuevaConsignacion()
       f.cambiar('folio', `C-${libreta.consignaciones.size + 1}`)
