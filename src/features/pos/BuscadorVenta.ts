@@ -1,7 +1,7 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
-import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { redondear6 } from '#data/database/valores'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
@@ -247,7 +247,13 @@ export class BuscadorVenta {
       : cantidad > 1
         ? `${formatearCantidad(cantidad)}x `
         : ''
-    this.avisar('Artículo', `${cuanto}${articulo.nombre} agregado a la venta`)
+    const { elegida } = this.lineas
+    const deTalla = elegida?.idArticulo === articulo.idArticulo ? elegida : undefined
+    const nombre = nombreConVariante(articulo.nombre, {
+      talla: deTalla?.tallaVariante,
+      color: deTalla?.colorVariante,
+    })
+    this.avisar('Artículo', `${cuanto}${nombre} agregado a la venta`)
   }
 
   /** A code that a scanner typed while the cursor was somewhere else. */

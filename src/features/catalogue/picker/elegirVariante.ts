@@ -4,7 +4,7 @@ import { precioConIva } from '#business/price/precioConIva'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { ordenarPorLoDicho } from '../search/palabrasTalla'
+import { laDicha, ordenarPorLoDicho } from '../search/palabrasTalla'
 
 interface Reparto {
   /** So many pieces still have no size. */
@@ -13,7 +13,7 @@ interface Reparto {
   dichas?: readonly (string | undefined)[]
 }
 
-/** Which size and colour it is; nothing for a product that has none. What `escrito` names stands first. */
+/** Which size and colour it is; nothing for a product that has none. What `escrito` names stands first; just one is taken. */
 export async function elegirVariante(
   { idUuid, nombre, precioVenta }: Articulo,
   escrito = '',
@@ -21,7 +21,10 @@ export async function elegirVariante(
 ): Promise<VarianteProducto | 'cancelada' | undefined> {
   const lista = obtenerListaVariantes()
   await lista.carga
-  const variantes = ordenarPorLoDicho(lista.deArticulo(idUuid), escrito).toSorted(
+  const suyas = lista.deArticulo(idUuid)
+  const dicha = laDicha(suyas, escrito, nombre)
+  if (dicha) return dicha
+  const variantes = ordenarPorLoDicho(suyas, escrito).toSorted(
     (una, otra) => Number(dichas.includes(una.idUuid)) - Number(dichas.includes(otra.idUuid)),
   )
   if (variantes.length === 0) return undefined

@@ -2,7 +2,9 @@ import type { Articulo } from '#business/article/Articulo'
 import { compactarCodigo, raizDe } from '#business/article/textosBusqueda'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import { terminosDeConsulta } from './leerPalabras'
+import { palabrasTalla } from './palabrasTalla'
 
 /** Codes that begin like such a search come first, and alone. */
 export function pareceCodigo(consulta: string): boolean {
@@ -33,7 +35,8 @@ export function empiezaAsi(consulta: string, nombre: string): boolean {
  * one whose code does. A short number may be the money in the customer's hand.
  */
 export function seRefiereA(texto: string, articulo: Articulo, cuantos: number): boolean {
-  if (empiezaAsi(texto, articulo.nombre)) return true
+  const tallas = moduloEnUso('variantes') ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
+  if (empiezaAsi(texto, `${articulo.nombre} ${palabrasTalla(tallas)}`)) return true
   const inicio = compactarCodigo(texto)
   if (cuantos !== 1 || inicio.length < 3 || /^\d{1,5}$/.test(texto.trim())) return false
   const { codigoBarras, sku, skuProveedor, claveProveedor } = articulo

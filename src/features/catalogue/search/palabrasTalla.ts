@@ -46,3 +46,25 @@ export function ordenarPorLoDicho(
   }
   return variantes.toSorted((una, otra) => acierto(otra) - acierto(una))
 }
+
+/**
+ * The one that somebody has named beside the product, as in "playera azul m", and that there is: he needn't choose it again. Codes
+ * name none, nor does a word that may be one of the product's own.
+ */
+export function laDicha(
+  variantes: readonly VarianteProducto[],
+  escrito: string,
+  nombre: string,
+): VarianteProducto | undefined {
+  if (!/^[\p{L}\d.]+(\s+[\p{L}\d.]+)+$/u.test(escrito.trim())) return undefined
+  const propias = raices(nombre)
+  const deTalla = new Set(raices(palabrasTalla(variantes)))
+  const dichas = raices(escrito).filter(
+    palabra => deTalla.has(palabra) && !propias.some(propia => propia.startsWith(palabra)),
+  )
+  const suyas = variantes.filter(variante => {
+    const palabras = raices(palabrasTalla([variante]))
+    return dichas.every(palabra => palabras.includes(palabra))
+  })
+  return dichas.length && suyas.length === 1 && suyas[0]!.stock > 0 ? suyas[0] : undefined
+}
