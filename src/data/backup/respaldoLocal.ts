@@ -210,7 +210,7 @@ export async function aplicarRespaldoLocal(
       const nueva = await bases.abrir(ARCHIVO_NUEVO, esquema)
       try {
         const origen = sinCuenta() ? anotarOrigen(manifiesto.negocio) : []
-        await nueva.transaccion([...ponerUniones, yaReparada, ...origen])
+        await nueva.transaccion([...ponerUniones, yaReparada, ...origen, ...seguirNumerando])
         if (await esOtraTienda(exigirBase(), nueva)) await buscarOpcional('ServicioRedLocal')?.dejar()
         return fallidas
       } finally {
@@ -228,6 +228,16 @@ export async function aplicarRespaldoLocal(
     await olvidarMedios()
   }
 }
+
+/**
+ * The other tills know by its numbers how far they have read the journal of this one, or of the machine that it replaces: none may stand
+ * for something else from now on.
+ */
+const seguirNumerando: Sentencia[] = [
+  `INSERT INTO sqlite_sequence (name, seq) SELECT 'lan_operaciones', 0
+   WHERE NOT EXISTS (SELECT 1 FROM sqlite_sequence WHERE name = 'lan_operaciones')`,
+  "UPDATE sqlite_sequence SET seq = seq + 1000000 WHERE name = 'lan_operaciones'",
+].map(sql => ({ sql }))
 
 // Those of the first catalogue are the same in every shop.
 const ARTICULOS_PROPIOS = `SELECT localId id FROM articulo_cache WHERE localId NOT LIKE '${COMUN}%'`

@@ -15,6 +15,7 @@ import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
+import { abrirRespaldoLocal, aplicarRespaldoLocal, cifrarRespaldoLocal } from '../backup/respaldoLocal'
 import { agregarPistaRouter, probarConexionLan, urlBaseLan } from './ClienteLan'
 import {
   type ConfigRedLocal,
@@ -163,6 +164,28 @@ function nubeDePrueba() {
 }
 
 describe('tills without internet', () => {
+  it.each([0, 1])(
+    'sell on while till %i goes back to a backup, and none misses a sale of another',
+    async cual => {
+      const [ventaAntes, otra] = [nuevoUuid(), nuevoUuid()]
+      const vuelve = [caja1, caja2][cual]!
+      await caja1.vender(ventaAntes, producto, 1)
+      await intercambiar()
+      vuelve.usar()
+      const respaldo = await abrirRespaldoLocal(await cifrarRespaldoLocal('mi tienda 1'), 'mi tienda 1')
+      await caja1.vender(venta, producto, 2)
+      await caja2.vender(otra, producto, 4)
+      await intercambiar()
+      await caja3.vender(nuevoUuid(), producto, 8)
+      vuelve.usar()
+      expect(await aplicarRespaldoLocal(respaldo)).toEqual([])
+      await caja3.vender(nuevoUuid(), producto, 16)
+      await vuelve.vender(nuevoUuid(), producto, 32)
+      for (let vez = 0; vez < 3; vez++) await intercambiar()
+      for (const caja of [caja1, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-63)
+    },
+  )
+
   it('hear of each other’s sales, each once, also after a cut', async () => {
     await caja1.vender(nuevoUuid(), producto, 1)
     conRed = false
