@@ -8,6 +8,8 @@ import { llenarCarpeta } from '../llenarCarpeta'
 import { type Medida, ms } from '../Medida'
 
 const VENTAS = 1_000_000
+/** Of its first month. */
+const FOLIO = 'V-000123'
 
 /**
  * A shop of ten years opens like a new one: a million sales, of which a day needs the last few. To fill one takes half an hour:
@@ -48,9 +50,11 @@ export default (async ({ datos, carpeta, navegador }) => {
       () => pagina.getByRole('button', { name: 'Limpiar búsqueda' }).waitFor(),
     )
     await pagina.getByRole('button', { name: 'Limpiar búsqueda' }).click()
+    await keyboard.press('v')
+    await keyboard.press('Backspace')
     const busqueda = await tardar(
-      () => keyboard.press('v'),
-      () => pagina.getByRole('button', { name: 'Limpiar búsqueda' }).waitFor(),
+      () => keyboard.insertText(FOLIO),
+      () => pagina.locator('[role=gridcell]', { hasText: FOLIO }).first().waitFor(),
     )
     // Who opens the reports for the first time reads that the sales are still being added up.
     const vendido = pagina.getByRole('button', { name: /Vendido \$[\d,.]+ / })
