@@ -21,12 +21,11 @@ import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
-import type { FilaSql } from '#platform/BaseSqlite'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { obtenerCierres } from './ListaCierres'
-import { quedoDeAntes } from './quedoDeAntes'
 import { type CajaInicial, type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
 
 declare module '#registry' {
@@ -401,7 +400,7 @@ export class ServicioCaja {
       this.cortes = unir(this.cortes, cortes.map(corteDesdeFilaLocal))
     })
     // A sale is cancelled, and its money given back, without waiting for what years have left in the drawer.
-    const deAntes = cortes.length ? [] : await quedoDeAntes(base, inicio).catch(siSigue)
+    const deAntes = cortes.length ? [] : await sinCortes(base, inicio).catch(siSigue)
     if (!deAntes || !abierta()) return
     runInAction(() => {
       this.deAntes = deAntes
@@ -409,6 +408,10 @@ export class ServicioCaja {
     })
   }
 }
+
+/** Most shops have cut their drawer. */
+const sinCortes = async (...de: [base: BaseAbierta, inicio: string]) =>
+  (await import('./quedoDeAntes')).quedoDeAntes(...de)
 
 type ConUuid = { readonly idUuid: string }
 
